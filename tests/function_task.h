@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 
 namespace kx {
 

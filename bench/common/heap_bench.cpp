@@ -1,4 +1,4 @@
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 
 #include <cstdlib>
 #include <random>

@@ -1,4 +1,4 @@
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 
 #include <benchmark/benchmark.h>
 

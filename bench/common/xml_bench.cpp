@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "bench/ratio.h"
-#include "engine/common/xml_reader.h"
+#include "engine/common/xml/xml_reader.h"
 
 namespace kx {
 namespace {

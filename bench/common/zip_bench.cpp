@@ -3,8 +3,8 @@
 #include <random>
 
 #include "bench/ratio.h"
-#include "engine/common/zip_reader.h"
-#include "engine/common/zip_writer.h"
+#include "engine/common/zip/zip_reader.h"
+#include "engine/common/zip/zip_writer.h"
 
 namespace kx {
 namespace {

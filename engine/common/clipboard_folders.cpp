@@ -3,8 +3,8 @@
 #include <cstdio>
 
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
 #include "engine/common/platform.h"
+#include "engine/common/stream/file.h"
 
 namespace kx {
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/common/filter_menu.h"
 
-#include "engine/common/shared_buffer.h"
+#include "engine/common/memory/shared_buffer.h"
 
 namespace kx {
 

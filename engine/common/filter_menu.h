@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
-#include "engine/common/vx_string.h"
+#include "engine/common/text/vx_string.h"
 
 namespace kx {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <memory>
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 
 namespace kx {
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/html/clipboard.h"
 
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 #include "engine/html/export/page_writer.h"
 #include "engine/html/filter.h"
 #include "engine/xwp/clip/clip_content.h"

@@ -1,8 +1,8 @@
 #include "engine/html/filter.h"
 
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
-#include "engine/common/progress.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/task/progress.h"
 #include "engine/html/convert/converter.h"
 #include "engine/html/convert/pictures.h"
 #include "engine/xwp/frame/frame.h"

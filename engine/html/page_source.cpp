@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
-#include "engine/common/file.h"
-#include "engine/common/local_path.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/stream/local_path.h"
 #include "engine/html/text/ascii.h"
 
 namespace kx::html {

@@ -1,6 +1,6 @@
 #include "engine/jni/java_value.h"
 
-#include "engine/common/code_page.h"
+#include "engine/common/text/code_page.h"
 
 namespace kx {
 namespace {

@@ -1,9 +1,9 @@
 // Where Java meets the library: loading it, registering its natives, and binding the app's objects.
 
-#include "engine/common/code_page.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/common/platform_java.h"
+#include "engine/common/text/code_page.h"
 #include "engine/jni/java_bitmap.h"
 #include "engine/jni/natives.h"
 #include "engine/jni/platform_queries.h"

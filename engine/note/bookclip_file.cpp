@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/file.h"
 #include "engine/common/platform.h"
-#include "engine/common/utf8.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/text/utf8.h"
 
 namespace kx::note {
 

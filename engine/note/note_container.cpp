@@ -3,13 +3,13 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "engine/common/characters.h"
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
-#include "engine/common/task.h"
-#include "engine/common/zip_format.h"
-#include "engine/common/zip_reader.h"
-#include "engine/common/zip_writer.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/zip/zip_format.h"
+#include "engine/common/zip/zip_reader.h"
+#include "engine/common/zip/zip_writer.h"
 #include "engine/note/settings_text.h"
 
 namespace kx::note {

@@ -5,7 +5,7 @@
 #include "engine/api/protocol/event_codes.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/errors.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/note/note_container.h"

@@ -3,7 +3,7 @@
 #include <charconv>
 #include <optional>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 
 namespace kx::note {
 

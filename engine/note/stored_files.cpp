@@ -1,6 +1,6 @@
 #include "engine/note/stored_files.h"
 
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/xwp/model/document.h"
 

@@ -1,7 +1,7 @@
 #include "engine/office/workbook_file.h"
 
-#include "engine/common/code_page.h"
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/text/code_page.h"
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/office/xls/xls_reader.h"

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "engine/common/utf8_text.h"
+#include "engine/common/text/utf8_text.h"
 
 namespace kx {
 

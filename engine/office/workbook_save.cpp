@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
-#include "engine/common/file.h"
-#include "engine/common/utf8.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/xls_writer/xls_writer.h"
 #include "engine/ooxml/xlsx_writer/xlsx_writer.h"
 #include "engine/sheet/model/partial_source.h"

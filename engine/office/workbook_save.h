@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "engine/common/utf8_text.h"
+#include "engine/common/text/utf8_text.h"
 
 namespace kx {
 

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/paint/path_recorder.h"
 
 namespace kx {

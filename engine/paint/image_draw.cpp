@@ -5,8 +5,8 @@
 #include <cstdlib>
 
 #include "engine/common/maths.h"
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/paint/image_spans.h"

@@ -8,7 +8,7 @@
 #include <span>
 
 #include "engine/common/geometry.h"
-#include "engine/common/shared_buffer.h"
+#include "engine/common/memory/shared_buffer.h"
 
 namespace kx {
 

@@ -19,7 +19,7 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/paint/device_context.h"
 #include "engine/paint/paint_path.h"
 #include "engine/paint/pixels565.h"

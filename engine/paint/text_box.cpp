@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/characters.h"
 #include "engine/common/numbers.h"
+#include "engine/common/text/characters.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/paint/raster_painter.h"

@@ -3,7 +3,7 @@
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/memo/memo_object.h"
 
 namespace kx {

@@ -4,9 +4,9 @@
 #include "engine/api/loop/jobs.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/common/platform.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "tests/api/engine_fixture.h"
 
 namespace kx {

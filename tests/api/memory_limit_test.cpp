@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/common/errors.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/common/platform.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/ooxml/package_builder.h"

@@ -6,7 +6,7 @@
 #include "engine/api/state/status.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/frame/sheet_queries.h"
-#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_base.h"
 #include "engine/sheet/shapes/shape_factory.h"

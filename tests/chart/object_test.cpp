@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/sheet/chart/object/data_range.h"
-#include "engine/sheet/model/shift_cells.h"
+#include "engine/sheet/model/cells/shift_cells.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "tests/formula/book.h"
 

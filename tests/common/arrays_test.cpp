@@ -3,8 +3,8 @@
 
 #include <random>
 
-#include "engine/common/lists.h"
-#include "engine/common/shared_buffer.h"
+#include "engine/common/memory/lists.h"
+#include "engine/common/memory/shared_buffer.h"
 
 namespace kx {
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/common/byte_reader.h"
+#include "engine/common/stream/byte_reader.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 
 #include <gtest/gtest.h>
 

@@ -1,12 +1,12 @@
-#include "engine/common/code_page.h"
+#include "engine/common/text/code_page.h"
 
 #include <gtest/gtest.h>
 #include <iconv.h>
 
 #include <random>
 
-#include "engine/common/base64.h"
 #include "engine/common/platform.h"
+#include "engine/common/stream/base64.h"
 
 namespace kx {
 namespace {

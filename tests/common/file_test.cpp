@@ -1,4 +1,4 @@
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>

@@ -1,4 +1,4 @@
-#include "engine/common/package_writer.h"
+#include "engine/common/zip/package_writer.h"
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>

@@ -1,4 +1,4 @@
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -1,10 +1,10 @@
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
-#include "engine/common/inflate_stream.h"
-#include "engine/common/ref_string.h"
+#include "engine/common/stream/inflate_stream.h"
+#include "engine/common/text/ref_string.h"
 #include "tests/support/independent.h"
 
 namespace kx {

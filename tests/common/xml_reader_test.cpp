@@ -1,9 +1,9 @@
-#include "engine/common/xml_reader.h"
+#include "engine/common/xml/xml_reader.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 #include "tests/support/independent.h"
 
 namespace kx {

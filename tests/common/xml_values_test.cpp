@@ -1,4 +1,4 @@
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 
 #include <gtest/gtest.h>
 

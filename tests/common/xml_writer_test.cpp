@@ -1,4 +1,4 @@
-#include "engine/common/xml_writer.h"
+#include "engine/common/xml/xml_writer.h"
 
 #include <gtest/gtest.h>
 

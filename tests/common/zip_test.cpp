@@ -4,9 +4,9 @@
 #include <random>
 
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
-#include "engine/common/zip_reader.h"
-#include "engine/common/zip_writer.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/zip/zip_reader.h"
+#include "engine/common/zip/zip_writer.h"
 #include "tests/support/independent.h"
 
 namespace kx {

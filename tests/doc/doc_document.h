@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/common/errors.h"
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/office/doc/filter.h"
 #include "engine/office/doc/writer/save.h"

@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/doc/reader/fields.h"
 #include "engine/office/storage/compound_writer.h"

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 
 namespace kx {
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/drawing/picture_data.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/host/step_load.h"

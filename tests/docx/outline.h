@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"

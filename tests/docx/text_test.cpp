@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/workbook.h"

@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "engine/sheet/model/shift_cells.h"
+#include "engine/sheet/model/cells/shift_cells.h"
 #include "tests/formula/book.h"
 
 namespace kx::sheet {

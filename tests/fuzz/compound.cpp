@@ -2,7 +2,7 @@
 // says how a package is protected is understood or refused.
 #include <algorithm>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/office/storage/compound_writer.h"

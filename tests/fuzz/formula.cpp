@@ -1,6 +1,6 @@
 // Any text as a formula. What parses can be calculated and follow a change of the sheet, and prints to a text
 // that parses again.
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/model/workbook.h"

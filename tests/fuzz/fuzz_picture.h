@@ -4,8 +4,8 @@
 #include <initializer_list>
 
 #include "engine/common/errors.h"
-#include "engine/common/heap.h"
-#include "engine/common/stream.h"
+#include "engine/common/memory/heap.h"
+#include "engine/common/stream/stream.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/codec/image_decoder.h"
 

@@ -4,7 +4,7 @@
 #include "engine/common/errors.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/office/workbook_file.h"
-#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/view/sheet_view.h"
 

@@ -1,7 +1,7 @@
 // Any bytes as a metafile: played into pixels, and onto a part of a page.
 #include "engine/common/errors.h"
-#include "engine/common/heap.h"
-#include "engine/common/stream.h"
+#include "engine/common/memory/heap.h"
+#include "engine/common/stream/stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/metafile/metafile_decoder.h"

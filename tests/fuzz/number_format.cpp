@@ -1,7 +1,7 @@
 // Any text as the code of a number format. It shows every kind of value, and can be written again.
 #include "engine/sheet/number_format/number_format.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/formula/operand.h"
 #include "engine/sheet/number_format/formatted_text.h"
 

@@ -2,7 +2,7 @@
 #include <array>
 #include <vector>
 
-#include "engine/common/byte_reader.h"
+#include "engine/common/stream/byte_reader.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/paint/clip_region.h"
 #include "engine/paint/raster_painter.h"

@@ -1,6 +1,6 @@
 // Any text as what another program has put on the clipboard, as what is typed, and as what is replaced. Undo
 // leaves no cell behind.
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/edit/find_replace.h"
 #include "engine/sheet/frame/commands.h"

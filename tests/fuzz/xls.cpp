@@ -1,4 +1,4 @@
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "tests/fuzz/fuzz_workbook.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/common/base64.h"
 #include "engine/common/errors.h"
+#include "engine/common/stream/base64.h"
 #include "engine/html/clipboard.h"
 #include "engine/html/export/page_writer.h"
 #include "engine/html/mht/mht_save.h"

@@ -7,9 +7,9 @@
 #include <fstream>
 #include <random>
 
-#include "engine/common/code_page.h"
-#include "engine/common/local_path.h"
-#include "engine/common/wide_text.h"
+#include "engine/common/stream/local_path.h"
+#include "engine/common/text/code_page.h"
+#include "engine/common/text/wide_text.h"
 #include "engine/html/text/ansi_string.h"
 #include "engine/html/text/charset_names.h"
 #include "engine/html/text/code_pages.h"

@@ -1,7 +1,7 @@
 // Documents that are read from a piece of HTML.
 #pragma once
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/filter.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/document_init.h"

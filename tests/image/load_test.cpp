@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "engine/common/screen.h"
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/codec/image_load.h"

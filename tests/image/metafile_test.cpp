@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/common/errors.h"
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/metafile/metafile_decoder.h"

@@ -1,4 +1,4 @@
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 #include "tests/jni/java_program.h"
 #include "tests/ppt/ppt_deck.h"
 #include "tests/pptx/pptx_deck.h"

@@ -5,7 +5,7 @@
 #include "engine/api/exports/note_files.h"
 #include "engine/api/protocol/results.h"
 #include "engine/common/errors.h"
-#include "engine/common/zip_reader.h"
+#include "engine/common/zip/zip_reader.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/note/bookclip_file.h"

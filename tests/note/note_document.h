@@ -4,9 +4,9 @@
 #include <map>
 #include <string>
 
-#include "engine/common/file.h"
-#include "engine/common/zip_reader.h"
-#include "engine/common/zip_writer.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/zip/zip_reader.h"
+#include "engine/common/zip/zip_writer.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/note/format/note_names.h"
 #include "engine/ooxml/package/relationships.h"

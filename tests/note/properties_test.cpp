@@ -1,6 +1,6 @@
 #include <random>
 
-#include "engine/common/xml_reader.h"
+#include "engine/common/xml/xml_reader.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/format/note_paragraphs.h"
 #include "engine/note/format/note_runs.h"

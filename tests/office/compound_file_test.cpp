@@ -5,8 +5,8 @@
 
 #include <algorithm>
 
-#include "engine/common/file.h"
-#include "engine/common/utf8.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/storage/compound_writer.h"
 #include "engine/office/storage/workbook_storage.h"
 #include "tests/support/independent.h"

@@ -12,7 +12,7 @@
 #include <sstream>
 
 #include "engine/common/errors.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/storage/compound_file.h"
 #include "tests/support/independent.h"
 

@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
-#include "engine/common/file.h"
 #include "engine/common/platform.h"
+#include "engine/common/stream/file.h"
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/office/crypto/workbook_decryptor.h"
 #include "engine/office/storage/compound_file.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/common/xml_writer.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/drawing/shape_properties.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/drawingml/shape_tree.h"

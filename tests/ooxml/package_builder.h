@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "engine/common/zip_writer.h"
+#include "engine/common/zip/zip_writer.h"
 #include "engine/ooxml/package/package.h"
 #include "tests/support/independent.h"
 

@@ -5,7 +5,7 @@
 
 #include <string>
 
-#include "engine/common/xml_reader.h"
+#include "engine/common/xml/xml_reader.h"
 #include "tests/support/independent.h"
 
 namespace kx {

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "engine/office/art/art_reader.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/office/storage/compound_writer.h"

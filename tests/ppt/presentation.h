@@ -5,7 +5,7 @@
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/protocol/results.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/view/cmd_engine.h"

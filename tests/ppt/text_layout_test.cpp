@@ -1,6 +1,6 @@
 #include "engine/ppt/display/text_layout.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 
 namespace kx::ppt {
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/sheet/model/stored_formula.h"
+#include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/text/text_scanner.h"
 #include "tests/formula/book.h"
 

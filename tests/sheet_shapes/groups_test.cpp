@@ -1,8 +1,8 @@
 // Groups within groups, turned and mirrored, as both file formats have them.
 #include <cmath>
 
-#include "engine/common/byte_writer.h"
 #include "engine/common/maths.h"
+#include "engine/common/stream/byte_writer.h"
 #include "engine/office/art/art_reader.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/xls/xls_reader.h"

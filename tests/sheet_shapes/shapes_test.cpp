@@ -3,7 +3,7 @@
 #include <cmath>
 #include <random>
 
-#include "engine/sheet/model/shift_cells.h"
+#include "engine/sheet/model/cells/shift_cells.h"
 #include "engine/sheet/shapes/freeform.h"
 #include "engine/sheet/shapes/outlines/outline.h"
 #include "engine/sheet/shapes/shape_placement.h"

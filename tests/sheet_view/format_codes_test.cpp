@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/number_format/number_format.h"
 
 namespace kx::sheet {

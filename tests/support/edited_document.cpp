@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/text_edit.h"

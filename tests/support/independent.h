@@ -11,7 +11,7 @@
 #include <span>
 #include <string>
 
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 
 namespace kx {
 

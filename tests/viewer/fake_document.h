@@ -8,7 +8,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/screen.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/strip/page_layout_view.h"

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <string>
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/view/tile_render.h"
 

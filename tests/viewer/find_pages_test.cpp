@@ -5,7 +5,7 @@
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "tests/function_task.h"
 #include "tests/viewer/text_pages.h"

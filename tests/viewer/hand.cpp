@@ -4,7 +4,7 @@
 #include "engine/api/protocol/results.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/view_images.h"
 #include "engine/viewer/view/view_paint.h"

@@ -5,7 +5,7 @@
 
 #include <random>
 
-#include "engine/common/byte_reader.h"
+#include "engine/common/stream/byte_reader.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"

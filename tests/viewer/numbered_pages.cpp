@@ -1,8 +1,8 @@
 #include "tests/viewer/numbered_pages.h"
 
 #include "engine/api/state/globals.h"
-#include "engine/common/task.h"
-#include "engine/common/utf8.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/memo/memo_text.h"
 
 namespace kx {

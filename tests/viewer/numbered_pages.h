@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/memo/document_reader.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/view/context.h"

@@ -1,4 +1,4 @@
-#include "engine/common/progress.h"
+#include "engine/common/task/progress.h"
 
 #include <gtest/gtest.h>
 

@@ -7,7 +7,7 @@
 #include <random>
 
 #include "engine/common/errors.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/viewer/view/tile_render.h"
 #include "engine/viewer/view/view_paint.h"

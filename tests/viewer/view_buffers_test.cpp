@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/api/view/actions_view.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "tests/viewer/fake_document.h"
 

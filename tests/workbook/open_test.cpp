@@ -1,5 +1,5 @@
 // Workbooks of both formats, as another program has saved them from tests/data/workbook/budget.fods.
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/workbook_file.h"
 #include "tests/formula/book.h"

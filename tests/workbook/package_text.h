@@ -5,7 +5,7 @@
 #include <map>
 #include <sstream>
 
-#include "engine/common/zip_writer.h"
+#include "engine/common/zip/zip_writer.h"
 #include "engine/ooxml/package/relationships.h"
 
 namespace kx {

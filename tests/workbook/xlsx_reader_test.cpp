@@ -1,4 +1,4 @@
-#include "engine/common/heap_account.h"
+#include "engine/common/memory/heap_account.h"
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/model/partial_source.h"
 #include "tests/formula/book.h"

@@ -1,4 +1,4 @@
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"

@@ -1,6 +1,6 @@
 // Documents that are shown as pages of objects.
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/open/page_load.h"

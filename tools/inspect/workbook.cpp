@@ -2,9 +2,9 @@
 
 #include <sstream>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/formula/value_text.h"
-#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/picture.h"

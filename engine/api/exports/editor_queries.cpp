@@ -3,7 +3,7 @@
 #include "engine/api/exports/admission.h"
 #include "engine/api/exports/view_queries.h"
 #include "engine/api/state/globals.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/font_manager.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/viewer/queries/editor_state.h"

@@ -3,7 +3,7 @@
 #include "engine/api/exports/admission.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/viewer/queries/editor_state.h"
 #include "engine/viewer/queries/note_objects.h"
 #include "engine/viewer/queries/note_pages.h"

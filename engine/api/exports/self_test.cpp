@@ -2,11 +2,11 @@
 
 #include <array>
 
-#include "engine/common/code_page.h"
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/common/platform.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/text/code_page.h"
 
 namespace kx {
 

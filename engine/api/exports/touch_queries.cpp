@@ -4,7 +4,7 @@
 #include "engine/api/loop/gui_event.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/viewer/queries/editor_state.h"
 #include "engine/viewer/queries/text_at_caret.h"

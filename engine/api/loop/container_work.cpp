@@ -6,7 +6,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/errors.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/note/note_container.h"
 #include "engine/note/note_images.h"
 #include "engine/viewer/open/classify.h"

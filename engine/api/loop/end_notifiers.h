@@ -13,7 +13,7 @@
 #include <memory>
 
 #include "engine/api/state/message_queue.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 
 namespace kx {
 

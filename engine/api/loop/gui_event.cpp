@@ -13,7 +13,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/log.h"
 #include "engine/common/platform.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/view_state.h"

@@ -9,7 +9,7 @@
 #include "engine/api/state/api_guard.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/strip/page_layout_view.h"

@@ -1,7 +1,7 @@
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
-#include "engine/common/progress.h"
+#include "engine/common/task/progress.h"
 #include "engine/viewer/edit_xwp/save_as.h"
 #include "engine/viewer/open/classify.h"
 

@@ -10,7 +10,7 @@
 #include "engine/api/view/gestures.h"
 #include "engine/api/view/pdf/pdf_requests.h"
 #include "engine/common/platform.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/view/context.h"

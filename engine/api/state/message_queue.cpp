@@ -4,7 +4,7 @@
 #include <deque>
 
 #include "engine/common/platform.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 
 namespace kx {
 

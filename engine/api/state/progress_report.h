@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "engine/common/progress.h"
+#include "engine/common/task/progress.h"
 
 namespace kx {
 

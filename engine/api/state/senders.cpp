@@ -3,7 +3,7 @@
 #include "engine/api/state/api_guard.h"
 #include "engine/api/state/globals.h"
 #include "engine/common/platform.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 
 namespace kx {
 

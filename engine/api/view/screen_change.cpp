@@ -7,7 +7,7 @@
 #include "engine/api/state/senders.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/common/screen.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"

@@ -12,7 +12,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/open/background_load.h"

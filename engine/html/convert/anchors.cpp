@@ -1,6 +1,6 @@
 #include "engine/html/convert/anchors.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/mht/mime_reader.h"
 #include "engine/html/text/ascii.h"
 

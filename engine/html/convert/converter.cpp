@@ -1,7 +1,7 @@
 #include "engine/html/convert/converter.h"
 
-#include "engine/common/task.h"
-#include "engine/common/utf8.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/convert/anchors.h"
 #include "engine/html/convert/boxes.h"
 #include "engine/html/convert/form_controls.h"

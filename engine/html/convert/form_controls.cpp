@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/convert/boxes.h"
 #include "engine/html/convert/pictures.h"
 #include "engine/html/form_control.h"

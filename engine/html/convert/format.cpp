@@ -1,7 +1,7 @@
 #include "engine/html/convert/format.h"
 
-#include "engine/common/utf8.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/html/text/ascii.h"
 #include "engine/xwp/text/font_table.h"
 

@@ -1,6 +1,6 @@
 #include "engine/html/css/border_box.h"
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/html/css/lengths.h"
 #include "engine/html/text/ascii.h"
 #include "engine/image/bitmap/pixel_color.h"

@@ -1,7 +1,7 @@
 #include "engine/html/css/declarations.h"
 
 #include "engine/common/numbers.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/html/text/ascii.h"
 
 namespace kx::html {

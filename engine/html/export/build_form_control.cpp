@@ -1,6 +1,6 @@
 #include "engine/html/export/build_form_control.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/form_control.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/xwp/frame/frame.h"

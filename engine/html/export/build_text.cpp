@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
-#include "engine/common/utf8.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/export/build_objects.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/html/text/ascii.h"

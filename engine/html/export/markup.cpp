@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/common/numbers.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/html/parse/entities.h"
 #include "engine/paint/pen_attributes.h"

@@ -1,8 +1,8 @@
 #include "engine/html/mht/mht_save.h"
 
-#include "engine/common/file.h"
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/html/export/page_writer.h"
 #include "engine/html/mht/mime_writer.h"
 #include "engine/xwp/export/picture_export.h"

@@ -2,10 +2,10 @@
 
 #include <map>
 
-#include "engine/common/base64.h"
-#include "engine/common/code_page.h"
 #include "engine/common/numbers.h"
-#include "engine/common/utf8.h"
+#include "engine/common/stream/base64.h"
+#include "engine/common/text/code_page.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/text/ascii.h"
 #include "engine/html/text/charset_names.h"
 

@@ -2,9 +2,9 @@
 
 #include <random>
 
-#include "engine/common/base64.h"
-#include "engine/common/file.h"
-#include "engine/common/task.h"
+#include "engine/common/stream/base64.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/task/task.h"
 #include "engine/html/parse/entities.h"
 #include "engine/html/text/ascii.h"
 #include "engine/html/text/media_type.h"

@@ -1,7 +1,7 @@
 #include "engine/html/parse/charset.h"
 
-#include "engine/common/code_page.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/code_page.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/parse/tokenizer.h"
 #include "engine/html/text/ascii.h"
 #include "engine/html/text/charset_names.h"

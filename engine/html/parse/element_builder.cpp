@@ -1,6 +1,6 @@
 #include "engine/html/parse/element_builder.h"
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/html/parse/tokenizer.h"
 #include "engine/html/text/ascii.h"
 

@@ -3,8 +3,8 @@
 #include <charconv>
 #include <unordered_map>
 
-#include "engine/common/code_page.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/code_page.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/text/ascii.h"
 
 namespace kx::html {

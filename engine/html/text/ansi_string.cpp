@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/common/characters.h"
-#include "engine/common/utf8.h"
-#include "engine/common/wide_text.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
+#include "engine/common/text/wide_text.h"
 
 namespace kx {
 

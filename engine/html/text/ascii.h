@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 
 namespace kx::html {
 

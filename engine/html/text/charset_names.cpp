@@ -2,8 +2,8 @@
 
 #include <unordered_map>
 
-#include "engine/common/characters.h"
-#include "engine/common/code_page.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/code_page.h"
 
 namespace kx {
 

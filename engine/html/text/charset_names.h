@@ -1,5 +1,5 @@
 // What a page or a mail calls its encoding. For the test whether a text is UTF-8 see IsUtf8Text in
-// common/utf8.h.
+// common/text/utf8.h.
 #pragma once
 
 #include <string_view>

@@ -1,7 +1,7 @@
 #include "engine/html/text/code_pages.h"
 
-#include "engine/common/code_page.h"
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/text/code_page.h"
 
 namespace kx {
 

@@ -1,11 +1,11 @@
 // Reading and writing HTML, CSS and MIME text in the code page that it names. Inside the HTML code all 8-bit
-// text is UTF-8, and that is what code page 0 means here; the rest is the work of common/code_page.h.
+// text is UTF-8, and that is what code page 0 means here; the rest is the work of common/text/code_page.h.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-#include "engine/common/utf8_text.h"
+#include "engine/common/text/utf8_text.h"
 #include "engine/html/text/ansi_string.h"
 
 namespace kx {

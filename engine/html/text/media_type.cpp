@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/characters.h"
-#include "engine/common/wide_text.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/wide_text.h"
 
 namespace kx {
 

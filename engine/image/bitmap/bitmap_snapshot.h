@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/image/bitmap/pixel_block.h"
 
 namespace kx {

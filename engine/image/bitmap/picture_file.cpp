@@ -1,6 +1,6 @@
 #include "engine/image/bitmap/picture_file.h"
 
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 
 namespace kx {
 

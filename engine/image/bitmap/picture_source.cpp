@@ -1,6 +1,6 @@
 #include "engine/image/bitmap/picture_source.h"
 
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 
 namespace kx {

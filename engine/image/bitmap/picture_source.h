@@ -7,7 +7,7 @@
 #include <memory>
 
 #include "engine/common/geometry.h"
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/image_source.h"
 

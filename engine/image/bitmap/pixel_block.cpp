@@ -5,8 +5,8 @@
 #include <cstring>
 #include <limits>
 
-#include "engine/common/byte_reader.h"
 #include "engine/common/numbers.h"
+#include "engine/common/stream/byte_reader.h"
 #include "engine/image/bitmap/pixel_blend.h"
 #include "engine/image/bitmap/pixel_copy.h"
 

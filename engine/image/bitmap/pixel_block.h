@@ -18,7 +18,7 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/image/bitmap/pixel_color.h"
 
 namespace kx {

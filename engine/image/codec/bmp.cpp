@@ -5,8 +5,8 @@
 #include <bit>
 #include <utility>
 
-#include "engine/common/byte_reader.h"
 #include "engine/common/numbers.h"
+#include "engine/common/stream/byte_reader.h"
 #include "engine/image/codec/image_stream.h"
 #include "engine/image/codec/jpeg.h"
 #include "engine/image/codec/png.h"

@@ -6,8 +6,8 @@
 #include <utility>
 
 #include "engine/common/errors.h"
-#include "engine/common/heap.h"
-#include "engine/common/task.h"
+#include "engine/common/memory/heap.h"
+#include "engine/common/task/task.h"
 #include "engine/image/codec/image_stream.h"
 
 namespace kx {

@@ -1,6 +1,6 @@
 #include "engine/image/codec/image_decoder.h"
 
-#include "engine/common/inflate_stream.h"
+#include "engine/common/stream/inflate_stream.h"
 #include "engine/image/codec/bmp.h"
 #include "engine/image/codec/gif.h"
 #include "engine/image/codec/jpeg.h"

@@ -5,9 +5,9 @@
 #include <string>
 #include <utility>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/file.h"
-#include "engine/common/inflate_stream.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/stream/inflate_stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/codec/pcx_wbmp.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/codec/bmp.h"
 #include "engine/image/codec/jpeg.h"
 #include "engine/image/codec/png.h"

@@ -4,10 +4,10 @@
 #include <optional>
 
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
-#include "engine/common/task.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/picture_source.h"

@@ -1,7 +1,7 @@
 #include "engine/image/codec/image_save.h"
 
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_copy.h"
 

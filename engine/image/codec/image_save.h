@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/image/codec/image_encoder.h"
 
 namespace kx {

@@ -3,7 +3,7 @@
 
 #include <array>
 
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 
 namespace kx {
 

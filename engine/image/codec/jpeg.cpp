@@ -11,11 +11,11 @@
 #include <climits>
 #include <string_view>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/common/numbers.h"
-#include "engine/common/stream.h"
-#include "engine/common/task.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/stream.h"
+#include "engine/common/task/task.h"
 #include "engine/image/codec/library_call.h"
 
 namespace kx {

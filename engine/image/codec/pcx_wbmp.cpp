@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/common/byte_reader.h"
 #include "engine/common/numbers.h"
+#include "engine/common/stream/byte_reader.h"
 #include "engine/image/codec/image_stream.h"
 #include "engine/image/codec/row_convert.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/pixel_blend.h"
 #include "engine/image/codec/image_detect.h"

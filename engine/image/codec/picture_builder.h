@@ -9,7 +9,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/image/bitmap/pixel_block.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/image/codec/row_convert.h"

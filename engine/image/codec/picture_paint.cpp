@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"

@@ -4,9 +4,9 @@
 
 #include <algorithm>
 
-#include "engine/common/heap.h"
-#include "engine/common/stream.h"
-#include "engine/common/task.h"
+#include "engine/common/memory/heap.h"
+#include "engine/common/stream/stream.h"
+#include "engine/common/task/task.h"
 #include "engine/image/codec/library_call.h"
 
 namespace kx {

@@ -9,9 +9,9 @@
 #include <utility>
 
 #include "engine/common/errors.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/common/numbers.h"
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "engine/image/codec/row_convert.h"
 
 namespace kx {

@@ -6,7 +6,7 @@
 #include <numeric>
 #include <string>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/image/font/arabic_forms.h"
 
 namespace kx {

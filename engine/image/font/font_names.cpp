@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 
 namespace kx {
 

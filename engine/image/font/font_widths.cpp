@@ -1,6 +1,6 @@
 #include "engine/image/font/font_widths.h"
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 
 namespace kx {
 

@@ -15,9 +15,9 @@
 #include <cstring>
 #include <utility>
 
-#include "engine/common/code_page.h"
 #include "engine/common/errors.h"
 #include "engine/common/maths.h"
+#include "engine/common/text/code_page.h"
 #include "engine/image/font/text_measure.h"
 #include "platform/canvas/canvas_path.h"
 

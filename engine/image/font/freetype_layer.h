@@ -11,7 +11,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 #include "engine/image/font/glyph_record.h"
 
 struct FT_FaceRec_;

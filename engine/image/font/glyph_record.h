@@ -5,7 +5,7 @@
 #include <memory>
 #include <span>
 
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 
 namespace kx {
 

@@ -4,8 +4,8 @@
 #include <string_view>
 #include <utility>
 
-#include "engine/common/characters.h"
 #include "engine/common/numbers.h"
+#include "engine/common/text/characters.h"
 
 namespace kx {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/image/font/arabic_forms.h"
 
 namespace kx {

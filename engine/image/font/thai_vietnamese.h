@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/image/font/text_measure.h"
 
 namespace kx {

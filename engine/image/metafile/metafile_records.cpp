@@ -4,8 +4,8 @@
 #include <array>
 
 #include "engine/common/errors.h"
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 
 namespace kx {
 

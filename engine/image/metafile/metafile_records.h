@@ -5,9 +5,9 @@
 #include <cstdint>
 #include <memory>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/heap.h"
-#include "engine/common/stream.h"
+#include "engine/common/memory/heap.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/stream.h"
 
 namespace kx {
 

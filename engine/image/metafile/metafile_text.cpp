@@ -4,9 +4,9 @@
 #include <numeric>
 #include <vector>
 
-#include "engine/common/code_page.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
+#include "engine/common/text/code_page.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/paint/pen_selection.h"
 

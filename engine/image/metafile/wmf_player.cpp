@@ -4,8 +4,8 @@
 #include <optional>
 #include <vector>
 
-#include "engine/common/code_page.h"
 #include "engine/common/numbers.h"
+#include "engine/common/text/code_page.h"
 #include "engine/image/metafile/metafile_bitmap.h"
 #include "engine/image/metafile/metafile_text.h"
 

@@ -1,7 +1,7 @@
 #include "engine/note/format/element.h"
 
 #include "engine/common/errors.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/note/format/note_names.h"
 #include "engine/ooxml/package/package.h"
 

@@ -10,10 +10,10 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/common/element_handler.h"
-#include "engine/common/ref_string.h"
-#include "engine/common/xml_values.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/text/ref_string.h"
+#include "engine/common/xml/element_handler.h"
+#include "engine/common/xml/xml_values.h"
+#include "engine/common/xml/xml_writer.h"
 
 namespace kx {
 class OpcPackage;

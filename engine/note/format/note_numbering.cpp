@@ -1,6 +1,6 @@
 #include "engine/note/format/note_numbering.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/format/note_styles.h"
 #include "engine/xwp/text/numbering.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/xwp/model/page.h"
 

@@ -17,7 +17,7 @@
 #include <type_traits>
 #include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 
 namespace kx::note {
 

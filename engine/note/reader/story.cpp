@@ -2,8 +2,8 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
-#include "engine/common/task.h"
-#include "engine/common/utf8.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/format/note_names.h"
 #include "engine/note/format/note_values.h"

@@ -1,6 +1,6 @@
 #include "engine/note/reader/vml_frames.h"
 
-#include "engine/common/xml_reader.h"
+#include "engine/common/xml/xml_reader.h"
 #include "engine/note/reader/note_reader.h"
 #include "engine/ooxml/vml/frames.h"
 #include "engine/xwp/drawing/draw_object.h"

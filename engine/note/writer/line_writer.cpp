@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/writer/object_writer.h"
 #include "engine/note/writer/table_writer.h"

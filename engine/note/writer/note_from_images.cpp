@@ -3,7 +3,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/note/format/note_settings.h"
 #include "engine/note/format/note_styles.h"
 #include "engine/note/page_image_package.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/common/platform.h"
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
-#include "engine/common/utf8.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/package/content_types.h"
 #include "engine/ooxml/package/part_name.h"
 

@@ -8,9 +8,9 @@
 #include <set>
 #include <string>
 
-#include "engine/common/file.h"
-#include "engine/common/xml_writer.h"
-#include "engine/common/zip_writer.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/xml/xml_writer.h"
+#include "engine/common/zip/zip_writer.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/note/format/note_names.h"
 #include "engine/note/note_container.h"

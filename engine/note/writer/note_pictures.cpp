@@ -1,6 +1,6 @@
 #include "engine/note/writer/note_pictures.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/note/writer/note_package.h"
 #include "engine/xwp/drawing/picture_frame.h"

@@ -1,9 +1,9 @@
 #include "engine/note/writer/note_writer.h"
 
 #include "engine/common/errors.h"
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
-#include "engine/common/utf8.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/format/note_fields.h"

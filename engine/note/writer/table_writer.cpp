@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/format/note_values.h"
 #include "engine/note/writer/line_writer.h"

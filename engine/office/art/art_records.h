@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <optional>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/stream.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/stream.h"
 
 namespace kx::art {
 

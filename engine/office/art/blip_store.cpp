@@ -3,8 +3,8 @@
 #include <zlib.h>
 #include <algorithm>
 
-#include "engine/common/inflate_stream.h"
 #include "engine/common/numbers.h"
+#include "engine/common/stream/inflate_stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/byte_writer.h"
 #include "engine/common/numbers.h"
+#include "engine/common/stream/byte_writer.h"
 #include "engine/office/art/shape_codes.h"
 
 namespace kx::art {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/byte_writer.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/byte_writer.h"
 
 namespace kx::art {
 

@@ -6,7 +6,7 @@
 #include <memory>
 #include <span>
 
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 
 namespace kx {
 

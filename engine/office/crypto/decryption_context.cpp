@@ -3,7 +3,7 @@
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 
 namespace kx {
 

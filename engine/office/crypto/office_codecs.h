@@ -8,8 +8,8 @@
 #include <span>
 #include <string_view>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/stream.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/stream.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/crypto/rc4.h"
 

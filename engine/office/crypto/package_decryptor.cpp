@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/file.h"
-#include "engine/common/progress.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/task/progress.h"
 #include "engine/office/crypto/decrypted_stream.h"
 #include "engine/office/crypto/hashes.h"
 #include "engine/office/storage/compound_file.h"

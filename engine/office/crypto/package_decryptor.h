@@ -5,9 +5,9 @@
 #include <memory>
 #include <string>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/stream.h"
-#include "engine/common/utf8_text.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/stream.h"
+#include "engine/common/text/utf8_text.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/crypto/standard_encryption.h"
 #include "engine/ooxml/package/package.h"

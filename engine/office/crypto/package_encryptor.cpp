@@ -4,9 +4,9 @@
 
 #include <algorithm>
 
-#include "engine/common/byte_writer.h"
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
+#include "engine/common/stream/byte_writer.h"
+#include "engine/common/stream/file.h"
 #include "engine/office/crypto/hashes.h"
 #include "engine/office/crypto/standard_encryption.h"
 #include "engine/office/crypto/wipe.h"

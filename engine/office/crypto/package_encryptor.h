@@ -3,8 +3,8 @@
 
 #include <string_view>
 
-#include "engine/common/stream.h"
-#include "engine/common/utf8_text.h"
+#include "engine/common/stream/stream.h"
+#include "engine/common/text/utf8_text.h"
 
 namespace kx {
 

@@ -10,7 +10,7 @@
 #include <span>
 #include <variant>
 
-#include "engine/common/byte_reader.h"
+#include "engine/common/stream/byte_reader.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/crypto/office_codecs.h"
 

@@ -1,6 +1,6 @@
 #include "engine/office/doc/filter.h"
 
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/doc/reader/converter.h"
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/common/characters.h"
-#include "engine/common/file.h"
-#include "engine/common/task.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/characters.h"
 
 namespace kx {
 

@@ -11,10 +11,10 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/heap_allocator.h"
-#include "engine/common/stream.h"
-#include "engine/common/utf8_text.h"
+#include "engine/common/memory/heap_allocator.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/stream.h"
+#include "engine/common/text/utf8_text.h"
 #include "engine/office/storage/compound_format.h"
 
 namespace kx {

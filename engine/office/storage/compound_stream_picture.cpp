@@ -1,7 +1,7 @@
 #include "engine/office/storage/compound_stream_picture.h"
 
 #include "engine/common/errors.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_load.h"
 

@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "engine/image/bitmap/picture_source.h"
 
 namespace kx {

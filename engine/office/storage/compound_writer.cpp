@@ -4,10 +4,10 @@
 #include <bit>
 
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
-#include "engine/common/progress.h"
-#include "engine/common/ref_string.h"
-#include "engine/common/task.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/ref_string.h"
 
 namespace kx {
 

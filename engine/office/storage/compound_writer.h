@@ -11,8 +11,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/common/stream.h"
-#include "engine/common/utf8_text.h"
+#include "engine/common/stream/stream.h"
+#include "engine/common/text/utf8_text.h"
 #include "engine/office/storage/compound_format.h"
 
 namespace kx {

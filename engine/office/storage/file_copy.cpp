@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/file.h"
-#include "engine/common/task.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/task/task.h"
 
 namespace kx {
 

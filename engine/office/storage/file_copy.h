@@ -1,7 +1,7 @@
 // Saving a document that has not changed: its file is copied, and so keeps what the engine does not read.
 #pragma once
 
-#include "engine/common/utf8_text.h"
+#include "engine/common/text/utf8_text.h"
 
 namespace kx {
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 #include "engine/office/storage/compound_file.h"
 
 namespace kx {

@@ -1,6 +1,6 @@
 #include "engine/office/xls/drawing_reader.h"
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/office/storage/compound_stream_picture.h"
 #include "engine/office/xls/chart/chart_reader.h"
 #include "engine/office/xls/older_objects.h"

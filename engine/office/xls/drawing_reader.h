@@ -9,7 +9,7 @@
 #include <map>
 #include <vector>
 
-#include "engine/common/heap_allocator.h"
+#include "engine/common/memory/heap_allocator.h"
 #include "engine/sheet/shapes/shape_base.h"
 
 namespace kx {

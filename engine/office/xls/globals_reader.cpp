@@ -1,6 +1,6 @@
 // The first substream of a workbook ([MS-XLS] 2.1.7.20.3).
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/office/xls/formula_decoder.h"
 #include "engine/office/xls/style_records.h"
 #include "engine/office/xls/xls_reader.h"

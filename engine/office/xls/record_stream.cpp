@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 
-#include "engine/common/code_page.h"
+#include "engine/common/text/code_page.h"
 #include "engine/office/crypto/workbook_decryptor.h"
 
 namespace kx::xls {

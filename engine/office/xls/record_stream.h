@@ -9,11 +9,11 @@
 #include <optional>
 #include <vector>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/ref_string.h"
-#include "engine/common/stream.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/stream.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/office/xls/record_ids.h"
-#include "engine/sheet/model/cell.h"
+#include "engine/sheet/model/cells/cell.h"
 
 namespace kx {
 class WorkbookDecryptor;

@@ -1,6 +1,6 @@
 // The substream of one sheet ([MS-XLS] 2.1.7.20.5).
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/office/xls/cell_records.h"
 #include "engine/office/xls/sheet_settings.h"
 #include "engine/sheet/shapes/drawing_list.h"

@@ -1,6 +1,6 @@
 // The grid of a worksheet: its columns, and its rows in blocks, each block followed by its cells.
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/office/xls/ptg_codes.h"
 #include "engine/office/xls_writer/formula_encoder.h"
 #include "engine/office/xls_writer/save_state.h"

@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "engine/common/byte_writer.h"
+#include "engine/common/stream/byte_writer.h"
 #include "engine/sheet/formula/compiled_formula.h"
 
 namespace kx::xls {

@@ -1,7 +1,7 @@
 #include "engine/office/xls_writer/object_writer.h"
 
-#include "engine/common/file.h"
-#include "engine/common/task.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/task/task.h"
 #include "engine/office/art/art_reader.h"
 #include "engine/office/xls/shape_codes.h"
 #include "engine/office/xls_writer/chart/chart_writer.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/utf8.h"
-#include "engine/sheet/model/cell.h"
+#include "engine/common/text/utf8.h"
+#include "engine/sheet/model/cells/cell.h"
 
 namespace kx::xls {
 

@@ -9,11 +9,11 @@
 
 #include <string_view>
 
-#include "engine/common/byte_writer.h"
-#include "engine/common/stream.h"
+#include "engine/common/stream/byte_writer.h"
+#include "engine/common/stream/stream.h"
 #include "engine/office/xls/record_ids.h"
 #include "engine/sheet/formula/operand.h"
-#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::xls {
 

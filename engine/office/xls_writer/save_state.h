@@ -5,7 +5,7 @@
 #include "engine/office/xls_writer/link_writer.h"
 #include "engine/office/xls_writer/object_writer.h"
 #include "engine/office/xls_writer/style_writer.h"
-#include "engine/sheet/model/shared_string.h"
+#include "engine/sheet/model/cells/shared_string.h"
 
 namespace kx::xls {
 

@@ -1,6 +1,6 @@
 #include "engine/office/xls_writer/xls_writer.h"
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/office/storage/workbook_storage.h"
 #include "engine/office/xls_writer/save_state.h"
 #include "engine/sheet/chart/object/chart_object.h"

@@ -1,7 +1,7 @@
 // Saves a workbook as XLS: the stream "Workbook" of a new compound file, in BIFF8 ([MS-XLS]).
 #pragma once
 
-#include "engine/common/utf8_text.h"
+#include "engine/common/text/utf8_text.h"
 
 namespace kx::sheet {
 class xlsWorkbook;

@@ -1,6 +1,6 @@
 #include "engine/ooxml/chart_reader/chart_looks.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/xlsx_reader/shape_looks.h"
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/chart/model/chart_style.h"

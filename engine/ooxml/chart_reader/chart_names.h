@@ -2,7 +2,7 @@
 // writer.
 #pragma once
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/sheet/chart/model/chart_types.h"
 
 namespace kx::chart {

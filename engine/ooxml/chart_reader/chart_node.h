@@ -8,7 +8,7 @@
 #include <ranges>
 #include <vector>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/drawing/shape_properties.h"
 #include "engine/ooxml/drawing/text_body.h"
 

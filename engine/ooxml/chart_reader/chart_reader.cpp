@@ -1,6 +1,6 @@
 #include "engine/ooxml/chart_reader/chart_reader.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/chart_reader/chart_axes.h"
 #include "engine/ooxml/chart_reader/chart_series.h"
 #include "engine/ooxml/package/package.h"

@@ -1,6 +1,6 @@
 #include "engine/ooxml/chart_reader/chart_series.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/chart/model/auto_format.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/model/workbook.h"

@@ -4,7 +4,7 @@
 #include <compare>
 
 #include "engine/common/errors.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/diagram/node.h"
 
 namespace kx::dml {

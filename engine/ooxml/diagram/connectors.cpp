@@ -5,7 +5,7 @@
 #include <unordered_map>
 
 #include "engine/common/numbers.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/diagram/place.h"
 #include "engine/ooxml/drawing/measures.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/diagram/text_fit.h"
 
 namespace kx::dml {

@@ -1,7 +1,7 @@
 #include "engine/ooxml/diagram/text_fit.h"
 
 #include "engine/common/numbers.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/ooxml/diagram/constraints.h"
 #include "engine/ooxml/diagram/draw.h"

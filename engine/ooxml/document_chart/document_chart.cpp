@@ -2,9 +2,9 @@
 
 #include <cstdio>
 
-#include "engine/common/file.h"
 #include "engine/common/platform.h"
-#include "engine/common/utf8.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/chart_reader/chart_reader.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_pictures.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/word/paragraph_text.h"
 #include "engine/office/word/styles.h"
 #include "engine/ooxml/docx_reader/reader.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 #include "engine/xwp/text/number_format.h"
 
 namespace kx::docx {

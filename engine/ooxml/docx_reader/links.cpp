@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/utf8.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/office/word/links.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/bookmark.h"

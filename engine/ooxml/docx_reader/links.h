@@ -6,7 +6,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 #include "engine/xwp/model/text_char.h"
 
 namespace kx {

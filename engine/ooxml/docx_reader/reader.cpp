@@ -1,7 +1,7 @@
 #include "engine/ooxml/docx_reader/reader.h"
 
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/package/package.h"
 
 namespace kx::docx {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/ooxml/docx_reader/drawing/drawing.h"
 #include "engine/ooxml/docx_reader/drawing/vml_picture.h"

@@ -1,7 +1,7 @@
 #include "engine/ooxml/docx_reader/story.h"
 
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
 #include "engine/ooxml/docx_reader/table_build.h"

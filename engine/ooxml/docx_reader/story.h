@@ -7,7 +7,7 @@
 
 #include <memory>
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 #include "engine/office/word/story_lines.h"
 #include "engine/ooxml/docx_reader/attributes.h"
 

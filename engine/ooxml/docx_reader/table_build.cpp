@@ -1,6 +1,6 @@
 #include "engine/ooxml/docx_reader/table_build.h"
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/docx_reader/table_grid.h"
 #include "engine/ooxml/docx_reader/table_reader.h"
 

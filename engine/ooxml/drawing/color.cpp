@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/common/numbers.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/shape/geometry/shade.h"

@@ -11,7 +11,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 
 namespace kx::dml {
 

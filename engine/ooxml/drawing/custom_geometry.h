@@ -7,8 +7,8 @@
 #include <string>
 #include <unordered_map>
 
-#include "engine/common/element_handler.h"
 #include "engine/common/geometry.h"
+#include "engine/common/xml/element_handler.h"
 #include "engine/shape/geometry/shape_definition.h"
 
 namespace kx {

@@ -1,6 +1,6 @@
 #include "engine/ooxml/drawing/non_visual.h"
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/package/package.h"
 
 namespace kx::dml {

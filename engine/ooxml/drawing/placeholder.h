@@ -6,7 +6,7 @@
 #include <optional>
 #include <string_view>
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 
 namespace kx::dml {
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/shape/geometry/shape_item.h"
 
 namespace kx::dml {

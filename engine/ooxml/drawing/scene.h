@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 
 namespace kx::dml {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/xml_reader.h"
+#include "engine/common/xml/xml_reader.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/drawing/text_properties.h"
 #include "engine/ooxml/package/element_flow.h"

@@ -1,6 +1,6 @@
 #include "engine/ooxml/drawing/text_body.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/package/element_flow.h"
 

@@ -1,6 +1,6 @@
 #include "engine/ooxml/drawing/theme.h"
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
 

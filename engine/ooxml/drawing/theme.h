@@ -11,7 +11,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/utf8_text.h"
+#include "engine/common/text/utf8_text.h"
 #include "engine/ooxml/drawing/line.h"
 
 namespace kx {

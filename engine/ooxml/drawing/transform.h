@@ -4,8 +4,8 @@
 
 #include <optional>
 
-#include "engine/common/element_handler.h"
 #include "engine/common/geometry.h"
+#include "engine/common/xml/element_handler.h"
 
 namespace kx::dml {
 

@@ -1,6 +1,6 @@
 #include "engine/ooxml/frames/placement_words.h"
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 
 namespace kx::word {
 

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/common/element_handler.h"
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
+#include "engine/common/xml/element_handler.h"
 
 namespace kx {
 

@@ -1,7 +1,7 @@
 // What all handlers of OOXML parts do alike when they pass elements on.
 #pragma once
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 
 namespace kx {
 

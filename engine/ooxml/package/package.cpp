@@ -1,10 +1,10 @@
 #include "engine/ooxml/package/package.h"
 
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
 #include "engine/common/platform.h"
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_name.h"
 

@@ -16,10 +16,10 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/common/stream.h"
-#include "engine/common/utf8_text.h"
-#include "engine/common/xml_reader.h"
-#include "engine/common/zip_reader.h"
+#include "engine/common/stream/stream.h"
+#include "engine/common/text/utf8_text.h"
+#include "engine/common/xml/xml_reader.h"
+#include "engine/common/zip/zip_reader.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/ooxml/package/content_types.h"
 #include "engine/ooxml/package/relationships.h"

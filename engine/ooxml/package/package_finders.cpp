@@ -1,6 +1,6 @@
 // How the parts of a package are found by what they are.
-#include "engine/common/local_path.h"
 #include "engine/common/platform.h"
+#include "engine/common/stream/local_path.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
 

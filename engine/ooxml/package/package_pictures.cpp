@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/code_page.h"
 #include "engine/common/errors.h"
+#include "engine/common/text/code_page.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/common/characters.h"
-#include "engine/common/local_path.h"
 #include "engine/common/numbers.h"
+#include "engine/common/stream/local_path.h"
+#include "engine/common/text/characters.h"
 
 namespace kx {
 

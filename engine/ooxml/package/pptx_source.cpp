@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/ooxml/package/part_name.h"
 

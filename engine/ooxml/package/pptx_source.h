@@ -15,7 +15,7 @@
 #include <unordered_set>
 #include <vector>
 
-#include "engine/common/package_writer.h"
+#include "engine/common/zip/package_writer.h"
 #include "engine/ooxml/package/package.h"
 
 namespace kx {

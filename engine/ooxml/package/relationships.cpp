@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/wide_text.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/text/wide_text.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/package/part_name.h"
 
 namespace kx {

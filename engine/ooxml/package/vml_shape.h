@@ -10,8 +10,8 @@
 #include <cstdint>
 #include <string>
 
-#include "engine/common/element_handler.h"
-#include "engine/common/utf8_text.h"
+#include "engine/common/text/utf8_text.h"
+#include "engine/common/xml/element_handler.h"
 
 namespace kx {
 

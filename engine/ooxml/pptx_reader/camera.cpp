@@ -1,5 +1,5 @@
 // The cameras of DrawingML (ECMA-376 20.1.10.47) as the scenes that engine/shape draws.
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/pptx_reader/slide_looks.h"
 
 namespace kx::pptx {

@@ -1,7 +1,7 @@
 #include "engine/ooxml/pptx_reader/loader.h"
 
 #include "engine/common/errors.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/ooxml/pptx_reader/shapes.h"

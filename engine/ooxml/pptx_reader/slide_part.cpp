@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/package/element_flow.h"
 
 namespace kx::pptx {

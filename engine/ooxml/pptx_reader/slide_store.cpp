@@ -3,7 +3,7 @@
 #include <charconv>
 
 #include "engine/common/errors.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/part_name.h"

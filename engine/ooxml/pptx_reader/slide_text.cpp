@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
-#include "engine/common/utf8.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/pptx_reader/slide_looks.h"
 
 namespace kx::pptx {

@@ -1,6 +1,6 @@
 #include "engine/ooxml/pptx_reader/transition.h"
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 
 namespace kx::pptx {
 

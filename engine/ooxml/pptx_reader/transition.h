@@ -1,7 +1,7 @@
 // How a slide show comes to a slide (ECMA-376 19.3.1.50).
 #pragma once
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 #include "engine/xwp/model/slide_info.h"
 
 namespace kx::pptx {

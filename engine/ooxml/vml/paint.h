@@ -7,7 +7,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/paint/pen_attributes.h"
 #include "engine/shape/effect3d/effect_records.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/common/numbers.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 
 namespace kx::vml {
 

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/xwp/frame/frame.h"
 
 namespace kx::vml {

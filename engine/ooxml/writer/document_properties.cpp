@@ -1,6 +1,6 @@
 #include "engine/ooxml/writer/document_properties.h"
 
-#include "engine/common/xml_writer.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/opc_writer.h"
 
 namespace kx {

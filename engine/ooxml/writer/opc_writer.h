@@ -14,7 +14,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/common/package_writer.h"
+#include "engine/common/zip/package_writer.h"
 #include "engine/ooxml/package/content_types.h"
 #include "engine/ooxml/package/relationships.h"
 

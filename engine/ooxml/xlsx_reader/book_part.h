@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
 
 namespace kx::xlsx {

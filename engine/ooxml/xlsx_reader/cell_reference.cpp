@@ -1,8 +1,8 @@
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 
-#include "engine/common/characters.h"
 #include "engine/common/numbers.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/text/reference_text.h"
 
 namespace kx::xlsx {

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/common/ref_string.h"
-#include "engine/sheet/model/cell_range.h"
+#include "engine/common/text/ref_string.h"
+#include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::xlsx {
 

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/sheet/formula/operand.h"
 
 namespace kx::sheet {

@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/sheet/style/palette.h"
 
 namespace kx::xlsx {

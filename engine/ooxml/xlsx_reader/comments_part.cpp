@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 
 namespace kx::xlsx {

@@ -1,7 +1,7 @@
 // The comments part of a sheet (ECMA-376 18.7).
 #pragma once
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 #include "engine/sheet/model/comments.h"
 
 namespace kx::xlsx {

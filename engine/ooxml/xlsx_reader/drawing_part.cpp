@@ -1,6 +1,6 @@
 #include "engine/ooxml/xlsx_reader/drawing_part.h"
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/chart_reader/chart_reader.h"
 #include "engine/ooxml/drawing/custom_geometry.h"
 #include "engine/ooxml/drawing/measures.h"

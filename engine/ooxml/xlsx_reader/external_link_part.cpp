@@ -1,7 +1,7 @@
 #include "engine/ooxml/xlsx_reader/external_link_part.h"
 
-#include "engine/common/utf8.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 
 namespace kx::xlsx {

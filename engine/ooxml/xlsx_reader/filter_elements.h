@@ -1,7 +1,7 @@
 // The children of `autoFilter` (ECMA-376 18.3.2).
 #pragma once
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 #include "engine/sheet/model/auto_filter.h"
 
 namespace kx::xlsx {

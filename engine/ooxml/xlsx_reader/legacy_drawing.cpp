@@ -1,6 +1,6 @@
 #include "engine/ooxml/xlsx_reader/legacy_drawing.h"
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/sheet.h"
 

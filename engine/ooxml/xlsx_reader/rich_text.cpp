@@ -1,6 +1,6 @@
 #include "engine/ooxml/xlsx_reader/rich_text.h"
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/styles_part.h"

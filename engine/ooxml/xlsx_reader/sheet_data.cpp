@@ -3,11 +3,11 @@
 #include <charconv>
 
 #include "engine/common/numbers.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/sheet/formula/formula_text.h"
-#include "engine/sheet/model/stored_formula.h"
+#include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/text/reference_text.h"
 #include "engine/sheet/text/text_scanner.h"
 

@@ -3,7 +3,7 @@
 
 #include <unordered_map>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/xlsx_reader/rich_text.h"
 #include "engine/sheet/model/load_guard.h"
 

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "engine/common/numbers.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/filter_elements.h"

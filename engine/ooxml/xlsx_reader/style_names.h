@@ -1,7 +1,7 @@
 // What SpreadsheetML calls the values of cell formats (ECMA-376 18.18), for reading and writing.
 #pragma once
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/sheet/model/auto_filter.h"
 #include "engine/sheet/style/border.h"
 #include "engine/sheet/style/fill.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/sheet/model/auto_filter.h"
 
 namespace kx {

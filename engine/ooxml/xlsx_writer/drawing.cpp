@@ -1,5 +1,5 @@
 // ECMA-376 20.5: the drawing objects of a sheet, each in an anchor of its own.
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/drawing/text_body.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/drawingml/shape_tree.h"

@@ -1,5 +1,5 @@
 // ECMA-376 18.14: the other workbooks that formulas refer to, with the values that were last seen there.
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/formula/extern_book.h"

@@ -3,10 +3,10 @@
 #pragma once
 
 #include "engine/common/first_use_order.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/sheet/formula/formula_text.h"
-#include "engine/sheet/model/shared_string.h"
+#include "engine/sheet/model/cells/shared_string.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::chart {

@@ -1,7 +1,7 @@
 // The grid of a worksheet: the sizes and formats of its columns and rows, and its cells. Each row goes out as
 // soon as it is complete.
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/layout/char_metrics.h"

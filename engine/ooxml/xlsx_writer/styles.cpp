@@ -2,7 +2,7 @@
 // 18.4: the shared strings, whose runs have fonts too.
 #include <cstdio>
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/values.h"

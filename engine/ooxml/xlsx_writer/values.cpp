@@ -4,8 +4,8 @@
 #include <charconv>
 #include <cmath>
 
-#include "engine/common/characters.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/text/reference_text.h"
 
 namespace kx::xlsx::writer {

@@ -3,9 +3,9 @@
 
 #include <string>
 
-#include "engine/common/xml_writer.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/sheet/formula/operand.h"
-#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::xlsx::writer {
 

@@ -1,7 +1,7 @@
 // ECMA-376 18.3.1.99: a worksheet, its elements in the order that the standard asks for.
 #include <cstdio>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/theme_writer.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"

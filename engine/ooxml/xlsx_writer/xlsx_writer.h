@@ -4,7 +4,7 @@
 // back as it came, with its result.
 #pragma once
 
-#include "engine/common/utf8_text.h"
+#include "engine/common/text/utf8_text.h"
 
 namespace kx::sheet {
 class xlsWorkbook;

@@ -14,7 +14,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 
 namespace kx {
 class EngineBitmap;

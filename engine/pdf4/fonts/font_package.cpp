@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "engine/common/byte_reader.h"
+#include "engine/common/stream/byte_reader.h"
 
 namespace kx::pdf {
 

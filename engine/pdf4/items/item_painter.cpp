@@ -1,7 +1,7 @@
 #include "engine/pdf4/items/item_painter.h"
 
 #include "engine/common/errors.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/pdf4/items/soft_mask.h"
 

@@ -5,7 +5,7 @@
 #include <optional>
 #include <set>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 
 namespace kx::pdf {
 

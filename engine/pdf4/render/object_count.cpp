@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "engine/pdf4/render/file_repair.h"
 
 namespace kx::pdf {

@@ -1,8 +1,8 @@
 #include "engine/pdf4/render/page_renderer.h"
 
-#include "engine/common/heap_account.h"
+#include "engine/common/memory/heap_account.h"
 #include "engine/common/platform.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/font/font_manager.h"
 #include "engine/pdf4/record/page_recorder.h"
 #include "engine/pdf4/render/short_memory.h"

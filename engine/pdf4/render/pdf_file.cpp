@@ -9,8 +9,8 @@
 #include <UTF.h>
 
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
 #include "engine/common/log.h"
+#include "engine/common/stream/file.h"
 #include "engine/pdf4/record/graphics_state.h"
 #include "engine/pdf4/render/file_repair.h"
 #include "engine/pdf4/render/object_count.h"

@@ -6,7 +6,7 @@
 #include <span>
 #include <string>
 
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/pdf4/render/stream_limits.h"
 #include "engine/pdf4/text/links.h"
 

@@ -8,9 +8,9 @@
 #include <array>
 #include <vector>
 
-#include "engine/common/heap.h"
 #include "engine/common/log.h"
-#include "engine/common/task.h"
+#include "engine/common/memory/heap.h"
+#include "engine/common/task/task.h"
 
 namespace kx::pdf {
 

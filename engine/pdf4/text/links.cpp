@@ -1,6 +1,6 @@
 #include "engine/pdf4/text/links.h"
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 
 namespace kx::pdf {
 

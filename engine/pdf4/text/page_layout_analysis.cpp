@@ -1,6 +1,6 @@
 #include "engine/pdf4/text/page_layout_analysis.h"
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/pdf4/text/paragraphs.h"
 
 namespace kx::pdf {

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "engine/common/characters.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/characters.h"
 
 namespace kx::pdf {
 

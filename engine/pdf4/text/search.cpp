@@ -1,8 +1,8 @@
 #include "engine/pdf4/text/search.h"
 
-#include "engine/common/characters.h"
-#include "engine/common/letter_case.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/letter_case.h"
+#include "engine/common/text/utf8.h"
 
 namespace kx::pdf {
 

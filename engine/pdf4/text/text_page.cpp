@@ -1,6 +1,6 @@
 #include "engine/pdf4/text/text_page.h"
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/pdf4/text/page_layout_analysis.h"
 #include "engine/pdf4/text/words_lines.h"
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <unordered_map>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/pdf4/items/group_item.h"
 #include "engine/pdf4/items/path_item.h"
 

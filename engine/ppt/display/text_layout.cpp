@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <span>
 
-#include "engine/common/characters.h"
-#include "engine/common/letter_case.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/letter_case.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/ppt/display/text_height.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/common/errors.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/drawing/placeholder.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/edit/slide_to_page.h"

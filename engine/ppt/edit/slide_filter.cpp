@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/ppt/edit/slide_to_page.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"

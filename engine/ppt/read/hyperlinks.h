@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/byte_reader.h"
+#include "engine/common/stream/byte_reader.h"
 #include "engine/ppt/model/shape.h"
 
 namespace kx {

@@ -6,7 +6,7 @@
 #include <map>
 #include <memory>
 
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/office/art/art_records.h"
 
 namespace kx {

@@ -3,8 +3,8 @@
 
 #include <optional>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/stream.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/stream.h"
 #include "engine/xwp/model/slide_info.h"
 
 namespace kx::ppt {

@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/common/byte_reader.h"
+#include "engine/common/stream/byte_reader.h"
 #include "engine/ppt/model/slide_text.h"
 
 namespace kx::ppt {

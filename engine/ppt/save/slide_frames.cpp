@@ -1,7 +1,7 @@
 #include "engine/ppt/save/slide_frames.h"
 
 #include "engine/common/platform.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/storage/file_copy.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ppt/edit/frames.h"

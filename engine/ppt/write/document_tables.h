@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "engine/office/art/art_reader.h"
 #include "engine/office/art/blip_store_writer.h"
 

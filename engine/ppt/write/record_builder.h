@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "engine/ppt/read/ppt_records.h"
 
 namespace kx::ppt {

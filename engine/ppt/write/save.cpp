@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <set>
 
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/read/ppt_reader.h"
 #include "engine/ppt/write/document_container.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/ppt/write/text_records.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/export/paragraphs.h"

@@ -8,7 +8,7 @@
 #include <cstdint>
 
 #include "engine/common/geometry.h"
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 
 namespace kx {
 

@@ -4,10 +4,10 @@
 #include <limits>
 #include <string>
 
-#include "engine/common/characters.h"
 #include "engine/common/errors.h"
 #include "engine/common/maths.h"
 #include "engine/common/numbers.h"
+#include "engine/common/text/characters.h"
 
 namespace kx {
 

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/shape/geometry/shape_draw.h"
 

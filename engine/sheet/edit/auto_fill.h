@@ -1,7 +1,7 @@
 // Dragging the fill handle: a seed of cells goes on into the cells beside it, as copies or as a series.
 #pragma once
 
-#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::sheet {
 

@@ -1,6 +1,6 @@
 #include "engine/sheet/edit/auto_sum.h"
 
-#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/sheet.h"
 
 namespace kx::sheet {

@@ -2,8 +2,8 @@
 
 #include "engine/sheet/edit/cell_block.h"
 #include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/model/cells/shift_cells.h"
 #include "engine/sheet/model/range_services.h"
-#include "engine/sheet/model/shift_cells.h"
 
 namespace kx::sheet {
 

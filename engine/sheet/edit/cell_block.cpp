@@ -3,9 +3,9 @@
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/formula/reference_change.h"
+#include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/range_services.h"
-#include "engine/sheet/model/stored_formula.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/view/auto_fit.h"
 

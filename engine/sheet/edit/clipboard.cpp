@@ -1,6 +1,6 @@
 #include "engine/sheet/edit/clipboard.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/undo_history.h"
 #include "engine/sheet/model/edit_context.h"

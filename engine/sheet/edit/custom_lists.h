@@ -4,7 +4,7 @@
 #include <optional>
 #include <span>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 
 namespace kx::sheet {
 

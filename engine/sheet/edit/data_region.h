@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::sheet {
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/common/filter_menu.h"
-#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::sheet {
 

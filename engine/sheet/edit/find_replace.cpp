@@ -2,11 +2,11 @@
 
 #include <charconv>
 
-#include "engine/common/task.h"
-#include "engine/common/utf8.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/edit/undo_record.h"
-#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/sheet.h"
 #include "engine/sheet/text/text_scanner.h"

@@ -6,8 +6,8 @@
 #include <optional>
 #include <span>
 
-#include "engine/common/ref_string.h"
-#include "engine/sheet/model/cell_range.h"
+#include "engine/common/text/ref_string.h"
+#include "engine/sheet/model/cells/cell_range.h"
 #include "engine/sheet/style/border.h"
 #include "engine/sheet/style/fill.h"
 #include "engine/sheet/style/xf.h"

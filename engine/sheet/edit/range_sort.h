@@ -2,7 +2,7 @@
 // references keep their distances, as in a copy.
 #pragma once
 
-#include "engine/sheet/model/sort_lines.h"
+#include "engine/sheet/model/cells/sort_lines.h"
 
 namespace kx::sheet {
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/sheet/formula/interpreter.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"

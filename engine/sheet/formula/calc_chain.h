@@ -10,8 +10,8 @@
 #include <span>
 #include <vector>
 
-#include "engine/common/heap_allocator.h"
-#include "engine/sheet/model/cell_range.h"
+#include "engine/common/memory/heap_allocator.h"
+#include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::sheet {
 

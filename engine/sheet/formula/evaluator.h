@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/sheet/formula/operand.h"
-#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::sheet {
 

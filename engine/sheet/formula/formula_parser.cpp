@@ -1,4 +1,4 @@
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/formula/function_def.h"

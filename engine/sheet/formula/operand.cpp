@@ -4,9 +4,9 @@
 #include <array>
 #include <bit>
 
-#include "engine/common/characters.h"
-#include "engine/common/letter_case.h"
 #include "engine/common/numbers.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/letter_case.h"
 #include "engine/sheet/formula/numeric.h"
 #include "engine/sheet/text/string_buffer.h"
 

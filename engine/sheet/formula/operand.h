@@ -11,7 +11,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 
 namespace kx::sheet {
 

@@ -6,7 +6,7 @@
 #include "engine/sheet/formula/evaluator.h"
 #include "engine/sheet/formula/numeric.h"
 #include "engine/sheet/formula/value_text.h"
-#include "engine/sheet/model/cell.h"
+#include "engine/sheet/model/cells/cell.h"
 
 namespace kx::sheet {
 namespace {

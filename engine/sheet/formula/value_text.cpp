@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "engine/common/characters.h"
 #include "engine/common/numbers.h"
+#include "engine/common/text/characters.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_digits.h"
 #include "engine/sheet/text/locale.h"

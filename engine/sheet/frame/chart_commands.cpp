@@ -1,5 +1,5 @@
 // Inserting a chart, and the commands and queries of the selected one.
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/chart/edit/chart_options.h"
 #include "engine/sheet/chart/model/chart_style.h"
 #include "engine/sheet/chart/object/data_range.h"

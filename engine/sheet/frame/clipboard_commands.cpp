@@ -1,5 +1,5 @@
 // Copy, cut and paste: of the text of an open entry, and else of cells or objects.
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/view/auto_fit.h"
 

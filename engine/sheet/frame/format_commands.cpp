@@ -1,5 +1,5 @@
 #include "engine/common/errors.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/format_change.h"
 #include "engine/sheet/edit/format_codes.h"
 #include "engine/sheet/edit/object_edits.h"

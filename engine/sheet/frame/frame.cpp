@@ -4,7 +4,7 @@
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/frame/sheet_page.h"
 #include "engine/sheet/frame/sheet_reader.h"

@@ -1,6 +1,6 @@
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/frame/commands.h"
-#include "engine/sheet/model/stored_formula.h"
+#include "engine/sheet/model/cells/stored_formula.h"
 
 namespace kx::sheet {
 

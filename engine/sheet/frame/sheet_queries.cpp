@@ -1,10 +1,10 @@
 #include "engine/sheet/frame/sheet_queries.h"
 
 #include "engine/common/numbers.h"
-#include "engine/common/utf8_text.h"
+#include "engine/common/text/utf8_text.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/frame/commands.h"
-#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/paint/text_box.h"
 #include "engine/sheet/shapes/shape_placement.h"
 #include "engine/sheet/view/auto_fit.h"

@@ -2,7 +2,7 @@
 #include <array>
 #include <vector>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/sheet/functions/function_tables.h"
 
 namespace kx::sheet {

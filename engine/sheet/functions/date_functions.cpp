@@ -2,7 +2,7 @@
 #include <set>
 
 #include "engine/sheet/formula/value_text.h"
-#include "engine/sheet/functions/day_count.h"
+#include "engine/sheet/functions/finance/day_count.h"
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/date_time.h"

@@ -2,7 +2,7 @@
 
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/frame/frame.h"
-#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/text/reference_text.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/platform_java.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 
 namespace kx::sheet {
 

@@ -2,7 +2,7 @@
 
 #include "engine/sheet/edit/custom_lists.h"
 #include "engine/sheet/frame/commands.h"
-#include "engine/sheet/model/data_edge.h"
+#include "engine/sheet/model/cells/data_edge.h"
 
 namespace kx::sheet {
 

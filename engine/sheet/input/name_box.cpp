@@ -1,7 +1,7 @@
 #include "engine/sheet/input/name_box.h"
 
 #include "engine/common/platform_java.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/auto_sum.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/shapes/shape_base.h"

@@ -10,7 +10,7 @@
 
 #include "engine/api/protocol/events_text.h"
 #include "engine/sheet/edit/mouse_tracker.h"
-#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::sheet {
 

@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "engine/sheet/layout/char_metrics.h"
+#include "engine/sheet/model/cells/runs.h"
 #include "engine/sheet/model/page_setup.h"
-#include "engine/sheet/model/runs.h"
 
 namespace kx::sheet {
 

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/image/bitmap/image_source.h"
 
 namespace kx {

@@ -1,6 +1,6 @@
 #include "engine/sheet/model/defined_name.h"
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/reference_text.h"

@@ -5,7 +5,7 @@
 #include <optional>
 #include <string_view>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/sheet/formula/formula_ptr.h"
 
 namespace kx::sheet {

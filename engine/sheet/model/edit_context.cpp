@@ -1,7 +1,7 @@
 #include "engine/sheet/model/edit_context.h"
 
 #include "engine/sheet/formula/formula_text.h"
-#include "engine/sheet/model/stored_formula.h"
+#include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {

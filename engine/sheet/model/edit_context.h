@@ -4,7 +4,7 @@
 
 #include <unordered_map>
 
-#include "engine/sheet/model/cell.h"
+#include "engine/sheet/model/cells/cell.h"
 #include "engine/sheet/style/color.h"
 
 namespace kx::sheet {

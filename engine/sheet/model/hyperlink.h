@@ -3,8 +3,8 @@
 
 #include <vector>
 
-#include "engine/common/ref_string.h"
-#include "engine/sheet/model/cell_range.h"
+#include "engine/common/text/ref_string.h"
+#include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::sheet {
 

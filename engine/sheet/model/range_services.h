@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "engine/sheet/formula/operand.h"
-#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/model/cells/cell_range.h"
 #include "engine/sheet/text/string_buffer.h"
 
 namespace kx::sheet {

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/model/cells/cell_range.h"
 
 namespace kx::sheet {
 

@@ -13,12 +13,12 @@
 #include <string>
 
 #include "engine/sheet/model/auto_filter.h"
-#include "engine/sheet/model/cell_store.h"
+#include "engine/sheet/model/cells/cell_store.h"
+#include "engine/sheet/model/cells/merged_ranges.h"
+#include "engine/sheet/model/cells/runs.h"
 #include "engine/sheet/model/comments.h"
 #include "engine/sheet/model/hyperlink.h"
-#include "engine/sheet/model/merged_ranges.h"
 #include "engine/sheet/model/page_setup.h"
-#include "engine/sheet/model/runs.h"
 #include "engine/sheet/model/sheet_drawings.h"
 #include "engine/sheet/model/sheet_window.h"
 

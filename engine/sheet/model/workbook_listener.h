@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/model/cells/cell_range.h"
 #include "engine/sheet/text/string_buffer.h"
 
 namespace kx::sheet {

@@ -1,6 +1,6 @@
 // The list of sheets of a workbook.
 #include "engine/sheet/formula/formula_engine.h"
-#include "engine/sheet/model/stored_formula.h"
+#include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {

@@ -3,7 +3,7 @@
 #include <span>
 #include <utility>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/sheet/number_format/format_code.h"
 #include "engine/sheet/text/text_scanner.h"
 

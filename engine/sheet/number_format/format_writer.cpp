@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/sheet/number_format/format_code.h"
 #include "engine/sheet/number_format/number_digits.h"
 

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/sheet/model/cell.h"
+#include "engine/sheet/model/cells/cell.h"
 #include "engine/sheet/paint/text_box.h"
 
 namespace kx::sheet {

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "engine/sheet/layout/anchor.h"
-#include "engine/sheet/model/runs.h"
+#include "engine/sheet/model/cells/runs.h"
 #include "engine/sheet/paint/sheet_rect.h"
 
 namespace kx::sheet {

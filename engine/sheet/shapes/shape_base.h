@@ -12,9 +12,9 @@
 #include <optional>
 #include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/shape/geometry/shape_adjusts.h"
-#include "engine/sheet/model/cell.h"
+#include "engine/sheet/model/cells/cell.h"
 #include "engine/sheet/paint/attributes.h"
 #include "engine/sheet/paint/text_box.h"
 #include "engine/sheet/shapes/shape_anchor.h"

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/sheet/style/color.h"
 #include "engine/sheet/style/style_pool.h"
 

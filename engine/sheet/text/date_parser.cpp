@@ -1,5 +1,5 @@
 // Dates and times as users type them.
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/sheet/text/date_time.h"
 #include "engine/sheet/text/locale.h"
 #include "engine/sheet/text/text_scanner.h"

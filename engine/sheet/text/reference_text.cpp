@@ -1,6 +1,6 @@
 #include "engine/sheet/text/reference_text.h"
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/sheet/text/text_scanner.h"
 
 namespace kx::sheet {

@@ -4,8 +4,8 @@
 #include <optional>
 #include <string_view>
 
-#include "engine/common/ref_string.h"
-#include "engine/sheet/model/cell_range.h"
+#include "engine/common/text/ref_string.h"
+#include "engine/sheet/model/cells/cell_range.h"
 #include "engine/sheet/text/string_buffer.h"
 
 namespace kx::sheet {

@@ -1,5 +1,5 @@
 // The text that formulas, references and formatted values are assembled in, and what the worksheet functions
-// and the find command do with it. Letter case is that of common/letter_case.h.
+// and the find command do with it. Letter case is that of common/text/letter_case.h.
 #pragma once
 
 #include <cstdint>

@@ -3,8 +3,8 @@
 #include <charconv>
 #include <string>
 
-#include "engine/common/characters.h"
-#include "engine/common/letter_case.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/letter_case.h"
 #include "engine/sheet/text/string_buffer.h"
 
 namespace kx::sheet {

@@ -1,7 +1,7 @@
 #include "engine/sheet/view/auto_fit.h"
 
-#include "engine/common/task.h"
-#include "engine/sheet/model/cell_text.h"
+#include "engine/common/task/task.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/view/cell_text_painter.h"
 

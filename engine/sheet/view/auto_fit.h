@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/paint/raster_painter.h"
-#include "engine/sheet/model/cell.h"
+#include "engine/sheet/model/cells/cell.h"
 #include "engine/sheet/number_format/formatted_text.h"
 #include "engine/sheet/paint/painter.h"
 

@@ -4,11 +4,11 @@
 #include <numbers>
 #include <ranges>
 
-#include "engine/common/characters.h"
 #include "engine/common/numbers.h"
+#include "engine/common/text/characters.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/image/font/thai_vietnamese.h"
-#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/paint/painter.h"

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/sheet/layout/scroll_axis.h"
-#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/model/cells/cell_range.h"
 #include "engine/sheet/paint/sheet_rect.h"
 
 namespace kx::sheet {

@@ -6,7 +6,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/shape/geometry/shape_item.h"

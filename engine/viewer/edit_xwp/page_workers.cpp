@@ -5,7 +5,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/draw/prompts.h"

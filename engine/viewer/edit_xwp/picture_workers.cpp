@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/open/request_picture.h"

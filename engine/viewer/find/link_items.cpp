@@ -2,7 +2,7 @@
 
 #include "engine/api/protocol/event_codes.h"
 #include "engine/api/state/senders.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/draw/page_canvas.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_page.h"

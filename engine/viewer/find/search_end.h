@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/api/state/message_queue.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/view/view_senders.h"
 
 namespace kx {

@@ -1,7 +1,7 @@
 #include "engine/viewer/find/text_select.h"
 
 #include "engine/api/state/status.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/draw/text_paint.h"
 #include "engine/viewer/find/match_view.h"
 #include "engine/viewer/memo/memo_object.h"

@@ -15,10 +15,10 @@
 #include <type_traits>
 #include <vector>
 
-#include "engine/common/byte_reader.h"
 #include "engine/common/geometry.h"
-#include "engine/common/ref_string.h"
-#include "engine/common/stream.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/stream.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/viewer/memo/memo_element.h"
 
 namespace kx {

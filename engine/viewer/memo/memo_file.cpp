@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
-#include "engine/common/inflate_stream.h"
-#include "engine/common/task.h"
+#include "engine/common/stream/inflate_stream.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/memo/memo_fields.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_table.h"

@@ -8,8 +8,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/common/file.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
+#include "engine/common/stream/file.h"
 
 namespace kx {
 

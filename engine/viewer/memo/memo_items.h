@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/viewer/memo/memo_text.h"
 
 namespace kx {

@@ -17,8 +17,8 @@
 #include <span>
 #include <vector>
 
-#include "engine/common/ref_string.h"
-#include "engine/common/utf8_text.h"
+#include "engine/common/text/ref_string.h"
+#include "engine/common/text/utf8_text.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_search.h"
 #include "engine/viewer/memo/memo_tables.h"

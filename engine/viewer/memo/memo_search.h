@@ -6,7 +6,7 @@
 #include <set>
 
 #include "engine/common/geometry.h"
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 
 namespace kx {
 

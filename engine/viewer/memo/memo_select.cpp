@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_passage.h"
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/api/protocol/document_kinds.h"
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 
 namespace kx {
 

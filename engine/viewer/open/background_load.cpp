@@ -6,7 +6,7 @@
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/viewer/draw/page_paint.h"

@@ -7,7 +7,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/sheet/frame/sheet_reader.h"
 #include "engine/viewer/memo/memo_object.h"

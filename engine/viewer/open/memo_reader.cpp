@@ -1,7 +1,7 @@
 #include "engine/viewer/open/memo_reader.h"
 
 #include "engine/common/errors.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/memo/memo_file.h"
 #include "engine/viewer/memo/memo_object.h"
 

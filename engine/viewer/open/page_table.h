@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/image/bitmap/bitmap_snapshot.h"
 #include "engine/image/bitmap/image_source.h"
 #include "engine/viewer/view/page_view.h"

@@ -9,7 +9,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/note/page_image_package.h"
 #include "engine/pdf4/pdf_module.h"

@@ -1,8 +1,8 @@
 #include "engine/viewer/open/picture_reader.h"
 
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
 #include "engine/common/screen.h"
+#include "engine/common/stream/file.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/codec/picture_paint.h"

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "engine/api/state/status.h"
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 
 namespace kx {
 

@@ -4,7 +4,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform_java.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/viewer/view/context.h"

@@ -1,6 +1,6 @@
 #include "engine/viewer/output/screen_capture.h"
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/viewer/view/context.h"
 

@@ -7,7 +7,7 @@
 #include "engine/api/protocol/event_codes.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/numbers.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/draw/text_paint.h"
 #include "engine/viewer/find/cell_text_place.h"
 #include "engine/viewer/find/match_view.h"

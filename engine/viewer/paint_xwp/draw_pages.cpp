@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/api/state/globals.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/paint/pen_selection.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"

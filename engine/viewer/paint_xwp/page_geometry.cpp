@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/api/protocol/results.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/page_images.h"
 #include "engine/viewer/paint_xwp/text_view.h"

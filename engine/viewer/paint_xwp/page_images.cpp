@@ -6,7 +6,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/common/platform.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/text_document/document_host.h"

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/api/state/senders.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/edit/caret.h"

@@ -4,7 +4,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/draw_pages.h"

@@ -3,8 +3,8 @@
 #include <iterator>
 
 #include "engine/api/state/globals.h"
-#include "engine/common/task.h"
-#include "engine/common/utf8.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/queries/selected_object.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clipboard.h"

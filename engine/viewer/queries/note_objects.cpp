@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/selecting.h"

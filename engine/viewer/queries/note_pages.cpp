@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/host/step_load.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/characters.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/edit/caret.h"

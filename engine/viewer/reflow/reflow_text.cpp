@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/common/characters.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
+#include "engine/common/text/characters.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/viewer/memo/block_scripts.h"

@@ -1,6 +1,6 @@
 #include "engine/viewer/slides/near_slides.h"
 
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/paint_xwp/draw_pages.h"
 #include "engine/viewer/paint_xwp/text_view.h"

@@ -2,7 +2,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ppt/display/display_page.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/edit/slide_notes.h"

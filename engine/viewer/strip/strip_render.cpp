@@ -6,7 +6,7 @@
 #include "engine/api/state/message_queue.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/viewer/draw/marks.h"

@@ -3,7 +3,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ppt/edit/new_slides.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/text_reader.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/filter.h"
 #include "engine/html/mht/mht_save.h"
 #include "engine/note/note_filter.h"

@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/viewer/draw/marks.h"
 #include "engine/viewer/find/find_pages.h"
 #include "engine/viewer/find/text_select.h"

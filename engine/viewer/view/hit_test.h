@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "engine/common/geometry.h"
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 
 namespace kx {
 

@@ -2,7 +2,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_state.h"
 

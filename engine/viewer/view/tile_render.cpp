@@ -4,7 +4,7 @@
 #include <array>
 
 #include "engine/api/state/globals.h"
-#include "engine/common/heap.h"
+#include "engine/common/memory/heap.h"
 #include "engine/common/platform.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/draw/page_paint.h"

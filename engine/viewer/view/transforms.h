@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <utility>
 
-#include "engine/common/shared_buffer.h"
+#include "engine/common/memory/shared_buffer.h"
 
 namespace kx {
 

@@ -3,7 +3,7 @@
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/api_guard.h"
 #include "engine/api/state/globals.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/document_view.h"

@@ -5,7 +5,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_images.h"

@@ -3,7 +3,7 @@
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/find_replace.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/viewer/find/search_end.h"

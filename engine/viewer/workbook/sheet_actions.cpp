@@ -6,7 +6,7 @@
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/viewer/open/document_setup.h"
 #include "engine/viewer/open/page_load.h"

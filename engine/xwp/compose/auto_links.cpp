@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/link_recognition.h"

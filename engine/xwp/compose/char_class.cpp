@@ -4,7 +4,7 @@
 #include <span>
 #include <string_view>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/xwp/model/char_attr.h"
 
 namespace kx {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/characters.h"
-#include "engine/common/letter_case.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/letter_case.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/frame/frame.h"

@@ -1,7 +1,7 @@
 // Which characters fit into a line, and where it breaks.
 #include <algorithm>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/line_composer.h"

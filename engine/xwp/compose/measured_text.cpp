@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "engine/common/characters.h"
-#include "engine/common/letter_case.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/letter_case.h"
 #include "engine/image/font/arabic_forms.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/xwp/compose/bounded.h"

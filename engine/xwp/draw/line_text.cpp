@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/draw/bullet_shape.h"
 #include "engine/xwp/draw/line_painter.h"

@@ -1,5 +1,5 @@
 #include "engine/xwp/draw/page_draw.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "engine/common/platform_java.h"
-#include "engine/common/task.h"
-#include "engine/common/utf8.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/image/codec/picture_paint.h"

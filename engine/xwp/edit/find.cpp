@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/ensure_visible.h"

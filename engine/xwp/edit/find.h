@@ -10,7 +10,7 @@
 #include <optional>
 
 #include <vector>
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/xwp/model/doc_position.h"
 #include "engine/xwp/text/range.h"
 

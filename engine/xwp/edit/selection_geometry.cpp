@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "engine/api/state/globals.h"
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"

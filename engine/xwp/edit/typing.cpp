@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"

@@ -5,9 +5,9 @@
 #include <algorithm>
 #include <cstring>
 
-#include "engine/common/byte_reader.h"
 #include "engine/common/errors.h"
-#include "engine/common/stream.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/image/codec/image_decoder.h"

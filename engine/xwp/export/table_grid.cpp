@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"

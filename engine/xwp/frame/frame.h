@@ -23,7 +23,7 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/xwp/model/frame_list.h"
 #include "engine/xwp/model/owning_list.h"
 #include "engine/xwp/model/part_ptr.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "engine/common/code_page.h"
-#include "engine/common/file.h"
-#include "engine/common/task.h"
-#include "engine/common/utf8.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/code_page.h"
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"

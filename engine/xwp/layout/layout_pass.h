@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/compose/line_composer.h"
 

@@ -27,7 +27,7 @@
 
 #include "engine/api/protocol/document_kinds.h"
 #include "engine/common/geometry.h"
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/frame_list.h"
 #include "engine/xwp/model/location.h"

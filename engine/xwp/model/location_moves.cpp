@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/xwp/frame/anchor_search.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"

@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/xwp/model/frame_list.h"
 #include "engine/xwp/model/page_setup.h"
 #include "engine/xwp/model/part_ptr.h"

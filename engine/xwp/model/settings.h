@@ -10,7 +10,7 @@
 #include <utility>
 
 #include "engine/common/geometry.h"
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/page_setup.h"
 #include "engine/xwp/table/borders.h"

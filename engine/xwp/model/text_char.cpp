@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/document.h"

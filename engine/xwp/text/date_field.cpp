@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <span>
 
-#include "engine/common/wide_text.h"
+#include "engine/common/text/wide_text.h"
 
 namespace kx {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/common/platform.h"
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 
 namespace kx {
 

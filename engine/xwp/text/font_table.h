@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/common/numbers.h"
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 
 namespace kx {
 

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 
 namespace kx {
 

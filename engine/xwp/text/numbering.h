@@ -7,7 +7,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/text/number_format.h"
 

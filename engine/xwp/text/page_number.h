@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/xwp/text/number_format.h"
 
 namespace kx {

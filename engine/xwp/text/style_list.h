@@ -6,7 +6,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
 #include "engine/xwp/text/numbering.h"

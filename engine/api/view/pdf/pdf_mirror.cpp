@@ -3,7 +3,7 @@
 #include "engine/api/loop/jobs.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/job_control.h"

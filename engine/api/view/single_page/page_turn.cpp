@@ -7,7 +7,7 @@
 #include "engine/api/state/senders.h"
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/edit_mode.h"

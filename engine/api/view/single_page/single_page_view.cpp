@@ -13,7 +13,7 @@
 #include "engine/api/view/view_changes.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/find/find_pages.h"
 #include "engine/viewer/open/page_store.h"
 #include "engine/viewer/strip/page_layout_view.h"

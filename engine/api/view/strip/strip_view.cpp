@@ -7,7 +7,7 @@
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/gestures.h"
 #include "engine/api/view/view_changes.h"
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/strip/page_strip.h"
 #include "engine/viewer/view/context.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 
 namespace kx::doc {
 

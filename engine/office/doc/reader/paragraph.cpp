@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/reader/converter.h"
 #include "engine/xwp/model/document.h"

@@ -1,7 +1,7 @@
 #include "engine/office/doc/reader/story.h"
 
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/office/doc/reader/converter.h"
 #include "engine/office/doc/reader/paragraph.h"
 #include "engine/office/doc/reader/positions.h"

@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <optional>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/byte_writer.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/byte_writer.h"
 
 namespace kx::doc {
 

@@ -5,8 +5,8 @@
 #include <array>
 #include <cstdint>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/byte_writer.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/byte_writer.h"
 
 namespace kx::doc {
 

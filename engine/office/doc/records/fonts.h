@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/byte_writer.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/byte_writer.h"
 #include "engine/xwp/text/font_table.h"
 
 namespace kx::doc {

@@ -5,8 +5,8 @@
 #include <optional>
 #include <span>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/byte_writer.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/byte_writer.h"
 #include "engine/office/doc/records/sprm_codes.h"
 
 namespace kx::doc {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/code_page.h"
+#include "engine/common/text/code_page.h"
 #include "engine/office/doc/records/plex.h"
 
 namespace kx::doc {

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "engine/office/doc/records/fib.h"
 #include "engine/office/doc/records/modifiers.h"
 

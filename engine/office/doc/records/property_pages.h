@@ -7,7 +7,7 @@
 #include <deque>
 #include <vector>
 
-#include "engine/common/stream.h"
+#include "engine/common/stream/stream.h"
 #include "engine/office/doc/records/modifiers.h"
 #include "engine/office/doc/records/plex.h"
 

@@ -4,9 +4,9 @@
 
 #include <cstdint>
 
-#include "engine/common/byte_reader.h"
-#include "engine/common/byte_writer.h"
 #include "engine/common/geometry.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/byte_writer.h"
 
 namespace kx::doc {
 

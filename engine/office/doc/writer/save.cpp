@@ -1,7 +1,7 @@
 #include "engine/office/doc/writer/save.h"
 
-#include "engine/common/file.h"
-#include "engine/common/utf8.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/doc/filter.h"
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/doc/writer/stories.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/writer/encode_props.h"

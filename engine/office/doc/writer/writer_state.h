@@ -6,7 +6,7 @@
 #include <memory>
 #include <unordered_map>
 
-#include "engine/common/file.h"
+#include "engine/common/stream/file.h"
 #include "engine/office/doc/records/document_props.h"
 #include "engine/office/doc/records/section_props.h"
 #include "engine/office/doc/writer/drawings.h"

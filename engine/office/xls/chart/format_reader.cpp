@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/office/xls/chart/date_units.h"
 #include "engine/office/xls/chart/shape_props_scan.h"
 #include "engine/office/xls/shape_properties.h"

@@ -1,7 +1,7 @@
 #include "engine/office/xls/chart/shape_props_scan.h"
 
-#include "engine/common/xml_reader.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_reader.h"
+#include "engine/common/xml/xml_values.h"
 
 namespace kx::xls {
 

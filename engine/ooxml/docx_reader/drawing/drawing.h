@@ -5,7 +5,7 @@
 #include <memory>
 #include <optional>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/drawing/graphic_frame.h"
 #include "engine/ooxml/frames/placement_words.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/frames/frame_maker.h"
 #include "engine/xwp/model/document.h"

@@ -1,6 +1,6 @@
 #include "engine/ooxml/docx_reader/drawing/text_box_shape.h"
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/package/element_flow.h"
 
 namespace kx::docx {

@@ -1,7 +1,7 @@
 // The borders of paragraphs, pages, tables and cells (ECMA-376 17.3.4).
 #pragma once
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 #include "engine/office/word/borders.h"
 
 namespace kx::docx {

@@ -5,7 +5,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 
 namespace kx::docx {
 

@@ -1,7 +1,7 @@
 #include "engine/ooxml/docx_reader/parts/fonts.h"
 
-#include "engine/common/utf8.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_values.h"
 
 namespace kx::docx {
 

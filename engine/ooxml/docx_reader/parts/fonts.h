@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 #include "engine/xwp/text/font_table.h"
 
 namespace kx::docx {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/common/element_handler.h"
+#include "engine/common/xml/element_handler.h"
 #include "engine/ooxml/docx_reader/parts/shading.h"
 
 namespace kx::docx {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/office/word/section_pages.h"
 #include "engine/ooxml/docx_reader/parts/borders.h"
 #include "engine/xwp/model/section_break.h"

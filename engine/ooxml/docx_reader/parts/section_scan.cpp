@@ -1,8 +1,8 @@
 #include "engine/ooxml/docx_reader/parts/section_scan.h"
 
 #include "engine/common/errors.h"
-#include "engine/common/task.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/task/task.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/vml/color.h"

@@ -1,6 +1,6 @@
 #include "engine/ooxml/docx_reader/parts/shading.h"
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/ooxml/vml/color.h"
 

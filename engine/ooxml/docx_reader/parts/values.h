@@ -9,7 +9,7 @@
 #include <tuple>
 #include <utility>
 
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/xwp/model/para_attr.h"
 #include "engine/xwp/text/number_format.h"
 

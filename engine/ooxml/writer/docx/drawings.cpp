@@ -1,5 +1,5 @@
 // Pictures, charts and shapes in the text (ECMA-376 17.3.3.9, 17.3.3.19, 20.4).
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/docx/parts.h"

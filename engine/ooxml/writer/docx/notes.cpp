@@ -1,8 +1,8 @@
 // Footnotes, endnotes (ECMA-376 17.11) and comments (17.13.4).
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 
 #include <algorithm>
-#include "engine/common/characters.h"
+#include "engine/common/text/characters.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"

@@ -1,6 +1,6 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/xwp/frame/frame.h"

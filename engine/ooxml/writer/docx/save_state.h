@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/ref_string.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/text/ref_string.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/docx/numbering.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/vml/vml_writer.h"

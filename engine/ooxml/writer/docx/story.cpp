@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
-#include "engine/common/utf8.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/ooxml/writer/docx/parts.h"

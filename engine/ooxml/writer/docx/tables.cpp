@@ -1,7 +1,7 @@
 // Tables (ECMA-376 17.4). Every cell states its own borders, so the table's style decides nothing.
 #include <algorithm>
 
-#include "engine/common/task.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
-#include "engine/common/xml_values.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"

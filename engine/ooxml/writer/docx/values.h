@@ -6,7 +6,7 @@
 #include <optional>
 #include <string_view>
 
-#include "engine/common/xml_writer.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/xwp/model/para_attr.h"
 #include "engine/xwp/table/borders.h"
 #include "engine/xwp/text/number_format.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/common/numbers.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/drawing/fill.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
-#include "engine/common/task.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/task/task.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/shape/preset/preset_dispatch.h"
 

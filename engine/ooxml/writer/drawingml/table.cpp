@@ -1,6 +1,6 @@
 // The tables of slides (ECMA-376 21.1.3).
-#include "engine/common/task.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/task/task.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 
 namespace kx::drawingml {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 
 namespace kx::drawingml {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/opc_writer.h"

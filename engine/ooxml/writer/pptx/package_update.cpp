@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
-#include "engine/common/progress.h"
-#include "engine/common/task.h"
+#include "engine/common/task/progress.h"
+#include "engine/common/task/task.h"
 #include "engine/ooxml/pptx_reader/slide_store.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/pptx/presentation_parts.h"

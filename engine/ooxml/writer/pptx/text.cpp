@@ -1,8 +1,8 @@
 // The text of a frame as a DrawingML text body.
 #include <algorithm>
 
-#include "engine/common/characters.h"
-#include "engine/common/utf8.h"
+#include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/ooxml/writer/pptx/slide_shapes.h"
 #include "engine/xwp/compose/char_class.h"

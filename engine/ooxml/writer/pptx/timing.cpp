@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/common/xml_writer.h"
+#include "engine/common/xml/xml_writer.h"
 
 namespace kx::pptx {
 

@@ -4,9 +4,9 @@
 #include <charconv>
 
 #include "engine/common/errors.h"
-#include "engine/common/utf8.h"
-#include "engine/common/xml_reader.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_reader.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
 

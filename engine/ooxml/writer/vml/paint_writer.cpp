@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/utf8.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/ooxml/writer/vml/values.h"
 #include "engine/xwp/drawing/preset_shape.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/common/numbers.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/vml/values.h"
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/preset/preset_dispatch.h"

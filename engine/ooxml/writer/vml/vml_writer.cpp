@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
-#include "engine/common/task.h"
-#include "engine/common/xml_writer.h"
+#include "engine/common/task/task.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/vml/paint_writer.h"
 #include "engine/ooxml/writer/vml/shape_form.h"
 #include "engine/ooxml/writer/vml/values.h"

@@ -2,7 +2,7 @@
 // without a font or colour of its own has the chart area's (xlsChart::getFontIndex, getColor).
 #pragma once
 
-#include "engine/common/ref_string.h"
+#include "engine/common/text/ref_string.h"
 #include "engine/sheet/chart/model/frame_format.h"
 #include "engine/sheet/chart/model/manual_layout.h"
 

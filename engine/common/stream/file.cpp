@@ -1,0 +1,188 @@
+#include "engine/common/stream/file.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cstdlib>
+
+#include "engine/common/errors.h"
+#include "engine/common/platform.h"
+#include "engine/common/text/utf8.h"
+
+namespace kx {
+
+namespace {
+
+struct DocumentFile {
+    std::string path;
+    size_t budget = 0;
+    std::shared_ptr<const HeapBlock> image;  // made by the first open
+};
+DocumentFile g_document;
+
+bool IsDocument(const std::string& path) { return !path.empty() && path == g_document.path; }
+
+[[noreturn]] void FailWrite(const std::string& path) {
+    throw EngineError(kErrorCannotWriteFile, "cannot write " + path);
+}
+
+}  // namespace
+
+CFile::CFile(const Utf8Text& path, FileMode mode) {
+    if (open(path, mode)) return;
+    throw EngineError(mode == FileMode::read ? kErrorCannotOpen : kErrorCannotCreateFile,
+                      "cannot open " + path.str());
+}
+
+bool CFile::open(const Utf8Text& path, FileMode mode) {
+    *this = CFile();
+    m_path = path.str();
+    if (!IsDocument(m_path)) return openOnDisk(mode);
+    if (mode != FileMode::read) {
+        g_document.image.reset();
+        return openOnDisk(mode);
+    }
+    if (!g_document.image) {
+        if (!openOnDisk(mode)) return false;
+        if (m_size == 0 || m_size > g_document.budget) return true;
+        HeapBlock image = HeapBlock::uninitialised(m_size);
+        if (!image) return true;
+        readExactly(image.data(), image.size());
+        g_document.image = std::make_shared<const HeapBlock>(std::move(image));
+        m_file.reset();
+    }
+    m_image = g_document.image;
+    m_size = m_image->size();
+    m_position = 0;
+    return true;
+}
+
+CFile CFile::temporary() {
+    CFile file;
+    file.m_path = GetTempDirectory() + "XXXXXX";
+    int descriptor = mkostemp(file.m_path.data(), O_CLOEXEC);
+    if (descriptor >= 0) {
+        ::unlink(file.m_path.c_str());
+        file.m_file.reset(fdopen(descriptor, "wb+"));
+        if (!file.m_file) ::close(descriptor);
+    }
+    if (!file.m_file) throw EngineError(kErrorCannotCreateFile, "cannot create a temporary file");
+    return file;
+}
+
+bool CFile::openOnDisk(FileMode mode) {
+    static constexpr const char* kModes[] = {"rbe", "wb+e", "rb+e"};
+    struct stat info;
+    // To open a pipe would wait for somebody to write into it.
+    if (stat(m_path.c_str(), &info) == 0 && !S_ISREG(info.st_mode)) return false;
+    m_file.reset(std::fopen(m_path.c_str(), kModes[static_cast<int>(mode)]));
+    if (!m_file || fstat(fileno(m_file.get()), &info) != 0) {
+        m_file.reset();
+        return false;
+    }
+    m_size = static_cast<size_t>(info.st_size);
+    return true;
+}
+
+void CFile::prepare(LastUse use) {
+    if (!m_file) throw EngineError(kErrorCannotOpen, "the file is not open");
+    // The C library wants a seek between reads and writes.
+    if (m_lastUse != use && m_lastUse != LastUse::none)
+        fseeko(m_file.get(), static_cast<off_t>(m_position), SEEK_SET);
+    m_lastUse = use;
+}
+
+size_t CFile::read(void* buffer, size_t count) {
+    count = std::min(count, m_size - m_position);
+    if (count == 0) return 0;
+    if (m_image) {
+        std::memcpy(buffer, m_image->data() + m_position, count);
+    } else {
+        prepare(LastUse::read);
+        count = std::fread(buffer, 1, count, m_file.get());
+        if (count == 0 && std::ferror(m_file.get()))
+            throw EngineError(kErrorCannotOpen, "cannot read " + m_path);
+    }
+    m_position += count;
+    return count;
+}
+
+void CFile::write(const void* data, size_t count) {
+    prepare(LastUse::write);
+    if (std::fwrite(data, 1, count, m_file.get()) != count) FailWrite(m_path);
+    m_position += count;
+    m_size = std::max(m_size, m_position);
+}
+
+void CFile::seek(size_t position) {
+    if (position > m_size) throw DamagedData("offset beyond the file");
+    if (position == m_position) return;
+    if (m_file && fseeko(m_file.get(), static_cast<off_t>(position), SEEK_SET) != 0) FailWrite(m_path);
+    m_position = position;
+    m_lastUse = LastUse::none;
+}
+
+void CFile::close() {
+    std::FILE* file = m_file.release();
+    m_image.reset();
+    m_position = m_size = 0;
+    if (file && std::fclose(file) != 0) FailWrite(m_path);
+}
+
+void CFile::sync() {
+    prepare(LastUse::write);
+    if (std::fflush(m_file.get()) != 0 || fsync(fileno(m_file.get())) != 0) FailWrite(m_path);
+}
+
+FileReplacement::FileReplacement(const Utf8Text& target) : m_target(target.str()) {
+    // A link stays one: what it leads to is replaced.
+    if (char* real = realpath(m_target.c_str(), nullptr)) {
+        m_target = real;
+        std::free(real);
+    }
+    // A fixed name, so that what a killed process left behind goes with the next save.
+    size_t name = m_target.rfind('/') + 1;
+    std::string beside = m_target.substr(0, name) + ".";
+    beside.append(CutUtf8(std::string_view(m_target).substr(name), 240)).append(".saving");
+    ::unlink(beside.c_str());
+    int descriptor = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    if (descriptor < 0) throw EngineError(kErrorCannotCreateFile, "cannot create " + beside);
+    struct stat old;
+    if (stat(m_target.c_str(), &old) == 0) (void)!fchmod(descriptor, old.st_mode & 0777);
+    ::close(descriptor);
+    m_beside = beside;
+    m_file = CFile(m_beside, FileMode::edit);
+}
+
+FileReplacement::~FileReplacement() {
+    if (!m_beside.empty()) ::unlink(m_beside.c_str());
+}
+
+void FileReplacement::commitOverDamaged() {
+    m_file.sync();
+    RenameFile(m_target, m_target + ".damaged");
+    commit();
+}
+
+void FileReplacement::commit() {
+    m_file.sync();
+    m_file.close();
+    if (std::rename(m_beside.c_str(), m_target.c_str()) != 0) FailWrite(m_target);
+    m_beside.clear();
+    g_document.image.reset();
+    // The new name has to reach the disk too; the data is safe either way.
+    int folder =
+        ::open(m_target.substr(0, m_target.rfind('/') + 1).append(".").c_str(), O_RDONLY | O_CLOEXEC);
+    if (folder < 0) return;
+    fsync(folder);
+    ::close(folder);
+}
+
+void SetDocumentFile(const Utf8Text& path, size_t memoryBudget) {
+    g_document = {path.str(), memoryBudget, nullptr};
+}
+
+void FreeFileImage() { g_document = {}; }
+
+}  // namespace kx

@@ -1,0 +1,54 @@
+// Unpacks deflated data while it is read: the items of zip archives, gzip data, and what the office formats
+// pack with zlib.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "engine/common/stream/stream.h"
+
+struct z_stream_s;
+
+namespace kx {
+
+enum class Packing : uint8_t {
+    deflate,  // nothing around it
+    zlib,
+    gzip,  // one member or several; data that does not start like gzip is delivered as it is
+};
+
+// Damaged data is delivered up to the damage; the next read throws DamagedData. A wrong checksum counts too.
+class InflateStream : public CStream {
+public:
+    // Starts where the source stands. The unpacked size saves a pass over the data when somebody asks for it.
+    InflateStream(std::shared_ptr<CStream> source, Packing packing, std::optional<size_t> size = {});
+
+    size_t read(void* buffer, size_t count) override;
+    // Unpacks on to the position, from the start when it lies behind.
+    void seek(size_t position) override;
+    size_t tell() const override { return m_position; }
+    size_t getSize() override;
+
+private:
+    void restart();
+    bool refill();
+    bool beginsMember();
+    size_t readPlain(void* buffer, size_t count);
+    size_t unpack(void* buffer, size_t count);
+
+    std::shared_ptr<CStream> m_source;
+    size_t m_start;
+    Packing m_packing;
+    std::optional<size_t> m_size;
+    size_t m_position = 0;
+    std::unique_ptr<z_stream_s, void (*)(z_stream_s*)> m_inflater;
+    std::unique_ptr<uint8_t[]> m_input;
+    bool m_isPlain = false;
+    bool m_atEnd = false;
+};
+
+// Unpack a whole block.
+HeapBlock InflateToBuffer(std::span<const uint8_t> data, Packing packing);
+inline HeapBlock GunzipBuffer(std::span<const uint8_t> data) { return InflateToBuffer(data, Packing::gzip); }
+
+}  // namespace kx

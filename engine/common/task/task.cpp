@@ -1,0 +1,295 @@
+#include "engine/common/task/task.h"
+
+#include <algorithm>
+#include <array>
+#include <exception>
+
+#include "engine/common/errors.h"
+#include "engine/common/platform.h"
+#include "engine/common/task/execution_context.h"
+
+namespace kx {
+
+// What the scheduler knows of a task; the main task has one too.
+struct VxTask::Execution {
+    Execution() = default;
+    explicit Execution(VxTask& owner) : task(&owner), context(enter, this) {}
+    static void enter(void* self);
+
+    bool isAborted() const { return abortCode.has_value(); }
+
+    VxTask* task = nullptr;
+    ExecutionContext context;
+    std::unique_ptr<TaskAttachment> attachment;
+    bool mayYield = true;
+    bool hasEnded = false;
+    std::optional<int32_t> abortCode;
+    bool wasTold = false;  // of the abort, at least once
+};
+
+namespace {
+
+constexpr int kMaxTasks = 4;  // one for each slot, and one that takes another's place
+int taskCount;
+
+// A call that a task hands to the main one. Both hold it, for either may be done with it first.
+struct MainTaskCall {
+    std::function<void()> call;
+    int abortDepth = 0;  // that of the main task when it began
+    bool isDone = false;
+    std::exception_ptr error;
+};
+
+}  // namespace
+
+class VxTaskScheduler {
+public:
+    using Execution = VxTask::Execution;
+
+    // Never destroyed: a task may still be parked when the process ends.
+    static VxTaskScheduler& instance() {
+        static auto& scheduler = *new VxTaskScheduler;
+        return scheduler;
+    }
+    static Execution& executionOf(VxTask& task) { return *task.m_execution; }
+
+    Execution& current() { return *m_current; }
+    bool isMainCurrent() const { return m_current == &m_main; }
+    bool hasOthers() const { return m_ring.size() > 1; }
+
+    std::shared_ptr<VxTask>& slot(TaskSlot slot) { return m_slots[static_cast<size_t>(slot)]; }
+
+    void makeReady(Execution& execution);
+    void park();
+    void yield(bool endSlice);
+    void runFor(int milliseconds);
+    void runOthersUntil(const bool& done);
+    void callOnMain(const std::function<void()>& call);
+    void abortTask(Execution& target, int32_t code);
+    [[noreturn]] void leave();
+    void tellAbort();
+
+private:
+    std::vector<Execution*>::iterator place(Execution& execution) {
+        return std::ranges::find(m_ring, &execution);
+    }
+    Execution& next();
+    void switchTo(Execution& target);
+    void runPendingCall();
+
+    Execution m_main;
+    Execution* m_current = &m_main;
+    std::vector<Execution*> m_ring = {&m_main};  // all that could run, in the order of their turns
+    std::array<std::shared_ptr<VxTask>, 3> m_slots;
+    std::shared_ptr<MainTaskCall> m_pendingCall;
+    bool m_endSlice = false;
+    int m_abortDepth = 0;  // how many aborts the main task stands in
+};
+
+// The last turn before the current task's own.
+void VxTaskScheduler::makeReady(Execution& execution) {
+    if (place(execution) == m_ring.end()) m_ring.insert(place(current()), &execution);
+}
+
+VxTaskScheduler::Execution& VxTaskScheduler::next() {
+    auto after = place(current()) + 1;
+    return after == m_ring.end() ? *m_ring.front() : **after;
+}
+
+void VxTaskScheduler::switchTo(Execution& target) {
+    if (&target == m_current) return;
+    Execution& self = current();
+    m_current = &target;
+    self.context.switchTo(target.context);
+    if (isMainCurrent()) runPendingCall();
+}
+
+void VxTaskScheduler::park() {
+    Execution& self = current();
+    Execution& following = next();
+    m_ring.erase(place(self));
+    switchTo(following);
+}
+
+void VxTaskScheduler::leave() {
+    Execution& self = current();
+    Execution& following = next();
+    m_ring.erase(place(self));
+    self.hasEnded = true;
+    m_current = &following;
+    self.context.leaveFor(following.context);
+}
+
+void VxTaskScheduler::yield(bool endSlice) {
+    Execution& self = current();
+    if (isMainCurrent() || !self.mayYield) return;
+    if (!self.isAborted()) {
+        if (endSlice) m_endSlice = true;
+        switchTo(endSlice ? m_main : next());
+    }
+    tellAbort();
+}
+
+void VxTaskScheduler::tellAbort() {
+    Execution& self = current();
+    if (!self.isAborted() || !self.mayYield || std::uncaught_exceptions() > 0) return;
+    if (self.wasTold && std::current_exception()) return;
+    self.wasTold = true;
+    RaiseDocumentError(*self.abortCode);
+}
+
+void VxTaskScheduler::runFor(int milliseconds) {
+    if (!isMainCurrent()) return;
+    m_endSlice = false;
+    const uint32_t start = BGetTickCount();
+    while (hasOthers() && !m_endSlice) {
+        switchTo(next());
+        if (BGetElapsedTime(start) > static_cast<uint32_t>(milliseconds)) break;
+    }
+}
+
+void VxTaskScheduler::runOthersUntil(const bool& done) {
+    while (!done && hasOthers()) switchTo(next());
+}
+
+void VxTaskScheduler::callOnMain(const std::function<void()>& call) {
+    auto pending = std::make_shared<MainTaskCall>(MainTaskCall{call});
+    m_pendingCall = pending;
+    do {
+        switchTo(m_main);
+        // The call itself may lead to an abort that waits for this task: then the call cannot end before it.
+    } while (!pending->isDone && m_abortDepth <= pending->abortDepth);
+    if (pending->error) std::rethrow_exception(pending->error);
+    tellAbort();
+}
+
+void VxTaskScheduler::runPendingCall() {
+    auto pending = std::exchange(m_pendingCall, nullptr);
+    if (!pending) return;
+    pending->abortDepth = m_abortDepth;
+    try {
+        pending->call();
+    } catch (...) {
+        pending->error = std::current_exception();
+    }
+    pending->isDone = true;
+}
+
+void VxTaskScheduler::abortTask(Execution& target, int32_t code) {
+    if (&target == m_current) RaiseDocumentError(code);
+    target.abortCode = code;
+    makeReady(target);
+    const bool onMain = isMainCurrent();
+    if (onMain) ++m_abortDepth;
+    while (!target.hasEnded) {
+        switchTo(target);
+        if (!onMain && !target.hasEnded) tellAbort();
+    }
+    if (onMain) --m_abortDepth;
+}
+
+void VxTask::Execution::enter(void* self) {
+    auto& execution = *static_cast<Execution*>(self);
+    auto& scheduler = VxTaskScheduler::instance();
+    try {
+        scheduler.tellAbort();
+        execution.task->run();
+    } catch (...) {
+        NoteCaughtError("task");
+    }
+    execution.mayYield = false;
+    if (execution.attachment) {
+        try {
+            execution.attachment->finish();
+        } catch (...) {
+            NoteCaughtError("end of a task");
+        }
+        execution.attachment.reset();
+    }
+    scheduler.leave();
+}
+
+VxTask::VxTask(TaskSlot slot) : m_slot(slot) {
+    if (taskCount == kMaxTasks) throw EngineError(kErrorOutOfMemory, "too many tasks");
+    m_execution = std::make_unique<Execution>(*this);
+    ++taskCount;
+}
+VxTask::~VxTask() { --taskCount; }
+
+void YieldToNextTask() { VxTaskScheduler::instance().yield(false); }
+void YieldToMainTask() { VxTaskScheduler::instance().yield(true); }
+bool IsOnMainTask() { return VxTaskScheduler::instance().isMainCurrent(); }
+
+void RunOnMainTask(const std::function<void()>& call) {
+    if (IsOnMainTask())
+        call();
+    else
+        VxTaskScheduler::instance().callOnMain(call);
+}
+
+NoYield::NoYield() : m_before(std::exchange(VxTaskScheduler::instance().current().mayYield, false)) {}
+NoYield::~NoYield() { VxTaskScheduler::instance().current().mayYield = m_before; }
+
+void StartTask(std::unique_ptr<VxTask> task, std::unique_ptr<TaskAttachment> attachment) {
+    auto& scheduler = VxTaskScheduler::instance();
+    AbortTaskSlot(task->slot(), 0);
+    auto& slot = scheduler.slot(task->slot());
+    slot = std::move(task);
+    scheduler.executionOf(*slot).attachment = std::move(attachment);
+    scheduler.makeReady(scheduler.executionOf(*slot));
+}
+
+VxTask* ActiveTask(TaskSlot slot) {
+    VxTask* task = VxTaskScheduler::instance().slot(slot).get();
+    return task && !VxTaskScheduler::executionOf(*task).hasEnded ? task : nullptr;
+}
+
+bool AbortTaskSlot(TaskSlot slot, int32_t code) {
+    auto& scheduler = VxTaskScheduler::instance();
+    // Held here, for what the task tells the app while it ends may come back to this slot.
+    auto task = scheduler.slot(slot);
+    const bool wasActive = ActiveTask(slot);
+    if (wasActive) scheduler.abortTask(scheduler.executionOf(*task), code);
+    if (scheduler.slot(slot) == task) scheduler.slot(slot).reset();
+    return wasActive;
+}
+
+void AbortAllTasks() {
+    if (!IsOnMainTask()) return;
+    for (TaskSlot slot : {TaskSlot::messagePump, TaskSlot::pageTask, TaskSlot::job}) {
+        AbortTaskSlot(slot, TaskEnd::kReset);
+    }
+}
+
+bool AreTasksReady() { return VxTaskScheduler::instance().hasOthers(); }
+void RunTasksFor(int milliseconds) { VxTaskScheduler::instance().runFor(milliseconds); }
+
+void AttachToTask(std::unique_ptr<TaskAttachment> attachment) {
+    VxTaskScheduler::instance().current().attachment = std::move(attachment);
+}
+
+void TaskEvent::wait() {
+    auto& scheduler = VxTaskScheduler::instance();
+    if (scheduler.isMainCurrent()) scheduler.runOthersUntil(m_signalled);
+    if (m_signalled || scheduler.isMainCurrent()) {
+        m_signalled = m_signalled && m_manualReset;
+        return;
+    }
+    VxTask* self = scheduler.current().task;
+    m_waiters.push_back(self);
+    if (!scheduler.current().isAborted()) scheduler.park();
+    std::erase(m_waiters, self);
+    scheduler.tellAbort();
+}
+
+void TaskEvent::signal() {
+    m_signalled = true;
+    while (!m_waiters.empty() && m_signalled) {
+        VxTask* waiter = m_waiters.front();
+        m_waiters.erase(m_waiters.begin());
+        VxTaskScheduler::instance().makeReady(VxTaskScheduler::executionOf(*waiter));
+        m_signalled = m_manualReset;
+    }
+}
+
+}  // namespace kx

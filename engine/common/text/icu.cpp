@@ -1,0 +1,131 @@
+#include "engine/common/text/icu.h"
+
+#include <dlfcn.h>
+
+#include <map>
+#include <memory>
+#include <utility>
+
+namespace kx {
+
+namespace {
+
+using UConverter = void;
+using UErrorCode = int;
+
+struct Library {
+    void* handle = nullptr;
+    UConverter* (*open)(const char* name, UErrorCode*) = nullptr;
+    void (*close)(UConverter*) = nullptr;
+    int32_t (*toUChars)(UConverter*, char16_t*, int32_t, const char*, int32_t, UErrorCode*) = nullptr;
+    int32_t (*fromUChars)(UConverter*, char*, int32_t, const char16_t*, int32_t, UErrorCode*) = nullptr;
+    // Where one of these is missing, a character without a code becomes the converter's own substitute.
+    void (*setSubstString)(UConverter*, const char16_t*, int32_t, UErrorCode*) = nullptr;
+    void (*setFromUCallBack)(UConverter*, void* action, const void* context, void** oldAction,
+                             const void** oldContext, UErrorCode*) = nullptr;
+    void* escape = nullptr;
+};
+
+Library g_library;
+bool g_isTried = false;
+
+struct Closer {
+    void operator()(UConverter* converter) const { g_library.close(converter); }
+};
+using Converter = std::unique_ptr<UConverter, Closer>;
+std::map<std::pair<std::string, Unmapped>, Converter> g_converters;
+
+bool Bind(Library& library, const char* path, const std::string& version) {
+    library.handle = dlopen(path, RTLD_LAZY);
+    if (!library.handle) return false;
+    auto find = [&](const char* name, auto& function) {
+        void* symbol = dlsym(library.handle, (name + version).c_str());
+        function = reinterpret_cast<std::remove_reference_t<decltype(function)>>(symbol);
+        return symbol != nullptr;
+    };
+    find("ucnv_setSubstString", library.setSubstString);
+    find("ucnv_setFromUCallBack", library.setFromUCallBack);
+    find("UCNV_FROM_U_CALLBACK_ESCAPE", library.escape);
+    if (find("ucnv_open", library.open) && find("ucnv_close", library.close) &&
+        find("ucnv_toUChars", library.toUChars) && find("ucnv_fromUChars", library.fromUChars)) {
+        return true;
+    }
+    dlclose(library.handle);
+    library = {};
+    return false;
+}
+
+Converter OpenConverter(const char* name, Unmapped unmapped) {
+    UErrorCode error = 0;
+    Converter converter(g_library.open(name, &error));
+    if (!converter) return nullptr;
+    if (g_library.setSubstString) g_library.setSubstString(converter.get(), u"?", 1, &error);
+    if (unmapped == Unmapped::characterReference && g_library.setFromUCallBack && g_library.escape) {
+        void* action;
+        const void* context;
+        constexpr const char* kDecimalReference = "D";
+        error = 0;
+        g_library.setFromUCallBack(converter.get(), g_library.escape, kDecimalReference, &action, &context,
+                                   &error);
+    }
+    return converter;
+}
+
+UConverter* FindConverter(const char* name, Unmapped unmapped) {
+    if (!loadUCNVlib()) return nullptr;
+    auto [entry, isNew] = g_converters.try_emplace({name, unmapped});
+    if (isNew) entry->second = OpenConverter(name, unmapped);
+    return entry->second.get();
+}
+
+// `convert` answers the length that the whole result has, also when there is less room.
+template <typename Text, typename Convert>
+Text ConvertWhole(size_t expected, Convert convert) {
+    Text result(expected, 0);
+    size_t length = convert(result);
+    bool isWhole = length <= result.size();
+    result.resize(length);
+    if (!isWhole) convert(result);
+    return result;
+}
+
+}  // namespace
+
+bool loadUCNVlib() {
+    // The phone's own names first.
+    constexpr const char* kPhone = "/system/lib/libicuuc.so";
+    if (!std::exchange(g_isTried, true)) {
+        Bind(g_library, kPhone, "_46") || Bind(g_library, kPhone, "_44") || Bind(g_library, kPhone, "_4_2") ||
+            Bind(g_library, kPhone, "_3_8") || Bind(g_library, "libicuuc.so.72", "_72");
+    }
+    return g_library.handle != nullptr;
+}
+
+void unloadUCNVlib() {
+    g_converters.clear();
+    if (g_library.handle) dlclose(g_library.handle);
+    g_library = {};
+    g_isTried = false;
+}
+
+std::u16string DecodeWithIcu(const char* converter, std::string_view text) {
+    UConverter* found = FindConverter(converter, Unmapped::questionMark);
+    if (!found) return {};
+    return ConvertWhole<std::u16string>(text.size(), [&](std::u16string& to) {
+        UErrorCode error = 0;
+        return g_library.toUChars(found, to.data(), static_cast<int32_t>(to.size()), text.data(),
+                                  static_cast<int32_t>(text.size()), &error);
+    });
+}
+
+std::string EncodeWithIcu(const char* converter, std::u16string_view text, Unmapped unmapped) {
+    UConverter* found = FindConverter(converter, unmapped);
+    if (!found) return {};
+    return ConvertWhole<std::string>(text.size() * 2, [&](std::string& to) {
+        UErrorCode error = 0;
+        return g_library.fromUChars(found, to.data(), static_cast<int32_t>(to.size()), text.data(),
+                                    static_cast<int32_t>(text.size()), &error);
+    });
+}
+
+}  // namespace kx

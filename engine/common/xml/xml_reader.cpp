@@ -1,0 +1,142 @@
+#include "engine/common/xml/xml_reader.h"
+
+#include <expat.h>
+
+#include <algorithm>
+#include <new>
+
+#include "engine/common/errors.h"
+#include "engine/common/memory/heap_account.h"
+
+namespace kx {
+
+namespace {
+
+constexpr size_t kBufferSize = 16384;
+constexpr size_t kDeepestNesting = 1000;
+// Of one text, or one tag with its attributes.
+constexpr size_t kLongestToken = 256 << 20;
+// Expat keeps every name that it has met, and the whole of the longest token.
+constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};
+
+}  // namespace
+
+ElementHandler::~ElementHandler() = default;
+void ElementHandler::endElement(ElementEvent&) {}
+
+std::string_view XmlLocalName(std::string_view name) {
+    size_t colon = name.rfind(':');
+    return colon == std::string_view::npos || colon == 0 ? name : name.substr(colon + 1);
+}
+
+bool SaxParseStream(CStream& input, ElementBinding root, const std::string& partName) {
+    SaxReaderContext reader(Borrowed(input), root, partName);
+    return reader.run() == SaxReaderContext::State::ended;
+}
+
+// What expat calls. Nothing may be thrown through its frames.
+struct SaxReaderContext::Callbacks {
+    template <typename Call>
+    static void guard(void* context, Call call) {
+        auto& reader = *static_cast<SaxReaderContext*>(context);
+        reader.m_tokenLength = 0;
+        try {
+            call(reader);
+        } catch (...) {
+            reader.stop(std::current_exception());
+        }
+    }
+    static void start(void* context, const char* name, const char** attributes) {
+        guard(context, [&](SaxReaderContext& reader) { reader.startElement(name, attributes); });
+    }
+    static void end(void* context, const char* name) {
+        guard(context, [&](SaxReaderContext& reader) { reader.endElement(name); });
+    }
+    static void text(void* context, const char* text, int length) {
+        guard(context, [&](SaxReaderContext& reader) { reader.addText(text, static_cast<size_t>(length)); });
+    }
+};
+
+SaxReaderContext::SaxReaderContext(std::shared_ptr<CStream> input, ElementBinding root, std::string partName)
+    : m_input(std::move(input)),
+      m_partName(std::move(partName)),
+      m_parser(XML_ParserCreate_MM(nullptr, &kCountedMemory, nullptr)) {
+    if (!m_parser) throw EngineError(kErrorOutOfMemory, "no room for an XML parser");
+    m_open.push_back({root});
+    XML_SetUserData(m_parser, this);
+    XML_SetElementHandler(m_parser, Callbacks::start, Callbacks::end);
+    XML_SetCharacterDataHandler(m_parser, Callbacks::text);
+}
+
+SaxReaderContext::~SaxReaderContext() { XML_ParserFree(m_parser); }
+
+SaxReaderContext::State SaxReaderContext::run() {
+    if (m_state != State::suspended) return m_state;
+    XML_ParsingStatus progress;
+    XML_GetParsingStatus(m_parser, &progress);
+    bool good = progress.parsing != XML_SUSPENDED || XML_ResumeParser(m_parser) != XML_STATUS_ERROR;
+    XML_GetParsingStatus(m_parser, &progress);
+    while (good && progress.parsing != XML_SUSPENDED && progress.parsing != XML_FINISHED) {
+        good = feed();
+        XML_GetParsingStatus(m_parser, &progress);
+    }
+    if (!good)
+        m_state = State::failed;
+    else if (progress.parsing == XML_FINISHED)
+        m_state = State::ended;
+    if (m_thrown) std::rethrow_exception(std::exchange(m_thrown, nullptr));
+    if (!good && XML_GetErrorCode(m_parser) == XML_ERROR_NO_MEMORY) throw std::bad_alloc();
+    return m_state;
+}
+
+bool SaxReaderContext::feed() {
+    // Expat looks at an unfinished token again from its start each time: for a long one it gets ever more at
+    // once.
+    size_t size = std::max(kBufferSize, m_tokenLength);
+    void* buffer = m_tokenLength <= kLongestToken ? XML_GetBuffer(m_parser, static_cast<int>(size)) : nullptr;
+    if (!buffer) return false;
+    try {
+        size = m_input->read(buffer, size);
+    } catch (const DamagedData&) {
+        return false;
+    }
+    m_tokenLength += size;
+    return XML_ParseBuffer(m_parser, static_cast<int>(size), size == 0) != XML_STATUS_ERROR;
+}
+
+void SaxReaderContext::suspend() { XML_StopParser(m_parser, XML_TRUE); }
+
+void SaxReaderContext::stop(std::exception_ptr reason) {
+    m_thrown = reason;
+    XML_SetElementHandler(m_parser, nullptr, nullptr);
+    XML_SetCharacterDataHandler(m_parser, nullptr);
+    XML_StopParser(m_parser, XML_FALSE);
+}
+
+void SaxReaderContext::startElement(const char* name, const char** attributes) {
+    if (m_depth == kDeepestNesting) return stop();
+    const Entry& parent = m_open[m_depth == 0 ? 0 : m_depth - 1];
+    ElementEvent event{parent, name, XmlAttributes(attributes), {}, m_partName, *this, parent.skip};
+    if (!parent.skip && parent.target) parent.target->startElement(event);
+    if (m_depth == m_open.size()) m_open.emplace_back();
+    m_open[m_depth++] = {event, event.skip, event.wantEnd};
+    m_text.clear();
+}
+
+void SaxReaderContext::addText(const char* text, size_t length) {
+    if (length > kLongestToken - m_text.size()) return stop();
+    m_text.append(text, length);
+}
+
+void SaxReaderContext::endElement(const char* name) {
+    --m_depth;
+    const Entry element = m_open[m_depth];
+    ElementHandler* receiver = m_open[m_depth == 0 ? 0 : m_depth - 1].target;
+    if ((!m_text.empty() || element.wantEnd) && !element.skip && receiver) {
+        ElementEvent event{element, name, XmlAttributes(), m_text, m_partName, *this};
+        receiver->endElement(event);
+    }
+    m_text.clear();
+}
+
+}  // namespace kx

@@ -1,0 +1,123 @@
+// The values of XML attributes, as the office formats write them: booleans, bounded numbers, lengths with
+// units, percentages and names out of a table.
+//
+//     AttributeReader attributes(event);
+//     hidden = attributes.flag("hidden").value_or(false);
+//     level = attributes.number("lvl", 0, 8).value_or(0);
+//     attributes.update("algn", kAlignments, alignment);
+//
+// Nothing fails: an attribute that is missing, or does not hold what is asked for, gives nothing. A number
+// beyond its bounds becomes the nearest bound.
+#pragma once
+
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/common/xml/element_handler.h"
+
+namespace kx {
+
+// Each is the number of English Metric Units in one of its kind.
+enum class LengthUnit : int32_t {
+    emu = 1,
+    twip = 635,
+    halfPoint = 6350,
+    pixel = 9525,
+    point = 12700,
+    millimetre = 36000,
+    pica = 152400,
+    centimetre = 360000,
+    inch = 914400,
+};
+
+// Rounds halves away from zero.
+int32_t EmuToTwips(double emu);
+
+// "1", "true", "on", "t" and "0", "false", "off", "f", in small or capital letters.
+std::optional<bool> ParseBoolean(std::string_view text);
+// A decimal number at the start of the text. What follows it is ignored.
+std::optional<double> ParseReal(std::string_view text);
+// The same without its fraction.
+std::optional<int32_t> ParseBounded(std::string_view text,
+                                    int32_t lowest = std::numeric_limits<int32_t>::min(),
+                                    int32_t highest = std::numeric_limits<int32_t>::max());
+// One to eight hexadecimal digits and nothing else, but for a "#" before them.
+std::optional<uint32_t> ParseHexNumber(std::string_view text);
+// A number with "in", "cm", "mm", "pt", "pc", "pi", "px" or "emu" behind it, or one in the unit `bare`.
+std::optional<double> ParseLength(std::string_view text, LengthUnit bare, LengthUnit wanted);
+// 1.0 for "100%", and for the bare number `whole`.
+std::optional<double> ParseFraction(std::string_view text, double whole);
+
+// A row of a table of names: constexpr Named<Cap> kCaps[] = {{"flat", Cap::flat}, {"rnd", Cap::round}};
+template <typename T>
+struct Named {
+    std::string_view name;
+    T value;
+};
+
+template <typename T, size_t N>
+constexpr std::optional<T> ValueOfName(const Named<T> (&table)[N], std::string_view name) {
+    for (const Named<T>& row : table)
+        if (row.name == name) return row.value;
+    return std::nullopt;
+}
+
+// The first name of the value; empty when it has none.
+template <typename T, size_t N>
+constexpr std::string_view NameOfValue(const Named<T> (&table)[N], const T& value) {
+    for (const Named<T>& row : table)
+        if (row.value == value) return row.name;
+    return {};
+}
+
+// Sets `field` when there is a value, and leaves it alone otherwise.
+template <typename Field, typename T>
+constexpr void SetIfGiven(Field& field, const std::optional<T>& value) {
+    if (value) field = static_cast<Field>(*value);
+}
+
+// The attributes of one start tag, by name; valid while the event is. A name with a prefix ("w:val") also
+// finds the attribute in a file that has chosen another prefix.
+class AttributeReader {
+public:
+    explicit AttributeReader(const ElementEvent& event) : m_attributes(event.attributes) {}
+    explicit AttributeReader(XmlAttributes attributes) : m_attributes(attributes) {}
+
+    std::optional<std::string_view> find(std::string_view name) const;
+    // Empty when the attribute is missing.
+    std::string_view text(std::string_view name) const { return find(name).value_or(std::string_view()); }
+    std::u16string wideText(std::string_view name) const;
+
+    std::optional<bool> flag(std::string_view name) const { return ParseBoolean(text(name)); }
+    std::optional<int32_t> number(std::string_view name, int32_t lowest = std::numeric_limits<int32_t>::min(),
+                                  int32_t highest = std::numeric_limits<int32_t>::max()) const {
+        return ParseBounded(text(name), lowest, highest);
+    }
+    std::optional<double> real(std::string_view name) const { return ParseReal(text(name)); }
+    std::optional<uint32_t> hex(std::string_view name) const { return ParseHexNumber(text(name)); }
+    // Rounded to whole units of `wanted`.
+    std::optional<int32_t> length(std::string_view name, LengthUnit bare, LengthUnit wanted,
+                                  int32_t lowest = std::numeric_limits<int32_t>::min(),
+                                  int32_t highest = std::numeric_limits<int32_t>::max()) const;
+    // In thousandths of a percent, which is also what a bare number counts.
+    std::optional<int32_t> percentage(std::string_view name) const;
+
+    template <typename T, size_t N>
+    std::optional<T> choice(std::string_view name, const Named<T> (&table)[N]) const {
+        std::optional<std::string_view> value = find(name);
+        return value ? ValueOfName(table, *value) : std::nullopt;
+    }
+    // Leaves `field` alone when the attribute is missing or holds no name of the table.
+    template <typename T, size_t N, typename Field>
+    void update(std::string_view name, const Named<T> (&table)[N], Field& field) const {
+        SetIfGiven(field, choice(name, table));
+    }
+
+private:
+    XmlAttributes m_attributes;
+};
+
+}  // namespace kx

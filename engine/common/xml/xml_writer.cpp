@@ -1,0 +1,259 @@
+#include "engine/common/xml/xml_writer.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+
+#include "engine/common/errors.h"
+
+namespace kx {
+
+namespace {
+
+constexpr size_t kBufferSize = 16384;
+
+struct Namespace {
+    std::string_view name;
+    std::string_view address;
+};
+
+#define OFFICE_SCHEMA "http://schemas.openxmlformats.org/"
+#define WORD_SCHEMA "http://schemas.microsoft.com/office/word/"
+constexpr Namespace kNamespaces[] = {
+    {"xmlns:a", OFFICE_SCHEMA "drawingml/2006/main"},
+    {"xmlns:c", OFFICE_SCHEMA "drawingml/2006/chart"},
+    {"xmlns:cp", OFFICE_SCHEMA "package/2006/metadata/core-properties"},
+    {"xmlns:dc", "http://purl.org/dc/elements/1.1/"},
+    {"xmlns:dcmitype", "http://purl.org/dc/dcmitype/"},
+    {"xmlns:dcterms", "http://purl.org/dc/terms/"},
+    {"xmlns:m", OFFICE_SCHEMA "officeDocument/2006/math"},
+    {"xmlns:mc", OFFICE_SCHEMA "markup-compatibility/2006"},
+    {"xmlns:o", "urn:schemas-microsoft-com:office:office"},
+    {"xmlns:p", OFFICE_SCHEMA "presentationml/2006/main"},
+    {"xmlns:r", OFFICE_SCHEMA "officeDocument/2006/relationships"},
+    {"xmlns:sl", OFFICE_SCHEMA "schemaLibrary/2006/main"},
+    {"xmlns:tv", OFFICE_SCHEMA "tavlo/2012/main"},
+    {"xmlns:v", "urn:schemas-microsoft-com:vml"},
+    {"xmlns:ve", OFFICE_SCHEMA "markup-compatibility/2006"},
+    {"xmlns:vt", OFFICE_SCHEMA "officeDocument/2006/docPropsVTypes"},
+    {"xmlns:w", OFFICE_SCHEMA "wordprocessingml/2006/main"},
+    {"xmlns:w10", "urn:schemas-microsoft-com:office:word"},
+    {"xmlns:w14", WORD_SCHEMA "2010/wordml"},
+    {"xmlns:wne", WORD_SCHEMA "2006/wordml"},
+    {"xmlns:wp", OFFICE_SCHEMA "drawingml/2006/wordprocessingDrawing"},
+    {"xmlns:wp14", WORD_SCHEMA "2010/wordprocessingDrawing"},
+    {"xmlns:wpc", WORD_SCHEMA "2010/wordprocessingCanvas"},
+    {"xmlns:wpg", WORD_SCHEMA "2010/wordprocessingGroup"},
+    {"xmlns:wpi", WORD_SCHEMA "2010/wordprocessingInk"},
+    {"xmlns:wps", WORD_SCHEMA "2010/wordprocessingShape"},
+    {"xmlns:xdr", OFFICE_SCHEMA "drawingml/2006/spreadsheetDrawing"},
+    {"xmlns:xsi", "http://www.w3.org/2001/XMLSchema-instance"},
+    {"mc:Ignorable", "w14 wp14"},
+};
+// In the order of DefaultNamespace.
+constexpr std::string_view kDefaultNamespaces[] = {
+    OFFICE_SCHEMA "package/2006/content-types",
+    OFFICE_SCHEMA "package/2006/relationships",
+    OFFICE_SCHEMA "officeDocument/2006/extended-properties",
+    OFFICE_SCHEMA "officeDocument/2006/custom-properties",
+    OFFICE_SCHEMA "spreadsheetml/2006/main",
+};
+#undef OFFICE_SCHEMA
+#undef WORD_SCHEMA
+
+// The length of the character at the start of the text when XML can hold it, else 0.
+size_t XmlCharacterLength(std::string_view text) {
+    auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : 0u; };
+    uint32_t lead = byte(0);
+    if (lead < 0x80) return lead >= 0x20 || lead == '\t' || lead == '\n' || lead == '\r' ? 1 : 0;
+    size_t length = lead < 0xC2 ? 0 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : lead < 0xF5 ? 4 : 0;
+    uint32_t code = length == 0 ? 0 : lead & (0x7Fu >> length);
+    for (size_t i = 1; i < length; ++i) {
+        if ((byte(i) & 0xC0) != 0x80) return 0;
+        code = code << 6 | (byte(i) & 0x3F);
+    }
+    bool isShortest = length == 2 || (length == 3 && code >= 0x800) || (length == 4 && code >= 0x10000);
+    bool isCharacter = (code & 0x1FF800) != 0xD800 && (code & 0x1FFFFE) != 0xFFFE && code < 0x110000;
+    return isShortest && isCharacter ? length : 0;
+}
+
+// What stands in the file for a character; empty for one that stands for itself. A reader would make spaces
+// and line feeds of the white space that is escaped here.
+std::string_view XmlEscapeText(char character, bool isAttribute) {
+    switch (character) {
+        case '"':
+            return "&quot;";
+        case '&':
+            return "&amp;";
+        case '<':
+            return "&lt;";
+        case '>':
+            return "&gt;";
+        case '\r':
+            return "&#13;";
+        case '\n':
+            return isAttribute ? "&#10;" : "";
+        case '\t':
+            return isAttribute ? "&#9;" : "";
+        default:
+            return "";
+    }
+}
+
+// The characters that are written as they are wherever they stand.
+constexpr std::array<bool, 256> kIsPlain = [] {
+    std::array<bool, 256> isPlain{};
+    for (int c = 0x20; c < 0x80; ++c) isPlain[c] = c != '"' && c != '&' && c != '<' && c != '>';
+    return isPlain;
+}();
+
+}  // namespace
+
+XmlElementNode& XmlElementNode::addChildElement(std::string_view name) {
+    return appendChild(std::make_unique<XmlElementNode>(name));
+}
+
+XmlElementNode& XmlElementNode::appendChild(std::unique_ptr<XmlElementNode> child) {
+    return insertChild(m_children.size(), std::move(child));
+}
+
+XmlElementNode& XmlElementNode::insertChild(size_t index, std::unique_ptr<XmlElementNode> child) {
+    child->m_parent = this;
+    auto place = m_children.begin() + static_cast<ptrdiff_t>(std::min(index, m_children.size()));
+    return **m_children.insert(place, std::move(child));
+}
+
+XmlElementNode& XmlElementNode::addAttribute(std::string_view name, Utf8Text value) {
+    m_attributes.push_back({std::string(name), std::move(value).str()});
+    return *this;
+}
+
+XmlElementNode& XmlElementNode::addIntAttribute(std::string_view name, int64_t value) {
+    return addAttribute(name, std::to_string(value));
+}
+
+XmlElementNode& XmlElementNode::addColorAttribute(std::string_view name, uint32_t color) {
+    char digits[9];
+    std::snprintf(digits, sizeof digits, "%06X", color);
+    return addAttribute(name, digits);
+}
+
+XmlElementNode& XmlElementNode::addNamespace(std::string_view name) {
+    for (const Namespace& known : kNamespaces) {
+        if (known.name == name) return addAttribute(name, known.address);
+    }
+    throw EngineError(kErrorCannotWriteFile, "no address is known for " + std::string(name));
+}
+
+XmlElementNode& XmlElementNode::addNamespace(DefaultNamespace meaning) {
+    return addAttribute("xmlns", kDefaultNamespaces[static_cast<size_t>(meaning)]);
+}
+
+const std::string* XmlElementNode::findAttribute(std::string_view name) const {
+    for (const Attribute& attribute : m_attributes) {
+        if (attribute.name == name) return &attribute.value;
+    }
+    return nullptr;
+}
+
+XmlElementNode& XmlElementNode::addText(const Utf8Text& text) {
+    m_text += text.str();
+    return *this;
+}
+
+void XmlWriter::flush(XmlElementNode& element) {
+    openUpTo(element);
+    writeChildren(element);
+    sendBuffer();
+}
+
+void XmlWriter::close(XmlElementNode& element) {
+    openUpTo(element);
+    writeElement(element);
+    auto& siblings = element.m_parent->m_children;
+    siblings.erase(siblings.begin());
+    sendBuffer();
+}
+
+void XmlWriter::write() {
+    openUpTo(m_root);
+    writeElement(m_root);
+    sendBuffer();
+}
+
+// Writes everything before the element, then its start tag.
+void XmlWriter::openUpTo(XmlElementNode& element) {
+    if (!m_isDeclared) put("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n");
+    m_isDeclared = true;
+    if (element.m_parent) {
+        openUpTo(*element.m_parent);
+        auto& siblings = element.m_parent->m_children;
+        auto isElement = [&](const auto& sibling) { return sibling.get() == &element; };
+        auto place = std::find_if(siblings.begin(), siblings.end(), isElement);
+        for (auto before = siblings.begin(); before != place; ++before) writeElement(**before);
+        siblings.erase(siblings.begin(), place);
+    }
+    if (!element.m_isOpen) writeStart(element, false);
+    element.m_isOpen = true;
+}
+
+void XmlWriter::writeElement(XmlElementNode& element) {
+    bool isEmpty = !element.m_isOpen && element.m_children.empty() && element.m_text.empty();
+    if (!element.m_isOpen) writeStart(element, isEmpty);
+    if (isEmpty) return;
+    writeChildren(element);
+    putEscaped(element.m_text, false);
+    put("</");
+    put(element.m_name);
+    put(">");
+}
+
+void XmlWriter::writeStart(XmlElementNode& element, bool isEmpty) {
+    put("<");
+    put(element.m_name);
+    for (const XmlElementNode::Attribute& attribute : element.m_attributes) {
+        put(" ");
+        put(attribute.name);
+        put("=\"");
+        putEscaped(attribute.value, true);
+        put("\"");
+    }
+    put(isEmpty ? " />" : ">");
+}
+
+void XmlWriter::writeChildren(XmlElementNode& element) {
+    for (const auto& child : element.m_children) writeElement(*child);
+    element.m_children.clear();
+}
+
+void XmlWriter::putEscaped(std::string_view text, bool isAttribute) {
+    size_t plain = 0;
+    for (size_t i = 0; i < text.size();) {
+        if (kIsPlain[static_cast<uint8_t>(text[i])]) {
+            ++i;
+            continue;
+        }
+        size_t length = XmlCharacterLength(text.substr(i, 4));
+        std::string_view escaped = length == 1 ? XmlEscapeText(text[i], isAttribute) : "";
+        if (length > 0 && escaped.empty()) {
+            i += length;
+            continue;
+        }
+        put(text.substr(plain, i - plain));
+        put(escaped);
+        plain = ++i;
+    }
+    put(text.substr(plain));
+}
+
+void XmlWriter::put(std::string_view text) {
+    m_buffer += text;
+    if (m_buffer.size() >= kBufferSize) sendBuffer();
+}
+
+void XmlWriter::sendBuffer() {
+    m_output.write(m_buffer.data(), m_buffer.size());
+    m_buffer.clear();
+}
+
+}  // namespace kx

@@ -1,0 +1,306 @@
+#include "engine/common/zip/zip_reader.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+
+#include "engine/common/errors.h"
+#include "engine/common/platform.h"
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/file.h"
+#include "engine/common/stream/inflate_stream.h"
+#include "engine/common/zip/zip_crypto.h"
+#include "engine/common/zip/zip_format.h"
+
+namespace kx {
+
+namespace {
+
+constexpr size_t kDirectoryEntrySize = 46;  // without its texts
+constexpr size_t kEndRecordSize = 22;
+constexpr size_t kLargeEndRecordSize = 76;  // with the locator that follows it
+constexpr size_t kLongestComment = 65535;
+constexpr uint32_t kStandsInExtraField = UINT32_MAX;
+
+// Numbers that have no room in an item's entry, or that a careful writer kept room for, stand in its extra
+// field, in this order.
+void ReadLargeNumbers(ByteReader extra, std::initializer_list<uint64_t*> numbers) {
+    constexpr uint16_t kLargeNumbers = 1;
+    while (extra.left() >= 4) {
+        uint16_t kind = extra.u16(), size = extra.u16();
+        if (size > extra.left()) return;
+        ByteReader field = extra.part(size);
+        if (kind != kLargeNumbers) continue;
+        for (uint64_t* number : numbers) {
+            if (*number == kStandsInExtraField) *number = field.u64();
+        }
+        return;
+    }
+}
+
+class DecryptingStream : public CStream {
+public:
+    // `check` is what the last byte of the encryption's header must be.
+    DecryptingStream(std::shared_ptr<CStream> source, const std::string& password, uint8_t check)
+        : m_source(std::move(source)), m_password(password), m_crypto(password) {
+        uint8_t header[ZipCrypto::kHeaderSize];
+        start(header);
+        if (header[ZipCrypto::kHeaderSize - 1] != check)
+            throw EngineError(kErrorPasswordNeeded, "wrong password");
+    }
+
+    size_t read(void* buffer, size_t count) override {
+        count = m_source->read(buffer, count);
+        m_crypto.decrypt({static_cast<uint8_t*>(buffer), count});
+        return count;
+    }
+    void seek(size_t position) override {
+        if (position < tell()) {
+            uint8_t header[ZipCrypto::kHeaderSize];
+            m_crypto = ZipCrypto(m_password);
+            start(header);
+        }
+        readUpTo(position);
+    }
+    size_t tell() const override { return m_source->tell() - ZipCrypto::kHeaderSize; }
+    size_t getSize() override { return m_source->getSize() - ZipCrypto::kHeaderSize; }
+
+private:
+    void start(std::span<uint8_t> header) {
+        m_source->seek(0);
+        m_source->readExactly(header.data(), header.size());
+        m_crypto.decrypt(header);
+    }
+
+    std::shared_ptr<CStream> m_source;
+    std::string m_password;
+    ZipCrypto m_crypto;
+};
+
+// Holds an item's data against the length and the checksum that the archive gives.
+class CheckedStream : public CStream {
+public:
+    CheckedStream(std::shared_ptr<CStream> data, size_t size, uint32_t crc)
+        : m_data(std::move(data)), m_size(size), m_expectedCrc(crc) {}
+
+    size_t read(void* buffer, size_t count) override {
+        constexpr size_t kPiece = 65536;  // the checksum still finds this much in the processor's cache
+        count = std::min(count, m_size - m_position);
+        size_t done = 0;
+        while (done < count) {
+            const size_t wanted = std::min(count - done, kPiece);
+            const size_t got = readPiece(static_cast<uint8_t*>(buffer) + done, wanted);
+            done += got;
+            if (got < wanted) break;  // at damage, which the next read reports
+        }
+        return done;
+    }
+    void seek(size_t position) override {
+        if (position > m_size) throw DamagedData("offset beyond the item");
+        if (position < m_position) {
+            m_data->seek(0);
+            m_position = 0;
+            m_crc = 0;
+        }
+        readUpTo(position);
+    }
+    size_t tell() const override { return m_position; }
+    size_t getSize() override { return m_size; }
+
+private:
+    size_t readPiece(uint8_t* buffer, size_t count) {
+        const size_t got = m_data->read(buffer, count);
+        if (got == 0) throw DamagedData("the item is shorter than the archive says");
+        m_crc = static_cast<uint32_t>(crc32(m_crc, buffer, static_cast<uInt>(got)));
+        m_position += got;
+        if (m_position == m_size && m_crc != m_expectedCrc) throw DamagedData("wrong checksum");
+        return got;
+    }
+
+    std::shared_ptr<CStream> m_data;
+    size_t m_size;
+    uint32_t m_expectedCrc;
+    uint32_t m_crc = 0;
+    size_t m_position = 0;
+};
+
+// Takes away whatever could lead out of the folder that the item is unpacked in. Some programs separate
+// folders by backslashes.
+std::string SafeName(std::string_view stored) {
+    std::string whole(stored.substr(0, stored.find('\0')));
+    std::ranges::replace(whole, '\\', '/');
+    std::string_view name = whole;
+    for (bool changed = true; changed;) {
+        size_t before = name.size();
+        if (name.size() >= 2 && name[1] == ':') name.remove_prefix(2);
+        while (name.starts_with('/')) name.remove_prefix(1);
+        if (name.starts_with("../")) name.remove_prefix(3);
+        if (name == ".." || name.ends_with("/..")) name = {};
+        if (size_t above = name.find("/../"); above != name.npos) name.remove_prefix(above + 4);
+        changed = name.size() != before;
+    }
+    return std::string(name);
+}
+
+struct DirectoryPlace {
+    uint64_t count;  // of its entries
+    size_t start;
+    size_t size;
+    size_t shift;  // of everything in the archive, by what stands before it
+};
+
+// Reads the record at the end of the archive, which a comment may follow.
+DirectoryPlace FindDirectory(CStream& archive) {
+    const size_t archiveSize = archive.getSize();
+    const size_t tailStart = archiveSize - std::min(archiveSize, kLongestComment + kEndRecordSize);
+    archive.seek(tailStart);
+    const HeapBlock tail = archive.readRest();
+    const std::string_view tailText(reinterpret_cast<const char*>(tail.data()), tail.size());
+    size_t endRecord = tailText.rfind("PK\x05\x06");
+    if (endRecord == std::string_view::npos || tailStart + endRecord == 0)
+        throw DamagedData("no zip archive");
+
+    ByteReader end(tail.span().subspan(endRecord + 4));
+    bool isOneDisk = end.u32() == 0;
+    uint64_t count = end.u16();
+    uint64_t countOnAll = end.u16();
+    uint64_t size = end.u32();
+    uint64_t offset = end.u32();
+    // Archives with more items or bytes than this record can count have a larger one before it.
+    if (endRecord >= kLargeEndRecordSize) {
+        ByteReader large(tail.span().subspan(endRecord - kLargeEndRecordSize));
+        if (large.u32() == kZipLargeEnd) {
+            large.skip(12);  // its size, versions
+            isOneDisk = large.u64() == 0;
+            count = large.u64();
+            countOnAll = large.u64();
+            size = large.u64();
+            offset = large.u64();
+            endRecord -= kLargeEndRecordSize;
+        }
+    }
+    endRecord += tailStart;
+    if (!isOneDisk || count != countOnAll || size > endRecord || offset > endRecord - size)
+        throw DamagedData("the archive's end record is wrong");
+    return {count, endRecord - size, size, endRecord - size - offset};
+}
+
+ZipItem ReadDirectoryEntry(ByteReader& directory) {
+    if (directory.u32() != kZipDirectoryEntry) throw DamagedData("the archive's directory is wrong");
+    ZipItem item;
+    directory.skip(1);  // version
+    const uint8_t host = directory.u8();
+    directory.skip(2);  // version to unpack it
+    item.flags = directory.u16();
+    item.method = directory.u16();
+    item.time = directory.u16();
+    directory.skip(2);  // date
+    item.crc = directory.u32();
+    item.packedSize = directory.u32();
+    item.size = directory.u32();
+    item.nameLength = directory.u16();
+    const size_t extraLength = directory.u16();
+    const size_t commentLength = directory.u16();
+    directory.skip(4);  // disk, internal attributes
+    const uint32_t attributes = directory.u32();
+    item.offset = directory.u32();
+    const auto name = directory.bytes(item.nameLength);
+    ReadLargeNumbers(directory.part(extraLength), {&item.size, &item.packedSize, &item.offset});
+    directory.skip(commentLength);
+
+    item.name = SafeName({reinterpret_cast<const char*>(name.data()), name.size()});
+    const bool hasDosAttributes = host == 0 || host == 7 || host == 11 || host == 14;
+    item.isDirectory = (attributes & (hasDosAttributes ? 0x10 : 0x40000000)) != 0 || item.name.ends_with('/');
+    return item;
+}
+
+// Behind the item's own header, which has to agree with the directory.
+size_t FindItemData(CStream& archive, const ZipItem& item) {
+    archive.seek(std::min<uint64_t>(item.offset, archive.getSize()));
+    uint8_t bytes[30];
+    archive.readExactly(bytes, sizeof bytes);
+    ByteReader header(bytes);
+    const bool isHeader = header.u32() == kZipItemHeader;
+    header.skip(4);  // version, flags
+    const uint16_t method = header.u16();
+    header.skip(4);  // time and date
+    const uint32_t crc = header.u32();
+    const uint32_t packedSize = header.u32();
+    const uint32_t size = header.u32();
+    const uint16_t nameLength = header.u16();
+    const uint16_t extraLength = header.u16();
+
+    const auto agree = [](uint32_t here, uint64_t inDirectory) {
+        return here == inDirectory || here == kStandsInExtraField;
+    };
+    const bool sizesAgree = item.flags & kZipSizesFollow ||
+                            (crc == item.crc && agree(packedSize, item.packedSize) && agree(size, item.size));
+    // No deflated byte stands for more than 1032.
+    const bool isSizePossible =
+        method == kZipDeflated ? item.size / 1032 <= item.packedSize : item.size <= item.packedSize;
+    if (!isHeader || !sizesAgree || !isSizePossible || method != item.method ||
+        (method != kZipStored && method != kZipDeflated) || nameLength != item.nameLength) {
+        throw DamagedData("the header of " + item.name + " is wrong");
+    }
+    return item.offset + sizeof bytes + nameLength + extraLength;
+}
+
+}  // namespace
+
+ZipReader::ZipReader(const Utf8Text& path, std::string password)
+    : ZipReader(std::make_shared<CFile>(path, FileMode::read), std::move(password)) {}
+
+ZipReader::ZipReader(std::shared_ptr<CStream> archive, std::string password)
+    : m_archive(std::move(archive)), m_password(std::move(password)) {
+    readDirectory();
+}
+
+void ZipReader::readDirectory() {
+    const DirectoryPlace place = FindDirectory(*m_archive);
+    m_archive->seek(place.start);
+    const HeapBlock block = m_archive->readBlock(place.size);
+    ByteReader directory(block.span());
+    directory.require(place.count, kDirectoryEntrySize);
+    m_items.reserve(place.count);
+    while (m_items.size() < place.count) {
+        m_items.push_back(ReadDirectoryEntry(directory));
+        m_items.back().offset += place.shift;
+    }
+}
+
+std::unique_ptr<CStream> ZipReader::open(const ZipItem& item) const {
+    const size_t start = FindItemData(*m_archive, item);
+    std::shared_ptr<CStream> data = std::make_shared<StreamRange>(m_archive, start, item.packedSize);
+    if (item.flags & kZipEncrypted) {
+        if (item.packedSize < ZipCrypto::kHeaderSize)
+            throw DamagedData("no room for the encryption's header");
+        const uint32_t check = item.flags & kZipSizesFollow ? item.time >> 8 : item.crc >> 24;
+        data = std::make_shared<DecryptingStream>(data, m_password, static_cast<uint8_t>(check));
+    }
+    if (item.method == kZipDeflated)
+        data = std::make_shared<InflateStream>(data, Packing::deflate, item.size);
+    return std::make_unique<CheckedStream>(data, item.size, item.crc);
+}
+
+HeapBlock ZipReader::unzipItemToMemory(const ZipItem& item) const { return open(item)->readRest(); }
+
+void ZipReader::unzipItemToFile(const ZipItem& item, const std::string& path) const {
+    for (size_t slash = path.find('/', 1); slash != std::string::npos; slash = path.find('/', slash + 1)) {
+        MakeDirectory(path.substr(0, slash));
+    }
+    if (item.isDirectory) {
+        if (!MakeDirectory(path)) throw EngineError(kErrorCannotCreateFile, "cannot make the folder " + path);
+        return;
+    }
+    std::unique_ptr<CStream> data = open(item);
+    CFile unpacked(path, FileMode::create);
+    try {
+        unpacked.copyFrom(*data, item.size);
+        unpacked.close();
+    } catch (...) {
+        RemoveFile(path);
+        throw;
+    }
+}
+
+}  // namespace kx

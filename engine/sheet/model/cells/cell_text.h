@@ -1,0 +1,36 @@
+// What a cell holds, as text. Each is empty where there is no cell. Those that read a formula's result first
+// have an automatic workbook calculate what is due.
+#pragma once
+
+#include "engine/common/text/ref_string.h"
+#include "engine/sheet/formula/operand.h"
+#include "engine/sheet/model/cells/cell_range.h"
+#include "engine/sheet/number_format/formatted_text.h"
+
+namespace kx::sheet {
+
+class xlsCell;
+class xlsSheet;
+class xlsWorkbook;
+
+// The value in its number format; replaces what `out` held. It calculates nothing.
+void formatCell(const xlsWorkbook& workbook, const xlsCell& cell, xlsFormattedText& out);
+// The same without spacers and fill.
+RefString getDisplayText(xlsSheet& sheet, int32_t row, int32_t col);
+// Without a number format.
+RefString getValueText(xlsSheet& sheet, int32_t row, int32_t col);
+// What typing gives the same cell again: "=A1", "12.5%", a date, "'007". With `braces`, "{=A1:B2}" for an
+// array formula. Empty for a hidden formula on a protected sheet.
+RefString getEditText(xlsSheet& sheet, int32_t row, int32_t col, bool braces = false);
+// Without the "="; also of a formula that could not be compiled.
+RefString getFormulaText(xlsSheet& sheet, int32_t row, int32_t col);
+
+struct ValueKind {
+    ValueType type = ValueType::Empty;
+    bool isFormula = false;
+};
+// Within a merged block, of its first cell.
+ValueKind getValueKind(xlsSheet& sheet, int32_t row, int32_t col);
+bool isRangeBlank(xlsSheet& sheet, const xlsCellRange& range);
+
+}  // namespace kx::sheet

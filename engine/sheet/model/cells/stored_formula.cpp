@@ -1,0 +1,254 @@
+#include "engine/sheet/model/cells/stored_formula.h"
+
+#include "engine/common/text/characters.h"
+#include "engine/sheet/formula/formula_engine.h"
+#include "engine/sheet/formula/reference_change.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/text/reference_text.h"
+#include "engine/sheet/text/text_scanner.h"
+
+namespace kx::sheet {
+
+namespace {
+
+struct TextReference {
+    xlsStringBuffer sheet;     // empty for the formula's own
+    bool isElsewhere = false;  // in another workbook, or on several sheets
+    xlsRefParse cells;         // an invalid range is written as #REF!
+};
+using Rewrite = std::function<void(TextReference&)>;
+
+bool IsWordChar(char16_t unit) {
+    return isIdentifierChar(unit) || unit == '.' || unit == '\\' || unit == '$';
+}
+
+// From behind the opening quote. A doubled quote is one of the text.
+xlsStringBuffer ReadQuoted(xlsString& text, char16_t quote) {
+    xlsStringBuffer content;
+    while (!text.atEnd() && (!text.accept(quote) || text.peekIs(quote))) content += text.next();
+    return content;
+}
+
+void SkipBrackets(xlsString& text) {
+    for (int depth = 1; depth > 0 && !text.atEnd();) {
+        char16_t unit = text.next();
+        depth += (unit == '[') - (unit == ']');
+    }
+}
+
+// A text, an error, what stands in brackets, a word, or one other character.
+void SkipToken(xlsString& text) {
+    if (const std::optional<CellError> error = ErrorAtStartOf(text.restText())) {
+        text.skip(ErrorText(*error).size());
+    } else if (const char16_t unit = text.next(); unit == '"' || unit == '\'') {
+        ReadQuoted(text, unit);
+    } else if (unit == '[') {
+        SkipBrackets(text);
+    } else if (IsWordChar(unit)) {
+        while (IsWordChar(text.peek())) text.advance();
+    }
+}
+
+std::optional<TextReference> ReadReference(xlsString& text) {
+    xlsString ahead = text;
+    TextReference reference;
+    if (ahead.accept('\'')) {
+        reference.sheet = ReadQuoted(ahead, '\'');
+    } else {
+        while (IsWordChar(ahead.peek())) reference.sheet += ahead.next();
+    }
+    if (ahead.accept('!')) {
+        char16_t before = text.charAt(-1);
+        reference.isElsewhere =
+            before == ']' || before == ':' || reference.sheet.find_first_of(u"[:") != reference.sheet.npos;
+    } else {
+        reference.sheet.clear();
+        ahead = text;
+    }
+    std::optional<xlsRefParse> cells = parseReference(ahead);
+    if (!cells || ahead.peekIs('(') || ahead.peekIs('!') || ahead.peekIs('[')) return std::nullopt;
+    reference.cells = *cells;
+    text = ahead;
+    return reference;
+}
+
+void AppendCells(xlsStringBuffer& out, const xlsRefParse& cells) {
+    const xlsCellRange& range = cells.range;
+    auto appendLines = [&](auto append, int32_t first, bool firstAbsolute, int32_t last, bool lastAbsolute) {
+        append(out.append(firstAbsolute, '$'), first);
+        append(out.append(1, ':').append(lastAbsolute, '$'), last);
+    };
+    if (range.isInvalid())
+        out += u"#REF!";
+    else if (range.spansAllColumns())
+        appendLines(AppendRowNumber, range.firstRow, cells.first.row, range.lastRow, cells.last.row);
+    else if (range.spansAllRows())
+        appendLines(AppendColumnLetters, range.firstCol, cells.first.column, range.lastCol,
+                    cells.last.column);
+    else
+        AppendRangeRefA1(out, range, cells.first, cells.last, cells.isRange);
+}
+
+// What `rewrite` leaves as it is keeps its spelling.
+RefString RewriteReferences(std::u16string_view formula, const Rewrite& rewrite) {
+    xlsStringBuffer out;
+    for (xlsString text(formula); !text.atEnd();) {
+        size_t start = text.pos();
+        if (std::optional<TextReference> old = ReadReference(text)) {
+            TextReference now = *old;
+            rewrite(now);
+            if (now.sheet != old->sheet || now.cells.range != old->cells.range) {
+                if (!now.sheet.empty()) AppendSheetName(out, now.sheet);
+                out.append(!now.sheet.empty(), '!');
+                AppendCells(out, now.cells);
+                continue;
+            }
+        } else {
+            SkipToken(text);
+        }
+        out += formula.substr(start, text.pos() - start);
+    }
+    return RefString(out);
+}
+
+// The sheets that stand before a "!": one, or the two ends of a run.
+struct SheetRun {
+    const xlsSheet* first;
+    const xlsSheet* last;
+};
+// Gives the text in their place, with its "!"; nothing to leave them as they are written.
+using RewriteSheets = std::function<std::optional<xlsStringBuffer>(SheetRun)>;
+
+std::optional<SheetRun> ReadSheetRun(xlsString& text, const xlsWorkbook& workbook) {
+    xlsString ahead = text;
+    xlsStringBuffer names;
+    if (ahead.accept('\'')) {
+        names = ReadQuoted(ahead, '\'');
+    } else {
+        while (IsWordChar(ahead.peek()) || ahead.peekIs(':')) names += ahead.next();
+    }
+    if (!ahead.accept('!')) return std::nullopt;
+    const size_t colon = names.find(':');
+    const xlsSheet* first = workbook.findSheet(names.substr(0, colon));
+    const xlsSheet* last = colon == names.npos ? first : workbook.findSheet(names.substr(colon + 1));
+    if (!first || !last) return std::nullopt;
+    text = ahead;
+    return first->index() <= last->index() ? SheetRun{first, last} : SheetRun{last, first};
+}
+
+xlsStringBuffer SheetRunText(std::u16string_view first, std::u16string_view last) {
+    const bool quoted = needsQuotes(first) || needsQuotes(last);
+    xlsStringBuffer text(quoted, '\'');
+    appendQuotedName(text, first);
+    if (last != first) appendQuotedName(text += ':', last);
+    return text.append(quoted, '\'') += '!';
+}
+
+RefString RewriteSheetRuns(std::u16string_view formula, const xlsWorkbook& workbook,
+                           const RewriteSheets& rewrite) {
+    xlsStringBuffer out;
+    for (xlsString text(formula); !text.atEnd();) {
+        const size_t start = text.pos();
+        const bool isInOtherBook = text.charAt(-1) == ']';
+        std::optional<xlsStringBuffer> rewritten;
+        if (isInOtherBook && IsWordChar(text.peek())) {
+            while (IsWordChar(text.peek()) || text.peekIs(':')) text.advance();
+        } else if (const std::optional<SheetRun> run = ReadSheetRun(text, workbook)) {
+            rewritten = rewrite(*run);
+        } else {
+            SkipToken(text);
+        }
+        out += rewritten ? *rewritten : formula.substr(start, text.pos() - start);
+    }
+    return RefString(out);
+}
+
+// `rewrite` gets a formula and its sheet, or null.
+void RewriteAll(xlsWorkbook& workbook, AdjustRecorder* recorder,
+                const std::function<RefString(std::u16string_view, xlsSheet*)>& rewrite) {
+    for (const auto& sheet : workbook.sheets()) {
+        sheet->cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t row, int32_t col, xlsCell& cell) {
+            const StoredFormula* stored = cell.storedFormula();
+            if (!stored) return;
+            std::optional<xlsCellRange> block = stored->arrayBlock;
+            if (block) block->offset(row - block->firstRow, col - block->firstCol);
+            const RefString text = rewrite(stored->text.view(), sheet.get());
+            if (text == stored->text && block == stored->arrayBlock) return;
+            if (recorder) recorder->cellWillChange(*sheet, row, col, nullptr);
+            cell.setStoredFormula({text, block});
+        });
+    }
+    for (int32_t i = 0; i < workbook.getNameCount(); ++i) {
+        xlsDefinedName& name = *workbook.getName(i);
+        const RefString text = rewrite(name.formulaText.view(), nullptr);
+        if (recorder && text != name.formulaText) recorder->nameWillChange(name, name.getFormula());
+        name.formulaText = text;
+    }
+}
+
+}  // namespace
+
+RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t columns) {
+    return RewriteReferences(text, [&](TextReference& reference) {
+        auto& [range, isRange, first, last] = reference.cells;
+        range.firstRow += first.row ? 0 : rows;
+        range.firstCol += first.column ? 0 : columns;
+        range.lastCol += last.column ? 0 : columns;
+        range.lastRow += last.row ? 0 : rows;
+        if (isRange) range.lastRow = std::min(range.lastRow, kLastRow);
+        if (range.firstRow > range.lastRow)
+            std::swap(range.firstRow, range.lastRow), std::swap(first.row, last.row);
+        if (range.firstCol > range.lastCol)
+            std::swap(range.firstCol, range.lastCol), std::swap(first.column, last.column);
+    });
+}
+
+void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change, AdjustRecorder* recorder) {
+    RewriteAll(workbook, recorder, [&](std::u16string_view formula, xlsSheet* own) {
+        return RewriteReferences(formula, [&](TextReference& reference) {
+            xlsSheet* sheet = reference.sheet.empty() ? own : workbook.findSheet(reference.sheet);
+            if (!sheet || reference.isElsewhere) return;
+            std::optional<ReferenceChange::Place> place = change.adjustRange(*sheet, reference.cells.range);
+            reference.cells.range = place ? place->range : xlsCellRange::unset();
+            if (place && place->sheet != sheet) reference.sheet = place->sheet->name().view();
+        });
+    });
+}
+
+void RewriteStoredFormulas(xlsWorkbook& workbook, const FormulaRewrite& rewrite, AdjustRecorder* recorder) {
+    RewriteAll(workbook, recorder, [&](std::u16string_view formula, xlsSheet*) { return rewrite(formula); });
+}
+
+FormulaRewrite RenamingSheet(const xlsSheet& renamed, const RefString& newName) {
+    return [&renamed, newName](std::u16string_view formula) {
+        const auto nameOf = [&](const xlsSheet* sheet) {
+            return (sheet == &renamed ? newName : sheet->name()).view();
+        };
+        return RewriteSheetRuns(formula, renamed.workbook(),
+                                [&](SheetRun run) -> std::optional<xlsStringBuffer> {
+                                    if (run.first != &renamed && run.last != &renamed) return std::nullopt;
+                                    return SheetRunText(nameOf(run.first), nameOf(run.last));
+                                });
+    };
+}
+
+FormulaRewrite RemovingSheets(const xlsWorkbook& workbook, int32_t first, int32_t last) {
+    const auto isDeleted = [=](const xlsSheet* sheet) {
+        return sheet->index() >= first && sheet->index() <= last;
+    };
+    const RewriteSheets remove = [=, &workbook](SheetRun run) -> std::optional<xlsStringBuffer> {
+        if (isDeleted(run.first) && isDeleted(run.last)) return xlsStringBuffer(ErrorText(CellError::Ref));
+        if (isDeleted(run.first))
+            run.first = workbook.getSheet(last + 1);
+        else if (isDeleted(run.last))
+            run.last = workbook.getSheet(first - 1);
+        else
+            return std::nullopt;
+        return SheetRunText(run.first->name().view(), run.last->name().view());
+    };
+    return [remove, &workbook](std::u16string_view formula) {
+        return RewriteSheetRuns(formula, workbook, remove);
+    };
+}
+
+}  // namespace kx::sheet
