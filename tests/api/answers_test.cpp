@@ -8,7 +8,6 @@
 #include "engine/viewer/view/view_state.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/function_task.h"
-#include "tests/support/pending.h"
 
 namespace kx {
 namespace {

@@ -6,7 +6,6 @@
 #include "engine/api/state/status.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/function_task.h"
-#include "tests/support/pending.h"
 
 namespace kx {
 namespace {
@@ -173,7 +172,6 @@ TEST_F(EngineTest, AChangeOfTheEditModeReplacesWhatWaits) {
 }
 
 TEST_F(EngineTest, SpreadsheetsSearchWithTheirOwnOptions) {
-    const ToleratePending pending;
     document.type = DocumentType::xlsx;
     startAndOpen();
     SearchEvent search{.text = "a", .matchCase = true, .backward = true};

@@ -2,7 +2,6 @@
 #include "engine/api/state/api_guard.h"
 #include "engine/api/state/globals.h"
 #include "tests/api/engine_fixture.h"
-#include "tests/support/pending.h"
 
 namespace kx {
 namespace {
@@ -29,7 +28,6 @@ protected:
 };
 
 TEST_F(SaveTest, ReadsTheWholeDocumentFirst) {
-    const ToleratePending pending;
     EXPECT_EQ(send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"}), kRequestTaken);
     EXPECT_EQ(savesReported(), 1);
     EXPECT_EQ(Globals().document.pageCount, 30);
@@ -44,7 +42,6 @@ TEST_F(SaveTest, DoesNotWriteAnIncompleteDocument) {
 }
 
 TEST_F(SaveTest, WaitsForASearchToEnd) {
-    const ToleratePending pending;
     Status().search.state = SearchState::searching;
     EXPECT_EQ(send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"}), kRequestTaken);
     EXPECT_EQ(Status().save.state, SaveState::waiting);
@@ -52,7 +49,6 @@ TEST_F(SaveTest, WaitsForASearchToEnd) {
 }
 
 TEST_F(SaveTest, ACancelledSaveIsReportedAndLeavesTheWayFree) {
-    const ToleratePending pending;
     for (int ticks = 0; ticks < 4; ++ticks) {
         send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"});
         for (int i = 0; i < ticks; ++i) tick();

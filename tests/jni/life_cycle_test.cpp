@@ -5,7 +5,6 @@
 
 #include "tests/jni/app_test.h"
 #include "tests/support/independent.h"
-#include "tests/support/pending.h"
 
 namespace kx {
 namespace {
@@ -36,7 +35,6 @@ protected:
 };
 
 TEST_F(LifeCycleTest, RunsAsOftenAsTheAppWants) {
-    const ToleratePending pending;
     const std::string unknown = m_folder / "파일 🗒.unknown";
     std::ofstream(unknown) << "text";
     for (int run = 0; run < 2; ++run) {

@@ -12,7 +12,6 @@
 #include "tests/jni/probe.h"
 #include "tests/support/independent.h"
 #include "tests/support/pdf_builder.h"
-#include "tests/support/pending.h"
 
 namespace kx {
 namespace {
@@ -79,7 +78,6 @@ TEST_F(RefusalsTest, EveryNativeOfTheAppIsRegisteredOnce) {
 }
 
 TEST_F(RefusalsTest, HostileArgumentsHarmNothingInAnyState) {
-    const ToleratePending pending;
     JavaRecord(m_env, m_app).set("format", 0);  // no bitmaps, of whatever size
     const Arguments hostile[] = {
         {.number = 0, .text = {}, .length = -1, .hasObjects = false},
