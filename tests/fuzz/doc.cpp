@@ -1,7 +1,6 @@
-// Any bytes as a Word 97 document.
-#include "tests/doc/doc_document.h"
+#include "tests/fuzz/fuzz_document.h"
+#include "tests/fuzz/mutate_parts.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    kx::ShowAndSaveDoc({data, size});
-    return 0;
+    return kx::FuzzDocument(".doc", {data, size});
 }

@@ -1,7 +1,7 @@
 // Any bytes as a PDF, or else as the content of a page: it is repaired, shown, turned, read, selected,
 // reflowed and paged through.
-#include "engine/common/errors.h"
 #include "engine/pdf4/view/pdf_document.h"
+#include "tests/fuzz/fuzz_run.h"
 #include "tests/support/pdf_builder.h"
 
 namespace {
@@ -46,12 +46,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         file.addPage({bytes});
         bytes = file.bytes();
     }
-    try {
+    return kx::FuzzRun([&] {
         PdfDocument document(
             PdfFile::openMemory({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}), {120, 160},
             96);
         Use(document);
-    } catch (const kx::EngineError&) {
-    }
-    return 0;
+    });
 }

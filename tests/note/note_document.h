@@ -48,18 +48,6 @@ inline void BuildNote(const std::string& path, NoteParts parts) {
     file.close();
 }
 
-// A form feed stands between the parts, and the first line of each is its name.
-inline NoteParts SplitNoteParts(std::string_view text) {
-    NoteParts parts;
-    while (!text.empty()) {
-        const std::string_view part = text.substr(0, text.find('\f'));
-        text.remove_prefix(std::min(part.size() + 1, text.size()));
-        const size_t nameEnd = part.find('\n');
-        if (nameEnd < 20) parts[std::string(part.substr(0, nameEnd))] = part.substr(nameEnd + 1);
-    }
-    return parts;
-}
-
 // Read and laid out to its end.
 inline std::unique_ptr<CWpDocument> OpenWhole(const std::string& path, const std::string& password = {}) {
     std::unique_ptr<CWpDocument> document = DocumentOpenByType(path, ClassifyDocumentPath(path), password);

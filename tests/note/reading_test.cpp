@@ -12,6 +12,7 @@
 #include "engine/xwp/text/lookups.h"
 #include "tests/note/note_document.h"
 #include "tests/support/independent.h"
+#include "tests/support/loose_parts.h"
 #include "tests/xwp/edited_document.h"
 #include "tools/inspect/inspect.h"
 
@@ -22,7 +23,7 @@ namespace {
 class OlderNoteTest : public testing::TestWithParam<bool> {
 protected:
     OlderNoteTest() {
-        BuildNote(folder / "a.tvk", SplitNoteParts(ReadTestFile(KX_TEST_DATA "/note/older.note_parts")));
+        BuildNote(folder / "a.tvk", SplitLooseParts(ReadTestFile(KX_TEST_DATA "/note/older.note_parts")));
         if (GetParam()) SaveAnew(*OpenWhole(folder / "a.tvk"), folder / "a.tvk");
         note = OpenWhole(folder / "a.tvk");
     }

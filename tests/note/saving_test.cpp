@@ -14,6 +14,7 @@
 #include "tests/docx/docx_document.h"
 #include "tests/note/note_document.h"
 #include "tests/support/independent.h"
+#include "tests/support/loose_parts.h"
 #include "tests/xwp/edited_document.h"
 #include "tools/inspect/inspect.h"
 
@@ -102,7 +103,7 @@ TEST_F(NoteSavingTest, WordDocumentsBecomeNotes) {
     for (const char* name : {"text", "drawings"}) {
         SCOPED_TRACE(name);
         auto document = OpenDocx(BuildDocx(
-            SplitNoteParts(ReadTestFile(KX_TEST_DATA "/docx/" + std::string(name) + ".docx_parts"))));
+            SplitLooseParts(ReadTestFile(KX_TEST_DATA "/docx/" + std::string(name) + ".docx_parts"))));
         finishLoading(*document);
         expectToComeBack(std::move(document));
     }

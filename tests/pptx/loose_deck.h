@@ -1,5 +1,4 @@
-// Any text as the parts of a presentation, whose slides are read and laid out. A form feed stands between the
-// parts, and the first line of each is its name (pptx_deck.h).
+// Any text as the parts of a presentation (loose_parts.h, pptx_deck.h), whose slides are read and laid out.
 #pragma once
 
 #include <unistd.h>
@@ -15,23 +14,13 @@
 #include "engine/xwp/host/document_init.h"
 #include "tests/ppt/slide_edits.h"
 #include "tests/pptx/pptx_deck.h"
+#include "tests/support/loose_parts.h"
 
 namespace kx::pptx {
 
-inline DeckParts LooseParts(std::string_view text) {
-    DeckParts parts;
-    while (!text.empty()) {
-        const std::string_view part = text.substr(0, text.find('\f'));
-        text.remove_prefix(std::min(part.size() + 1, text.size()));
-        const size_t nameEnd = part.find('\n');
-        if (nameEnd < 20) parts[std::string(part.substr(0, nameEnd))] = part.substr(nameEnd + 1);
-    }
-    return parts;
-}
-
 inline void ShowLooseDeck(std::string_view text) {
     try {
-        PptxLoader loader = OpenDeck(LooseParts(text));
+        PptxLoader loader = OpenDeck(SplitLooseParts(text));
         MemoObject document;
         for (int32_t slide = 1; slide <= loader.slideCount(); ++slide) {
             ppt::SlideRecord record = loader.loadSlide(slide);
@@ -53,7 +42,7 @@ inline void SaveLooseDeck(std::string_view text) {
         initDocument(document, DocumentType::pptx);
         document.m_pDocFilter = std::make_unique<ppt::SlideFilter>(
             document,
-            std::make_unique<PptxLoader>(std::make_unique<OpcPackage>(BuildDeck(LooseParts(text)))));
+            std::make_unique<PptxLoader>(std::make_unique<OpcPackage>(BuildDeck(SplitLooseParts(text)))));
         for (int32_t slide = 1; slide <= document.m_Pages.getCount(); ++slide)
             ppt::SpoilSlide(document, slide);
         PptxFileSave(document, path);

@@ -151,8 +151,11 @@ FileReplacement::FileReplacement(const Utf8Text& target) : m_target(target.str()
     struct stat old;
     if (stat(m_target.c_str(), &old) == 0) (void)!fchmod(descriptor, old.st_mode & 0777);
     ::close(descriptor);
+    if (!m_file.open(beside, FileMode::edit)) {
+        ::unlink(beside.c_str());
+        throw EngineError(kErrorCannotCreateFile, "cannot open " + beside);
+    }
     m_beside = beside;
-    m_file = CFile(m_beside, FileMode::edit);
 }
 
 FileReplacement::~FileReplacement() {

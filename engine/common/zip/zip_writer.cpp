@@ -47,6 +47,18 @@ uint32_t Fits32(size_t size) {
     return static_cast<uint32_t>(size);
 }
 
+// The app is told one code when the archive cannot be made, and another when it cannot take the place of the
+// old file.
+template <typename Write>
+void WriteArchive(Write write) {
+    try {
+        write();
+    } catch (const EngineError& error) {
+        if (error.code() != kErrorCannotWriteFile) throw;
+        throw EngineError(kErrorCannotCreateFile, error.what());
+    }
+}
+
 void EndDeflater(z_stream* deflater) {
     deflateEnd(deflater);
     delete deflater;
@@ -111,7 +123,7 @@ void ZipWriter::add(const Utf8Text& name, CStream& source, std::optional<int64_t
         item.time = DosTime(*modified);
         item.attributes |= kOwnerReads | kOwnerWrites;
     }
-    add(std::move(item), source);
+    WriteArchive([&] { add(std::move(item), source); });
 }
 
 void ZipWriter::addFile(const Utf8Text& name, const std::string& path) {
@@ -121,7 +133,7 @@ void ZipWriter::addFile(const Utf8Text& name, const std::string& path) {
     item.name = name.str();
     item.time = DosTime(info.modified);
     item.attributes = kRegularFile | kOwnerReads | (info.isReadOnly ? kDosReadOnly : kOwnerWrites);
-    add(std::move(item), file);
+    WriteArchive([&] { add(std::move(item), file); });
 }
 
 void ZipWriter::add(Item item, CStream& source) {
@@ -193,7 +205,10 @@ void ZipWriter::finish() {
     auto count = static_cast<uint16_t>(m_items.size());
     directory << uint32_t{kZipEnd} << uint16_t{0} << uint16_t{0} << count << count << size << Fits32(offset)
               << uint16_t{0};
-    m_output.write(directory.bytes().data(), directory.bytes().size());
+    WriteArchive([&] {
+        m_output.write(directory.bytes().data(), directory.bytes().size());
+        if (auto* const file = dynamic_cast<CFile*>(&m_output)) file->sync();
+    });
 }
 
 }  // namespace kx

@@ -1,8 +1,9 @@
 // Writes zip archives. Items are deflated, but for those whose names say that they are packed already; with a
 // password they have the traditional encryption.
 //
-// Packing a large item gives the other tasks their turn. Whatever fails throws, and the archive is then of no
-// use: write it into a FileReplacement (file.h), so that it never takes the place of a good one.
+// Packing a large item gives the other tasks their turn. What cannot be written throws
+// kErrorCannotCreateFile. Whatever fails, the archive is then of no use: write it into a FileReplacement
+// (file.h), so that it never takes the place of a good one.
 #pragma once
 
 #include <cstdint>
@@ -28,7 +29,8 @@ public:
     // none.
     void add(const Utf8Text& name, CStream& source, std::optional<int64_t> modified = {});
     void addFile(const Utf8Text& name, const std::string& path);
-    // Writes the directory: the archive is complete then, and takes no more items.
+    // Writes the directory: the archive is complete then, and takes no more items. A file is then on the
+    // disk.
     void finish();
 
 private:
