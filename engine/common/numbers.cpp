@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/from_chars.h"
 
 namespace kx {
 
@@ -45,9 +46,9 @@ double StrToDouble(std::string_view text, size_t* end) {
     double value = 0;
     const char* last = text.data() + text.size();
     const char* behind = nullptr;
-    // from_chars would take another sign, "inf" and "nan", too.
+    // FromChars would take another sign, "inf" and "nan", too.
     if (start < text.size() && (IsAsciiDigit(text[start]) || text[start] == '.')) {
-        auto result = std::from_chars(text.data() + start, last, value);
+        auto result = FromChars(text.data() + start, last, value);
         if (result.ec == std::errc()) behind = result.ptr;
     }
     if (end) *end = behind ? behind - text.data() : 0;

@@ -1,6 +1,5 @@
 #include "engine/common/task/execution_context.h"
 
-#include <cxxabi.h>
 #include <sys/mman.h>
 
 #include <cstdint>
@@ -12,6 +11,9 @@
 #ifdef KX_SANITIZE
 #include <sanitizer/common_interface_defs.h>
 #endif
+
+// Of the C++ runtime, though not every library declares it: the calling thread's record of exceptions.
+extern "C" void* __cxa_get_globals() noexcept;
 
 // Pushes what a called function must preserve, stores the stack pointer in *save, takes up the other stack,
 // and pops the same from there.
@@ -137,7 +139,7 @@ void ExecutionContext::start(ExecutionContext* self) {
 }
 
 void ExecutionContext::go(ExecutionContext& target, bool forGood) {
-    auto* exceptions = reinterpret_cast<ExceptionState*>(abi::__cxa_get_globals());
+    auto* exceptions = static_cast<ExceptionState*>(__cxa_get_globals());
     m_exceptions = *exceptions;
     *exceptions = target.m_exceptions;
     target.m_cameFrom = this;

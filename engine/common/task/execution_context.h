@@ -44,8 +44,8 @@ private:
 
     // For the address sanitizer.
     const void* m_stackBottom = nullptr;
-    size_t m_stackSize = 0;
-    void* m_fakeStack = nullptr;
+    [[maybe_unused]] size_t m_stackSize = 0;
+    [[maybe_unused]] void* m_fakeStack = nullptr;
     ExecutionContext* m_cameFrom = nullptr;
 };
 

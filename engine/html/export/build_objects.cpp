@@ -6,6 +6,7 @@
 #include "engine/html/export/build_text.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/html/text/ascii.h"
+#include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"

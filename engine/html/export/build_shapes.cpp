@@ -6,6 +6,7 @@
 #include "engine/html/export/build_text.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/html/text/vml_names.h"
+#include "engine/image/bitmap/color_names.h"
 #include "engine/xwp/drawing/outline_geometry.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"

@@ -1,8 +1,11 @@
 #include "engine/html/export/build_table.h"
 
+#include <algorithm>
+
 #include "engine/html/export/build_objects.h"
 #include "engine/html/export/build_text.h"
 #include "engine/html/parse/attributes.h"
+#include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/export/table_grid.h"
 #include "engine/xwp/frame/frame.h"

@@ -8,6 +8,7 @@
 #include "engine/html/export/build_objects.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/html/text/ascii.h"
+#include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/export/paragraphs.h"

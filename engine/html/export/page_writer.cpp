@@ -1,8 +1,11 @@
 #include "engine/html/export/page_writer.h"
 
+#include <algorithm>
+
 #include "engine/html/export/build_objects.h"
 #include "engine/html/export/build_text.h"
 #include "engine/html/parse/attributes.h"
+#include "engine/image/bitmap/color_names.h"
 #include "engine/xwp/drawing/image_pool.h"
 #include "engine/xwp/export/frame_compare.h"
 #include "engine/xwp/export/picture_export.h"

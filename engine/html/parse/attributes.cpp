@@ -1,24 +1,13 @@
 #include "engine/html/parse/attributes.h"
 
 #include <cmath>
-#include <cstdio>
 
 #include "engine/common/numbers.h"
 #include "engine/html/text/ascii.h"
+#include "engine/image/bitmap/color_names.h"
+#include "engine/image/bitmap/pixel_color.h"
 
 namespace kx::html {
-
-namespace {
-
-constexpr Keyword<uint32_t> kColors[] = {
-#include "engine/html/parse/color_names.inc"
-};
-
-constexpr uint32_t SwapRedAndBlue(uint32_t color) {
-    return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
-}
-
-}  // namespace
 
 const std::string* Attributes::find(std::string_view name) const {
     for (const auto& [own, value] : m_pairs)
@@ -70,21 +59,11 @@ std::optional<ParaAlign> parseAlignKeyword(std::string_view text) {
 std::optional<uint32_t> parseHtmlColor(std::string_view text) {
     std::string name = Lowered(Trimmed(text));
     if (name == "windowtext") return 0;
-    if (const auto color = FindSorted(kColors, name)) return SwapRedAndBlue(*color);
+    if (const auto color = ColorOfName(name)) return color;
     if (name.size() == 4 && name[0] == '#') name = {name[1], name[1], name[2], name[2], name[3], name[3]};
     if (name.starts_with('#')) name.erase(0, 1);
     if (name.size() != 6 || !std::ranges::all_of(name, IsHexDigit)) return std::nullopt;
-    return SwapRedAndBlue(static_cast<uint32_t>(ParseHex(name)));
-}
-
-std::string colorText(uint32_t color) {
-    for (std::string_view name : {"black", "maroon", "red", "green", "olive", "lime", "yellow", "navy",
-                                  "purple", "teal", "gray", "silver", "blue", "fuchsia", "aqua", "white"}) {
-        if (FindSorted(kColors, name) == SwapRedAndBlue(color)) return std::string(name);
-    }
-    char digits[8];
-    std::snprintf(digits, sizeof digits, "#%06x", SwapRedAndBlue(color));
-    return digits;
+    return SwapRedBlue(static_cast<uint32_t>(ParseHex(name)));
 }
 
 }  // namespace kx::html

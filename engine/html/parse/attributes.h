@@ -56,7 +56,5 @@ std::optional<ParaAlign> parseAlignKeyword(std::string_view text);
 
 // "#f00", "#ff0000" or a name, as 0x00BBGGRR.
 std::optional<uint32_t> parseHtmlColor(std::string_view text);
-// The name of one of the sixteen colours of HTML 4, else "#rrggbb".
-std::string colorText(uint32_t color);
 
 }  // namespace kx::html

@@ -44,12 +44,6 @@ bool DragPreview::begin(PixelBlockPtr page, PixelBlockPtr sprite, const VxRect& 
     return true;
 }
 
-bool DragPreview::replaceSprite(PixelBlockPtr sprite) {
-    if (!sprite) return false;
-    m_sprite = std::move(sprite);
-    return true;
-}
-
 void DragPreview::rotate(int32_t angle) {
     if (!m_page) return;
     restoreAround({0, 0, 0, 0});

@@ -17,8 +17,6 @@ public:
     // For turning alone: copies only the page around the object, which unturned takes `rect`. False also when
     // all of this lies off the page.
     bool begin(PixelBlockPtr page, PixelBlockPtr sprite, const VxRect& rect);
-    // False for null: the old one stays then.
-    bool replaceSprite(PixelBlockPtr sprite);
 
     // Show the object with its unturned corner at (x, y), turned clockwise about its centre.
     void move(int32_t x, int32_t y, int32_t angle = 0);

@@ -5,6 +5,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/xml/xml_values.h"
+#include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/shape/geometry/shade.h"
@@ -17,10 +18,6 @@ using Transform = DmlColorTransform::Kind;
 
 constexpr double kHundredPercent = 100000;
 constexpr double kFullTurn = 360 * 60000.0;
-
-constexpr Named<uint32_t> kPresetColors[] = {
-#include "engine/ooxml/drawing/color_names.inc"
-};
 
 // clang-format off
 constexpr Named<DmlColor::Kind> kColorElements[] = {
@@ -131,6 +128,19 @@ uint32_t Apply(const DmlColorTransform& transform, uint32_t color) {
     return ColorOf(rgb);
 }
 
+// DrawingML knows the names of CSS, and shorter forms of some: "dkBlue".
+std::optional<uint32_t> PresetColor(std::string_view name) {
+    constexpr Named<uint32_t> kOwnColors[] = {{"dkSeaGreen", 0x8BBC8F}, {"ltGoldenrodYellow", 0x78FAFA}};
+    if (const std::optional<uint32_t> own = ValueOfName(kOwnColors, name)) return own;
+    constexpr Named<std::string_view> kShades[] = {{"dk", "dark"}, {"lt", "light"}, {"med", "medium"}};
+    for (const auto& [prefix, shade] : kShades) {
+        if (!name.starts_with(prefix)) continue;
+        if (const auto color = ColorOfName(std::string(shade).append(name.substr(prefix.size()))))
+            return color;
+    }
+    return ColorOfName(name);
+}
+
 std::optional<uint32_t> ReadBase(const DmlColor& color, const AttributeReader& attributes) {
     auto fraction = [&](std::string_view name) {
         return attributes.percentage(name).value_or(0) / kHundredPercent;
@@ -141,9 +151,7 @@ std::optional<uint32_t> ReadBase(const DmlColor& color, const AttributeReader& a
         case DmlColor::Kind::system:
             return SwapRedBlue(attributes.hex("lastClr").value_or(color.name == "window" ? 0xFFFFFF : 0));
         case DmlColor::Kind::preset:
-            if (std::optional<uint32_t> rgb = ValueOfName(kPresetColors, color.name))
-                return SwapRedBlue(*rgb);
-            break;
+            return PresetColor(color.name);
         case DmlColor::Kind::scrgb:
             return ColorOf(RgbFractions{LinearToSrgb(fraction("r")), LinearToSrgb(fraction("g")),
                                         LinearToSrgb(fraction("b"))});

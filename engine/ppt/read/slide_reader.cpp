@@ -111,11 +111,11 @@ void ShapeReader::readShapeText(const COfficeArtShape& source, const art::CShape
     shape.text = readTextBox(table);
     shape.text->paragraphs = std::move(block->paragraphs);
     if (block->type == TextType::notes && !shape.placeholder)
-        shape.placeholder = {.type = PlaceholderType::notesBody};
+        shape.placeholder = Placeholder{.type = PlaceholderType::notesBody};
     // A master's samples of its styles, in files that do not mark them.
     if (m_isMaster && !shape.placeholder && block->type != TextType::other) {
         const bool isTitle = block->type == TextType::title || block->type == TextType::centreTitle;
-        shape.placeholder = {.type = isTitle ? PlaceholderType::title : PlaceholderType::body};
+        shape.placeholder = Placeholder{.type = isTitle ? PlaceholderType::title : PlaceholderType::body};
     }
 }
 

@@ -1,8 +1,7 @@
 #include "engine/sheet/edit/find_replace.h"
 
-#include <charconv>
-
 #include "engine/common/task/task.h"
+#include "engine/common/text/from_chars.h"
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/edit/undo_record.h"
@@ -20,7 +19,7 @@ bool IsBeyondNumbers(std::u16string_view text) {
     const std::string digits = Utf16ToUtf8(text);
     const char* end = digits.data() + digits.size();
     double number = 0;
-    const std::from_chars_result read = std::from_chars(digits.data(), end, number);
+    const std::from_chars_result read = FromChars(digits.data(), end, number);
     return read.ptr == end && read.ec == std::errc::result_out_of_range;
 }
 

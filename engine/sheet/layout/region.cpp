@@ -68,11 +68,6 @@ void xlsRegion::exclusiveOr(const xlsRegion& other) {
     combine(other, [](bool a, bool b) { return a != b; });
 }
 
-void xlsRegion::retainIntersecting(const VxRect& rect) {
-    std::erase_if(m_rects, [&](const VxRect& own) { return !own.intersects(rect); });
-    unite(xlsRegion());  // bands may have become equal
-}
-
 void xlsRegion::combine(const xlsRegion& other, Keeps keeps) {
     std::span<const VxRect> own = m_rects;
     std::span<const VxRect> others = other.m_rects;

@@ -30,8 +30,6 @@ public:
     void exclusiveOr(const xlsRegion& other);
     void unite(const VxRect& rect) { unite(xlsRegion(rect)); }
     void subtract(const VxRect& rect) { subtract(xlsRegion(rect)); }
-    // Keeps, whole, the rectangles that overlap or touch this one.
-    void retainIntersecting(const VxRect& rect);
 
     friend bool operator==(const xlsRegion&, const xlsRegion&) = default;
 

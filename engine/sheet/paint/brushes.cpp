@@ -86,13 +86,4 @@ RasterBrush CellBrush(const xlsFill& fill, const xlsPalette& palette) {
     return GradientKindBrush(fill.kind, first, second);
 }
 
-RasterBrush FaceBrush(const xlsFillAttr& fill, const xlsPalette& palette, FaceShade face) {
-    constexpr int32_t kBrightness[] = {107, 113, 80, 60};  // percent, from FaceShade::light on
-
-    if (!fill.isVisible() || face == FaceShade::none) return NoBrush();
-    const auto shade = static_cast<size_t>(face) - static_cast<size_t>(FaceShade::light);
-    if (shade >= std::size(kBrightness)) return FillBrush(fill, palette);
-    return RasterBrush(lightenColor(palette.colorRef(fill.foreColor) & 0xFFFFFF, kBrightness[shade]));
-}
-
 }  // namespace kx::sheet

@@ -21,8 +21,4 @@ RasterBrush FillBrush(const xlsFillAttr& fill, const xlsPalette& palette, int32_
 // Cells number their patterns in another way ([MS-XLS] 2.5.111).
 RasterBrush CellBrush(const xlsFill& fill, const xlsPalette& palette);
 
-// How the faces of a shape that looks solid are filled.
-enum class FaceShade : uint8_t { plain = 0, none = 2, light = 3, lighter = 4, dark = 5, darker = 6 };
-RasterBrush FaceBrush(const xlsFillAttr& fill, const xlsPalette& palette, FaceShade face);
-
 }  // namespace kx::sheet

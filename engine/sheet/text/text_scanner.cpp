@@ -1,8 +1,8 @@
 #include "engine/sheet/text/text_scanner.h"
 
-#include <charconv>
 #include <string>
 
+#include "engine/common/numbers.h"
 #include "engine/common/text/characters.h"
 #include "engine/common/text/letter_case.h"
 #include "engine/sheet/text/string_buffer.h"
@@ -112,9 +112,9 @@ std::optional<double> xlsString::parseNumber(char16_t decimalSeparator) {
         following == ':') {
         return std::nullopt;
     }
-    double value = 0;
-    if (std::from_chars(ascii.data(), ascii.data() + ascii.size(), value).ec != std::errc())
-        return std::nullopt;
+    size_t end = 0;
+    const double value = StrToDouble(ascii, &end);
+    if (end == 0) return std::nullopt;
     m_mark = m_pos;
     m_pos = ahead.m_pos;
     return value;

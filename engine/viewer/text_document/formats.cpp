@@ -123,8 +123,6 @@ std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, Documen
     }
 }
 
-bool CanSaveDocumentAs(std::string_view path) { return FindWriter(path) != nullptr; }
-
 void SaveDocumentAs(CWpDocument& document, const std::string& path) {
     const WriteDocument write = FindWriter(path);
     if (!write) throw EngineError(kErrorUnknownFileKind, "documents cannot be written in this format");

@@ -22,8 +22,6 @@ DocumentType ClassifyDocumentPath(std::string_view path, FileFormat requested = 
 std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, DocumentType type,
                                                 const std::string& password);
 
-// Whether there is a writer for files of this name.
-bool CanSaveDocumentAs(std::string_view path);
 // Reads what is not read yet, and writes the document in the format that the name asks for. Whatever fails
 // leaves an old file as it was. Throws EngineError: kErrorUnknownFileKind without a writer, kErrorCannotOpen
 // for a document that could not be read to its end, and what the writer throws.

@@ -4,6 +4,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_writer.h"
+#include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/ooxml/writer/vml/values.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -125,7 +126,7 @@ void WriteStroke(XmlElementNode& shape, const CStrokeAttr& stroke, Dialect diale
         shape.addAttribute("stroked", "f");
         return;
     }
-    shape.addAttribute("strokecolor", ColorText(stroke.color))
+    shape.addAttribute("strokecolor", colorText(stroke.color))
         .addAttribute("strokeweight", PointsText(stroke.width));
     if (stroke.style == kPenSolid && stroke.kind == 1 && stroke.opacity == kOpaque && !stroke.start &&
         !stroke.end)
@@ -144,7 +145,7 @@ void WriteFill(XmlElementNode& shape, const CFillAttr& fill, const FillPicture& 
         shape.addAttribute("filled", "f");
         return;
     }
-    if (fill.kind != FillKind::picture) shape.addAttribute("fillcolor", ColorText(fill.color));
+    if (fill.kind != FillKind::picture) shape.addAttribute("fillcolor", colorText(fill.color));
     if (!hasPicture && fill.kind != FillKind::gradient && fill.opacity == kOpaque) return;
     XmlElementNode& element = shape.addChildElement("v:fill");
     AddOpacity(element, fill.opacity, dialect);
@@ -153,7 +154,7 @@ void WriteFill(XmlElementNode& shape, const CFillAttr& fill, const FillPicture& 
         element.addAttribute("recolor", "t").addAttribute("rotate", "t");
         element.addAttribute("type", picture.isTiled ? "tile" : "frame");
     } else if (hasPicture || fill.kind == FillKind::gradient) {
-        element.addAttribute("color2", ColorText(fill.backColor));
+        element.addAttribute("color2", colorText(fill.backColor));
         hasPicture ? void(element.addAttribute("type", "pattern"))
                    : WriteGradientStyle(element, fill.gradientStyle);
     }
@@ -162,7 +163,7 @@ void WriteFill(XmlElementNode& shape, const CFillAttr& fill, const FillPicture& 
 void WriteShadow(XmlElementNode& shape, const CShapeAttr& shadow, Dialect dialect) {
     XmlElementNode& element = shape.addChildElement("v:shadow").addAttribute("on", "t");
     AddName(element, "type", kShadowTypes, shadow.shadowType);
-    element.addAttribute("color", ColorText(shadow.color));
+    element.addAttribute("color", colorText(shadow.color));
     AddOpacity(element, shadow.opacity, dialect);
     if (shadow.shadowType < 0) {
         element.addAttribute("offset", PairText(PointsText(shadow.offset.x), PointsText(shadow.offset.y)));
@@ -183,7 +184,7 @@ void WriteExtrusion(XmlElementNode& shape, const CPresetShape& preset) {
     const Object3DProperties &object = *preset.m_Object3D, usual;
     XmlElementNode& extrusion = shape.addChildElement("o:extrusion").addAttribute("v:ext", "view");
     if (preset.is3D()) extrusion.addAttribute("on", "t");
-    if (object.extrusionColor != 0) extrusion.addAttribute("color", ColorText(object.extrusionColor));
+    if (object.extrusionColor != 0) extrusion.addAttribute("color", colorText(object.extrusionColor));
     if (object.specularAmount != usual.specularAmount)
         extrusion.addAttribute("specularity", FractionText(object.specularAmount));
     if (object.diffuseAmount != usual.diffuseAmount)

@@ -12,8 +12,6 @@ std::string DecimalText(double value);
 std::string PointsText(double twips);
 // In 65,536ths: "32768f".
 std::string FractionText(double fraction);
-// Of 0x00BBGGRR: one of the sixteen names that every reader knows, else "#rrggbb".
-std::string ColorText(uint32_t color);
 inline std::string PairText(const std::string& x, const std::string& y) { return x + ',' + y; }
 inline std::string PairText(int32_t x, int32_t y) { return PairText(std::to_string(x), std::to_string(y)); }
 

@@ -23,8 +23,8 @@ void ProvideWalls(xlsChartModel& chart) {
         data.backWall = data.sideWall = data.floor = std::nullopt;
         return;
     }
-    if (!data.backWall) data.backWall = {.line = NoLine()};
-    if (!data.sideWall) data.sideWall = {.line = NoLine()};
+    if (!data.backWall) data.backWall = xlsChartFrameFormat{.line = NoLine()};
+    if (!data.sideWall) data.sideWall = xlsChartFrameFormat{.line = NoLine()};
     if (!data.floor) data.floor.emplace();
 }
 
