@@ -6,12 +6,18 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/html/export/page_writer.h"
 #include "engine/note/note_container.h"
+#include "engine/ooxml/document_chart/document_chart.h"
+#include "engine/ooxml/package/package_pictures.h"
 #include "engine/viewer/queries/note_pages.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/pictures.h"
 #include "engine/xwp/text/lookups.h"
+#include "engine/xwp/text/style_list.h"
 #include "tests/docx/docx_document.h"
+#include "tests/html/web_page.h"
 #include "tests/note/note_document.h"
 #include "tests/support/independent.h"
 #include "tests/support/loose_parts.h"
@@ -29,6 +35,7 @@ protected:
     void expectToComeBack(std::unique_ptr<CWpDocument> document) {
         const std::vector<size_t> pixels = PagePixels(*document);
         const std::string text = TextOf(*document);
+        const CStyleList styles = *document->m_StyleList;
         SaveAnew(*document, path);
         document.reset();
         const auto first = ItemsOf(path);
@@ -37,10 +44,15 @@ protected:
             if (round == 0) {
                 EXPECT_EQ(TextOf(*document), text);
                 EXPECT_EQ(PagePixels(*document), pixels);
+                EXPECT_TRUE(std::ranges::equal(styles, *document->m_StyleList, [](auto& one, auto& other) {
+                    return one->id == other->id && one->name == other->name && one->baseId == other->baseId;
+                }));
             }
             SaveAnew(*document, path);
             document.reset();
-            ASSERT_EQ(ItemsOf(path), first) << round;
+            const auto again = ItemsOf(path);
+            ASSERT_EQ(again.size(), first.size()) << round;
+            for (const auto& [name, bytes] : first) ASSERT_TRUE(again.at(name) == bytes) << name << round;
         }
     }
 
@@ -107,6 +119,41 @@ TEST_F(NoteSavingTest, WordDocumentsBecomeNotes) {
         finishLoading(*document);
         expectToComeBack(std::move(document));
     }
+}
+
+// Beside the picture that readers without charts show.
+TEST_F(NoteSavingTest, AChartKeepsItsNumbers) {
+    const TextChartEvent request{.type = 1,
+                                 .seriesNames = {"North"},
+                                 .itemNames = {"a", "b"},
+                                 .values = {"1", "2.5"},
+                                 .title = "Tons"};
+    constexpr VxPoint kSize{6000, 4500};
+    auto note = NewNote();
+    ASSERT_TRUE(insertPictureSource(*note, DocumentChart::create(request, kSize)->toSource(kSize), {kSize}));
+    expectToComeBack(std::move(note));
+
+    note = OpenWhole(path);
+    const auto* chart =
+        dynamic_cast<OpcChartSource*>(AsPictureFrame(note->m_Frames.getFirst())->getPictureSource());
+    ASSERT_TRUE(chart);
+    EXPECT_EQ(DocumentChart::read(chart->chart())->describe().values, request.values);
+}
+
+TEST_F(NoteSavingTest, AWebPageKeepsItsControlsAndObjects) {
+    const auto markupOf = [](CWpDocument& document) {
+        const std::string page =
+            html::buildHtmlFromDocument(document, [](auto&, const std::string& name) { return name; });
+        return page.substr(page.find("<p "));  // the note has margins of its own
+    };
+    auto page = ReadWebPage(
+        "a<object data=b width=90 height=40><param name=c></object><input type=checkbox checked><select>"
+        "<option>one<option selected>two</select><textarea>d</textarea><img src='http://e/f.png'>");
+    finishLoading(*page);
+    const std::string markup = markupOf(*page);
+    SaveAnew(*page, path);
+    page.reset();
+    EXPECT_EQ(markupOf(*OpenWhole(path)), markup);
 }
 
 // The file has the table once, on its first page; the others must wait for it with what was drawn on them.

@@ -1,9 +1,11 @@
 // The fields of the model's records, by the names that they have in files. Names, and the order of the
 // numbers in a value, must stay; new numbers go to the end of a value. What layout and painting work out is
 // left out.
+#include "engine/html/form_control.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/format/number_row.h"
+#include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/shape/geometry/custom_geometry.h"
 #include "engine/shape/geometry/shape_definition.h"
 #include "engine/xwp/drawing/plain_objects.h"
@@ -17,6 +19,7 @@
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/numbering.h"
 #include "engine/xwp/text/page_number.h"
+#include "engine/xwp/text/style_list.h"
 
 namespace kx::note {
 
@@ -28,6 +31,7 @@ constexpr auto Last(ParaAlign) { return ParaAlign{7}; }
 constexpr auto Last(VertAlign) { return VertAlign::baseline; }
 constexpr auto Last(LineRule) { return LineRule::atLeast; }
 constexpr auto Last(TabKind) { return TabKind::decimal; }
+constexpr auto Last(CStyle::Type) { return CStyle::Type::character; }
 constexpr auto Last(NumberFormat) { return NumberFormat::bullet; }
 constexpr auto Last(BreakKind) { return BreakKind::oddPage; }
 constexpr auto Last(FlowDirection) { return FlowDirection::rightToLeftUnlessOverridden; }
@@ -39,6 +43,7 @@ constexpr auto Last(VertRelative) { return VertRelative::column; }
 constexpr auto Last(WrapMode) { return WrapMode::topAndBottom; }
 constexpr auto Last(TextAnchor) { return TextAnchor::bottom; }
 constexpr auto Last(Autofit) { return Autofit::growFrame; }
+constexpr auto Last(FormControl::Kind) { return FormControl::Kind::list; }
 constexpr auto Last(FillKind) { return FillKind::picture; }
 constexpr auto Last(LineCap) { return LineCap::round; }
 constexpr auto Last(LineJoin) { return LineJoin::miterRound; }
@@ -176,6 +181,16 @@ static void Transfer(NumberRow& row, ImageShadow& shadow) {
     row(shadow.color);
     for (int32_t* value : {&shadow.transparency, &shadow.size, &shadow.angle, &shadow.distance})
         row.bounded(*value, -1000, 1000);
+}
+
+static void Transfer(NumberRow& row, std::u16string& text) {
+    RefString shared(text);
+    row(shared);
+    if (row.isParsed()) text = shared.view();
+}
+static void Transfer(NumberRow& row, FormControl& control) {
+    row(control.kind, control.isChecked, control.options);
+    row.bounded(control.selected, 0, std::max(std::ssize(control.options) - 1, ptrdiff_t{0}));
 }
 
 // Effects
@@ -340,6 +355,17 @@ void ListFields(ExactFields& fields, CNumberingDef& definition) {
     ListFields(fields, definition.labelAttr);
 }
 
+// Without its looks, and without a list: only built-in styles have one.
+void ListFields(ExactFields& fields, CStyle& style) {
+    fields("tv:type", style.styleType);
+    fields("tv:base", style.baseId);
+    fields("tv:next", style.nextId);
+    fields("tv:fontFar", style.fontNameFar);
+    fields("tv:fontLatin", style.fontNameLatin);
+    fields("tv:definesLook", style.charFormat.mask);
+    fields("tv:definesFormat", style.paraFormat.mask);
+}
+
 void ListFields(ExactFields& fields, CField& field) {
     fields("tv:display", field.m_strDisplay);
     if (auto* valued = dynamic_cast<CField58*>(&field)) {
@@ -425,6 +451,11 @@ void ListFields(ExactFields& fields, FrameProperties& frame) {
     fields("tv:drawText", frame.m_bDrawText);
     fields("tv:noOutline", frame.m_bNoOutline);
     fields("tv:fixedAngle", frame.m_bFixedAngle);
+
+    const std::shared_ptr<const FormControl>& present = frame.m_pFormControl;
+    std::optional<FormControl> control = present ? std::optional(*present) : std::nullopt;
+    fields("tv:formControl", control);
+    if (control && !present) frame.m_pFormControl = std::make_shared<const FormControl>(std::move(*control));
 }
 
 void ListFields(ExactFields& fields, ImageAttributes& look) {
@@ -447,6 +478,12 @@ void ListFields(ExactFields& fields, ImageAttributes& look) {
     fields("tv:mirrorLeftRight", look.mirrorLeftRight);
     fields("tv:shadow", look.shadow);
     fields("tv:renderAlone", look.renderAlone);
+}
+
+// Its colours and fonts are beside its part.
+void ListFields(ExactFields& fields, ChartSurroundings& chart) {
+    fields("tv:size", chart.size);
+    fields("tv:onSlide", chart.isOnSlide);
 }
 
 void ListFields(ExactFields& fields, TableProperties& table) {

@@ -28,6 +28,7 @@ constexpr const char* kMediaFolder = "tavlo/media/";
 
 // Of media, as office types.
 constexpr const char* kPictureRelationship = "image";
+constexpr const char* kChartRelationship = "chart";
 constexpr const char* kVoiceRelationship = "audio";
 constexpr const char* kDrawHistoryRelationship = "drawhistory";
 
@@ -40,6 +41,9 @@ enum class ObjectRole { ordinary = 0, pageBackground = 1, pageOverlay = 2 };
 
 // A frame as the model has it (exact_values.h), beside the VML or table that shows it to other readers.
 constexpr const char* kFrameRecord = "tv:frame";
+
+// Within such a record: an object of a web page.
+constexpr const char* kEmbeddedObject = "tv:embedded";
 
 // How deep frames may stand in each other.
 constexpr int kDeepestFrame = 64;

@@ -11,6 +11,7 @@
 #include "engine/office/common/word_codes.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/style_list.h"
 
 namespace kx::note {
 
@@ -18,6 +19,8 @@ namespace {
 
 // What new text starts from. Unlike tv:docDefaults, no style inherits from it.
 constexpr std::string_view kNewText = "tv:newText";
+// One that users choose by its name. A tv:style only has the attributes of some text.
+constexpr std::string_view kNamedStyle = "tv:namedStyle";
 
 constexpr Named<uint8_t> kFamilies[] = {{"roman", 0x10}, {"swiss", 0x20}, {"modern", 0x30}, {"script", 0x40}};
 constexpr Named<uint8_t> kPitches[] = {{"fixed", 1}, {"variable", 2}};
@@ -129,6 +132,15 @@ void StyleTables::readStyles(Element part) {
         look.kind = CharKind::text;
         look.subKind = 0;
     }
+    for (Element style : part.children(kNamedStyle)) readNamedStyle(style);
+}
+
+void StyleTables::readNamedStyle(Element element) {
+    CStyle style{.name = element.wideText("tv:name")};
+    ReadFields(element, style);
+    style.paraFormat.attr = ReadParagraphProperties(element["tv:pPr"], DefaultParagraphProperties(false));
+    style.charFormat.attr = withDocumentFonts(ReadRunProperties(element["tv:rPr"]));
+    m_document.m_StyleList->append(style);
 }
 
 int32_t StyleTables::charAttr(int32_t number) const {
@@ -180,6 +192,15 @@ void WriteStyles(XmlElementNode& root, const CWpDocument& document, const UsedSt
     XmlElementNode& newText = root.addChildElement(kNewText);
     WriteParagraphProperties(newText, document.m_ParaAttrPool.m_Default);
     WriteRunProperties(newText, document.m_CharAttrPool.m_Default);
+
+    const CStyleList builtIn;
+    for (const auto& style : *document.m_StyleList) {
+        if (builtIn.findById(style->id)) continue;
+        XmlElementNode& element = root.addChildElement(kNamedStyle).addAttribute("tv:name", style->name);
+        WriteFields(element, *style);
+        WriteParagraphProperties(element, style->paraFormat.attr);
+        WriteRunProperties(element, style->charFormat.attr);
+    }
 }
 
 }  // namespace kx::note

@@ -29,6 +29,8 @@ public:
     CCharAttr withDocumentFonts(CCharAttr attr) const;
 
 private:
+    void readNamedStyle(Element element);
+
     CWpDocument& m_document;
     std::vector<int32_t> m_fonts;
     std::vector<int32_t> m_charAttrs;

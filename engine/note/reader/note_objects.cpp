@@ -6,6 +6,8 @@
 #include "engine/note/reader/note_reader.h"
 #include "engine/note/reader/note_tables.h"
 #include "engine/note/reader/vml_frames.h"
+#include "engine/ooxml/chart_reader/embedded_chart.h"
+#include "engine/ooxml/package/package_pictures.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -16,13 +18,33 @@ namespace kx::note {
 
 namespace {
 
+// Null for a picture that is none.
+PictureSource* FindChart(OpcPackage& package, const std::string& part, Element chart) {
+    const std::string id(chart.text("r:id"));
+    if (id.empty() || !package.hasItem(package.findPart(part, {{kChartRelationship, id}}))) return nullptr;
+    auto surroundings = std::make_shared<ChartSurroundings>();
+    ReadFields(chart, *surroundings);
+    return package.addChart(part, id, std::move(surroundings));
+}
+
 void ReadPicture(TvkDocumentReader& reader, const std::string& part, Element element, CPictureFrame& frame) {
-    frame.setPictureSource(reader.frames.findPicture({part, std::string(element.text("r:id"))}));
+    PictureSource* chart = FindChart(reader.package, part, element["tv:chart"]);
+    frame.setPictureSource(chart ? chart
+                                 : reader.frames.findPicture({part, std::string(element.text("r:id"))}));
     frame.m_bPictureMissing = !frame.getPictureSource();
     frame.m_bTiled = element.number("tv:tiled") == 1;
     ImageAttributes look;
     ReadFields(element, look);
     frame.setPictureAttr(look);
+}
+
+std::unique_ptr<CEmbeddedFrameData> ReadEmbedded(Element element) {
+    auto object = std::make_unique<CEmbeddedFrameData>(
+        CEmbeddedFrameData{element.number("tv:kind").value_or(0), std::string(element.content()),
+                           std::string(element.text("tv:name"))});
+    for (Element parameter : element.children("tv:parameter"))
+        object->parameters.emplace_back(parameter.text("tv:name"), parameter.text());
+    return object;
 }
 
 NoteDataRecord ReadObjectData(Element data) {
@@ -40,10 +62,12 @@ public:
 
     std::unique_ptr<CFrame> read(Element record, Element identity, const StoryContext& context) {
         const auto given = static_cast<FrameType>(record.number("tv:frameType", 0, UINT8_MAX).value_or(0));
-        const FrameType type =
-            given == FrameType::group || IsDrawingFrame(given) ? given : FrameType::textBox;
+        const bool isKnown =
+            given == FrameType::group || given == FrameType::embedded || IsDrawingFrame(given);
+        const FrameType type = isKnown ? given : FrameType::textBox;
         std::unique_ptr<CFrame> frame = ReadFrameRecord(m_reader, context, record, type);
         ReadIdentity(m_reader, identity, *frame);
+        if (type == FrameType::embedded) frame->setEmbedded(ReadEmbedded(record[kEmbeddedObject]));
         if (type == FrameType::group) readMembers(record, context.inner(), *frame->getChildren());
         if (type == FrameType::textBox) {
             const auto text = m_texts.extract(identity.text("tv:id"));

@@ -38,8 +38,7 @@ size_t CountText(Cells cells) {
 // Null for other cells, and for the later parts of a table: that is written whole at its first.
 CFrame* FrameAt(const CWpDocument& document, const CTextChar& cell) {
     CFrame* frame = cell.getAnchoredFrame(&document);
-    if (!frame || !CanWriteFrame(*frame)) return nullptr;
-    return frame->getTable() && GetPrevTablePart(*frame->getTable()) ? nullptr : frame;
+    return frame && frame->getTable() && GetPrevTablePart(*frame->getTable()) ? nullptr : frame;
 }
 
 class LineWriter {

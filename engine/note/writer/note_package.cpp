@@ -6,8 +6,10 @@
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
-#include "engine/ooxml/package/content_types.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/package_chart.h"
 #include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/writer/theme_writer.h"
 
 namespace kx::note {
 
@@ -148,6 +150,32 @@ std::string NotePackage::addMedia(std::string_view path, CStream& bytes, ImageFo
     return part;
 }
 
+std::string NotePackage::copyChart(const PackageChart& chart) {
+    const auto newName = [&](std::string_view original) {
+        return "tavlo/charts/chart" + std::to_string(++m_chartPartCount) + '.' +
+               std::string(PartExtension(original));
+    };
+    const auto addPart = [&](const std::string& name, const std::string& contentType, CStream& bytes) {
+        CMemStream whole(bytes.readRest());
+        addItem(name, whole);
+        m_chartTypes.addOverride(name, contentType);
+    };
+    const auto addLink = [&](const std::string& source, OpcRelationship link) {
+        relationshipsOf(source).addRelationship(std::move(link));
+    };
+    const int32_t countBefore = m_chartPartCount;
+    const std::string part = CopyPart(chart.package, chart.part, m_chartParts, {newName, addPart, addLink});
+    const bool hasTheme = !chart.package.findPart(chart.part, {{"themeOverride"}}).empty();
+    if (hasTheme || m_chartPartCount == countBefore) return part;
+    CMemStream bytes;
+    WriteThemeOverride(bytes, chart.surroundings);
+    bytes.seek(0);
+    const std::string theme = newName("theme.xml");
+    addPart(theme, "application/vnd.openxmlformats-officedocument.themeOverride+xml", bytes);
+    relate(part, "themeOverride", theme);
+    return part;
+}
+
 void NotePackage::addItem(const std::string& part, CStream& bytes) {
     m_zip.add(part, bytes);
     AdvanceProgress(1);
@@ -206,6 +234,7 @@ void NotePackage::writeContentTypes() {
     types.addOverride(kCorePart, prefix + "package.core-properties+xml");
     for (const NotePart& part : {kStylesPart, kMainPart, kFontPart, kSettingsPart, kMasterPart})
         types.addOverride(part.name, prefix + "tavlo.wordprocessingml." + part.contentKind + "+xml");
+    for (const auto& [part, type] : m_chartTypes.overrides()) types.addOverride(part, type);
     addPart("[Content_Types].xml", [&](CStream& part) { types.write(part); });
 }
 

@@ -14,7 +14,13 @@
 #include "engine/image/codec/image_detect.h"
 #include "engine/note/format/note_names.h"
 #include "engine/note/note_container.h"
+#include "engine/ooxml/package/content_types.h"
+#include "engine/ooxml/package/part_copies.h"
 #include "engine/ooxml/package/relationships.h"
+
+namespace kx {
+struct PackageChart;
+}
 
 namespace kx::note {
 
@@ -40,6 +46,9 @@ public:
     // Answers the part's name: that of the file, unless it is taken.
     std::string addMedia(std::string_view path, CStream& bytes, ImageFormat format = kFormatUnknown);
     void addItem(const std::string& part, CStream& bytes);
+    // Takes a chart of another package over with all that it leads to, and answers its part here. Throws
+    // DamagedData for one that cannot be read.
+    std::string copyChart(const PackageChart& chart);
     // False when its file is not there.
     bool addCover(const NewCover& cover);
 
@@ -65,6 +74,9 @@ private:
     std::set<std::string> m_required;
     std::set<std::string> m_mediaKeys;
     std::set<ImageFormat> m_pictureFormats;
+    PartCopies m_chartParts;
+    int32_t m_chartPartCount = 0;
+    OpcContentTypes m_chartTypes;
 };
 
 }  // namespace kx::note

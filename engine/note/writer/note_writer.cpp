@@ -98,8 +98,7 @@ std::optional<int32_t> TvkWriteContext::rankOf(const CFrame& frame) const {
 void TvkWriteContext::rankFrames(const CFrameList& frames) {
     int32_t rank = 0;
     for (CFrame& frame : frames) {
-        if (!CanWriteFrame(frame) || IsMadeByLayout(frame) || (!frame.m_pAnchorLine && !frame.m_pPage))
-            continue;
+        if (IsMadeByLayout(frame) || (!frame.m_pAnchorLine && !frame.m_pPage)) continue;
         m_ranks.emplace(&frame, rank++);
         if (!frame.m_pAnchorLine) m_looseFrames[frame.m_pPage].push_back(&frame);
     }

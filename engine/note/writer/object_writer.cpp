@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/common/platform_java.h"
 #include "engine/image/bitmap/image_attributes.h"
@@ -9,6 +10,8 @@
 #include "engine/note/format/note_drawings.h"
 #include "engine/note/writer/line_writer.h"
 #include "engine/note/writer/table_writer.h"
+#include "engine/ooxml/chart_reader/embedded_chart.h"
+#include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/vml/vml_writer.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/model/page.h"
@@ -24,6 +27,19 @@ bool IsKeptByApp(const CFrame& frame) {
            FileExists(GetBackgroundImagePath(page->m_nBackgroundIndex));
 }
 
+// Beside the picture of it. A chart that cannot be read stays that picture.
+void WriteChart(TvkWriteContext& context, const WritePlace& place, XmlElementNode& picture,
+                const PackageChart& chart) {
+    try {
+        const std::string part = context.package.copyChart(chart);
+        XmlElementNode& element = picture.addChildElement("tv:chart");
+        element.addAttribute("r:id", context.package.relate(place.part, kChartRelationship, part));
+        WriteFields(element, chart.surroundings);
+    } catch (const DamagedData&) {
+        NoteCaughtError("chart");
+    }
+}
+
 void WritePicture(TvkWriteContext& context, const WritePlace& place, XmlElementNode& element,
                   CPictureFrame& frame) {
     const std::string part = IsKeptByApp(frame) ? "" : context.pictures.store(frame);
@@ -31,6 +47,16 @@ void WritePicture(TvkWriteContext& context, const WritePlace& place, XmlElementN
         element.addAttribute("r:id", context.package.relate(place.part, kPictureRelationship, part));
     if (frame.m_bTiled) element.addIntAttribute("tv:tiled", 1);
     WriteFields(element, frame.getShownAttr());
+    if (const auto* chart = dynamic_cast<const OpcChartSource*>(frame.getPictureSource()))
+        WriteChart(context, place, element, chart->chart());
+}
+
+// What a web page had there.
+void WriteEmbedded(XmlElementNode& element, const CEmbeddedFrameData& object) {
+    element.addAttribute("tv:name", object.name).addIntAttribute("tv:kind", object.kind);
+    for (const auto& [name, value] : object.parameters)
+        AddValue(element, "tv:parameter", value).addAttribute("tv:name", name);
+    element.addText(object.source);
 }
 
 void WriteObjectData(XmlElementNode& element, const NoteDataRecord& data) {
@@ -78,11 +104,12 @@ private:
         record.addIntAttribute("tv:frameType", static_cast<int>(frame.m_nType));
         WriteFrameRecord(m_context, place, record, frame);
         if (frame.getLineList()) writeText(frame, record);
+        if (frame.getEmbedded()) WriteEmbedded(record.addChildElement(kEmbeddedObject), *frame.getEmbedded());
         if (!frame.getChildren()) return;
         for (CFrame& member : *frame.getChildren()) {
             if (member.getTable()) {
                 WriteTable(m_context, place.inner(), record, member);
-            } else if (CanWriteFrame(member)) {
+            } else {
                 XmlElementNode& element = record.addChildElement(kFrameRecord);
                 WriteIdentity(m_context, element, member);
                 writeRecord(element, member, place.inner());
@@ -96,8 +123,6 @@ private:
 };
 
 }  // namespace
-
-bool CanWriteFrame(const CFrame& frame) { return frame.m_nType != FrameType::embedded; }
 
 void WriteNoteObject(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame,
                      ObjectRole role) {

@@ -5,9 +5,6 @@
 
 namespace kx::note {
 
-// All but the frames of a web page, which show another file.
-bool CanWriteFrame(const CFrame& frame);
-
 // A table becomes a tv:tbl.
 void WriteNoteObject(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame,
                      ObjectRole role = ObjectRole::ordinary);

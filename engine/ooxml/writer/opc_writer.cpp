@@ -1,7 +1,5 @@
 #include "engine/ooxml/writer/opc_writer.h"
 
-#include <vector>
-
 #include "engine/office/crypto/package_encryptor.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
@@ -103,32 +101,19 @@ std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const
 }
 
 std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const NewName& newName) {
-    Copies copies;
+    PartCopies copies;
     return copyPart(from, part, newName, copies);
 }
 
 std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const NewName& newName,
-                                Copies& copies) {
-    std::vector<std::pair<std::string, std::string>> waiting;
-    auto nameOf = [&](const std::string& original) {
-        std::string& name = copies[{&from, PartKey(original)}];
-        if (!name.empty()) return name;
-        name = newName(original);
-        return waiting.emplace_back(original, name).second;
-    };
-    const std::string copy = nameOf(part);
-    for (size_t i = 0; i < waiting.size(); ++i) {
-        const auto [original, name] = waiting[i];
-        const std::string type = from.contentTypes().getContentType(original);
-        const std::unique_ptr<CStream> bytes = from.openItem(original);
-        openPart(name, type.empty() ? "application/octet-stream" : type).copyFrom(*bytes, bytes->getSize());
-        for (OpcRelationship link : from.relationshipsOf(original).all()) {
-            if (!link.isExternal && !from.hasItem(link.target)) continue;
-            if (!link.isExternal) link.target = nameOf(link.target);
-            add(name, std::move(link));
-        }
-    }
-    return copy;
+                                PartCopies& copies) {
+    const PartReceiver receiver{
+        newName,
+        [&](const std::string& name, const std::string& contentType, CStream& bytes) {
+            openPart(name, contentType).copyFrom(bytes, bytes.getSize());
+        },
+        [&](const std::string& source, OpcRelationship link) { add(source, std::move(link)); }};
+    return CopyPart(from, part, copies, receiver);
 }
 
 void OpcWriter::commit(const Utf8Text& target, std::u16string_view password) {

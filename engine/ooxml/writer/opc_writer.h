@@ -16,6 +16,7 @@
 
 #include "engine/common/zip/package_writer.h"
 #include "engine/ooxml/package/content_types.h"
+#include "engine/ooxml/package/part_copies.h"
 #include "engine/ooxml/package/relationships.h"
 
 namespace kx {
@@ -60,17 +61,15 @@ public:
     void commit(const Utf8Text& target, std::u16string_view password = {});
 
 private:
-    using Copies =
-        std::map<std::pair<const OpcPackage*, std::string>, std::string>;  // by their PartKey there
-
-    std::string copyPart(OpcPackage& from, const std::string& part, const NewName& newName, Copies& copies);
+    std::string copyPart(OpcPackage& from, const std::string& part, const NewName& newName,
+                         PartCopies& copies);
     std::string add(const std::string& source, OpcRelationship relationship);
 
     PackageWriter m_package;
     CStream& m_contentTypesPart;  // opened first, for programs that tell a file's kind by its first item
     OpcContentTypes m_contentTypes;
     std::map<std::string, OpcRelationshipList> m_relationships;
-    Copies m_copies;
+    PartCopies m_copies;
 };
 
 }  // namespace kx

@@ -1,6 +1,9 @@
 #include "engine/ooxml/writer/theme_writer.h"
 
+#include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_writer.h"
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/ooxml/writer/opc_writer.h"
 
 namespace kx {
@@ -188,6 +191,39 @@ void WriteTheme(OpcWriter& package, const std::string& source, const std::string
 
     xml.root().addChildElement("a:objectDefaults");
     xml.root().addChildElement("a:extraClrSchemeLst");
+    xml.write();
+}
+
+void WriteThemeOverride(CStream& part, const ChartSurroundings& chart) {
+    // The names that charts use, so that the page's map of colours is not needed any more.
+    constexpr std::pair<const char*, const char*> kSlots[] = {
+        {"a:dk1", "tx1"},         {"a:lt1", "bg1"},         {"a:dk2", "tx2"},
+        {"a:lt2", "bg2"},         {"a:accent1", "accent1"}, {"a:accent2", "accent2"},
+        {"a:accent3", "accent3"}, {"a:accent4", "accent4"}, {"a:accent5", "accent5"},
+        {"a:accent6", "accent6"}, {"a:hlink", "hlink"},     {"a:folHlink", "folHlink"}};
+    const dml::DmlTheme& theme = chart.theme;
+    XmlWriter xml(part, "a:themeOverride");
+    xml.root().addNamespace("xmlns:a");
+    if (theme.colorScheme.resolveSchemeColor("accent1", nullptr)) {
+        XmlElementNode& scheme = xml.root().addChildElement("a:clrScheme").addAttribute("name", "Page");
+        for (const auto& [slot, name] : kSlots)
+            scheme.addChildElement(slot)
+                .addChildElement("a:srgbClr")
+                .addColorAttribute("val",
+                                   SwapRedBlue(theme.colorScheme.resolveSchemeColor(name, &chart.colorMap)
+                                                   .value_or(dml::ResolvedColor())
+                                                   .color));
+    }
+    if (theme.majorFont && theme.minorFont) {
+        XmlElementNode& fonts = xml.root().addChildElement("a:fontScheme").addAttribute("name", "Page");
+        for (const auto& [element, faces] :
+             {std::pair("a:majorFont", &*theme.majorFont), {"a:minorFont", &*theme.minorFont}}) {
+            XmlElementNode& font = fonts.addChildElement(element);
+            font.addChildElement("a:latin").addAttribute("typeface", Utf16ToUtf8(faces->latin));
+            font.addChildElement("a:ea").addAttribute("typeface", Utf16ToUtf8(faces->eastAsian));
+            font.addChildElement("a:cs").addAttribute("typeface", Utf16ToUtf8(faces->complexScript));
+        }
+    }
     xml.write();
 }
 

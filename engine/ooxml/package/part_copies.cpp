@@ -1,0 +1,33 @@
+#include "engine/ooxml/package/part_copies.h"
+
+#include <vector>
+
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/part_name.h"
+
+namespace kx {
+
+std::string CopyPart(OpcPackage& from, const std::string& part, PartCopies& copies,
+                     const PartReceiver& receiver) {
+    std::vector<std::pair<std::string, std::string>> waiting;
+    const auto nameOf = [&](const std::string& original) {
+        std::string& name = copies[{&from, PartKey(original)}];
+        if (!name.empty()) return name;
+        name = receiver.newName(original);
+        return waiting.emplace_back(original, name).second;
+    };
+    const std::string copy = nameOf(part);
+    for (size_t i = 0; i < waiting.size(); ++i) {
+        const auto [original, name] = waiting[i];
+        const std::string type = from.contentTypes().getContentType(original);
+        receiver.addPart(name, type.empty() ? "application/octet-stream" : type, *from.openItem(original));
+        for (OpcRelationship link : from.relationshipsOf(original).all()) {
+            if (!link.isExternal && !from.hasItem(link.target)) continue;
+            if (!link.isExternal) link.target = nameOf(link.target);
+            receiver.addLink(name, std::move(link));
+        }
+    }
+    return copy;
+}
+
+}  // namespace kx
