@@ -203,6 +203,9 @@ TEST_F(PdfInEngine, OfAPageThatDoesNotFitTheHeapAsMuchIsShownAsDoes) {
     run(EventCode::open, OpenEvent{.path = write(PdfOf({{content, "", "", 595, 842}}))});
     ASSERT_TRUE(GetPdfDocument());
     EXPECT_TRUE(showsRedAt(onScreen(1, 450, 750)));
+    EXPECT_EQ(last<PageMoveResult>(ResultCode::pageMoved)->status, kErrorOutOfMemory);
+    run(EventCode::fitPage, ZoomEvent{});
+    EXPECT_FALSE(last<PageMoveResult>(ResultCode::pageMoved)) << "told once";
 }
 
 TEST_F(PdfInEngine, FollowsLinksAndTheOutline) {

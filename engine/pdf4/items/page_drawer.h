@@ -11,6 +11,7 @@ struct RecordedPage {
     PixelSize size;                // base units
     size_t bytes = 0;              // of the items and all that they share
     bool blendsWithPaper = false;  // see BlendsWithBackdrop
+    bool isWhole = true;           // false where memory was too short for all of it
 };
 
 class PdfPageDrawer {

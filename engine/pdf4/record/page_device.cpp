@@ -31,6 +31,7 @@ DisplayList PdfPageDevice::displayPage() {
     try {
         if (m_failure) std::rethrow_exception(m_failure);
     } catch (const PageCutShort&) {
+        m_isWhole = false;
         // A page that is one large group would have nothing to show.
         while (m_frames.size() > 1) {
             const bool isSeen = frame().group.isPainted;

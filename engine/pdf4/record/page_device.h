@@ -28,6 +28,7 @@ public:
     PixelSize pageSize() const { return m_pageSize; }
     // Of the images, masks and clip paths that items share.
     size_t sharedBytes() const { return m_sharedBytes; }
+    bool isWhole() const { return m_isWhole; }
 
 private:
     // ---- What the core calls
@@ -170,6 +171,7 @@ private:
     std::map<std::pair<int, int32_t>, std::shared_ptr<const PdfImageContent>> m_images;
     size_t m_sharedBytes = 0;
     std::exception_ptr m_failure;
+    bool m_isWhole = true;
 };
 
 }  // namespace kx::pdf

@@ -10,6 +10,7 @@ RecordedPage RecordPage(const PageSource& source) {
     RecordedPage page{.items = device.displayPage(), .size = device.pageSize()};
     page.bytes = MemorySizeOf(page.items) + device.sharedBytes();
     page.blendsWithPaper = BlendsWithBackdrop(page.items);
+    page.isWhole = device.isWhole();
     return page;
 }
 

@@ -65,10 +65,12 @@ RecordedPage PdfPageRenderer::interpret(int32_t page, const std::function<void(D
     };
     RecordedPage recorded;
     const bool isRecorded = IfMemoryAllows("recording a PDF page", [&] {
-        m_file.dropOversizedStreams(page);
+        const bool lacksStreams = m_file.dropOversizedStreams(page);
         recorded = RecordPage({m_file.core(), m_fonts, page, m_showsAnnotations, isForText, goOn});
+        recorded.isWhole &= !lacksStreams;
     });
     if (!isRecorded) m_cache.evictFarPages(0);
+    recorded.isWhole &= isRecorded;
     recorded.size = m_file.pageSizeAtResolution(page, kBaseDpi);
     return recorded;
 }
@@ -99,6 +101,7 @@ std::shared_ptr<const RecordedPage> PdfPageRenderer::recordPage(int32_t page) {
         return recorded;
     }
     m_drawer.release();
+    m_hasShortenedPage |= !recorded->isWhole;
     m_cache.getEntry(page).recorded = recorded;
     m_cache.evictFarPages(m_cache.budget());
     return recorded;

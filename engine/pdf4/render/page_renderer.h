@@ -7,6 +7,7 @@
 
 #include <deque>
 #include <functional>
+#include <utility>
 
 #include "engine/pdf4/fonts/font_entry.h"
 #include "engine/pdf4/render/page_cache.h"
@@ -54,6 +55,9 @@ public:
     // RGB 565, the page stretched to this size. Throws EngineError when memory is short.
     PixelBlockPtr renderPage(int32_t page, PixelSize size);
 
+    // Whether memory was too short for all of a page that was recorded since the last call.
+    bool takeShortage() { return std::exchange(m_hasShortenedPage, false); }
+
     // ---- Later, one at a time. What is there or queued already is not asked for again.
     void enqueueRequest(const PdfPageRequest& request);
     bool hasRequests() const { return !m_requests.empty(); }
@@ -72,6 +76,7 @@ private:
     PdfPageTable m_cache;
     std::deque<PdfPageRequest> m_requests;
     bool m_showsAnnotations = true;
+    bool m_hasShortenedPage = false;
 };
 
 }  // namespace kx::pdf

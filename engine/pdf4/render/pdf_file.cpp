@@ -155,17 +155,18 @@ CanvasMatrix PdfFile::baseTransform(int32_t number) const {
     return ToCanvasMatrix(matrix);
 }
 
-void PdfFile::dropOversizedStreams(int32_t number) const {
+bool PdfFile::dropOversizedStreams(int32_t number) const {
     ::Page* const page = FindPage(*m_core, number);
-    if (!page) return;
-    m_limits.dropOversized(*page->getResourceDictObject());
+    if (!page) return false;
+    bool hasDropped = m_limits.dropOversized(*page->getResourceDictObject());
     if (const Object entries = m_core->getXRef()->fetch(page->getRef()); entries.isDict())
-        m_limits.dropOversized(entries.dictLookupNF("Contents"));
+        hasDropped |= m_limits.dropOversized(entries.dictLookupNF("Contents"));
     const Object annotations = page->getAnnotsObject();
     for (int i = 0; annotations.isArray() && i < annotations.arrayGetLength(); ++i) {
         if (const Object annotation = annotations.arrayGet(i); annotation.isDict())
-            m_limits.dropOversized(annotation.dictLookupNF("AP"));
+            hasDropped |= m_limits.dropOversized(annotation.dictLookupNF("AP"));
     }
+    return hasDropped;
 }
 
 std::vector<LinkArea> PdfFile::getPageLinks(int32_t number) const {

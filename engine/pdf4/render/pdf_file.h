@@ -43,8 +43,9 @@ public:
     // From the page's own coordinates to base units.
     CanvasMatrix baseTransform(int32_t page) const;
 
-    // Before the core displays the page: see stream_limits.h. May yield.
-    void dropOversizedStreams(int32_t page) const;
+    // Before the core displays the page: see stream_limits.h. Whether the page lacks something from now on.
+    // May yield.
+    bool dropOversizedStreams(int32_t page) const;
 
     std::vector<LinkArea> getPageLinks(int32_t page) const;
     // None for any other action than a jump within the document, and for one that leads nowhere.

@@ -171,7 +171,8 @@ void AddChildren(const Object& object, std::vector<Object>& open) {
 
 }  // namespace
 
-void StreamLimits::dropOversized(const Object& root) {
+bool StreamLimits::dropOversized(const Object& root) {
+    bool hasDropped = false;
     // The task may be ended on the way, and what it has begun with must then be looked at again.
     std::unordered_set<int> seen;
     std::vector<Object> open;
@@ -186,11 +187,13 @@ void StreamLimits::dropOversized(const Object& root) {
             BTrace("PDF: object %d is too large", next.getRefNum());
             const Object nothing(false);  // a null would have the core read it again
             m_objects.setModifiedObject(&nothing, next.getRef());
+            hasDropped = true;
         } else {
             AddChildren(object, open);
         }
     }
     m_passed.merge(seen);
+    return hasDropped;
 }
 
 }  // namespace kx::pdf

@@ -17,8 +17,9 @@ class StreamLimits {
 public:
     explicit StreamLimits(XRef& objects) : m_objects(objects) {}
 
-    // Looks at all that can be reached from this object, unless it has done so before. May yield.
-    void dropOversized(const Object& root);
+    // Looks at all that can be reached from this object, unless it has done so before. Whether it has taken
+    // something out. May yield.
+    bool dropOversized(const Object& root);
 
 private:
     XRef& m_objects;

@@ -3,6 +3,7 @@
 #include "engine/api/loop/jobs.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
+#include "engine/common/errors.h"
 #include "engine/common/task/task.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/view/context.h"
@@ -52,6 +53,8 @@ void MirrorPdfView(EngineContext& context, const EngineMessage& request) {
     context.scroll -= view.screen().layout().pageRect(page).corner();
     Globals().notifications.selection = ReportOf(document.selection());
     if (hasMoved) SendPageMoveResult(request, 1, page, view.pageCount());
+    if (document.renderer().takeShortage())
+        SendPageMoveResult(request, kErrorOutOfMemory, page, view.pageCount());
 }
 
 void ShowPdfView(EngineContext& context, const EngineMessage& request) {
