@@ -113,13 +113,35 @@ void CheckGuesses() {
     EXPECT_EQ(DbcsCodeToUnicode(0xB020), kNoSuchCharacter);
     EXPECT_EQ(DbcsCodeToUnicode('A'), u'A');
 
+    // A sentence of each, as its own code page and the Korean one have it.
+    constexpr std::pair<int, std::u16string_view> kSentences[] = {
+        {932, u"これは日本語の文章です。ページの文字コードはどこにも書かれていません。"},
+        {51932, u"これは日本語の文章です。ページの文字コードはどこにも書かれていません。"},
+        {50220, u"これは日本語の文章です。"},
+        {936, u"这是一个没有说明自己编码的网页，我们要看出来它是中文的。"},
+        {950, u"這是一個沒有說明自己編碼的網頁，我們要看出來它是中文的。"},
+        {949, u"이 글은 자신의 문자 코드를 말하지 않는 한국어 문서입니다."},
+        {1251, u"Эта страница не говорит, в какой кодировке она записана."},
+        {20866, u"Эта страница не говорит, в какой кодировке она записана."},
+        {1253, u"Αυτή η σελίδα δεν λέει σε ποια κωδικοσελίδα είναι γραμμένη."},
+        {1255, u"הדף הזה אינו אומר באיזה קידוד הוא כתוב."},
+        {1256, u"هذه الصفحة لا تقول بأي ترميز كتبت."},
+        {874, u"หน้านี้ไม่ได้บอกว่าเขียนด้วยรหัสอะไร"},
+        {1252, u"Cette page ne révèle pas à ses lecteurs l’encodage où elle a été écrite."},
+        {1250, u"Ta strona nie mówi, w jakim kodowaniu została zapisana, więc trzeba zgadywać."},
+    };
+    for (const auto& [codePage, sentence] : kSentences)
+        EXPECT_EQ(DecodeUtf8OrCodePage(WideToMultiByte(codePage, sentence)), sentence) << codePage;
+    EXPECT_EQ(DecodeUtf8OrCodePage("\xC7\xD1"), u"\uD55C") << "too little to tell: it is the user's";
+    EXPECT_EQ(DecodeUtf8OrCodePage("caf\xC3\xA9 \xC3\xA0 \xE9"), u"caf\u00E9 \u00E0 \uFFFD");
+
     impNativeSetLocale(kWesternLocale);
     EXPECT_EQ(DecodeUtf8OrCodePage("Andr\xE9"), u"Andr\u00E9");
     EXPECT_EQ(DecodeDbcsToRefString("Andr\xE9s"), u"Andr\u00E9s") << "no byte is swallowed";
 }
 
 // In a process of its own: the locale that the engine starts with cannot be set again.
-TEST(CodePage, GuessesBetweenUtf8AndTheLocale) {
+TEST(CodePage, GuessesTheCodePageOfATextThatNamesNone) {
     EXPECT_EXIT((CheckGuesses(), std::exit(HasFailure())), testing::ExitedWithCode(0), "");
 }
 

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "engine/common/platform.h"
+#include "engine/common/text/guess_code_page.h"
 
 namespace kx {
 
@@ -136,11 +137,17 @@ std::string WideToMultiByte(int codePage, std::u16string_view text, Unmapped unm
 }
 
 std::u16string DecodeUtf8OrCodePage(std::string_view text) {
-    std::u16string decoded = Utf8ToUtf16(text);
-    const auto damage = std::ranges::count(decoded, u'\uFFFD');
-    if (damage == 0 || text.find("\uFFFD") != text.npos) return decoded;
-    std::u16string other = MultiByteToWide(0, text);
-    return other.empty() || std::ranges::count(other, u'\uFFFD') >= damage ? decoded : other;
+    const bool hasEscapes = text.find("\x1B$") != text.npos;
+    if (!hasEscapes || !IsUtf8Text(text)) {
+        std::u16string decoded = Utf8ToUtf16(text);
+        const auto damage = std::ranges::count(decoded, u'\uFFFD');
+        const auto sound =
+            std::ranges::count_if(decoded, [](char16_t unit) { return unit >= 0x80; }) - damage;
+        // Other text has hardly a sequence of bytes that UTF-8 allows.
+        if (damage == 0 || sound > damage || text.find("\uFFFD") != text.npos) return decoded;
+    }
+    std::u16string other = MultiByteToWide(GuessCodePage(text), text);
+    return other.empty() ? Utf8ToUtf16(text) : other;
 }
 
 std::u16string DecodeCodePageOrUtf8(std::string_view text) {

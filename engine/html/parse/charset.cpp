@@ -29,7 +29,9 @@ int CodePageOf(std::string_view charset) {
 
 std::string ToUtf8(int codePage, std::string_view bytes) {
     if (codePage == kCodePageUtf8 && IsUtf8Text(bytes)) return std::string(bytes);
-    const std::u16string text = codePage == 0 ? u"" : MultiByteToWide(codePage, bytes);
+    // Many pages say UTF-8 and are not.
+    const bool isTold = codePage != 0 && codePage != kCodePageUtf8;
+    const std::u16string text = isTold ? MultiByteToWide(codePage, bytes) : u"";
     return Utf16ToUtf8(text.empty() ? DecodeUtf8OrCodePage(bytes) : text);
 }
 

@@ -10,7 +10,7 @@
 namespace kx {
 
 // UTF-16 and UTF-8 are told by their byte order marks, else by zero bytes and by being valid; anything else
-// is in the locale's code page.
+// is in the code page that it looks like most.
 std::u16string DecodePlainText(std::span<const uint8_t> bytes);
 
 // Each line of the file becomes a paragraph.

@@ -1,0 +1,117 @@
+#include "engine/common/text/guess_code_page.h"
+
+#include <algorithm>
+#include <string>
+
+#include "engine/common/platform.h"
+#include "engine/common/text/code_page.h"
+
+namespace kx {
+
+namespace {
+
+enum class Writing : uint8_t {
+    ideographic,  // without spaces; ASCII letters may stand anywhere
+    accented,     // a letter beyond ASCII stands among ASCII ones
+    foreign,      // words are wholly of other letters
+};
+
+struct UsualLetters {
+    int codePage;
+    Writing writing;
+    double share;  // of all letters beyond ASCII in an ordinary text
+    std::u16string_view letters;
+};
+
+constexpr std::u16string_view kKana = u"ーのますしでをンはにトルがいるせイんたスてックれなフシさきリりプ";
+
+constexpr UsualLetters kLanguages[] = {
+    {949, Writing::ideographic, 0.46, u"다니이을지에수습는하를로없시자가일의정스용합파서사할음기리은인트"},
+    {932, Writing::ideographic, 0.54, kKana},
+    {51932, Writing::ideographic, 0.54, kKana},
+    {936, Writing::ideographic, 0.4,
+     u"的一是不了在人有我他这中大来上国个到说们为子和你地出道也时年得就那要下以生会自着去之过家学对可里后小么"
+     u"心"
+     u"多天而能好都然没日于起还发成事只作当想看文无开手十用主行方又如前所本见经头面公同三已老从动两长知民样"
+     u"现"},
+    {950, Writing::ideographic, 0.4,
+     u"的一是不了在人有我他這中大來上國個到說們為子和你地出道也時年得就那要下以生會自著去之過家學對可里後小麼"
+     u"心"
+     u"多天而能好都然沒日於起還發成事只作當想看文無開手十用主行方又如前所本見經頭面公同三已老從動兩長知民樣"
+     u"現"},
+    {1251, Writing::foreign, 0.82, u"аоенитрвслкдпмзу"},
+    {20866, Writing::foreign, 0.82, u"еоаинтрслвкпдмуя"},
+    {1253, Writing::foreign, 0.79, u"αοετνιρσμηπκυςίλ"},
+    {1255, Writing::foreign, 0.77, u"יותהלמרנשאבק"},
+    {1256, Writing::foreign, 0.79, u"اليمتروةنفدعسب"},
+    {874, Writing::foreign, 0.74, u"า่อรมก้นเงดัลีตไแบยส"},
+    {1252, Writing::accented, 0.98, u"éäèüóöáãàíåçúòêùßñõÈôÄÉÜ"},
+    {1254, Writing::accented, 0.99, u"ışçüğöİÇ"},
+    {1250, Writing::accented, 0.97, u"áíéółżąęśćřčýöžőěüšúńůÁű"},
+};
+
+bool IsDamage(char16_t unit) {
+    return unit == 0xFFFD || (unit >= 0x80 && unit < 0xA0) || (unit >= 0xE000 && unit < 0xF900);
+}
+
+bool IsPunctuation(char16_t unit) {
+    return std::u16string_view(u"\xA0«»·–—‘’“”„…、。，").find(unit) != std::u16string_view::npos;
+}
+
+bool IsLatinLetter(char16_t unit) { return (unit | 0x20) >= 'a' && (unit | 0x20) <= 'z'; }
+
+// Whether no word of this language has the letter beside one beyond ASCII.
+bool IsOddBeside(Writing writing, char16_t neighbour) {
+    constexpr char16_t kFirstAccented = 0xC0;
+    return writing == Writing::foreign    ? IsLatinLetter(neighbour)
+           : writing == Writing::accented ? neighbour >= kFirstAccented && !IsPunctuation(neighbour)
+                                          : false;
+}
+
+// 1 for an ordinary text of the language, and less the more is odd in it.
+double Likeness(std::u16string_view text, const UsualLetters& language) {
+    constexpr double kPenalty = 2;
+    double letters = 0, usual = 0, odd = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] < 0x80 || IsPunctuation(text[i])) continue;
+        ++letters;
+        if (IsDamage(text[i])) {
+            ++odd;
+            continue;
+        }
+        usual += language.letters.find(text[i]) != text.npos;
+        if (i > 0 && IsOddBeside(language.writing, text[i - 1])) odd += 0.5;
+        if (i + 1 < text.size() && IsOddBeside(language.writing, text[i + 1])) odd += 0.5;
+    }
+    return letters > 0 ? (usual / language.share - kPenalty * odd) / letters : 0;
+}
+
+}  // namespace
+
+int GuessCodePage(std::string_view text) {
+    constexpr int kJapaneseMail = 50220, kKoreanMail = 50225, kWestern = 1252;
+    if (text.find("\x1B$)C") != text.npos) return kKoreanMail;
+    if (text.find("\x1B$B") != text.npos || text.find("\x1B$@") != text.npos) return kJapaneseMail;
+
+    constexpr size_t kEnough = 16384;
+    constexpr double kLeast = 0.25, kAdvantage = 0.2;
+    constexpr double kDoubt = 8;  // a few letters prove nothing against the user's own language
+    const auto beyondAscii = std::ranges::find_if(text, [](char byte) { return byte >= 0x80; });
+    text = text.substr(beyondAscii - text.begin());
+    text = text.substr(0, kEnough);
+
+    int best = 0;
+    double likeness = kLeast;
+    for (const UsualLetters& language : kLanguages) {
+        const bool isUsers = language.codePage == LocaleCodePage();
+        double own = Likeness(MultiByteToWide(language.codePage, text), language);
+        if (isUsers && own >= 0) own += kDoubt / static_cast<double>(text.size());
+        if (isUsers || language.codePage == kWestern) own += kAdvantage;
+        if (own <= likeness) continue;
+        likeness = own;
+        best = language.codePage;
+    }
+    return best;
+}
+
+}  // namespace kx
