@@ -48,8 +48,9 @@ private:
         CWpDocument& document = m_importer.document;
         if (const uint32_t color = m_converter.backgroundColor().value_or(kWhite); color != kWhite)
             document.m_nBackgroundColor = static_cast<int32_t>(color);
-        document.m_pBackgroundImage =
-            getOrCreateHtmlPicture(m_converter, m_converter.root().attributes["background"]).image;
+        const HtmlImporter::Picture& background =
+            getOrCreateHtmlPicture(m_converter, m_converter.root().attributes["background"]);
+        if (background.isShown) document.m_pBackgroundImage = background.image;
     }
 
     HtmlImporter m_importer;

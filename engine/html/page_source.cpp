@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "engine/common/stream/base64.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/stream/local_path.h"
 #include "engine/html/text/ascii.h"
@@ -37,6 +38,19 @@ std::optional<Resource> ReadFile(const std::string& path) {
     return resource;
 }
 
+// "data:image/png;base64,iVBORw0...": the bytes themselves (RFC 2397).
+std::optional<Resource> ReadDataAddress(std::string_view address) {
+    const std::string_view type = TakeUpTo(address, ",");
+    Resource resource;
+    if (EqualsNoCase(type.substr(type.rfind(';') + 1), "base64")) {
+        const std::vector<uint8_t> bytes = Base64Decode(DecodePercents(address));
+        resource.bytes.assign(bytes.begin(), bytes.end());
+    } else {
+        resource.bytes = DecodePercents(address);
+    }
+    return resource;
+}
+
 }  // namespace
 
 PageSource::PageSource(const std::string& pagePath) : m_folder(WithoutLinks(pagePath)) {
@@ -44,6 +58,7 @@ PageSource::PageSource(const std::string& pagePath) : m_folder(WithoutLinks(page
 }
 
 std::optional<Resource> PageSource::load(std::string_view reference, const std::string& base) const {
+    if (StartsNoCase(reference, "data:")) return ReadDataAddress(reference);
     const bool isAbsolute = reference.starts_with('/') || StartsNoCase(reference, "file:///");
     if (!m_message)
         return m_folder.empty() && !isAbsolute ? std::nullopt : ReadFile(FindFile(reference, base));

@@ -27,6 +27,8 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<ol start=3><li>a<ul><li>b</ul><li type=i>c</ol>", "3.\ta|●\tb|iv.\tc|"},
         {"<table>x<caption>y</caption><td>a<th>b<tr><td>c</table>z", "x|y|[a|][b|][c|][|]|z|"},
         {"<table><tr><td><table><tr><td>a</table><td/></table>", "[[a|]|][|]|"},
+        {"<section>a<header>b</header>c<details><summary>d</summary>e", "a|b|c|d|e|"},
+        {"<ul style='list-style: none'><li>a<li style='list-style-type:upper-roman'>b</ul>", "a|II.\tb|"},
         {"<title>a", "a|"},
         {"<select><option>a<option selected>b</select><input type=checkbox><img src=x>", "[b|]##|"},
     });
@@ -36,7 +38,8 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
     ExpectOutlines({
         {"<title>t</title><script>if (a<b) '</scripts>'</SCRIPT >a<style>p{}</style><!-- [x] -->b", "ab|"},
         {"<![if !supportLists]>1<![endif]>a<![if !vml]>x[1]<![endif]>b<!--[if IE]>x<![endif]-->", "1ab|"},
-        {"<style>.x{display:none} @media print{a{} p{display:none}}</style><p>a<p class=X>b", "a|"},
+        {"<style>.x{display:none!important} @media print{a{} p{display:none}}</style><p>a<p class='b X'>b",
+         "a|"},
         {"<table><tbody style='display:none'><tr><td>a</tbody><tr><td>b</table>", "[b|]|"},
     });
 }

@@ -161,6 +161,18 @@ TEST_F(WebPageSave, AMessageHoldsEachPictureOnceAndAsItWas) {
     EXPECT_THROW(exportHtml(*document, folder + "/no folder/page.mht"), EngineError);
 }
 
+TEST_F(WebPageSave, APictureThatIsNotShownKeepsItsAddressOrItsBytes) {
+    const std::string svg = "<svg xmlns='http://www.w3.org/2000/svg'/>";
+    const std::string data(Base64Encode({reinterpret_cast<const uint8_t*>(svg.data()), svg.size()}));
+    const std::string page =
+        "<img src='http://example.org/a.png?b&amp;c'><img src='data:image/svg+xml;base64," + data +
+        "'><img src='data:image/gif;base64," + kDot + "'>";
+    EXPECT_THAT(Written(page), AllOf(HasSubstr("src=\"http://example.org/a.png?b&amp;c\""),
+                                     HasSubstr("src=\"image_1.svg\""), HasSubstr("src=\"image_2.gif\"")));
+    exportHtml(*ReadWebPage(page), path);
+    EXPECT_THAT(ReadFile(path), AllOf(HasSubstr("image/svg+xml"), HasSubstr(data), HasSubstr(kDot)));
+}
+
 TEST_F(WebPageSave, ACopyBecomesAFileWithItsPictures) {
     const auto document = ReadWithPicture("one <b>two</b><img src=cid:dot><table><td>cell</table>three");
     CLine& last = *getLastLine(*document);

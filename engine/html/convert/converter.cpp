@@ -194,8 +194,8 @@ void HtmlConverter::writeMarker(const HtmlElement& marker, Story& story, const F
     // Editors on the web put all that they copy into a B that is not bold.
     if ((tag == b || tag == strong) && !(isStart && styleOf(marker).bold == false)) count(m_markers.bold);
     if (tag == i || tag == em || tag == cite || tag == dfn) count(m_markers.italic);
-    if (tag == s || tag == strike) count(m_markers.strikeThrough);
-    if (tag == u) count(m_markers.underline);
+    if (tag == s || tag == strike || tag == del) count(m_markers.strikeThrough);
+    if (tag == u || tag == ins) count(m_markers.underline);
     if (const auto color = isStart && tag != a && tag != form ? styleOf(marker).color : std::nullopt)
         m_markers.color = {tag, *color, format.depth};
     if (!isStart && m_markers.color && m_markers.color->tag == tag) m_markers.color.reset();

@@ -22,6 +22,8 @@ struct HtmlImporter {
     struct Picture {
         PooledImage image;  // null when it cannot be had
         VxPoint size;       // pixels
+        bool isShown = false;
+        RefString address;  // of one that cannot be had
     };
 
     HtmlImporter(CWpDocument& target, PageSource pageSource);

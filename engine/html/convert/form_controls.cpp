@@ -69,12 +69,14 @@ void InsertToggle(const Node& input, Toggle toggle) {
     const bool isOn = input.attributes().has("checked");
     const std::string name = std::string(toggle == Toggle::checkBox ? "HTML_CHECKBOX" : "HTML_RADIO") +
                              (isOn ? "1_IMAGE" : "2_IMAGE");
-    PooledImage& image = input.converter.importer().pictures[name].image;
-    if (!image) image = input.document().m_ImagePool->addImage(DrawToggle(toggle, isOn));
+    HtmlImporter::Picture& picture = input.converter.importer().pictures[name];
+    if (!picture.image)
+        picture = {.image = input.document().m_ImagePool->addImage(DrawToggle(toggle, isOn)),
+                   .isShown = true};
     const int32_t side = pixelsToTwips(kToggleSide);
-    std::unique_ptr<CFrame> picture = newPictureFrame(input.document(), image, {side, side});
-    picture->m_pFormControl = std::make_shared<FormControl>(FormControl{.kind = toggle, .isChecked = isOn});
-    input.story.addFrame(std::move(picture), input.pen());
+    std::unique_ptr<CFrame> frame = newPictureFrame(input.document(), picture, {side, side});
+    frame->m_pFormControl = std::make_shared<FormControl>(FormControl{.kind = toggle, .isChecked = isOn});
+    input.story.addFrame(std::move(frame), input.pen());
 }
 
 // ---- Boxes with a text

@@ -13,6 +13,13 @@ constexpr double kLinePercent = 120;
 
 bool IsParagraph(Tag tag) { return tag == Tag::p || tag == Tag::address || IsHeading(tag); }
 
+// Its letters stand below each other.
+bool IsCode(Tag tag) {
+    using enum Tag;
+    constexpr Tag kCode[] = {code, kbd, listing, pre, samp, tt, xmp};
+    return std::ranges::count(kCode, tag) > 0;
+}
+
 void SetEffect(CCharAttr& look, CharEffect effect, std::optional<bool> on) {
     if (on) look.effects = static_cast<uint16_t>(*on ? look.effects | effect : look.effects & ~effect);
 }
@@ -53,6 +60,7 @@ void ApplyTag(const HtmlElement& element, FontNames& fonts, Format& format) {
     if (tag == Tag::big) format.setFontSize(ClampTwips(format.fontSize() * kSizeStep));
     if (tag == Tag::small) format.setFontSize(ClampTwips(format.fontSize() / kSizeStep));
     if (tag == Tag::table) format.setFontSize(Format::kBaseFontSize);
+    if (IsCode(tag)) SetFont(format, fonts, "Courier New");
     if (tag == Tag::sub || tag == Tag::sup)
         format.look.effects =
             (format.look.effects & ~kScript) | (tag == Tag::sub ? kSubscript : kSuperscript);
@@ -69,6 +77,7 @@ void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, Fo
     SetEffect(look, kItalic, css.italic);
     SetEffect(look, kUnderline, css.underline);
     SetEffect(look, kStrikeThrough, css.strikeThrough);
+    SetIfGiven(look.allCaps, css.upperCase);
     if (css.letterSpacing) {
         const int32_t percent = css.letterSpacing->cssLengthToTwips(look.size, 0) * 100 / look.size;
         look.letterSpacing = static_cast<int16_t>(std::clamp(percent, -50, 1000));
@@ -183,8 +192,12 @@ int32_t htmlFontSizeToTwips(int32_t size) {
 
 bool IsBlock(const HtmlElement& element, const CssComputedValues& css) {
     using enum Tag;
-    constexpr Tag kBlocks[] = {body, center, caption, dd, dl,        dt, figure, li, listing, menu,
-                               ol,   pre,    table,   td, plaintext, th, tr,     ul, xmp,     frameset};
+    // clang-format off
+    constexpr Tag kBlocks[] = {
+        article, aside, body, caption, center, dd, details, dl, dt, fieldset, figcaption, figure, footer, frameset,
+        header, hgroup, legend, li, listing, main, menu, nav, ol, plaintext, pre, section, summary, table, td, th,
+        tr, ul, xmp};
+    // clang-format on
     if (element.tag == div) return css.display != Display::inText;
     if (element.tag == span) return css.display == Display::block;
     return IsParagraph(element.tag) || std::ranges::count(kBlocks, element.tag);

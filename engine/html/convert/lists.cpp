@@ -14,6 +14,7 @@ constexpr int32_t kLevelCount = 9;
 struct Marker {
     NumberFormat format = NumberFormat::bullet;
     char16_t bullet = u'●';
+    bool isShown = true;
 };
 
 std::optional<Marker> MarkerOfType(std::string_view type) {
@@ -27,6 +28,21 @@ std::optional<Marker> MarkerOfType(std::string_view type) {
                                             {"i", {lowerRoman, 0}}};
     const std::optional<Marker> number = FindSorted(kNumbers, type);
     return number ? number : FindKeyword(kBullets, type);
+}
+
+std::optional<Marker> MarkerOfStyle(const CssComputedValues& css) {
+    constexpr Keyword<std::string_view> kTypes[] = {
+        {"decimal", "1"},     {"lower-alpha", "a"}, {"lower-latin", "a"}, {"lower-roman", "i"},
+        {"upper-alpha", "A"}, {"upper-latin", "A"}, {"upper-roman", "I"}};
+    if (!css.listMarker) return std::nullopt;
+    if (*css.listMarker == "none") return Marker{.isShown = false};
+    return MarkerOfType(FindKeyword(kTypes, *css.listMarker).value_or(*css.listMarker));
+}
+
+// What the element itself says, by its style or else by its type.
+std::optional<Marker> MarkerOf(const Node& node) {
+    const std::optional<Marker> styled = MarkerOfStyle(node.css);
+    return styled ? styled : MarkerOfType(node.attributes()["type"]);
 }
 
 CNumberingDef DefinitionOf(const Marker& marker) {
@@ -55,7 +71,7 @@ struct ListInProgress {
 void ConvertList(const Node& node) {
     const Marker usual = node.element.tag == Tag::ol ? Marker{NumberFormat::decimal, 0} : Marker();
     ListInProgress list{
-        .marker = MarkerOfType(node.attributes()["type"]).value_or(usual),
+        .marker = MarkerOf(node).value_or(usual),
         .level = node.format.list ? std::min(node.format.list->level + 1, kLevelCount - 1) : 0,
         .nextNumber = ParseCount(node.attributes()["start"]).value_or(1)};
     if (node.element.tag != Tag::dl) {
@@ -66,23 +82,27 @@ void ConvertList(const Node& node) {
     node.format.list = nullptr;
 }
 
-static ItemLabel NextLabel(const Node& item) {
+// Nothing for an item that has none.
+static std::optional<ItemLabel> NextLabel(const Node& item) {
     ListInProgress none;
     ListInProgress& list = item.format.list ? *item.format.list : none;
-    const CNumberingDef definition =
-        DefinitionOf(MarkerOfType(item.attributes()["type"]).value_or(list.marker));
+    const Marker marker = MarkerOf(item).value_or(list.marker);
     const int32_t number = ParseCount(item.attributes()["value"]).value_or(list.nextNumber);
     const bool isFirst = !std::exchange(list.hasItems, true) || number != list.nextNumber;
     list.nextNumber = number + 1;
-    return {.text = std::u16string(definition.levels.front().formatLabel(number, true, true).view()) + u'\t',
-            .bulletId = item.document().m_Numbering->findOrAdd(definition) + 1,
-            .level = list.level,
-            .number = number,
-            .isFirst = isFirst};
+    if (!marker.isShown) return std::nullopt;
+    const CNumberingDef definition = DefinitionOf(marker);
+    return ItemLabel{
+        .text = std::u16string(definition.levels.front().formatLabel(number, true, true).view()) + u'\t',
+        .bulletId = item.document().m_Numbering->findOrAdd(definition) + 1,
+        .level = list.level,
+        .number = number,
+        .isFirst = isFirst};
 }
 
 void ConvertListItem(const Node& item) {
-    item.story.setLabel(item.element.tag == Tag::dd ? ItemLabel{.text = u"\t"} : NextLabel(item));
+    item.story.setLabel(item.element.tag == Tag::dd ? std::optional(ItemLabel{.text = u"\t"})
+                                                    : NextLabel(item));
     item.converter.writeChildren(item.element, item.story, item.format);
     item.story.setLabel(std::nullopt);
 }

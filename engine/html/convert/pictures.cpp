@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "engine/common/text/utf8.h"
 #include "engine/html/convert/boxes.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/xwp/drawing/draw_object.h"
@@ -18,10 +19,12 @@ constexpr int32_t kSheetHeight = 16838;  // what a height in percent is of
 HtmlImporter::Picture ReadPicture(CWpDocument& document, const std::optional<Resource>& file) {
     HeapBlock bytes = file ? HeapBlock::uninitialised(file->bytes.size()) : HeapBlock();
     if (bytes) std::memcpy(bytes.data(), file->bytes.data(), bytes.size());
+    if (!bytes) return {nullptr, kPlaceholderPixels};
     ImageInfo info;
-    if (!bytes || !GetImageInfo(bytes.span(), info) || info.width < 1 || info.height < 1)
-        return {nullptr, kPlaceholderPixels};
-    return {document.m_ImagePool->addImage(SharedBytes(std::move(bytes))), {info.width, info.height}};
+    const bool isKnown = GetImageInfo(bytes.span(), info) && info.width >= 1 && info.height >= 1;
+    // Those of a format that only browsers know stay for them.
+    return {document.m_ImagePool->addImage(SharedBytes(std::move(bytes))),
+            isKnown ? VxPoint(info.width, info.height) : kPlaceholderPixels, isKnown};
 }
 
 // In its proportions where the page gives one side alone, and never wider than its room.
@@ -49,13 +52,19 @@ const HtmlImporter::Picture& getOrCreateHtmlPicture(HtmlConverter& page, std::st
     HtmlImporter& importer = page.importer();
     const auto [known, isNew] =
         importer.pictures.try_emplace(page.location() + '\n' + std::string(reference));
-    if (isNew)
-        known->second = ReadPicture(importer.document, importer.source.load(reference, page.location()));
-    return known->second;
+    HtmlImporter::Picture& picture = known->second;
+    if (isNew) {
+        picture = ReadPicture(importer.document, importer.source.load(reference, page.location()));
+        if (!picture.image) picture.address = Utf8ToRefString(reference);
+    }
+    return picture;
 }
 
-std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, PooledImage image, VxPoint twips) {
-    std::unique_ptr<CFrame> frame = createPictureFrame(document, std::move(image));
+std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, const HtmlImporter::Picture& picture,
+                                        VxPoint twips) {
+    std::unique_ptr<CPictureFrame> frame = createPictureFrame(document, picture.image);
+    frame->m_bPictureMissing = !picture.isShown;
+    frame->m_strPicturePath = picture.address;
     frame->setRect({{0, 0}, twips});
     frame->m_nInlineMode = CFrame::kInline;
     return frame;
@@ -65,8 +74,7 @@ void convertImageElement(const Node& image) {
     const Attributes& attributes = image.attributes();
     if (attributes["src"].empty()) return;
     const HtmlImporter::Picture& picture = getOrCreateHtmlPicture(image.converter, attributes["src"]);
-    std::unique_ptr<CFrame> frame =
-        newPictureFrame(image.document(), picture.image, SizeOf(image, picture.size));
+    std::unique_ptr<CFrame> frame = newPictureFrame(image.document(), picture, SizeOf(image, picture.size));
     SetOutline(*frame->getDrawObject(), BorderOf(image));
     const int32_t across = std::min(parseHtmlLength(attributes["hspace"]).of(0), image.format.width / 4);
     const int32_t down = parseHtmlLength(attributes["vspace"]).of(0);

@@ -1,4 +1,5 @@
-// The pictures of a page. One that cannot be had keeps its room and shows as missing.
+// The pictures of a page. One that cannot be had or decoded keeps its room and shows as missing; its address,
+// or its bytes, stay for the next save.
 #pragma once
 
 #include <memory>
@@ -17,6 +18,7 @@ void convertImageElement(const Node& image);
 // Each reference is read once.
 const HtmlImporter::Picture& getOrCreateHtmlPicture(HtmlConverter& page, std::string_view reference);
 // In the line, at the origin.
-std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, PooledImage image, VxPoint twips);
+std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, const HtmlImporter::Picture& picture,
+                                        VxPoint twips);
 
 }  // namespace kx::html

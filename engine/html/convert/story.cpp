@@ -106,9 +106,10 @@ void Story::beginParagraph(const Pen& pen) {
 
 void Story::applyGap() {
     const int32_t gap = std::exchange(m_gap, 0);
-    if (gap <= 0 || m_gaps == Gaps::dropped) return;
+    CLine* above = m_lines->getLast();
+    if (gap <= 0 || m_gaps == Gaps::dropped || (m_gaps == Gaps::between && !above)) return;
     m_paragraph.spaceBefore = gap / 2;
-    if (CLine* above = m_lines->getLast()) {
+    if (above) {
         CParaAttr paragraph = m_document.m_ParaAttrPool.get(above->m_nParaAttr);
         paragraph.spaceAfter = gap - gap / 2;
         above->m_nParaAttr = m_document.m_ParaAttrPool.findOrAdd(paragraph);

@@ -36,7 +36,8 @@ struct ItemLabel {
 
 class Story {
 public:
-    enum class Gaps : uint8_t { kept, dropped };
+    // Between two paragraphs, or also above the first.
+    enum class Gaps : uint8_t { kept, between, dropped };
 
     Story(CWpDocument& document, Gaps gaps) : m_document(document), m_gaps(gaps) {}
 

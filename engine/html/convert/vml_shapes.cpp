@@ -123,7 +123,7 @@ public:
         if (shape.is(Tag::vGroup)) return placed(buildGroup(shape, box), box);
         if (image) {
             const auto& picture = getOrCreateHtmlPicture(m_node.converter, image->attributes["src"]);
-            return placed(newPictureFrame(m_document, picture.image, SizeOf(box)), box);
+            return placed(newPictureFrame(m_document, picture, SizeOf(box)), box);
         }
         std::unique_ptr<CFrame> frame = buildDrawing(shape, space, box);
         if (frame) ApplyLooks(shape, *frame->getDrawObject());

@@ -63,6 +63,18 @@ void ReadFamily(Values& values, std::string_view text) {
     if (!values.fontFamily && !first.empty() && !EqualsNoCase(first, "inherit")) values.fontFamily = first;
 }
 
+void ReadListStyle(Values& values, std::string_view text) {
+    // The marker may stand beside its position and a picture.
+    for (std::string_view word : Split(text)) {
+        if (!EqualsNoCase(word, "inside") && !EqualsNoCase(word, "outside") && !StartsNoCase(word, "url("))
+            values.listMarker = Lowered(word);
+    }
+}
+
+void ReadTextTransform(Values& values, std::string_view text) {
+    values.upperCase = EqualsNoCase(text, "uppercase");
+}
+
 void ReadDecoration(Values& values, std::string_view text) {
     for (std::string_view word : Split(text)) {
         if (EqualsNoCase(word, "underline")) values.underline = true;
@@ -113,6 +125,8 @@ constexpr Keyword<Reader> kProperties[] = {
     {"left", Read<&Values::left, makeCssLength>},
     {"letter-spacing", Read<&Values::letterSpacing, makeCssLength>},
     {"line-height", Read<&Values::lineHeight, makeCssLength>},
+    {"list-style", ReadListStyle},
+    {"list-style-type", ReadListStyle},
     {"margin", parseBoxLengths<&Values::margin>},
     {"margin-bottom", ReadSide<&Values::margin, kBottom>},
     {"margin-left", ReadSide<&Values::margin, kLeft>},
@@ -128,6 +142,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"text-align", Read<&Values::textAlign, parseAlignKeyword>},
     {"text-decoration", ReadDecoration},
     {"text-indent", Read<&Values::textIndent, makeCssLength>},
+    {"text-transform", ReadTextTransform},
     {"top", Read<&Values::top, makeCssLength>},
     {"underbasic", [](Values& values, std::string_view) { values.behindText = true; }},
     {"valign", Read<&Values::textAnchor, ParseInteger>},
@@ -143,7 +158,7 @@ static_assert(std::ranges::is_sorted(kProperties, {}, &Keyword<Reader>::name));
 void CssComputedValues::parseDeclarations(std::string_view text) {
     for (std::string_view value : Split(text, ";")) {
         const std::string property = Lowered(Trimmed(TakeUpTo(value, ":")));
-        value = Trimmed(value);
+        value = Trimmed(value.substr(0, value.find('!')));  // "!important"
         if (value.empty()) continue;
         if (const std::optional<Reader> read = FindSorted(kProperties, property))
             (*read)(*this, value);
@@ -155,9 +170,10 @@ void CssComputedValues::parseDeclarations(std::string_view text) {
 void CssComputedValues::merge(const CssComputedValues& other) {
     const auto take = [&](auto... members) { (SetIfGiven(this->*members, other.*members), ...); };
     take(&Values::fontFamily, &Values::fontSize, &Values::bold, &Values::italic, &Values::underline,
-         &Values::strikeThrough, &Values::color, &Values::background, &Values::letterSpacing);
+         &Values::strikeThrough, &Values::color, &Values::background, &Values::upperCase,
+         &Values::letterSpacing);
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
-         &Values::wordSpacing);
+         &Values::wordSpacing, &Values::listMarker);
     take(&Values::display, &Values::invisible, &Values::floatSide, &Values::position, &Values::left,
          &Values::top, &Values::width, &Values::height, &Values::zIndex, &Values::behindText,
          &Values::textAnchor);

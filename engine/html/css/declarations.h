@@ -27,6 +27,7 @@ struct CssComputedValues {
     std::optional<bool> strikeThrough;
     std::optional<uint32_t> color;
     std::optional<uint32_t> background;
+    std::optional<bool> upperCase;
     Length letterSpacing;
 
     // ---- Paragraphs
@@ -35,6 +36,7 @@ struct CssComputedValues {
     Length textIndent;
     Length lineHeight;
     Length wordSpacing;
+    std::optional<std::string> listMarker;  // "none", "square", "lower-roman" and so on
 
     // ---- Boxes
     std::optional<Display> display;

@@ -30,6 +30,12 @@ void SkipAtRule(std::string_view& text) {
     }
 }
 
+// "note wide" are two classes.
+std::vector<std::string_view> NamesIn(const HtmlElement& element, std::string_view attribute) {
+    constexpr size_t kLongestList = 1024;
+    return Split(element.attributes[attribute].substr(0, kLongestList));
+}
+
 }  // namespace
 
 // ---- Reading
@@ -99,8 +105,10 @@ std::optional<CssRuleList::Compound> CssRuleList::parseCompound(std::string_view
 
 bool CssRuleList::Compound::matchesCompound(const HtmlElement& element) const {
     const auto allAre = [&](const std::vector<std::string>& names, std::string_view attribute) {
+        if (names.empty()) return true;
+        const std::vector<std::string_view> own = NamesIn(element, attribute);
         return std::ranges::all_of(names, [&](const std::string& name) {
-            return EqualsNoCase(name, element.attributes[attribute]);
+            return std::ranges::any_of(own, [&](std::string_view word) { return EqualsNoCase(name, word); });
         });
     };
     return (!tag || tag == element.tag) && allAre(classes, "class") && allAre(ids, "id");
@@ -124,7 +132,7 @@ CssComputedValues CssRuleList::applyStyleRules(const HtmlElement& element) const
     };
     collect("*");
     collect(std::string(NameOf(element.tag)));
-    collect("." + Lowered(element.attributes["class"]));
+    for (std::string_view name : NamesIn(element, "class")) collect("." + Lowered(name));
     collect("#" + Lowered(element.attributes["id"]));
     std::ranges::sort(matches, {},
                       [](const CssRule* rule) { return std::tuple(rule->specificity, rule->block); });

@@ -1,5 +1,6 @@
 #include "engine/html/export/build_objects.h"
 
+#include "engine/common/text/utf8.h"
 #include "engine/html/export/build_form_control.h"
 #include "engine/html/export/build_shapes.h"
 #include "engine/html/export/build_table.h"
@@ -82,7 +83,9 @@ std::string Link(PageWriter& writer, const std::optional<ExportedPicture>& pictu
 
 AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     AttributeText attributes;
-    attributes.add("src", LinkFramePicture(writer, frame));
+    // One that could not be had keeps its address.
+    const std::string picture = LinkFramePicture(writer, frame);
+    attributes.add("src", picture.empty() ? Utf16ToUtf8(AsPictureFrame(&frame)->m_strPicturePath) : picture);
     if (const std::string_view side = SideOf(frame); !side.empty()) attributes.add("align", side);
     const std::string border = BorderOf(frame);
     attributes.add("border", border.empty() ? 0 : twipsToPx(frame.getDrawObject()->m_Stroke.width));
@@ -186,7 +189,9 @@ void exportLooseFrame(PageWriter& writer, CFrame& frame) {
 // ---- For tables and drawings
 
 std::string LinkPictureData(PageWriter& writer, CPictureData& picture) {
-    return Link(writer, ConvertPictureForExport(picture.getEncodedData(), PictureStore::package));
+    const SharedBytes encoded = picture.getEncodedData();
+    const std::optional<ExportedPicture> shown = ConvertPictureForExport(encoded, PictureStore::package);
+    return Link(writer, shown ? shown : KeepPictureFile(encoded));
 }
 
 std::string LinkFramePicture(PageWriter& writer, CFrame& frame) {

@@ -36,12 +36,23 @@ constexpr std::string_view kHtmlStart =
     "</style>\r\n"
     "</head>";
 
-// Any other is one that could not be drawn, and that no browser shows.
-const char* ExtensionOf(ImageFormat format) {
-    return format == kFormatPng    ? ".png"
-           : format == kFormatJpeg ? ".jpg"
-           : format == kFormatGif  ? ".gif"
-                                   : ".bin";
+const char* ExtensionOf(const ExportedPicture& picture) {
+    const std::span<const uint8_t> bytes = picture.bytes.span();
+    const std::string_view start(reinterpret_cast<const char*>(bytes.data()),
+                                 std::min<size_t>(bytes.size(), 1024));
+    switch (picture.format) {
+        case kFormatPng:
+            return ".png";
+        case kFormatJpeg:
+            return ".jpg";
+        case kFormatGif:
+            return ".gif";
+        default:
+            // What only browsers can draw.
+            return start.find("<svg") != start.npos                       ? ".svg"
+                   : start.starts_with("RIFF") && start.find("WEBP") == 8 ? ".webp"
+                                                                          : ".bin";
+    }
 }
 
 AttributeText bodyAttributes(PageWriter& writer) {
@@ -112,7 +123,7 @@ std::string PageWriter::linkPicture(const ExportedPicture& picture) {
     const auto [known, isNew] = pictureAddresses.try_emplace(picture.id);
     if (isNew) {
         const std::string name = "image_" + std::to_string(pictureAddresses.size());
-        known->second = keepPicture(picture, name + ExtensionOf(picture.format));
+        known->second = keepPicture(picture, name + ExtensionOf(picture));
     }
     return known->second;
 }

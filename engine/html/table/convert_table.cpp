@@ -260,7 +260,7 @@ private:
             std::min(width.kind == Extent::Kind::percent ? width.of(room) : room, m_table.format.width) -
             insets);
         cell.format.tablesOfCell = &nested;
-        frame.setLineList(cell.converter.writeFrameText(cell.element, cell.format, Story::Gaps::dropped));
+        frame.setLineList(cell.converter.writeFrameText(cell.element, cell.format, Story::Gaps::between));
 
         std::unordered_map<int32_t, ContentWidths> tables;
         for (const NestedTables::Table& inner : nested.tables)

@@ -11,7 +11,8 @@ std::string MimeTypeForFileName(std::string_view name) {
     constexpr std::pair<std::string_view, std::string_view> kTypes[] = {
         {".gif", "image/gif"},       {".jpg", "image/jpeg"},      {".jpeg", "image/jpeg"},
         {".htm", "text/html"},       {".html", "text/html"},      {".txt", "text/plain"},
-        {".swp", "application/swp"}, {".xwp", "application/xwp"},
+        {".swp", "application/swp"}, {".xwp", "application/xwp"}, {".png", "image/png"},
+        {".svg", "image/svg+xml"},   {".webp", "image/webp"},
     };
     size_t dot = name.rfind('.');
     if (dot == name.npos) return {};

@@ -84,6 +84,10 @@ std::optional<ExportedPicture> ConvertPictureForExport(const SharedBytes& encode
     return Stored(format, std::move(plain));
 }
 
+std::optional<ExportedPicture> KeepPictureFile(const SharedBytes& encoded) {
+    return encoded ? std::optional(Stored(kFormatUnknown, encoded)) : std::nullopt;
+}
+
 std::optional<ExportedPicture> LoadPictureObject(CPictureFrame& frame, PictureStore store) {
     // Straight from the source, so that the frame does not keep the bytes of every picture after a save.
     PictureSource* source = frame.getPictureSource();

@@ -33,6 +33,8 @@ struct ExportedPicture {
 // All of these answer nothing for what is no picture, and throw EngineError when memory runs out.
 
 std::optional<ExportedPicture> ConvertPictureForExport(const SharedBytes& encoded, PictureStore store);
+// A file of any other format, for those who can do more with it.
+std::optional<ExportedPicture> KeepPictureFile(const SharedBytes& encoded);
 std::optional<ExportedPicture> LoadPictureObject(CPictureFrame& frame, PictureStore store);
 std::optional<ExportedPicture> PixelsToPngPicture(const EngineBitmap& pixels);
 // The 8 x 8 tile of a pattern fill in black and white, as PNG.
