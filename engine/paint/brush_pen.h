@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "engine/image/bitmap/pixel_block.h"
+#include "engine/paint/color_stop.h"
 #include "engine/paint/pen_attributes.h"
 #include "engine/paint/raster_operation.h"
 
@@ -87,6 +88,7 @@ struct Gradient {
     uint32_t color1 = 0;
     uint32_t color2 = 0;
     std::optional<GradientSpan> span;  // for `across` in variant 3
+    ColorStops stops;                  // if there are any, the two colours above do not count
 };
 
 struct BrushPicture {
@@ -111,6 +113,7 @@ public:
     // Two equal colours make a solid brush.
     void setGradient(GradientType type, uint8_t variant, uint32_t color1, uint32_t color2,
                      std::optional<GradientSpan> span = {});
+    void setGradient(GradientType type, uint8_t variant, ColorStops stops);
     // The first colour where a bit is set. The bottom row comes first, each row from its highest bit; one
     // that ends within a byte lets the next start again at that byte's highest bit. Equal colours make a
     // solid brush, and so do missing bits; the answer is false then.

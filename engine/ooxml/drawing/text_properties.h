@@ -65,6 +65,7 @@ public:
     std::optional<Capitals> caps;
     DmlFontCollection fonts;
     std::shared_ptr<DmlFill> fill;
+    DmlColorHolder highlight;
     std::optional<DmlLineProperties> line;
     std::optional<DmlEffectContainer> effects;
     std::optional<DmlHyperlink> hyperlink;

@@ -21,6 +21,7 @@ struct TextRunFormat {
     std::u16string symbolFace;
     int32_t size = 360;
     uint32_t color = 0;
+    std::optional<uint32_t> highlight;  // the colour behind the characters
     bool bold = false;
     bool italic = false;
     bool underline = false;
@@ -28,7 +29,8 @@ struct TextRunFormat {
     bool shadow = false;
     bool emboss = false;
     bool allCaps = false;
-    int32_t baseline = 0;  // percent of the size: above 0 superscript, below subscript
+    int32_t letterSpacing = 0;  // after each character
+    int32_t baseline = 0;       // percent of the size: above 0 superscript, below subscript
 
     const std::u16string& faceOf(char16_t character) const;
     // What stands out against both the text and what is behind it; kNoColor where that isn't known.

@@ -11,11 +11,14 @@
 #include "engine/common/geometry.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/paint/color_stop.h"
 #include "engine/paint/device_context.h"
 #include "engine/paint/pen_attributes.h"
 #include "engine/shape/geometry/shape_geometry.h"
 
 namespace kx {
+
+class RasterBrush;
 
 struct ShapeLine {
     uint8_t style = 0;  // PenStyle, 0 for no line
@@ -47,11 +50,17 @@ struct ShapeFill {
     int32_t pattern = 1;          // 1 to 59
     uint8_t gradientType = 0;     // GradientType
     uint8_t gradientVariant = 0;  // see Gradient::variant
+    // Of a gradient that has more to it than the two colours. What they let through, `opacity` lessens
+    // further.
+    ColorStops stops;
     // The lighter and darker faces of the shape differ in opacity, not in colour.
     bool shadesByOpacity = false;
     ShapePicture picture;
     // Gradients and pictures turn with the shape. Else they stay upright and cover it.
     bool turns = true;
+
+    // It fills nothing where the fill is a picture.
+    RasterBrush plainBrush() const;
 };
 
 struct ShapeShadow {
@@ -61,6 +70,7 @@ struct ShapeShadow {
     uint8_t style = 0;  // 1 to 20: how a distorted shadow falls
     uint32_t color = 0;
     uint8_t opacity = 255;
+    int32_t blur = 0;  // how wide its soft edge is; hard where the shadow is distorted
     VxPoint offset;
     VxPoint offset2;  // of the second copy
     // 16.16 fixed point: x to x, x to y, y to x, y to y

@@ -34,6 +34,7 @@ struct MemoFontRecord {
     uint16_t m_nScale = 100;  // width in percent
     uint32_t m_nBackColor = 0xFFFFFFFF;
     uint8_t m_nOption = 0;
+    int32_t m_nLetterSpacing = 0;  // twips after each character; not stored
 
     friend bool operator==(const MemoFontRecord&, const MemoFontRecord&) = default;
 };

@@ -1,12 +1,15 @@
 // What a drawing is filled with.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 
 #include "engine/common/geometry.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/paint/color_stop.h"
 
 namespace kx {
 
@@ -19,15 +22,17 @@ enum class FillKind : uint8_t { none = 0, solid = 1, pattern = 2, gradient = 3, 
 // Colours are 0x00BBGGRR, or kNoColor.
 struct CFillAttr {
     FillKind kind = FillKind::none;
-    int32_t pattern = -1;        // 1 to 48
+    int32_t pattern = -1;        // as FillPattern counts
     int32_t gradientStyle = -1;  // 0 to 25
     uint32_t color = 0xFFFFFF;
     uint32_t backColor = 0xFFFFFF;
     uint8_t opacity = 255;
+    ColorStops stops;  // as ShapeFill has them; the colours above are then the first and the last
 
     bool isVisible() const { return kind != FillKind::none && color != kNoColor; }
 
-    // These change the kind of fill too. A colour may name an entry of the palette.
+    // These change the kind of fill too, and leave a gradient with its two colours. A colour may name an
+    // entry of the palette.
     void setColor(uint32_t newColor);
     void setBackColor(uint32_t newColor);
     void setPattern(int32_t number);
@@ -37,13 +42,17 @@ struct CFillAttr {
 
     // ---- Binary files keep a pattern as a DIB of 8 x 8 bits. Indexes count from 0.
     enum class PatternRows : uint8_t { packed, padded };  // one byte each, the last first; or four each
+    // The bits as FillPattern has them; nothing when some are missing.
+    static std::optional<std::array<uint8_t, 8>> readPatternBits(std::span<const uint8_t> dib,
+                                                                 PatternRows rows);
+    // Among the first 48.
     static int32_t findPatternInPicture(std::span<const uint8_t> dib, PatternRows rows);  // -1 for none
     static std::unique_ptr<CPictureData> makePatternPicture(int32_t index);
 
     // Whatever their opacity.
     bool equals(const CFillAttr& other) const {
         return kind == other.kind && pattern == other.pattern && gradientStyle == other.gradientStyle &&
-               color == other.color && backColor == other.backColor;
+               color == other.color && backColor == other.backColor && stops == other.stops;
     }
 };
 

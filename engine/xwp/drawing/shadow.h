@@ -32,7 +32,8 @@ VxPoint DirectionPoint(ShadowDirection direction);
 struct CShapeAttr : CFillAttr {
     CShapeAttr() { color = 0xC0C0C0; }
 
-    VxPoint offset;  // twips
+    VxPoint offset;    // twips
+    int32_t blur = 0;  // twips: how wide its soft edge is
 
     // ---- As Office drawings describe it, to be written back. Lengths are EMU, scales 16.16 fixed point.
     int32_t shadowType = -1;  // -1 for none given
@@ -51,7 +52,9 @@ struct CShapeAttr : CFillAttr {
     // Once a reader has filled the description.
     void offsetFromProperties();
     // Whatever their opacity and description.
-    bool equals(const CShapeAttr& other) const { return CFillAttr::equals(other) && offset == other.offset; }
+    bool equals(const CShapeAttr& other) const {
+        return CFillAttr::equals(other) && offset == other.offset && blur == other.blur;
+    }
 
     // Solid, unless it names another kind.
     CFillAttr getFill() const;
