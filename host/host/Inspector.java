@@ -1,5 +1,7 @@
 package host;
 
+import java.lang.reflect.Method;
+
 /** A look into the engine that the app does not have. The native side is tools/inspect. */
 final class Inspector {
     private Inspector() {}
@@ -17,4 +19,9 @@ final class Inspector {
     static native byte[] text();
     /** Its model and layout: pages, frames, lines and cells with their places. */
     static native byte[] dump();
+
+    /** From now on a native of the app's class does nothing, and answers 0 or null. */
+    static native void silenceNative(Class<?> owner, String name, String signature);
+    /** From now on the engine does not call this method of its listener. */
+    static native void silenceAnswer(Method method);
 }

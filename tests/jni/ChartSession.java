@@ -130,8 +130,11 @@ public class ChartSession extends TouchSession {
         IGetChartTitleInfo(title);
         IGetChartDataLabelInfo(labels);
         IGetChartFontData(fonts);
-        System.out.printf("type %d, rows %d-%d, %s/%s, style %d, labels %d, size %d%n", chart.nType, chart.tRange.nRow1,
-                chart.tRange.nRow2, chart.szTitle, chart.szYAxis, title.nChartStyle, labels.nLabelPos, fonts.fSizes[1]);
+        KX.GUI_SHEET_CHART_AXESINFO_EVENT axes = new KX.GUI_SHEET_CHART_AXESINFO_EVENT();
+        IGetChartAxesInfo(axes);
+        System.out.printf("type %d, rows %d-%d, %s/%s, style %d, labels %d, size %d, axis %d%n", chart.nType, chart.tRange.nRow1,
+                chart.tRange.nRow2, chart.szTitle, chart.szYAxis, title.nChartStyle, labels.nLabelPos, fonts.fSizes[1],
+                (int) axes.bAxesInfo[0]);
     }
 
     private void printPageChart() {

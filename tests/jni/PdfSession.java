@@ -47,6 +47,10 @@ public class PdfSession extends Phone {
         step("first", () -> IMovePage(FIRST_PAGE, 0));
         step("link", () -> touch(100, 60, DOWN, UP));
         step("note", () -> touch(420, 1133, DOWN, UP));
+        int noted = TouchSession.hashOf(screen);
+        step("no annotations", () -> IAnnotationShow(false));
+        System.out.println("hidden: " + (noted != TouchSession.hashOf(screen)));
+        step("annotations", () -> IAnnotationShow(true));
         step("select", () -> {
             touch(90, 320, DOWN, LONG_PRESS, UP);
             touch(125, 335, DOWN);
@@ -93,6 +97,15 @@ public class PdfSession extends Phone {
         step("first", () -> IMovePage(FIRST_PAGE, 0));
         step("bookmark", this::IApplyBookMark);
         System.out.println("same place: " + place.equals(place()));
+        for (boolean all : new boolean[] {false, true}) {
+            ISaveBookMark();
+            IMovePage(FIRST_PAGE, 0);
+            settle();
+            if (all) IRemoveAllBookMark();
+            else IRemoveBookMark(file.toAbsolutePath().toString());
+            step("no bookmark", this::IApplyBookMark);
+            step("page 4", () -> IMovePage(TO_PAGE, 4));
+        }
     }
 
     private void print() {

@@ -9,10 +9,9 @@ import java.util.Set;
 
 /** Makes, edits and plays presentations as a user would, through the natives alone, and prints what comes of it. */
 public class SlideSession extends TouchSession {
-    private static final int DUPLICATE = 0, INSERT = 1, DELETE = 2, MOVE_UP = 4;
+    private static final int DUPLICATE = 0, INSERT = 1, DELETE = 2, MOVE_DOWN = 3, MOVE_UP = 4;
     private static final int TITLE_SLIDE = 2, TITLE_AND_BODY = 4, STAR = 504;
     private static final int UNDO = 1, REDO_ALL = 2, UNDO_ALL = 3, PEN = 1, NO_PEN = 0;
-    private static final String FOLDER = Path.of("").toAbsolutePath() + "/";
 
     private final StringBuilder titles = new StringBuilder();
     private Set<Integer> frames;  // of a transition
@@ -29,6 +28,7 @@ public class SlideSession extends TouchSession {
         System.load(Path.of(arguments[0], "libkxengine.so").toString());
         try (SlideSession session = new SlideSession()) {
             session.makeTalk();
+            session.lookAtSlides();
             session.play();
             session.openProtected();
         }
@@ -62,6 +62,16 @@ public class SlideSession extends TouchSession {
         settle();
         reopen("talk.pptx");
         System.out.println("reopened: " + thumbnails() + IGetSlideNoteString(2).replace("\r\n", "|"));
+    }
+
+    private void lookAtSlides() {
+        step("one", () -> ISlideObjStartEx(160, 120, 2));
+        step("master", () -> IGetMasterSlideImage(160, 120));
+        step("note", () -> ISlideNote(160, 120, 2));
+        step("inserted", () -> ISlideObjInsert(160, 120, 1));
+        step("down", () -> ISlideAddMove(MOVE_DOWN, 1, 0));
+        step("up", () -> ISlideAddMove(MOVE_UP, 2, 0));
+        step("deleted", () -> ISlideAddMove(DELETE, 1, 0));
     }
 
     private void play() {
@@ -116,11 +126,6 @@ public class SlideSession extends TouchSession {
 
     // ---- The user's hands and eyes
 
-    private void reopen(String name) {
-        open(Path.of(name));
-        settle();
-    }
-
     private void typeAt(int x, int y, String text) {
         for (int kind : new int[] {DOWN, UP, DOUBLE_TAP}) touch(kind, x, y);
         IInsertString(text, 1, 0, text.length());
@@ -168,7 +173,7 @@ public class SlideSession extends TouchSession {
     }
 
     @Override
-    public void OnPptDrawSlidesBitmap(int slide) {}
+    public Bitmap OnPptGetSlidenoteBitmap(int width, int height) { return newPicture(width, height); }
     @Override
     public void OnObjectPoints(int[] points) { this.points = points; }
     @Override

@@ -12,7 +12,6 @@ import java.util.zip.ZipOutputStream;
 public class TextSession extends TouchSession {
     private static final int REDO_ALL = 2, UNDO_ALL = 3, COPY = 1, PASTE = 2, HTML = 1, REPLACE_ALL = 2;
     private static final int BELOW = 3, STAR = 504;
-    private static final String FOLDER = Path.of("").toAbsolutePath() + "/";
 
     private int[] points = new int[40];
     private int step;
@@ -163,11 +162,6 @@ public class TextSession extends TouchSession {
         touch(MOVE, toX, toY);
         look("dragging");
         touch(UP, toX, toY);
-    }
-
-    private void type(String text) {
-        IInsertString(text, 1, 0, text.length());
-        settle();
     }
 
     private void find(String... texts) {

@@ -10,18 +10,18 @@ TEST(ChartSessionTest, ChartsAreMadeChangedAndSavedThroughTheNatives) {
 #endif
     const TestFolder folder;
     const std::string heard = RunJavaProgram(folder, "ChartSession");
-    EXPECT_EQ(heard, R"(type 0, rows 0-3, Sales/, style 2, labels 0, size 10
-type 0, rows 0-3, Sales/Axis Title, style 42, labels 1, size 14
+    EXPECT_EQ(heard, R"(type 0, rows 0-3, Sales/, style 2, labels 0, size 10, axis 3
+type 0, rows 0-3, Sales/Axis Title, style 42, labels 1, size 14, axis 7
 undone: true
 redone: true
 moved 40 -100 40 -100
 resized 0 0 -120 60
 follows its cells: true
-type 0, rows 0-4, Sales/Axis Title, style 42, labels 1, size 14
+type 0, rows 0-4, Sales/Axis Title, style 42, labels 1, size 14, axis 7
 saved 1
-type 0, rows 0-4, Sales/Axis Title, style 42, labels 1, size 14
+type 0, rows 0-4, Sales/Axis Title, style 42, labels 1, size 14, axis 7
 saved 1
-type 0, rows 0-4, Sales/Axis Title, style 42, labels 1, size 14
+type 0, rows 0-4, Sales/Axis Title, style 42, labels 1, size 14, axis 7
 style 2
 style 42
 undone: true

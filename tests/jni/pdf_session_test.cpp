@@ -43,6 +43,9 @@ link: page 1
 1: a note on page 1
 2: a note on page 2
 note: page 1
+no annotations: page 1
+hidden: true
+annotations: page 1
 left1
 below
 right column
@@ -71,6 +74,10 @@ same place: true
 first: page 1
 bookmark: page 4
 same place: true
+no bookmark: page 1
+page 4: page 4
+no bookmark: page 1
+page 4: page 4
 print: page 4
 red from 420, 610 on 595 x 841
 saved: 1

@@ -1,4 +1,3 @@
-#include "engine/common/stream/file.h"
 #include "tests/jni/java_program.h"
 #include "tests/ppt/ppt_deck.h"
 #include "tests/pptx/pptx_deck.h"
@@ -33,12 +32,8 @@ void WriteFiles(const TestFolder& folder) {
     Streams{show.document, 0}.writer().commit((folder / "damaged.ppt").c_str());
     std::filesystem::copy_file(KX_TEST_DATA "/office/protected.pptx", folder / "protected.pptx");
 
-    const std::shared_ptr<CStream> reserved =
-        pptx::BuildDeck({{"presentation", "<modifyVerifier/>"}, {"slide1", ""}});
-    reserved->seek(0);
-    CFile file(folder / "reserved.pptx", FileMode::create);
-    file.copyFrom(*reserved, reserved->getSize());
-    file.close();
+    WriteTestFile(folder / "reserved.pptx",
+                  *pptx::BuildDeck({{"presentation", "<modifyVerifier/>"}, {"slide1", ""}}));
 }
 
 TEST(SlideSessionTest, PresentationsAreMadeEditedPlayedAndRefusedThroughTheNatives) {
@@ -56,6 +51,13 @@ undo: [Talk][Second][Talk]
 all undone: []
 saved: 1
 reopened: [Second][Talk]say|this
+one: OnPptDrawSlidesBitmap(2)
+master: OnPptDrawSlidesBitmap(1)
+note: OnPptOnDrawSlidenote(2)
+inserted: seen
+down: seen OnPptSlideMoveNext()
+up: seen OnPptSlideMovePrev()
+deleted: seen OnPptSlideDelete()
 builds: 3
 transition has frames: true
 transition has frames: true

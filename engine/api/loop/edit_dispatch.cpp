@@ -132,8 +132,7 @@ void ChangeMode(EngineContext& context, const EngineMessage& message) {
     EndDrawing();
     const auto mode = static_cast<EventCode>(message.event);
     const bool isLayout = mode == EventCode::webLayout || mode == EventCode::printLayout;
-    const bool changed = isLayout ? XwpSetViewMode(context, mode)
-                                  : SwitchEditMode(context, mode, message.record.as<ViewModeEvent>());
+    const bool changed = isLayout ? XwpSetViewMode(context, mode) : SwitchEditMode(context, mode);
     if (!changed) return;
     SendResult(message, ResultCodeOf(Number(message.code)));
     Follow(context, message, context.isEdited() ? Then::draw : Then::job);

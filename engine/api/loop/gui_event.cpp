@@ -290,7 +290,9 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
         Globals().noteCall = false;
         return kRequestNotInitialised;
     }
-    if (std::exchange(Globals().containerOperation, false)) TerminateEngine();
+    // Work on a closed note has an engine of its own, which makes way for any other request.
+    const bool isForThatWork = event.code == EventCode::suspend || event.code == EventCode::resume;
+    if (!isForThatWork && std::exchange(Globals().containerOperation, false)) TerminateEngine();
     const int32_t admission = EventAdmissionTest(event.code);
     if (admission != kRequestTaken) return admission;
 

@@ -76,7 +76,7 @@ void OpenInto(EngineContext& context, const DocumentFile& file) {
     if (!IsEditable(context.engineKind)) return;
     LeaveEditState(context);
     context.laidOutFor = {GetScreenWidth(), GetScreenHeight()};
-    SwitchEditMode(context, EventCode::editMode, {});
+    SwitchEditMode(context, EventCode::editMode);
 }
 
 bool Open(const EngineMessage& request, const std::string& path, const std::string& password) {

@@ -4,6 +4,7 @@
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/jni/events/post.h"
+#include "engine/xwp/model/para_attr.h"
 
 namespace kx {
 namespace {
@@ -93,10 +94,13 @@ void ISetParaAttributeMask(uint32_t mask, int32_t verticalAlignment, int32_t hor
                                              .mask = mask});
 }
 
+// Everything that it is given.
 void ISetParaAttribute(int32_t verticalAlignment, int32_t horizontalAlignment, int32_t leftMargin,
                        int32_t rightMargin, int32_t firstLineType, int32_t firstLine, int32_t lineSpacingRule,
                        int32_t spacing, int32_t spaceBefore, int32_t spaceAfter) {
-    ISetParaAttributeMask(0, verticalAlignment, horizontalAlignment, leftMargin, rightMargin, firstLineType,
+    constexpr uint32_t kGiven = kMaskVertAlign | kMaskAlign | kMaskLeftIndent | kMaskRightIndent |
+                                kMaskFirstIndent | kMaskLineSpacing | kMaskSpaceBefore | kMaskSpaceAfter;
+    ISetParaAttributeMask(kGiven, verticalAlignment, horizontalAlignment, leftMargin, rightMargin, firstLineType,
                           firstLine, lineSpacingRule, spacing, spaceBefore, spaceAfter, 0, 0);
 }
 

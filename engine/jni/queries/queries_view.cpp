@@ -6,6 +6,7 @@
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/view/screen_change.h"
+#include "engine/common/screen.h"
 #include "engine/jni/events/post.h"
 #include "engine/jni/records/view_records.h"
 #include "engine/viewer/view/page_rects.h"
@@ -46,6 +47,7 @@ void ISetViewMode(int32_t mode) {
 }
 
 void IPivotScreen(int32_t landscape, int32_t width, int32_t height) {
+    if (!IsScreenSize(width, height)) return;
     PictureResult view = VxPivotScreen(landscape, width, height, BEventProcess);
     // The app waits for its bitmap, also when there is nothing to put into it.
     if (!view.pixels) view = {.width = width, .height = height};

@@ -125,12 +125,12 @@ bool IsMemo(const CField& field) {
 void DescribeMemo(const CWpDocument& document, MemoResult& result) {
     constexpr int32_t kHasPrevious = 0x80000;
     constexpr int32_t kHasNext = 0x100000;
-    int32_t index = 0;
+    uint16_t index = 0;
     for (const auto& field : *document.m_FieldList) {
         if (field->m_nId == document.m_nActiveMemo) {
-            result.values[0] = index;
+            result.index = index;
         } else if (IsMemo(*field)) {
-            result.values[1] |= field->m_nId < document.m_nActiveMemo ? kHasPrevious : kHasNext;
+            result.values[0] |= field->m_nId < document.m_nActiveMemo ? kHasPrevious : kHasNext;
         }
         ++index;
     }
@@ -206,7 +206,7 @@ std::optional<MemoResult> XwpFieldNavigation(EngineContext& context, const MemoE
     CWpDocument& document = view.document;
     if (view.isWebLayout()) return {};
     invalidateView(document);
-    MemoResult result{.kind = step.kind, .index = step.index};
+    MemoResult result{.kind = step.kind};
     if (step.kind == kShow || (step.kind == kCurrent && step.index == 0)) {
         if (step.kind == kShow) document.m_Editor->m_bShowsMemos = step.index != 0;
         document.m_Editor->m_MemoPlace.clear();

@@ -128,7 +128,7 @@ void CreateInsertDocument(EngineContext& context, int32_t slideOption) {
         return ResetSheetView(context);
     }
     context.kind = DocumentKind::pages;
-    SwitchEditMode(context, EventCode::editMode, {});
+    SwitchEditMode(context, EventCode::editMode);
 }
 
 // ---- From page to page

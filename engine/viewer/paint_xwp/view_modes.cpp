@@ -207,10 +207,9 @@ int32_t XwpSetCurrentPageWord(EngineContext& context, const NumberEvent& showsOv
 
 int32_t XwpToggleNoteOption(EngineContext& context) {
     TextView view(context);
-    if (view.document.m_nTypeCode != DocumentType::note) return 0;
-    view.memory.noteDisplayOption = !view.memory.noteDisplayOption;
-    RepaintXwpView(context, true);
-    return 1;
+    if (view.document.m_nTypeCode == DocumentType::note)
+        view.memory.noteDisplayOption = !view.memory.noteDisplayOption;
+    return 0;  // nothing to draw
 }
 
 // The view makes no room for the app's pop-ups.

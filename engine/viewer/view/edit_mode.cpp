@@ -99,8 +99,7 @@ bool RefreshEditMode(EngineContext& context) {
 
 }  // namespace
 
-// The values that the app sends along have no meaning for a text document.
-bool SwitchEditMode(EngineContext& context, EventCode mode, const ViewModeEvent&) {
+bool SwitchEditMode(EngineContext& context, EventCode mode) {
     switch (mode) {
         case EventCode::editMode:
         case EventCode::webLayout:

@@ -1,11 +1,10 @@
 // The ways in which a document is shown: as pages, as text laid out for the screen, or in the editor.
-// SwitchEditMode (api/actions_view.h) changes between the first and the last.
+// SwitchEditMode changes between the first and the last.
 #pragma once
 
 #include <cstdint>
 
 #include "engine/api/protocol/event_codes.h"
-#include "engine/api/protocol/events_view.h"
 #include "engine/viewer/view/page_view.h"
 
 namespace kx {
@@ -25,7 +24,7 @@ bool ResetViewState(EngineContext& context);
 uint32_t FilterPageFlags(const PageView& view, uint32_t available, uint32_t flags);
 
 // Between showing pages and editing them, and between the layouts of either.
-bool SwitchEditMode(EngineContext& context, EventCode mode, const ViewModeEvent& options);
+bool SwitchEditMode(EngineContext& context, EventCode mode);
 
 void ResetSearchMarks(EngineContext& context);
 

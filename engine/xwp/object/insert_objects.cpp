@@ -184,6 +184,14 @@ VxPoint UsualSize(ObjectKind kind) {
     return {kind == polyline || kind == polygon || kind == curve || kind == freehand ? 2880 : 1440, 1440};
 }
 
+// What is typed beyond the page's edge could not be seen. So the box ends there at the latest, unless it would
+// become too small: then it has to make way.
+VxPoint FitTextBox(VxPoint size, const CPage& page, VxPoint corner) {
+    const VxPoint least = UsualSize(ObjectKind::textBox);
+    return {std::min({size.x, page.m_Size.width, std::max(page.m_Size.width - corner.x, least.x)}),
+            std::min({size.y, page.m_Size.height, std::max(page.m_Size.height - corner.y, least.y)})};
+}
+
 }  // namespace
 
 std::unique_ptr<CFrame> createCurveFrame(std::span<const VxPoint> points, bool closed, bool smooth,
@@ -212,14 +220,14 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
     const VxPoint pixels(std::clamp(object.size.x, 0, kLongestSide),
                          std::clamp(object.size.y, 0, kLongestSide));
     VxPoint size = pixels == VxPoint() ? UsualSize(object.kind) : view.screenToLength(pixels);
-    // What is typed beyond the page's edge could not be seen.
-    if (object.kind == ObjectKind::textBox) size.x = std::min(size.x, page->m_Size.width);
-    VxRect rect = centreInView(document, *page, size);
+    std::optional<VxPoint> corner;
     if (object.point) {
-        const VxPoint corner = view.screenToPagePoint(page, *object.point);
-        rect.moveTo(
-            {std::clamp(corner.x, 0, page->m_Size.width), std::clamp(corner.y, 0, page->m_Size.height)});
+        const VxPoint place = view.screenToPagePoint(page, *object.point);
+        corner = {std::clamp(place.x, 0, page->m_Size.width), std::clamp(place.y, 0, page->m_Size.height)};
     }
+    if (object.kind == ObjectKind::textBox) size = FitTextBox(size, *page, corner.value_or(VxPoint()));
+    VxRect rect = centreInView(document, *page, size);
+    if (corner) rect.moveTo(*corner);
     std::unique_ptr<CFrame> frame = NewFrame(document, *page, keepOnPage(rect, *page), object);
     if (!frame) return nullptr;
     if (object.kind == ObjectKind::textBox) frame->m_bAutoWidth = frame->m_bNoWrap = pixels == VxPoint();

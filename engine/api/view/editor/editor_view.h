@@ -22,6 +22,8 @@ public:
     int32_t search(const EngineMessage& request) override;
     void removeSearchMarks() override;
     void afterReload(const EngineMessage& request, bool isComplete) override;
+    // The layout has its pages ready.
+    bool preparePage(const EngineMessage&) override { return true; }
     void render(const EngineMessage& request) override;
 
 private:

@@ -1,0 +1,136 @@
+import com.zephalind.kxengine.KX;
+import java.io.IOException;
+import java.nio.file.Path;
+import java.util.Arrays;
+import java.util.List;
+
+/** Formats a text as a user would, and reads from the engine what the app's toolbars and dialogs show of it. */
+public class FormatSession extends TouchSession {
+    private static final int INSERT = 0, COMPOSE = 1, ERASE = 2, BACKWARD = 8;
+    private static final int LEFT = 2, HOME = 4, END = 5, EXTEND = 0, UNDO = 1;
+    private static final int CENTRE = 1, MORE = 0, LESS = 1, EXACT = 1, ITALIC_MASK = 0x40, ITALIC = 0x200;
+    private static final int LEFT_MARGIN = 0x40, SPACE_BEFORE = 0x10, LANDSCAPE = 4, COLUMNS = 8;
+    private static final int ADD = 0, SHOW_MEMOS = 0, STEP_TO_MEMO = 2, VIEW = 1, EDIT = 0;
+
+    private final Probe probe = new Probe();
+
+    private FormatSession() throws IOException {}
+
+    /** Takes the folder of the engine's library. The working folder has memos.docx, a text with two comments. */
+    public static void main(String[] arguments) throws Exception {
+        System.load(Path.of(arguments[0], "libkxengine.so").toString());
+        try (FormatSession session = new FormatSession()) {
+            session.write();
+            session.formatText();
+            session.formatParagraphs();
+            session.mark();
+            session.setUpPages();
+            session.changeView();
+            session.readMemos();
+        }
+    }
+
+    private void write() throws Exception {
+        create("new.docx", 0);
+        System.out.println("editor " + IGetEditorMode() + ", status " + IGetEditStauts());
+        type("One line. And the last");
+        step("character", () -> ICharInsert(INSERT, 'y', 1));
+        ICharInsert(INSERT, '\u314e', 1);
+        step("composed", () -> ICharInsert(COMPOSE, '\ud558', 1));
+        step("composing", () -> IInsertString("\u314e", 0, 0, 1));
+        step("erased", () -> ICharInsert(ERASE, BACKWARD, 1));
+        print("caret", new KX.CARET_POS());
+        print("caret", new KX.CARET_INFO());
+        print("changed", new KX.INVALID_DRAW_INFO());
+        System.out.println("around it: " + IGetCaretBeforeString(4) + "|" + IGetCaretAfterString(4));
+        ICaretMove(HOME, 0);
+        System.out.println("at a start: " + IIsStartOfSentence_Editor());
+        ICaretShow(0);
+        System.out.println("caret hidden: " + (ITavloGetCaretStatus() == 0));
+        ICaretShow(1);
+        print("editor", new KX.XWP_OP_INFO());
+        ICaretMark(EXTEND, 0);
+        ICaretMove(END, 0);
+        settle();
+        short[] places = new short[8];
+        System.out.println("marked: " + IGetSeparateMarkString_Editor() + " " + IGetTextMarkRectInfo(places, 8)
+                + Arrays.toString(places));
+    }
+
+    private void formatText() throws Exception {
+        step("italic", () -> ISetFontAttribute("", 0, ITALIC_MASK, ITALIC, 0, 0, 0, 0));
+        step("undone", () -> IRedoUndo(UNDO));
+        ISetFontAttribute("", 0, ITALIC_MASK, ITALIC, 0, 0, 0, 0);
+        System.out.println("italic: " + IIsItalicAttr());
+        print("font", new KX.FONT_INFO());
+        ISetFormCopyPaste(0);
+        step("style", () -> ISetFontStyle(1));
+        System.out.println("style: " + IGetFontStyle());
+        step("format pasted", () -> ISetFormCopyPaste(1));
+        System.out.println("fonts: " + IGetUseFontCount() + Arrays.toString(IGetUseFontNames()) + " "
+                + List.of(IGetSystemFontNames()).contains("Carlito") + " " + (IGetSystemFontCount() > 10));
+    }
+
+    private void formatParagraphs() throws Exception {
+        step("centred", () -> IParagraphAlign(CENTRE));
+        step("plain", () -> ISetParaAttribute(0, 0, 36, 0, 0, 0, 1, 150, 0, 0));
+        step("margins", () -> ISetParaAttributeMask(LEFT_MARGIN | SPACE_BEFORE, 0, 0, 72, 0, 0, 0, 0, 0, 24, 0, 0, 0));
+        ISetLineSpace(EXACT);
+        print("paragraph", new KX.SET_PARAATT_INFO());
+        IBulletNumbering(1, 2, 0);
+        step("more", () -> IIndentation(MORE));
+        step("less", () -> IIndentation(LESS));
+        print("list", new KX.BULLET_TYPE());
+        IBulletNumbering(0, 0, 0);
+    }
+
+    private void mark() throws Exception {
+        ICaretMove(END, 0);
+        type("\n");
+        step("link", () -> IHyperlinkEditor("a link", "http://example.org"));
+        ICaretMove(LEFT, 0);
+        settle();
+        print("link", new KX.HYPERLINK_INFO());
+        System.out.println("a bookmark can be set: " + ICanInsertBookmark());
+        step("bookmark", () -> IBookmarkEditor(ADD, "here"));
+        System.out.println(IGetBookmarkCount_Editor() + " " + IGetBookmarkInfo_Editor(0) + Arrays.toString(IGetBookmarkInfo()));
+    }
+
+    private void setUpPages() throws Exception {
+        step("paper", () -> ISetPaperInfo(LANDSCAPE | COLUMNS, 0, 0, 1, 2, 0, 0, 0, 0));
+        System.out.println("columns: " + IGetColumn() + " " + IIsComplexColumn());
+        print("paper", new KX.PAPER_INFO());
+        step("margins", this::INoMarginView);
+    }
+
+    private void changeView() {
+        step("web", this::ISetWebMode);
+        System.out.println("web: " + IsWebMode());
+        step("print", this::ISetPrintMode);
+        step("view", () -> ISetModeStatus(VIEW));
+        step("edit", () -> ISetModeStatus(EDIT));
+    }
+
+    private void readMemos() {
+        reopen("memos.docx");
+        ICaretShow(1);
+        step("aloud", () -> IGetTextToSpeachString(true));
+        step("memos", () -> ISetMemoView(SHOW_MEMOS, 1, 0));
+        System.out.println("memos: " + IIsShowMemoSetting());
+        for (int i = 0; i < 2; ++i) step("memo", () -> ISetMemoView(STEP_TO_MEMO, 0, 0));
+        step("kept aside", () -> ISaveDocumentTemp(FOLDER + "aside.docx"));
+    }
+
+    private void print(String name, Object record) throws Exception {
+        if (record instanceof KX.CARET_POS it) IGetCaretPos(it);
+        if (record instanceof KX.CARET_INFO it) IGetCaretInfo(it);
+        if (record instanceof KX.INVALID_DRAW_INFO it) IGetInvalidRect(it);
+        if (record instanceof KX.XWP_OP_INFO it) IGetXWPOpInfo(it);
+        if (record instanceof KX.FONT_INFO it) IGetFontAttInfo(it);
+        if (record instanceof KX.SET_PARAATT_INFO it) IGetParaAttInfo(it);
+        if (record instanceof KX.BULLET_TYPE it) IGetBulletType(it);
+        if (record instanceof KX.HYPERLINK_INFO it) IGetHyperLinkInfo(it);
+        if (record instanceof KX.PAPER_INFO it) IGetPaperInfo(it);
+        System.out.println(name + ": " + probe.describe(record));
+    }
+}

@@ -1,0 +1,112 @@
+import com.zephalind.kxengine.KX;
+import java.io.IOException;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import java.util.Arrays;
+
+/** Works on the shapes, pictures and tables of a text as a user would, and reads what the app's dialogs show of them. */
+public class ObjectSession extends TouchSession {
+    private static final int FRAME = 0, RECTANGLE = 3, ELLIPSE = 7, TO_BACK = 4, BEHIND_TEXT = 4, MIRROR = 0x40;
+    private static final int FILL = 1, LINE_WIDTH = 0x20, BRIGHTNESS = 2, ALIGN_LEFT = 1, CAN_ROTATE = 19;
+    private static final int SELECT_CELLS = 3, WHOLE_TABLE = 0, ONE_CELL = 3, LEAVE_CELLS = 2, RIGHT = 3, BOTH = 3;
+    private static final int INSERT = 0, DELETE = 1, SPLIT = 1;
+    private static final int ALL_LINES = 0xF, SHADING = 0x100, COLORS = 0x200, STYLES = 0x400, NAMED_LINES = 0x800;
+
+    private final Probe probe = new Probe();
+    private int[] points = new int[40];
+
+    private ObjectSession() throws IOException {}
+
+    /** Takes the folder of the engine's library. The working folder has photo.jpg. */
+    public static void main(String[] arguments) throws Exception {
+        System.load(Path.of(arguments[0], "libkxengine.so").toString());
+        try (ObjectSession session = new ObjectSession()) {
+            session.draw();
+            session.arrange();
+            session.retouch();
+            session.formatTable();
+        }
+    }
+
+    private void draw() throws Exception {
+        create("objects.docx", 0);
+        step("line", () -> ISetLineShape(1, 2, 40, 0xFF0000FF));
+        step("rectangle", () -> IInsertShape(RECTANGLE));
+        step("filled", () -> ISetObjectAttribute(FILL | LINE_WIDTH, 0xFF00FF00, 0, 0, 60, 0, 0, 0, 0, 0, 0));
+        step("style", () -> ISetShapeStyle(8));
+        step("other style", () -> ISetShapeStyleNum(15));
+        step("shadow", () -> ISetShadowStyle(2));
+        step("size", () -> ISetObjResize(60, 30));
+        ISetTextWrapType(BEHIND_TEXT);
+        System.out.println("wrap: " + IGetTextWrapType());
+        KX.XWP_GRAP_ATTR_INFO look = new KX.XWP_GRAP_ATTR_INFO();
+        IGetXWPGrapAttrInfo(look);
+        System.out.println("look: " + probe.describe(look));
+        ISetObjTextEdit();
+        step("text inside", () -> type("inside"));
+        IReleaseObject();
+        settle();
+    }
+
+    private void arrange() {
+        step("template", () -> ISetTemplateShape(ELLIPSE, 0xFFFF8800));
+        step("order", () -> ISetObjPos(TO_BACK));
+        int x = (points[1] + points[3]) / 2, y = (points[2] + points[4]) / 2;
+        step("dragged", () -> {
+            touch(DOWN, x, y);
+            touch(MOVE, x - 100, y + 150);
+            touch(MOVE, x - 200, y + 300);
+            touch(UP, x - 200, y + 300);
+        });
+        ISetMultiSelect(1);
+        tap(x + 70, y + 30);
+        step("aligned", () -> ISetMultiObjectAlign(ALIGN_LEFT));
+        int[] second = new int[12];
+        IGetMultiSelectPointInfo(1, second);
+        System.out.println("second of them: " + Arrays.toString(second));
+        ISetMultiSelect(0);
+    }
+
+    private void retouch() throws IOException {
+        byte[] photo = Files.readAllBytes(Path.of("photo.jpg"));
+        step("picture", () -> IRawImageInsert(photo, 0, 0, FRAME, 0, 0, false, ""));
+        step("brighter", () -> ISetImageEffect(BRIGHTNESS | MIRROR, 40, 0, 0, 1, 0));
+        System.out.print("can be turned: " + points[CAN_ROTATE]);
+        ISetCroppingMode(1, 0);
+        settle();
+        System.out.println(", while it is cropped: " + points[CAN_ROTATE]);
+        step("deleted", this::ISetObjDelete);
+    }
+
+    private void formatTable() throws Exception {
+        create("table.docx", 0);
+        step("table", () -> ICreateTable(3, 3, 0, 2));
+        step("column", () -> ICellInsertDelete(INSERT, RIGHT));
+        step("row", () -> ICellInsertDelete(DELETE, 0));
+        tap(150, 125);
+        step("split", () -> ICellMergeSeparate(SPLIT, 1, 3));
+        step("cell", () -> ICaretMark(SELECT_CELLS, ONE_CELL));
+        step("out of the cells", () -> ICaretMark(LEAVE_CELLS, 0));
+        step("cells", () -> ICaretMark(SELECT_CELLS, WHOLE_TABLE));
+        short[] places = new short[4];
+        System.out.println(IGetCellMarkRectInfo(places, 4) + " cells, the first at " + Arrays.toString(places));
+        step("equal", () -> ICellEqualWidthHeight(BOTH));
+        step("table style", () -> ISetTableStyleNum(5));
+        step("cell lines", () -> ISetCellProperty(ALL_LINES | SHADING | STYLES | COLORS, 1, 40, 0xFFFF0000, 0xFFFFFF00));
+        step("borders", () -> ISetBorder(NAMED_LINES | ALL_LINES | STYLES | COLORS, 0x22220000, 0xFF00FF00, 0xFF00FF00,
+                0xFF00FF00, 0xFF00FF00, 0, 0, 0, 0, 0));
+        step("colors", () -> ISetColors(FILL, 0xFF00FFFF, 0));
+        KX.CELL_PROPERTY cell = new KX.CELL_PROPERTY();
+        IGetCellProperty(cell);
+        KX.GUI_BORDER_EVENT border = new KX.GUI_BORDER_EVENT();
+        IGetBorderProperty(border);
+        KX.XWP_SPLITCELL_MAXNUM most = new KX.XWP_SPLITCELL_MAXNUM();
+        IGetXWPSplitCellMaxNum(most);
+        System.out.println("cell: " + probe.describe(cell) + "\nborder: " + probe.describe(border) + "\nsplit into: "
+                + probe.describe(most));
+        System.out.println("can be deleted: " + ICanCellDelete() + ", status " + IGetXWPCellStatusInfo());
+    }
+
+    @Override
+    public void OnObjectPoints(int[] points) { this.points = points; }
+}

@@ -1,0 +1,53 @@
+#include "tests/jni/java_program.h"
+
+namespace kx {
+namespace {
+
+TEST(ObjectSessionTest, ShapesPicturesAndTablesAreWorkedOnThroughTheNatives) {
+#ifdef KX_SANITIZE
+    GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
+#endif
+    const TestFolder folder;
+    std::filesystem::copy_file(KX_TEST_DATA "/image/color.jpg", folder / "photo.jpg");
+
+    EXPECT_EQ(RunJavaProgram(folder, "ObjectSession"), R"(line: seen
+rectangle: seen
+filled: seen
+style: seen
+other style: seen
+shadow: seen
+size: seen
+wrap: 4
+look: nFillColor=ffff9c00 nFillStyle=1 nGradient=-1 nBorderColor=ffffffff nBorderTransparency=255 nBorderThickness=60 nBorderStyle=15 eObjectType=7 nShadowStyle=2 nShapeType=201
+text inside: seen OnIMEInsertMode()
+template: seen
+order: seen
+dragged: seen
+aligned: seen
+second of them: [153, 545, 375, 656, 0, 60, 30, 7, 0, 0, 0, 0]
+picture: seen OnTavloInsertImage()
+brighter: seen
+can be turned: 1, while it is cropped: 0
+deleted: seen
+table: seen OnInsertTableMode(0)
+column: seen OnWordCellInsertMode()
+row: seen OnWordCellDeleteMode()
+split: seen
+cell: OnWordMultiSelectCellMode()
+out of the cells: OnWordOneSelectCellMode()
+cells: OnWordMultiSelectCellMode()
+1 cells, the first at [122, 124, 184, 149]
+equal: seen
+table style: seen
+cell lines: seen
+borders: seen
+colors: seen
+cell: a_CellColor=ffff00 a_BorderColor=ffffffff a_CellBorderType=48 a_BorderLineWidthType=-1 a_BorderLineStyle=14
+border: nStyleID=5 nBorderMask=15 nBorderStyle=572653568 nBorderLeftColor=ff00ff00 nBorderTopColor=ff00ff00 nBorderRightColor=ff00ff00 nBorderBottomColor=ff00ff00 nCellColor=ff00ffff
+split into: nRow=2 nCol=2
+can be deleted: true, status 31168
+)");
+}
+
+}  // namespace
+}  // namespace kx

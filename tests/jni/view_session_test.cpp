@@ -1,0 +1,46 @@
+#include "tests/jni/java_program.h"
+
+namespace kx {
+namespace {
+
+TEST(ViewSessionTest, SlidesAndTextsAreLookedAtThroughTheNatives) {
+#ifdef KX_SANITIZE
+    GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
+#endif
+    const TestFolder folder;
+    WriteTestFile(folder / "letter.txt", "Dear reader");
+
+    EXPECT_EQ(RunJavaProgram(folder, "ViewSession"), R"(around the page: ff336699
+view: seen OnEditOrViewMode(0, 0)
+closer: seen
+place: nX=98 nWidth=992 nHeight=744
+farther: seen
+turned: seen
+turned back: seen
+map beside the page: 1
+word: seen
+next word: seen
+word after that: seen
+no word: seen
+true szHyperText='a link' szHyperLink='http://example.org' bUse=1
+link: OnPDFHyperLink(http://example.org)
+no link:
+on its side: seen
+screen: 1200 x 800
+upright: seen
+screen: 800 x 1200
+thumbnail: OnDrawThumbnailBitmap(1, 3)
+print: OnPrintMode(1, printimg_0001.jpg)(0, null)
+printed: true
+cancelled: OnPrintMode(0, null)
+printed: false
+thumbnail: OnTavloDrawPageThumbnail(1, 0)
+label: here letter.txt
+clip: clip
+clips: 0
+typed while suspended: false
+)");
+}
+
+}  // namespace
+}  // namespace kx
