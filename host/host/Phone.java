@@ -21,7 +21,8 @@ import java.util.stream.Stream;
 public class Phone extends KxNative implements AutoCloseable {
     public static final int WIDTH = 800, HEIGHT = 1200;
     public static final int OUT_OF_MEMORY = -1;
-    private static final int HEAP_MIB = 1024, DPI = 96;
+    protected static final int DPI = 96;
+    private static final int HEAP_MIB = 1024;
     private static final int MOST_TICKS = 1_000_000;  // a tick of real work takes about 20 ms
 
     /**

@@ -1,6 +1,7 @@
 package host;
 
 import android.graphics.Bitmap;
+import com.zephalind.kxengine.KX;
 import com.zephalind.kxengine.KxNative;
 import java.io.IOException;
 import java.io.PrintStream;
@@ -8,12 +9,14 @@ import java.lang.reflect.Array;
 import java.lang.reflect.Field;
 import java.lang.reflect.Method;
 import java.lang.reflect.Modifier;
+import java.nio.charset.StandardCharsets;
 import java.nio.file.Files;
 import java.nio.file.Path;
 import java.nio.file.StandardCopyOption;
 import java.util.ArrayList;
 import java.util.Arrays;
 import java.util.Comparator;
+import java.util.HashSet;
 import java.util.List;
 import java.util.Random;
 import java.util.Set;
@@ -45,6 +48,7 @@ public final class Monkey extends Phone {
             Integer.MIN_VALUE};
 
     private final List<Method> natives = new ArrayList<>();
+    private final Set<String> channels = new HashSet<>();  // the natives that their timers are to call
     private Random random;
     private PrintStream calls;
     private Path file;
@@ -99,13 +103,22 @@ public final class Monkey extends Phone {
     private void reopen() throws Exception {
         resume();
         call("IClose");
+        IInitialize(WIDTH, HEIGHT, 0, 0, 0, 0, 0, 0, 0, DPI);  // refused while the engine still runs
         calls.println("open");
         if (Files.exists(file)) open(file);
         else call("INewDocument", file.toString(), WIDTH, HEIGHT, 0, 0, 0, 0, "./", "./");
         tick(random.nextInt(4) == 0 ? 1 : MOST_TICKS);
     }
 
+    /** Some natives end the engine, or its document. */
+    private boolean hasDocument() {
+        KX.CONFIG_INFO config = new KX.CONFIG_INFO();
+        IGetConfig(config);
+        return config.nTotalPages > 0;
+    }
+
     private void step() throws Exception {
+        if (!hasDocument()) reopen();
         switch (random.nextInt(12)) {
             case 0, 1 -> touch();
             case 2 -> type();
@@ -120,7 +133,10 @@ public final class Monkey extends Phone {
     private void resume() throws Exception { call("IThreadSuspend", 0); }
 
     private void tick(int most) throws Exception {
-        for (int tick = 0; tick < most && timerRuns; ++tick) call("ITimer");
+        for (int tick = 0; tick < most && (timerRuns || !channels.isEmpty()); ++tick) {
+            if (timerRuns) call("ITimer");
+            for (String timer : List.copyOf(channels)) call(timer);
+        }
     }
 
     private void touch() throws Exception {
@@ -151,18 +167,31 @@ public final class Monkey extends Phone {
     }
 
     private void saveAndOpen() throws Exception {
+        if (!hasDocument()) reopen();
         resume();
         tick(MOST_TICKS);
         Path saved = file.resolveSibling("saved-" + file.getFileName());
         saveResult = null;
+        Set<String> written = words();
         call("ISaveDocument", saved.toString());
         tick(MOST_TICKS);
+        if (saveResult == null) report("saving never ended");
         if (saveResult == null || saveResult != SAVED) return;
         call("IClose");
         calls.println("open saved");
         open(saved);
         tick(MOST_TICKS);
-        if (loadError != 0) report("what was saved does not open: " + loadError + " " + Inspector.lastReason());
+        if (loadError != 0) {
+            report("what was saved does not open: " + loadError + " " + Inspector.lastReason());
+            return;
+        }
+        written.removeAll(words());
+        if (!written.isEmpty()) report("lost by saving: " + written);
+    }
+
+    private static Set<String> words() {
+        String text = new String(Inspector.text(), StandardCharsets.UTF_8);
+        return new HashSet<>(Arrays.asList(text.split("[^\\p{L}\\p{M}\\p{N}]+")));
     }
 
     // ---- Calls
@@ -226,6 +255,19 @@ public final class Monkey extends Phone {
     }
 
     // ---- What the engine reports
+
+    @Override
+    public void OnPreTimerStart() { channels.add("IPreTimer"); }
+    @Override
+    public void OnPreTimerStop() { channels.remove("IPreTimer"); }
+    @Override
+    public void OnPreviewTimerStart() { channels.add("ISetPreviewTimerCB"); }
+    @Override
+    public void OnPreviewTimerStop() { channels.remove("ISetPreviewTimerCB"); }
+    @Override
+    public void OnTVKImageTimerStart() { channels.add("ISetTVKImageTimerCB"); }
+    @Override
+    public void OnTVKImageTimerStop() { channels.remove("ISetTVKImageTimerCB"); }
 
     @Override
     public void OnSaveDoc(int result) { saveResult = result; }

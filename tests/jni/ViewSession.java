@@ -9,6 +9,7 @@ public class ViewSession extends TouchSession {
     private static final int TITLE_SLIDE = 2, VIEW = 1, RIGHT = 1, TO = 0, IN = 1, OUT = 0;
     private static final int AROUND_CURRENT = 3, SHOW_MAP = 0, NEXT = 1, WHOLE_PAGE = 4;
     private static final int LINK_X = 600, LINK_Y = 550;
+    private static final int TEXT_X = 150, TEXT_LINK_X = 270, TEXT_Y = 125;
 
     private final Probe probe = new Probe();
 
@@ -22,6 +23,7 @@ public class ViewSession extends TouchSession {
             session.lookAround();
             session.findWords();
             session.turnScreen();
+            session.readText();
             session.askForPictures();
             session.keepMarks();
             session.suspend();
@@ -72,6 +74,19 @@ public class ViewSession extends TouchSession {
         IHyperLink(0, LINK_X, LINK_Y);
         step("link", () -> IHyperLink(0, LINK_X, LINK_Y));
         step("no link", this::IHyperLinkEnd);
+    }
+
+    /** A text that is only shown has its words and links too. */
+    private void readText() throws Exception {
+        create("text.docx", 0);
+        type("Some words at our shop, ");
+        IHyperlinkEditor("a link", "http://example.org");
+        step("view", () -> ISetModeStatus(VIEW));
+        step("search", () -> ISearchStart("our shop", 0, 0, 0, 0));
+        step("search ends", this::ISearchStop);
+        System.out.println("touched: " + IGetTouchString(TEXT_X, TEXT_Y));
+        IHyperLink(0, TEXT_LINK_X, TEXT_Y);
+        step("link", () -> IHyperLink(0, TEXT_LINK_X, TEXT_Y));
     }
 
     private void turnScreen() {

@@ -8,6 +8,8 @@
 #include "engine/api/protocol/events_slides.h"
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/state/globals.h"
+#include "engine/xwp/model/settings.h"
 #include "engine/jni/events/post.h"
 #include "engine/jni/java_bitmap.h"
 #include "engine/jni/records/sheet_records.h"
@@ -114,7 +116,9 @@ TEST_F(RequestsTest, EachNativeHasItsCodeAndChannel) {
         const bool isPreload = native.starts_with("IPre") || native == "IShowGrid";
         EXPECT_EQ(lastChannel, isPreload ? BEventProcessExtended : BEventProcess) << native;
     }
-    codeOf("IPreviewThreadSuspend", 1);
+    EXPECT_EQ(codeOf("IPreviewThreadSuspend", 1), kNothing) << "no preview is being made";
+    const ScopedValue previewing(Globals().containerOperation, true);
+    EXPECT_EQ(codeOf("IPreviewThreadSuspend", 1), 47);
     EXPECT_EQ(lastChannel, BPreviewEventProcess);
 }
 

@@ -29,6 +29,11 @@ on its side: seen
 screen: 1200 x 800
 upright: seen
 screen: 800 x 1200
+view: seen OnEditOrViewMode(0, 0)
+search: seen OnSearchMode(3, 0, 0, 0)(32, 1, 1, 0)(1, 1, 1, 0)
+search ends: seen
+touched: words
+link: OnPDFHyperLink(http://example.org)
 thumbnail: OnDrawThumbnailBitmap(1, 3)
 print: OnPrintMode(1, printimg_0001.jpg)(0, null)
 printed: true

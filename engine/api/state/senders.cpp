@@ -98,9 +98,16 @@ void SendProgressResult(const EngineMessage& request, ProgressKind kind, int32_t
 }
 
 void NotifyThreadSuspend(bool run, Dispatcher dispatcher) {
+    // Each channel has a timer of its own. The one that asked last runs: the others may have lost interest.
+    static Dispatcher runningChannel;
+    const auto tell = [](Dispatcher channel, ResultCode what) {
+        SendResult({MessageCode::timer, 0, channel, {}}, what);
+    };
     const bool wasRunning = std::exchange(Globals().timerRunning, run);
-    if (run && wasRunning) return;
-    SendResult({MessageCode::timer, 0, dispatcher, {}}, run ? ResultCode::startTimer : ResultCode::stopTimer);
+    const Dispatcher before = std::exchange(runningChannel, dispatcher);
+    if (wasRunning && before != dispatcher) tell(before, ResultCode::stopTimer);
+    if (!run || !wasRunning || before != dispatcher)
+        tell(dispatcher, run ? ResultCode::startTimer : ResultCode::stopTimer);
 }
 
 // ---- Pages and prints

@@ -2,6 +2,7 @@
 
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/platform.h"
 #include "engine/jni/events/channel_requests.h"
 
@@ -77,6 +78,12 @@ void ISaveDocumentTemp(const std::string& path) {
     Post(EventCode::save, SaveEvent{.path = path, .keepFiles = true, .isTemporary = true});
 }
 
+// These channels have an engine only while they work on a file. Else it is the app's own, and not theirs to suspend.
+template <Dispatcher channel>
+void SuspendNoteFileWork(int32_t suspend) {
+    if (Globals().containerOperation) Suspend<channel>(suspend);
+}
+
 }  // namespace
 
 void AddLifeCycleNatives(NativeTable& natives) {
@@ -92,8 +99,8 @@ void AddLifeCycleNatives(NativeTable& natives) {
     natives.add<PostPlain<EventCode::redraw>>("IReDraw");
     natives.add<PostPlain<EventCode::timer>>("ITimer");
     natives.add<Suspend<BEventProcess>>("IThreadSuspend");
-    natives.add<Suspend<BPreviewEventProcess>>("IPreviewThreadSuspend");
-    natives.add<Suspend<BTVKImageEventProcess>>("ITVKThreadSuspend");
+    natives.add<SuspendNoteFileWork<BPreviewEventProcess>>("IPreviewThreadSuspend");
+    natives.add<SuspendNoteFileWork<BTVKImageEventProcess>>("ITVKThreadSuspend");
 }
 
 }  // namespace kx

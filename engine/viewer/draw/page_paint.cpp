@@ -173,13 +173,26 @@ void PaintPdfPage(const PageView& view, EngineBitmap& bitmap) {
 
 }  // namespace
 
+// A slide that is only shown may have come as a page of objects.
+static bool HasObjects(const MemoPage& page) {
+    return std::ranges::any_of(page.m_Items, [](const auto& item) {
+        const auto* block = item->template as<MemoTextBlock>();
+        return !block || !block->m_bIsOverlay;
+    });
+}
+
+static void PaintTextPage(const PageView& view, EngineBitmap& bitmap) {
+    PaintXwpView(view, bitmap);
+    if (view.isEdited() || !view.page) return;
+    PageCanvas canvas(view, bitmap);
+    DrawOverlayMarks(canvas, *view.page);
+}
+
 void PaintPageContent(const PageView& shown, EngineBitmap& bitmap) {
     // What is shown may change while other tasks run.
     const PageView view = shown;
-    // A slide that is only shown may have come as a page of objects.
-    const bool hasObjects = view.page && !view.page->m_Items.empty();
-    if (view.isEdited() || (IsTextDocumentOpen() && !hasObjects))
-        PaintXwpView(view, bitmap);
+    if (view.isEdited() || (IsTextDocumentOpen() && !(view.page && HasObjects(*view.page))))
+        PaintTextPage(view, bitmap);
     else if (view.kind == DocumentKind::sheet || IsSheetPageView(view))
         PaintSheetView(view, bitmap);
     else if (IsPdfDocument())

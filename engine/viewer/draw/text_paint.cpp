@@ -212,14 +212,59 @@ void PlacedBlock::draw(PageCanvas& canvas) const {
 
 }  // namespace
 
+namespace {
+
+// The characters of a line with the same mark, one after the other.
+void DrawMarksOver(PageCanvas& canvas, const MemoParagraph& line) {
+    constexpr uint8_t kLetsTextThrough = 110;
+    for (size_t first = 0; first < line.m_CharRects.size();) {
+        const uint8_t mark = line.getMark(first);
+        VxRect place = line.m_CharRects[first];
+        size_t end = first + 1;
+        for (; end < line.m_CharRects.size() && line.getMark(end) == mark; ++end) place.unite(line.m_CharRects[end]);
+        first = end;
+        if (mark == kMemoPlain) continue;
+        const VxRect box = canvas.pixelsOf(place);
+        MarkLook look = LookOfMark(mark);
+        look.opacity = std::min(look.opacity, kLetsTextThrough);
+        DrawHighlightBox(canvas.painter, std::array{box.topLeft(), VxPoint(box.right, box.top),
+                                                    VxPoint(box.right, box.bottom), VxPoint(box.left, box.bottom)},
+                         look);
+    }
+}
+
+void NoteMatch(const PageView& view, const MemoTextBlock& block) {
+    MemoSearchState& search = view.document->m_Search;
+    bool hasMatch = false;
+    for (const MemoParagraph& line : block.m_Paragraphs) {
+        for (size_t i = 0; i < line.m_CharRects.size(); ++i) {
+            if (line.getMark(i) != kMemoCurrent) continue;
+            search.lastHit = line.m_CharRects[i];
+            if (!std::exchange(hasMatch, true)) search.firstHit = search.lastHit;
+        }
+    }
+}
+
+}  // namespace
+
+void DrawOverlayMarks(PageCanvas& canvas, const MemoPage& page) {
+    if (!canvas.view.showsMarks) return;
+    for (const auto& item : page.m_Items) {
+        const auto* block = item->as<MemoTextBlock>();
+        if (!block || !block->m_bIsOverlay) continue;
+        for (const MemoParagraph& line : block->m_Paragraphs) DrawMarksOver(canvas, line);
+    }
+}
+
 void DrawTextBlock(PageCanvas& canvas, MemoTextBlock& block) {
-    if (block.m_Paragraphs.empty()) return;
+    if (block.m_Paragraphs.empty() || block.m_bIsOverlay) return;
     const PlacedBlock placed(canvas.view, block);
     placed.noteCharacters();
     placed.draw(canvas);
 }
 
 void MeasureTextBlock(const PageView& view, MemoTextBlock& block) {
+    if (block.m_bIsOverlay) return NoteMatch(view, block);
     if (!block.m_Paragraphs.empty()) PlacedBlock(view, block).noteCharacters();
 }
 

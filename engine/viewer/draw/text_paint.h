@@ -12,6 +12,8 @@ class MemoPage;
 struct MemoTextBlock;
 
 void DrawTextBlock(PageCanvas& canvas, MemoTextBlock& block);
+// What is marked of the page's overlay text.
+void DrawOverlayMarks(PageCanvas& canvas, const MemoPage& page);
 // Only notes where the characters are.
 void MeasureTextBlock(const PageView& view, MemoTextBlock& block);
 // The same for all text of the page. A thumbnail of the page may have been drawn last, and its places are

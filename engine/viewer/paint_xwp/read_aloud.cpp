@@ -19,8 +19,6 @@ namespace kx {
 
 namespace {
 
-// The lines of a page as they are read: header, body, footer, and what floats on it. A table or text box that
-// hangs in the text follows its line.
 class ReadingOrder {
 public:
     ReadingOrder(CWpDocument& document, const CPage& page) : m_document(document), m_page(page) {
@@ -57,13 +55,21 @@ private:
     std::unordered_set<const CFrame*> m_added;
 };
 
+}  // namespace
+
+std::vector<CLine*> GetReadingLines(CWpDocument& document, const CPage& page) {
+    return ReadingOrder(document, page).lines;
+}
+
+namespace {
+
 CLine* FirstLineFrom(CWpDocument& document, int32_t number) {
     for (;; ++number) {
         loadMorePages(document, number);
         const CPage* page = document.getActivePages().getPage(number);
         if (!page) return nullptr;
-        const ReadingOrder order(document, *page);
-        if (!order.lines.empty()) return order.lines.front();
+        const std::vector<CLine*> lines = GetReadingLines(document, *page);
+        if (!lines.empty()) return lines.front();
     }
 }
 
@@ -72,7 +78,7 @@ CLine* XwpNextReadingLine(CWpDocument& document, const CLine& line) {
     if (!hasAnchors && line.getNextInList()) return line.getNextInList();
     const CPage* page = line.getPage();
     if (!page) return nullptr;
-    const std::vector<CLine*> lines = ReadingOrder(document, *page).lines;
+    const std::vector<CLine*> lines = GetReadingLines(document, *page);
     const auto here = std::ranges::find(lines, &line);
     if (here != lines.end() && here + 1 != lines.end()) return here[1];
     return FirstLineFrom(document, page->m_nPageNumber + 1);

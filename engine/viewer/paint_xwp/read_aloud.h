@@ -3,10 +3,17 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "engine/xwp/model/tracked_place.h"
 
 namespace kx {
+
+class CPage;
+
+// The lines of a page as they are read: header, body, footer, and what floats on it. A table or text box that
+// hangs in the text follows its line.
+std::vector<CLine*> GetReadingLines(CWpDocument& document, const CPage& page);
 
 // Where a reading has got to.
 struct ReadingAloud {

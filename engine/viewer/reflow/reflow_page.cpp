@@ -157,6 +157,7 @@ void ReflowColumn::arrange(MemoElement& item) {
 
 // Shapes that the column leaves alone, and those of books, which it doesn't show.
 bool IsLeftOut(MemoElement& item) {
+    if (const auto* block = item.as<MemoTextBlock>()) return block->m_bIsOverlay;
     const auto* shape = item.as<MemoShape>();
     if (!shape) return false;
     if (shape->m_nShapeType == MemoShape::kTextBox || shape->m_nShapeType == MemoShape::kBackground)

@@ -9,6 +9,7 @@
 #include "engine/viewer/open/text_reader.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/viewer/text_document/page_text.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/host/document_init.h"
 #include "engine/xwp/host/long_page.h"
@@ -38,7 +39,7 @@ bool WpDocumentHost::readOn(int32_t page) {
     return true;
 }
 
-std::unique_ptr<MemoPage> WpDocumentHost::readPage(int32_t number, MemoObject&) {
+std::unique_ptr<MemoPage> WpDocumentHost::readPage(int32_t number, MemoObject& pages) {
     const CPage* page = m_document->getActivePages().getPage(number);
     if (!page) throw DamagedData("there is no such page");
     const VxPoint size = m_document->m_bContinuousView ? m_document->m_CmdEngine->m_szDoc
@@ -46,6 +47,7 @@ std::unique_ptr<MemoPage> WpDocumentHost::readPage(int32_t number, MemoObject&) 
     auto shown = std::make_unique<MemoPage>();
     shown->m_Header.m_nExtentX = size.x;
     shown->m_Header.m_nExtentY = size.y;
+    AddPageText(*m_document, *page, pages, *shown);
     return shown;
 }
 

@@ -1,8 +1,8 @@
 // What an open word-processor document has besides its model: the viewer keeps the host as the document's
 // reader (EngineContext::reader), and the host owns the CWpDocument and what its view remembers.
 //
-// The pages that it gives the viewer have a size and no items: the word processor paints them itself
-// (PaintXwpView), whether the document is edited or only shown.
+// The pages that it gives the viewer have only their text, for search, selection and links (page_text.h): the word
+// processor paints them itself (PaintXwpView), whether the document is edited or only shown.
 #pragma once
 
 #include <memory>

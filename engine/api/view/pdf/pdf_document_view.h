@@ -27,7 +27,6 @@ public:
 
     int32_t search(const EngineMessage& request) override;
     void leaveSearch() override;
-    void removeSearchMarks() override { leaveSearch(); }
 
     bool preparePage(const EngineMessage&) override { return true; }
     void render(const EngineMessage& request) override;

@@ -32,7 +32,7 @@ public:
 
     int32_t search(const EngineMessage& request) override;
     void leaveSearch() override;
-    void removeSearchMarks() override {}
+    void removeSearchMarks() override { leaveSearch(); }
 
     bool preparePage(const EngineMessage& request) override;
     void render(const EngineMessage& request) override;
