@@ -28,7 +28,8 @@ def read_sessions():
         return texts[name] + (whole(parent[1]) if parent and parent[1] in texts else "")
 
     tests = {name: TESTS / f"{to_snake(name)}_test.cpp" for name in texts}
-    return {name: whole(name) + test.read_text() for name, test in tests.items() if test.exists()}
+    sessions = {name: whole(name) + test.read_text() for name, test in tests.items() if test.exists()}
+    return dict(sorted(sessions.items(), key=lambda session: len(session[1])))  # the shorter ones take less time
 
 
 def to_snake(name):

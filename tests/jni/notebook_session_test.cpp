@@ -64,7 +64,7 @@ zoom: 200 -50 -60
 page: 794 1123 8 8
 origin: 8 38 203 8
 room for an import: true
-grid: seen OnPreTimerStart()
+grid: seen OnPreTimerStart() OnPreTimerStop()
 page image: true
 animation: OnTavloDrawAnimationImage(1)
 undo: OnUndoOrRedo(0, 0, 0) OnTavloExternalUndo()
@@ -72,11 +72,11 @@ redo: OnUndoOrRedo(0, 0, 0) OnTavloExternalRedo()
 undo: seen OnUndoOrRedo(0, 0, 0)
 undo: seen OnUndoOrRedo(0, 0, 0)
 both are gone: 
-status: 18
+status: 22
 typed after undo: seen OnIMEInsertMode() OnTavloClearRedo()
-status: 16
+status: 20
 typed: seen OnIMEInsertMode() OnTavloReSetUndo()
-status: 16
+status: 20
 many steps: OnTavloDeleteExternalUndo()
 )");
 }

@@ -81,6 +81,11 @@ void VxPreviewTimerCB(Dispatcher dispatcher) noexcept {
     });
 }
 
-void VxExitPreview() noexcept { AnswerIf(IsWorking(), TerminateEngine); }
+void VxExitPreview() noexcept {
+    AnswerIf(IsWorking(), [] {
+        TerminateEngine();
+        Globals().timerRunning = false;  // its timer hears that at the next tick
+    });
+}
 
 }  // namespace kx
