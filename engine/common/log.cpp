@@ -6,9 +6,13 @@
 
 namespace kx {
 
-void BTrace(const char* format, ...) noexcept {
+bool IsTraceOn() noexcept {
     static const bool isOn = std::getenv("KX_LOG") != nullptr;
-    if (!isOn) return;
+    return isOn;
+}
+
+void BTrace(const char* format, ...) noexcept {
+    if (!IsTraceOn()) return;
     va_list arguments;
     va_start(arguments, format);
     std::fputs("kxengine: ", stderr);

@@ -4,6 +4,9 @@
 
 namespace kx {
 
+// For what is costly to say.
+bool IsTraceOn() noexcept;
+
 // One line, formatted as by printf.
 [[gnu::format(printf, 1, 2)]] void BTrace(const char* format, ...) noexcept;
 

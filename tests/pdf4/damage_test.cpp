@@ -119,6 +119,19 @@ TEST(PdfDamage, WhatIsTooLargeForTheCoreIsLeftOutOfItsPage) {
     ExpectLittleMemoryWasTaken();
 }
 
+TEST(PdfDamage, APictureIsNotReadAsOperators) {
+    PdfBuilder file;
+    const std::string picture = file.addStream(
+        "/Subtype /Form /Filter /CCITTFaxDecode /DecodeParms <</K -1 /Columns 60000 /Rows 60000>>", "");
+    file.addPage({.content = "/P Do " + Text(9, 9, "one"), .resources = "/XObject <</P " + picture + ">>"});
+    std::string bytes = file.bytes();
+    const size_t contents = bytes.find("/Contents ") + 10, end = bytes.find('R', contents) + 1;
+    bytes.insert(end, "]").insert(contents, "[" + picture);
+    const std::clock_t start = std::clock();
+    EXPECT_EQ(TextOfFile(bytes), "one\n");
+    EXPECT_LT(std::clock() - start, 5 * CLOCKS_PER_SEC);
+}
+
 TEST(PdfDamage, EndlessSavedStatesEndThePage) {
     std::string content = Text(9, 9, "before");
     for (int i = 0; i < 1'000'000; ++i) content += "q ";

@@ -22,13 +22,16 @@ namespace {
 
 constexpr int32_t kPointsPerInch = 72;
 
-// Once for the process. The core's messages may quote the document, so only their place is logged.
+// Once for the process. The core's messages may quote the document, so only their place is logged. To put
+// them together takes longer than all else on a page of millions of flaws.
 void StartCore() {
     if (globalParams) return;
+    globalParams = std::make_unique<GlobalParams>();
+    globalParams->setErrQuiet(true);
+    if (!IsTraceOn()) return;
     setErrorCallback([](ErrorCategory category, Goffset place, const char*) {
         BTrace("PDF: flaw of kind %d at %lld", category, place);
     });
-    globalParams = std::make_unique<GlobalParams>();
 }
 
 using Password = std::optional<GooString>;
@@ -159,8 +162,10 @@ bool PdfFile::dropOversizedStreams(int32_t number) const {
     ::Page* const page = FindPage(*m_core, number);
     if (!page) return false;
     bool hasDropped = m_limits.dropOversized(*page->getResourceDictObject());
-    if (const Object entries = m_core->getXRef()->fetch(page->getRef()); entries.isDict())
+    if (const Object entries = m_core->getXRef()->fetch(page->getRef()); entries.isDict()) {
+        m_limits.dropPictures(entries.dictLookupNF("Contents"));
         hasDropped |= m_limits.dropOversized(entries.dictLookupNF("Contents"));
+    }
     const Object annotations = page->getAnnotsObject();
     for (int i = 0; annotations.isArray() && i < annotations.arrayGetLength(); ++i) {
         if (const Object annotation = annotations.arrayGet(i); annotation.isDict())

@@ -144,13 +144,20 @@ bool IsLongerThan(::Stream& stream, double most) {
     return true;
 }
 
+bool IsPicture(const ::Stream& stream) {
+    const StreamKind kind = stream.getKind();
+    const ::Stream* const source = stream.getNextStream();
+    return kind == strCCITTFax || kind == strDCT || kind == strJBIG2 || kind == strJPX ||
+           (source && IsPicture(*source));
+}
+
 bool IsOversized(::Stream& stream) {
     // Each saved graphics state has a copy of the functions of its colour spaces.
     constexpr double kCopiesOfFunction = 16;
     const Dict& dictionary = *stream.getDict();
     if (MemoryForImage(stream) > CoreMemory()) return true;
     if (dictionary.lookup("Subtype").isName("Image")) return false;
-    return MemoryForSamples(dictionary) * kCopiesOfFunction > CoreMemory() ||
+    return IsPicture(stream) || MemoryForSamples(dictionary) * kCopiesOfFunction > CoreMemory() ||
            IsLongerThan(stream, CoreMemory() / GrowthOf(dictionary));
 }
 
@@ -171,6 +178,22 @@ void AddChildren(const Object& object, std::vector<Object>& open) {
 
 }  // namespace
 
+void StreamLimits::dropPictures(const Object& contents) {
+    const Object list = contents.fetch(&m_objects);
+    for (int i = 0; i < (list.isArray() ? list.arrayGetLength() : 1); ++i) {
+        const Object& part = list.isArray() ? list.arrayGetNF(i) : contents;
+        const Object stream = part.fetch(&m_objects);
+        if (part.isRef() && stream.isStream() && IsPicture(*stream.getStream())) drop(part.getRef());
+    }
+}
+
+void StreamLimits::drop(Ref object) {
+    BTrace("PDF: object %d is too large", object.num);
+    // A page needs a stream for each part of its content.
+    const Object nothing(static_cast<::Stream*>(new MemStream("", 0, 0, Object(new Dict(&m_objects)))));
+    m_objects.setModifiedObject(&nothing, object);
+}
+
 bool StreamLimits::dropOversized(const Object& root) {
     bool hasDropped = false;
     // The task may be ended on the way, and what it has begun with must then be looked at again.
@@ -184,9 +207,7 @@ bool StreamLimits::dropOversized(const Object& root) {
             continue;
         const Object object = next.fetch(&m_objects);
         if (next.isRef() && object.isStream() && IsOversized(*object.getStream())) {
-            BTrace("PDF: object %d is too large", next.getRefNum());
-            const Object nothing(false);  // a null would have the core read it again
-            m_objects.setModifiedObject(&nothing, next.getRef());
+            drop(next.getRef());
             hasDropped = true;
         } else {
             AddChildren(object, open);

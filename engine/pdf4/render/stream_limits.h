@@ -10,6 +10,7 @@
 
 class Object;
 class XRef;
+struct Ref;
 
 namespace kx::pdf {
 
@@ -20,8 +21,12 @@ public:
     // Looks at all that can be reached from this object, unless it has done so before. Whether it has taken
     // something out. May yield.
     bool dropOversized(const Object& root);
+    // A few bytes of a picture, read as the operators of a page, would keep the core busy for minutes.
+    void dropPictures(const Object& contents);
 
 private:
+    void drop(Ref object);
+
     XRef& m_objects;
     std::unordered_set<int> m_passed;  // object numbers
 };
