@@ -1,7 +1,5 @@
 #include "engine/office/workbook_save.h"
 
-#include <filesystem>
-
 #include "engine/common/stream/file.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/xls_writer/xls_writer.h"
@@ -24,9 +22,7 @@ bool FileHoldsMore(const xlsWorkbook& workbook) {
 
 void PrepareSave(xlsWorkbook& workbook, const Utf8Text& target) {
     workbook.recalculateForSave();
-    std::error_code missing;
-    if (FileHoldsMore(workbook) &&
-        std::filesystem::equivalent(Utf16ToUtf8(workbook.name()), target.str(), missing))
+    if (FileHoldsMore(workbook) && IsFileOf(workbook, target))
         throw EngineError(kErrorCannotWriteFile, "the file holds content that was not read");
 }
 

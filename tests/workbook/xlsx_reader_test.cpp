@@ -88,17 +88,14 @@ sheet "Sums"
 )dump");
 }
 
-TEST(XlsxReader, NotesTheContentThatItPassesOver) {
-    const std::pair<std::string, bool> cases[] = {{"<legacyDrawing/><tableParts/>", false},
-                                                  {"<oleObjects><oleObject/></oleObjects>", true},
-                                                  {"<conditionalFormatting/>", true},
-                                                  {"<tableParts><tablePart/></tableParts>", true},
-                                                  {"<extLst><ext><dataValidations/></ext></extLst>", true}};
-    for (const auto& [content, isSkipped] : cases) {
-        const auto workbook = OpenSheetData("</sheetData>" + content + "</worksheet>");
+TEST(XlsxReader, NotesTheContentThatNoSaveKeeps) {
+    const std::pair<std::string, bool> cases[] = {{"<f>A1</f>", false},
+                                                  {"<f t='dataTable' ref='A1:A2'/>", true}};
+    for (const auto& [formula, isSkipped] : cases) {
+        const auto workbook = OpenSheetData("<row><c>" + formula + "</c></row></sheetData></worksheet>");
         workbook->loadAllSheets();
         EXPECT_EQ(dynamic_cast<PartialWorkbookSource&>(*workbook->source()).hasSkippedContent, isSkipped)
-            << content;
+            << formula;
     }
 }
 

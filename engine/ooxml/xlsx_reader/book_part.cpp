@@ -37,8 +37,6 @@ void XlsxBookHandler::startElement(ElementEvent& event) {
                                        attributes.flag("readOnlyRecommended").value_or(false);
     else if (name == "workbookPr" && attributes.flag("date1904").value_or(false))
         workbook.dateSystem = DateSystem::from1904;
-    else if (name == "pivotCaches")
-        m_file.hasSkippedContent = true;
     else if (name == "ext")
         event.skip = attributes.text("uri") != kDigitWidthExtension;
     else if (name == "digitWidth")
@@ -67,6 +65,8 @@ void XlsxBookHandler::readSheet(const AttributeReader& attributes) {
         sheet.window.showGridLines = false;
     }
     m_file.sheetParts[&sheet] = link ? link->target : std::string();
+    m_file.cells.addSheet(
+        {&sheet, m_file.sheetParts[&sheet], sheet.name(), attributes.number("sheetId", 0).value_or(0)});
     sheet.isLoaded = false;
 }
 

@@ -23,6 +23,7 @@ using Shape = dml::ShapeTreeElementHandler;
 namespace {
 
 enum Within : intptr_t { kElsewhere, kFrom, kTo };
+enum Level : intptr_t { kTopLevel, kWithinAnchor };
 
 constexpr Named<Placement> kPlacements[] = {
     {"twoCell", Placement::moveAndSize}, {"oneCell", Placement::move}, {"absolute", Placement::free}};
@@ -43,6 +44,10 @@ ShapePose PoseOf(VxPoint corner, VxPoint size, const dml::ShapeTransform& turn =
 void XlsxDrawingReader::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     const AttributeReader attributes(event);
+    if (event.data2 == kTopLevel && (name.ends_with("Anchor") || name == "AlternateContent")) {
+        m_source.beginAnchor();
+        event.data2 = kWithinAnchor;
+    }
     if (name.ends_with("Anchor")) {
         m_anchor = {.placement = name == "oneCellAnchor"    ? Placement::move
                                  : name == "absoluteAnchor" ? Placement::free
@@ -59,11 +64,10 @@ void XlsxDrawingReader::startElement(ElementEvent& event) {
         SetIfGiven(m_anchor.locked, attributes.flag("fLocksWithSheet"));
         SetIfGiven(m_anchor.printable, attributes.flag("fPrintsWithSheet"));
     } else if (std::unique_ptr<Shape> shape = dml::createShape(event)) {
-        m_file.hasSkippedContent |= !attributes.text("macro").empty() || !attributes.text("textlink").empty();
         m_anchor.shape = std::move(shape);
-    } else if (FollowFallback(event) || name == "contentPart") {
+    } else {
         // Controls, slicers, equations and ink, of which at most a likeness is shown.
-        m_file.hasSkippedContent = true;
+        FollowFallback(event);
     }
 }
 
@@ -125,7 +129,6 @@ void XlsxDrawingReader::addShape(const Shape& shape, const Surroundings& around)
         return addDiagram(*diagram, onSheet, within);
 
     std::vector<std::unique_ptr<xlsShapeBase>> objects = createShape(shape, around);
-    m_file.hasSkippedContent |= objects.empty() || shape.nonVisual.hyperlink;
     for (std::unique_ptr<xlsShapeBase>& object : objects) {
         object->anchor = anchor;
         object->frameFromRecord(onSheet, *around.grid);
@@ -137,14 +140,19 @@ void XlsxDrawingReader::addShape(const Shape& shape, const Surroundings& around)
         object->visible = within.visible;
         object->locked = m_anchor.locked;
         object->printable = m_anchor.printable;
-        m_file.hasSkippedContent |= !xlsDrawingList::of(m_sheet).append(std::move(object));
+        append(std::move(object));
     }
 }
 
-// Its shapes are kept, but not the data that they are made from.
+void XlsxDrawingReader::append(std::unique_ptr<xlsShapeBase> object) {
+    if (const xlsShapeBase* added = xlsDrawingList::of(m_sheet).append(std::move(object)))
+        m_source.add(*added);
+    else
+        m_file.hasSkippedContent = true;
+}
+
 void XlsxDrawingReader::addDiagram(const dml::DiagramGraphic& diagram, const ShapePose& pose,
                                    Surroundings around) {
-    m_file.hasSkippedContent = true;
     const VxRect box({0, 0}, VxPoint::fromDoubles(pose.width, pose.height));
     const GroupTransform group(pose, PoseOf({}, {box.right, box.bottom}), nullptr);
     around.group = &group;
@@ -161,9 +169,7 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createChart(const dml::ChartGra
                                 chart::ChartHome::workbook,
                                 std::bind_front(&XlsxWorkbook::pictureIndexOf, &m_file)};
     auto object = std::make_unique<chart::xlsChartObject>(m_sheet);
-    const chart::ChartReading reading = ReadChartPart(part, *object);
-    m_file.hasSkippedContent |= reading != chart::ChartReading::whole;
-    return reading == chart::ChartReading::failed ? nullptr : std::move(object);
+    return ReadChartPart(part, *object) == chart::ChartReading::failed ? nullptr : std::move(object);
 }
 
 std::unique_ptr<xlsShapeBase> XlsxDrawingReader::loadPicture(const dml::DmlBlipFill* blip) {
@@ -276,7 +282,8 @@ void XlsxDrawingReader::addObjectPreview(const std::string& sheetPart, const std
     constexpr ColorValue kPreviewBackground = ExplicitColor(0xF7F7F7);
     picture->fill.set(xlsFillAttr::kSolid, kPreviewBackground);
     picture->anchor.setCorners(AnchorOf(m_sheet, preview));
-    xlsDrawingList::of(m_sheet).append(std::move(picture));
+    if (const xlsShapeBase* added = xlsDrawingList::of(m_sheet).append(std::move(picture)))
+        m_source.addPreview(*added, shapeId);
 }
 
 }  // namespace kx::xlsx

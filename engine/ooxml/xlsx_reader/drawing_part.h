@@ -1,19 +1,18 @@
-// The drawing part of a sheet (ECMA-376 20.5): each anchor becomes drawing objects when it ends. What the
-// workbook cannot hold sets hasSkippedContent.
+// The drawing part of a sheet (ECMA-376 20.5): each anchor becomes drawing objects when it ends.
 #pragma once
 
 #include "engine/ooxml/drawing/graphic_frame.h"
 #include "engine/ooxml/xlsx_reader/legacy_drawing.h"
+#include "engine/ooxml/xlsx_reader/xlsx_reader.h"
 #include "engine/shape/geometry/group_transform.h"
 #include "engine/sheet/shapes/shape_base.h"
 
 namespace kx::xlsx {
 
-class XlsxWorkbook;
-
 class XlsxDrawingReader : public ElementHandler {
 public:
-    XlsxDrawingReader(XlsxWorkbook& file, sheet::xlsSheet& sheet) : m_file(file), m_sheet(sheet) {}
+    XlsxDrawingReader(XlsxWorkbook& file, sheet::xlsSheet& sheet)
+        : m_file(file), m_sheet(sheet), m_source(file.drawings[&sheet]) {}
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
@@ -41,6 +40,7 @@ private:
         bool visible = true;
     };
 
+    void append(std::unique_ptr<sheet::xlsShapeBase> object);
     sheet::ShapeAnchor placeOfAnchor() const;
     void addShape(const dml::ShapeTreeElementHandler& shape, const Surroundings& around);
     void addDiagram(const dml::DiagramGraphic& diagram, const ShapePose& pose, Surroundings around);
@@ -58,6 +58,7 @@ private:
 
     XlsxWorkbook& m_file;
     sheet::xlsSheet& m_sheet;
+    SourceDrawing& m_source;
     XlsxAnchor m_anchor;  // that is being read
     int32_t m_groupCount = 0;
 };

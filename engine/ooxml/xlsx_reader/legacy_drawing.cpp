@@ -53,7 +53,7 @@ void LegacyDrawingReader::startElement(ElementEvent& event) {
     if (name != "ClientData") return;
     m_box = {};
     event.wantEnd = AttributeReader(event).text("ObjectType") == "Note";
-    hasControls |= event.skip = !event.wantEnd;
+    event.skip = !event.wantEnd;
 }
 
 void LegacyDrawingReader::endElement(ElementEvent& event) {

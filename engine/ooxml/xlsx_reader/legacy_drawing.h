@@ -26,8 +26,6 @@ class LegacyDrawingReader : public ElementHandler {
 public:
     explicit LegacyDrawingReader(sheet::xlsSheet& sheet);
 
-    bool hasControls = false;
-
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
 

@@ -22,11 +22,6 @@ constexpr std::string_view kContainers[] = {"worksheet",    "chartsheet", "dialo
                                             "headerFooter", "oddHeader",  "oddFooter",   "tableParts",
                                             "oleObjects",   "extLst",     "ext"};
 
-// What people made and the workbook cannot hold. The boxes of comments are in a legacyDrawing.
-constexpr std::string_view kSkippedContent[] = {
-    "legacyDrawingHF", "controls", "conditionalFormatting", "conditionalFormattings", "dataValidations",
-    "sparklineGroups", "tablePart"};
-
 constexpr const char* kProtectionOptions[] = {
     "algorithmName", "hashValue",        "saltValue",     "spinCount",          "objects",
     "scenarios",     "formatCells",      "formatColumns", "formatRows",         "insertColumns",
@@ -101,9 +96,7 @@ void XlsxSheetHandler::startElement(ElementEvent& event) {
         event.data1 = kWithinFilter;
     } else if (name == "oleObject") {
         m_embeddedObjects.emplace_back(attributes.text("shapeId"));
-        m_file.hasSkippedContent = event.skip = true;
-    } else if (std::ranges::count(kSkippedContent, name) > 0) {
-        m_file.hasSkippedContent = event.skip = true;
+        event.skip = true;
     } else if (!FollowFallback(event)) {
         event.skip = std::ranges::count(kContainers, name) == 0;
     }

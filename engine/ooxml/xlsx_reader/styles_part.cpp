@@ -1,5 +1,6 @@
 #include "engine/ooxml/xlsx_reader/styles_part.h"
 
+#include <map>
 #include <utility>
 
 #include "engine/common/task/task.h"
@@ -51,6 +52,8 @@ xlsXF ReadXf(const AttributeReader& attributes) {
     SetIfGiven(xf.usedAlignment, attributes.flag("applyAlignment"));
     SetIfGiven(xf.usedProtection, attributes.flag("applyProtection"));
     SetIfGiven(xf.quotePrefix, attributes.flag("quotePrefix"));
+    xf.parentStyle = static_cast<uint16_t>(
+        kFirstFileStyle + attributes.number("xfId", 0, UINT16_MAX - kFirstFileStyle).value_or(0));
     return xf;
 }
 
@@ -73,14 +76,15 @@ void ReadUnderline(const AttributeReader& attributes, xlsFont& font) {
     font.underlineIsDouble = kind.starts_with("double");
 }
 
-// Adds each record to its pool, and answers a function from the file's index to the pool's.
 template <typename Records, typename Add>
-auto Pooled(const Records& records, Add add) {
+std::vector<uint16_t> Pooled(const Records& records, Add add) {
     std::vector<uint16_t> indexes;
     for (const auto& record : records) indexes.push_back(add(record));
-    return [indexes = std::move(indexes)](uint16_t index) -> uint16_t {
-        return index < indexes.size() ? indexes[index] : 0;
-    };
+    return indexes;
+}
+
+uint16_t MappedIndex(const std::vector<uint16_t>& indexes, uint16_t index) {
+    return index < indexes.size() ? indexes[index] : 0;
 }
 
 }  // namespace
@@ -200,24 +204,32 @@ void XlsxStylesHandler::readIndexedColor(const AttributeReader& attributes) {
     if (rgb && IsStandardColor(index)) m_pools.palette.setColor(index, *rgb);
 }
 
-std::vector<XFIndex> XlsxStylesHandler::fillPools() {
+StyleIndexes XlsxStylesHandler::fillPools() {
     // Each field still holds its automatic colour.
     for (PendingColor& pending : m_colors)
         pending.field = pending.color.resolve(m_pools.palette, pending.field);
     if (m_fonts.empty()) m_fonts.push_back(UsualFont());
     if (m_formats.empty()) m_formats.push_back(UsualFormat());
-    auto mapFont = Pooled(m_fonts, [&](const xlsFont& font) { return m_pools.addFont(font); });
-    auto mapFill = Pooled(m_fills, [&](const xlsFill& fill) { return m_pools.addFill(fill); });
-    auto mapBorder = Pooled(m_borders, [&](const xlsBorder& border) { return m_pools.addBorder(border); });
+    StyleIndexes indexes{
+        .fonts = Pooled(m_fonts, [&](const xlsFont& font) { return m_pools.addFont(font); }),
+        .fills = Pooled(m_fills, [&](const xlsFill& fill) { return m_pools.addFill(fill); }),
+        .borders = Pooled(m_borders, [&](const xlsBorder& border) { return m_pools.addBorder(border); })};
     for (xlsXF& xf : m_formats) {
-        xf.font = mapFont(xf.font);
-        xf.fill = mapFill(xf.fill);
-        xf.border = mapBorder(xf.border);
+        xf.font = MappedIndex(indexes.fonts, xf.font);
+        xf.fill = MappedIndex(indexes.fills, xf.fill);
+        xf.border = MappedIndex(indexes.borders, xf.border);
     }
     for (int32_t index = 0; index < kBuiltInXFCount; ++index)
         m_pools.formats.append(index == kDefaultXF ? m_formats[0] : BuiltInXF(index));
-    std::vector<XFIndex> indexes;
-    for (const xlsXF& xf : m_formats) indexes.push_back(m_pools.addXF(xf));
+    // The pool takes formats of other named styles for the same.
+    std::map<std::pair<int32_t, uint16_t>, XFIndex> ofOtherStyles;
+    indexes.formats = Pooled(m_formats, [&](const xlsXF& xf) {
+        const XFIndex equal = m_pools.addXF(xf);
+        if (m_pools.formats[equal].parentStyle == xf.parentStyle) return equal;
+        const auto [entry, isNew] = ofOtherStyles.try_emplace({equal, xf.parentStyle});
+        if (isNew) entry->second = static_cast<XFIndex>(m_pools.formats.append(xf));
+        return entry->second;
+    });
     return indexes;
 }
 

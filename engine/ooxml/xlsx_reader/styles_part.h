@@ -12,6 +12,17 @@ namespace kx::xlsx {
 // A child of `font` or of `rPr`, but for the colour.
 void ReadFontProperty(std::string_view name, const AttributeReader& attributes, sheet::xlsFont& font);
 
+// What xlsXF::parentStyle is for the first named style of an XLSX file, which the pool has no format for.
+constexpr uint16_t kFirstFileStyle = 0x8000;
+
+// For each record of the file, its index in the workbook's pool.
+struct StyleIndexes {
+    std::vector<sheet::XFIndex> formats;
+    std::vector<uint16_t> fonts;
+    std::vector<uint16_t> fills;
+    std::vector<uint16_t> borders;
+};
+
 // Collects the lists as the file has them: its colours can only be resolved at the end, where it may redefine
 // the palette.
 class XlsxStylesHandler : public ElementHandler {
@@ -19,8 +30,8 @@ public:
     explicit XlsxStylesHandler(sheet::StylePools& pools) : m_pools(pools) {}
 
     void startElement(ElementEvent& event) override;
-    // After the part, or without one. Answers the index in the pool for each cell format of the file.
-    std::vector<sheet::XFIndex> fillPools();
+    // After the part, or without one.
+    StyleIndexes fillPools();
 
 private:
     struct PendingColor {

@@ -34,18 +34,15 @@ void XlsxWorkbook::readWorkbook() {
     };
     package->parseMainChild({&theme}, "theme");
     AppendThemeColors(theme, workbook.palette);
-    XlsxStylesHandler styles(workbook);
-    readPart(styles, "styles");
-    cellFormats = styles.fillPools();
+    XlsxStylesHandler stylesPart(workbook);
+    readPart(stylesPart, "styles");
+    styles = stylesPart.fillPools();
     workbook.finishReading(book.activeSheet());
 
     SharedStringsHandler strings(*this);
     readPart(strings, "sharedStrings");
-    for (const std::string& id : book.externalLinkIds()) {
+    for (const std::string& id : book.externalLinkIds())
         workbook.externalReferences.push_back(ReadExternalLink(*package, id));
-        // A link to another program has no path.
-        hasSkippedContent |= workbook.externalReferences.back().address.empty();
-    }
     for (const auto& sheet : workbook.sheets()) {
         if (sheetParts.contains(sheet.get())) tables.readTablesOf(*sheet, *package, sheetParts[sheet.get()]);
     }
@@ -92,7 +89,6 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
     LegacyDrawingReader boxes(sheet);
     for (const std::string& drawing : package->findParts(part, "vmlDrawing"))
         package->parseItem(drawing, {&boxes});
-    hasSkippedContent |= boxes.hasControls;
     XlsxDrawingReader drawings(*this, sheet);
     for (const std::string& drawing : package->findParts(part, "drawing"))
         hasSkippedContent |= !package->parseItem(drawing, {&drawings});

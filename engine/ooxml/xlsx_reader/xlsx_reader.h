@@ -12,6 +12,9 @@
 
 #include "engine/ooxml/drawing/theme.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/xlsx_reader/source_cells.h"
+#include "engine/ooxml/xlsx_reader/source_drawing.h"
+#include "engine/ooxml/xlsx_reader/styles_part.h"
 #include "engine/ooxml/xlsx_reader/tables.h"
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/style/palette.h"
@@ -33,19 +36,21 @@ struct RichText {
 class XlsxWorkbook : public sheet::PartialWorkbookSource {
 public:
     XlsxWorkbook(sheet::xlsWorkbook& workbook, std::unique_ptr<OpcPackage> package)
-        : workbook(workbook), package(std::move(package)) {}
+        : workbook(workbook), package(std::move(package)), cells(workbook) {}
 
     sheet::xlsWorkbook& workbook;
     std::unique_ptr<OpcPackage> package;
     dml::DmlTheme theme;
     XlsxTables tables;
     HeapVector<RichText> sharedStrings;
-    std::vector<sheet::XFIndex> cellFormats;  // ours for those of the file
+    StyleIndexes styles;
+    SourceCells cells;
+    std::unordered_map<const sheet::xlsSheet*, SourceDrawing> drawings;
     // Of the sheets that are yet to be read.
     std::unordered_map<const sheet::xlsSheet*, std::string> sheetParts;
 
     sheet::XFIndex mapCellFormat(int32_t index) const {
-        return index >= 0 && index < std::ssize(cellFormats) ? cellFormats[index] : sheet::kDefaultXF;
+        return index >= 0 && index < std::ssize(styles.formats) ? styles.formats[index] : sheet::kDefaultXF;
     }
 
     // Among the workbook's pictures, which gets it once; -1 for one that the package lacks.

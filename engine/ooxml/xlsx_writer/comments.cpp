@@ -1,5 +1,8 @@
 // ECMA-376 18.7: the comments of a sheet, and the VML drawing without which no program shows them.
+#include <set>
+
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/source/source_legacy.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/layout/char_metrics.h"
 
@@ -57,37 +60,35 @@ void addBox(XmlElementNode& shape, const xlsSheet& sheet, const CellCommentRecor
     XmlElementNode& data = shape.addChildElement("x:ClientData").addAttribute("ObjectType", "Note");
     data.addChildElement("x:MoveWithCells");
     data.addChildElement("x:SizeWithCells");
-    // Each column and row is followed by an offset into it, in pixels.
-    const xlsClientAnchor box = comment.boxAnchor();
-    const auto edge = [](const xlsSegmentList& runs, int32_t index, int32_t offset, int32_t units) {
-        const int32_t twips = MulDivRound(runs.seek(index).size, offset, units);
-        return std::to_string(index) + ", " +
-               std::to_string(TwipsToPixels(twips, xlsCharMetrics::kStandardDpi, 100));
-    };
-    data.addChildElement("x:Anchor")
-        .addText(edge(sheet.colRuns, box.firstCol, box.dx1, box.kColumnUnits) + ", " +
-                 edge(sheet.rowRuns, box.firstRow, box.dy1, box.kRowUnits) + ", " +
-                 edge(sheet.colRuns, box.lastCol, box.dx2, box.kColumnUnits) + ", " +
-                 edge(sheet.rowRuns, box.lastRow, box.dy2, box.kRowUnits));
+    data.addChildElement("x:Anchor").addText(BoxAnchorText(sheet, comment.boxAnchor()));
     data.addChildElement("x:AutoFill").addText("False");
     data.addChildElement("x:Row").addText(std::to_string(comment.cell.row));
     data.addChildElement("x:Column").addText(std::to_string(comment.cell.col));
     if (comment.alwaysShown) data.addChildElement("x:Visible");
 }
 
-void writeVmlCommentShapes(XmlElementNode& root, const xlsSheet& sheet, int32_t& nextBlock) {
+// The blocks that the ids of all shapes in the drawing come from.
+std::string IdBlocksOf(const SourceLegacyShapes& others, int32_t first, int32_t count) {
+    std::set<int32_t> blocks = others.idBlocks();
+    for (int32_t block = first; block < first + count; ++block) blocks.insert(block);
+    std::string text;
+    for (const int32_t block : blocks) text += (text.empty() ? "" : ",") + std::to_string(block);
+    return text;
+}
+
+void writeVmlShapes(XmlElementNode& root, const xlsSheet& sheet, const SourceLegacyShapes& others,
+                    int32_t& nextBlock) {
     const CellCommentList& comments = sheet.comments;
     root.addNamespace("xmlns:v").addNamespace("xmlns:o").addAttribute(
         "xmlns:x", "urn:schemas-microsoft-com:office:excel");
-    int32_t id = nextBlock * kIdsPerBlock;
-    std::string blocks = std::to_string(nextBlock++);
-    for (size_t more = comments.comments.size() / kIdsPerBlock; more > 0; --more)
-        blocks += "," + std::to_string(nextBlock++);
+    if (!others.isEmpty()) nextBlock = std::max(nextBlock, *others.idBlocks().rbegin() + 1);
+    const int32_t first = nextBlock;
+    nextBlock += static_cast<int32_t>(comments.comments.size() / kIdsPerBlock) + 1;
     root.addChildElement("o:shapelayout")
         .addAttribute("v:ext", "edit")
         .addChildElement("o:idmap")
         .addAttribute("v:ext", "edit")
-        .addAttribute("data", blocks);
+        .addAttribute("data", IdBlocksOf(others, first, nextBlock - first));
 
     XmlElementNode& type = root.addChildElement("v:shapetype").addAttribute("id", "_x0000_t202");
     type.addAttribute("coordsize", "21600,21600")
@@ -95,6 +96,8 @@ void writeVmlCommentShapes(XmlElementNode& root, const xlsSheet& sheet, int32_t&
         .addAttribute("path", "m,l,21600r21600,l21600,xe");
     type.addChildElement("v:stroke").addAttribute("joinstyle", "miter");
     type.addChildElement("v:path").addAttribute("gradientshapeok", "t").addAttribute("o:connecttype", "rect");
+    others.addTo(root);
+    int32_t id = first * kIdsPerBlock;
     for (const CellCommentRecord& comment : comments.comments)
         addBox(root.addChildElement("v:shape").addAttribute("id", "_x0000_s" + std::to_string(++id)), sheet,
                comment);
@@ -102,14 +105,30 @@ void writeVmlCommentShapes(XmlElementNode& root, const xlsSheet& sheet, int32_t&
 
 }  // namespace
 
-std::string writeComments(SaveState& save, const xlsSheet& sheet, const std::string& sheetPart) {
+// Each column and row is followed by an offset into it, in pixels.
+std::string BoxAnchorText(const xlsSheet& sheet, const xlsClientAnchor& box) {
+    const auto edge = [](const xlsSegmentList& runs, int32_t index, int32_t offset, int32_t units) {
+        const int32_t twips = MulDivRound(runs.seek(index).size, offset, units);
+        return std::to_string(index) + ", " +
+               std::to_string(TwipsToPixels(twips, xlsCharMetrics::kStandardDpi, 100));
+    };
+    return edge(sheet.colRuns, box.firstCol, box.dx1, box.kColumnUnits) + ", " +
+           edge(sheet.rowRuns, box.firstRow, box.dy1, box.kRowUnits) + ", " +
+           edge(sheet.colRuns, box.lastCol, box.dx2, box.kColumnUnits) + ", " +
+           edge(sheet.rowRuns, box.lastRow, box.dy2, box.kRowUnits);
+}
+
+std::string writeComments(SaveState& save, const xlsSheet& sheet, const std::string& sheetPart,
+                          const SourceLegacyShapes& legacyShapes) {
     const std::string number = std::to_string(sheet.index() + 1);
-    save.writePart(sheetPart, "xl/comments" + number + ".xml", "comments", "comments",
-                   [&](XmlWriter& xml) { writeCommentText(xml.root(), sheet.comments); });
+    if (!sheet.comments.comments.empty())
+        save.writePart(sheetPart, "xl/comments" + number + ".xml", "comments", "comments",
+                       [&](XmlWriter& xml) { writeCommentText(xml.root(), sheet.comments); });
 
     const std::string drawing = "xl/drawings/vmlDrawing" + number + ".vml";
+    legacyShapes.copyLinks(drawing);
     XmlWriter xml(save.package.openPart(drawing, OfficeContentType("vmlDrawing")), "xml");
-    writeVmlCommentShapes(xml.root(), sheet, save.nextShapeIdBlock);
+    writeVmlShapes(xml.root(), sheet, legacyShapes, save.nextShapeIdBlock);
     xml.write();
     return save.package.relate(sheetPart, OfficeRelationshipType("vmlDrawing"), drawing);
 }

@@ -5,6 +5,7 @@
 #include "engine/ooxml/writer/drawingml/shape_tree.h"
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/source/source_anchors.h"
 #include "engine/shape/preset/preset_dispatch.h"
 #include "engine/shape/preset/preset_names.h"
 #include "engine/sheet/chart/object/chart_object.h"
@@ -152,13 +153,26 @@ void AddTypeGuides(XmlElementNode& shape, const ShapeProperties& object) {
 
 class DrawingPartWriter {
 public:
-    DrawingPartWriter(SaveState& save, const xlsSheet& sheet, std::string part)
-        : m_save(save), m_sheet(sheet), m_part(std::move(part)) {}
+    DrawingPartWriter(SaveState& save, const xlsSheet& sheet, std::string part, SourceAnchors source,
+                      const SourceLegacyShapes& legacyShapes)
+        : m_save(save),
+          m_sheet(sheet),
+          m_part(std::move(part)),
+          m_source(std::move(source)),
+          m_legacyShapes(legacyShapes) {}
 
     void write() {
         XmlWriter xml(m_save.package.openPart(m_part, OfficeContentType("drawing+xml")), "xdr:wsDr");
         xml.root().addNamespace("xmlns:xdr").addNamespace("xmlns:a");
+        m_source.addNamespaces(xml.root());
         for (const auto& own : xlsDrawingList::objectsOf(m_sheet)) {
+            if (m_legacyShapes.isPreview(*own)) continue;
+            if (m_source.hold(*own)) {
+                const std::string place =
+                    ElementText([&](XmlElementNode& root) { writeAnchor(root, own->anchor); });
+                xml.root().addSource(m_source.takeUpTo(*own, place));
+                continue;
+            }
             const std::unique_ptr<xlsShapeBase> converted = asDrawingPreset(*own);
             const xlsShapeBase* object = converted ? converted.get() : own.get();
             XmlElementNode& anchor = writeAnchor(xml.root(), object->anchor);
@@ -169,6 +183,7 @@ public:
             xml.flush(xml.root());
             YieldToNextTask();
         }
+        xml.root().addSource(m_source.takeRest());
         xml.write();
     }
 
@@ -259,6 +274,8 @@ private:
     SaveState& m_save;
     const xlsSheet& m_sheet;
     std::string m_part;
+    SourceAnchors m_source;
+    const SourceLegacyShapes& m_legacyShapes;
     std::unordered_map<int32_t, std::string> m_pictureIds;
 };
 
@@ -278,9 +295,16 @@ drawingml::RunProperties RunPropertiesOf(const xlsFont& font, const xlsPalette& 
     return run;
 }
 
-std::string WriteDrawing(SaveState& save, const xlsSheet& sheet, const std::string& sheetPart) {
-    const std::string part = "xl/drawings/drawing" + std::to_string(++save.drawingCount) + ".xml";
-    DrawingPartWriter(save, sheet, part).write();
+std::string WriteDrawing(SaveState& save, const xlsSheet& sheet, const std::string& sheetPart,
+                         const SourceLegacyShapes& legacyShapes) {
+    const std::string part = "xl/drawings/drawing" + std::to_string(save.drawingCount + 1) + ".xml";
+    SourceAnchors source(save.source.get(), sheet, part, legacyShapes);
+    const bool hasObjects = std::ranges::any_of(xlsDrawingList::objectsOf(sheet), [&](const auto& object) {
+        return !legacyShapes.isPreview(*object);
+    });
+    if (source.isEmpty() && !hasObjects) return {};
+    ++save.drawingCount;
+    DrawingPartWriter(save, sheet, part, std::move(source), legacyShapes).write();
     return save.package.relate(sheetPart, OfficeRelationshipType("drawing"), part);
 }
 

@@ -1,6 +1,8 @@
 // ECMA-376 18.14: the other workbooks that formulas refer to, with the values that were last seen there.
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
+#include "engine/ooxml/xlsx_writer/source/source_parts.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/formula/extern_book.h"
 
@@ -69,7 +71,11 @@ std::vector<std::string> writeExternalLinks(SaveState& save) {
                 writeBook(xml.root().addChildElement("externalBook").addAttribute("r:id", path), link);
             }));
     };
-    for (const XlsxExternalReference& link : save.workbook.externalReferences) write(link);
+    const XmlSource kept = save.source ? save.source->workbook().child("externalReferences") : XmlSource();
+    for (const XmlSource& reference : kept.children())
+        ids.push_back(AttributeText(reference, "r:id").value_or(""));
+    if (ids.size() != save.workbook.externalReferences.size())
+        for (const XlsxExternalReference& link : save.workbook.externalReferences) write(link);
     for (const xlsExternBook* book : save.otherBooks.items()) write(linkTo(*book));
     return ids;
 }

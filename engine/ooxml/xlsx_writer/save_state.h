@@ -2,9 +2,14 @@
 // are written after them.
 #pragma once
 
+#include <memory>
+#include <span>
+#include <unordered_map>
+
 #include "engine/common/first_use_order.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/opc_writer.h"
+#include "engine/ooxml/writer/xml_source.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/model/cells/shared_string.h"
 #include "engine/sheet/model/workbook.h"
@@ -20,8 +25,35 @@ namespace kx::xlsx::writer {
 
 inline const std::string kWorkbookPart = "xl/workbook.xml";
 
+class SourceLegacyShapes;
+class SourceParts;
+class SourceSheetPart;
+
+// Numbers for the records of a pool. Those that the file has keep theirs, and others follow.
+template <typename Index>
+class RecordNumbers {
+public:
+    // `pooled`: the index in the pool for each record of the file.
+    void keep(std::span<const Index> pooled) {
+        for (const Index index : pooled) m_kept.try_emplace(index, m_keptCount++);
+    }
+    int32_t numberOf(Index index) {
+        const auto kept = m_kept.find(index);
+        return kept != m_kept.end() ? kept->second : m_keptCount + m_added.numberOf(index);
+    }
+    int32_t size() const { return m_keptCount + m_added.size(); }
+    // Without those of the file.
+    const std::vector<Index>& added() const { return m_added.items(); }
+
+private:
+    std::unordered_map<Index, int32_t> m_kept;
+    int32_t m_keptCount = 0;
+    FirstUseOrder<Index> m_added;
+};
+
 struct SaveState {
     explicit SaveState(sheet::xlsWorkbook& workbook);
+    ~SaveState();
 
     // A part whose root is in the namespace of SpreadsheetML. `kind` names its content type and, unless it is
     // the workbook, its relationship from `source`, whose id is handed back.
@@ -31,7 +63,9 @@ struct SaveState {
 
     sheet::xlsWorkbook& workbook;
     OpcWriter package;
-    FirstUseOrder<sheet::XFIndex> formats;
+    std::unique_ptr<SourceParts> source;  // null for a workbook that came from no XLSX file
+    std::string bookType;                 // of the workbook's part
+    RecordNumbers<sheet::XFIndex> formats;
     FirstUseOrder<sheet::SharedString, sheet::SharedString::Hash> strings;
     // Their links come behind those that the workbook has kept from an XLSX file.
     FirstUseOrder<const sheet::xlsExternBook*> otherBooks;
@@ -47,15 +81,21 @@ void writeStyles(SaveState& save);
 void writeSharedStrings(SaveState& save);
 
 // The parts of a worksheet.
-void writeSheetViews(XmlElementNode& worksheet, const sheet::xlsSheet& sheet);
-void writeSheetData(SaveState& save, XmlWriter& xml, sheet::xlsSheet& sheet);
-// Gives the id of its drawing part.
-std::string WriteDrawing(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart);
+void writeSheetViews(XmlElementNode& worksheet, const sheet::xlsSheet& sheet, const SourceSheetPart& source);
+// `source` is the file's element, without text when there is none.
+void writeAutoFilter(XmlElementNode& element, const sheet::xlsAutoFilter& filter, XmlSource source);
+void writeSheetData(SaveState& save, XmlWriter& xml, sheet::xlsSheet& sheet, const SourceSheetPart& source);
+// Gives the id of its drawing part; empty for a sheet without drawing objects.
+std::string WriteDrawing(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart,
+                         const SourceLegacyShapes& legacyShapes);
 // Gives the id of its part. A chart that is not saved with its cells names the part of their workbook.
 std::string WriteChart(SaveState& save, const chart::xlsChartObject& object, const std::string& drawingPart,
                        const std::string& workbookPart = {});
 drawingml::RunProperties RunPropertiesOf(const sheet::xlsFont& font, const sheet::xlsPalette& palette);
-// Gives the id of the drawing with their boxes.
-std::string writeComments(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart);
+// Gives the id of the drawing with their boxes, in which the other shapes lie too.
+std::string writeComments(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart,
+                          const SourceLegacyShapes& legacyShapes);
+// A place in that drawing.
+std::string BoxAnchorText(const sheet::xlsSheet& sheet, const sheet::xlsClientAnchor& box);
 
 }  // namespace kx::xlsx::writer

@@ -3,6 +3,7 @@
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/source/source_sheet.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/saved_layout.h"
@@ -25,10 +26,11 @@ void addOutline(XmlElementNode& element, const RunFormat& run) {
 
 class GridWriter {
 public:
-    GridWriter(SaveState& save, XmlWriter& xml, xlsSheet& sheet)
+    GridWriter(SaveState& save, XmlWriter& xml, xlsSheet& sheet, const SourceSheetPart& source)
         : m_save(save),
           m_xml(xml),
           m_sheet(sheet),
+          m_source(source),
           m_metrics(xlsCharMetrics::ofFile(save.workbook)),
           m_usualRow(UsualRunOf(sheet.rowRuns)) {}
 
@@ -68,6 +70,9 @@ private:
         for (const auto& [name, runs] :
              {std::pair("outlineLevelRow", &m_sheet.rowRuns), {"outlineLevelCol", &m_sheet.colRuns}})
             if (const int32_t depth = OutlineDepthOf(*runs)) element.addIntAttribute(name, depth);
+        m_source.addOtherAttributes(element,
+                                    "baseColWidth defaultColWidth defaultRowHeight customHeight zeroHeight "
+                                    "outlineLevelRow outlineLevelCol");
     }
 
     void writeColumns() {
@@ -105,6 +110,9 @@ private:
         if (cell.getXFIndex() != kDefaultXF)
             element.addIntAttribute("s", m_save.formats.numberOf(cell.getXFIndex()));
 
+        const auto heading = m_source.headings().find(at);
+        if (heading != m_source.headings().end()) return writeText(element, {heading->second});
+
         const StoredFormula* stored = cell.storedFormula();
         if (cell.hasFormula() || stored) {
             const std::optional<xlsCellRange>& block =
@@ -118,24 +126,28 @@ private:
                                     : EscapedText(stored->text));
             }
         } else if (cell.value().isText()) {
-            element.addAttribute("t", "s").addChildElement("v").addText(
-                std::to_string(m_save.strings.numberOf({cell.value().getText(), cell.sharedRichRuns()})));
-            return;
+            return writeText(element, {cell.value().getText(), cell.sharedRichRuns()});
         }
         AddValue(element, cell.value());
+    }
+
+    void writeText(XmlElementNode& cell, const SharedString& string) {
+        cell.addAttribute("t", "s").addChildElement("v").addText(
+            std::to_string(m_save.strings.numberOf(string)));
     }
 
     SaveState& m_save;
     XmlWriter& m_xml;
     xlsSheet& m_sheet;
+    const SourceSheetPart& m_source;
     const xlsCharMetrics m_metrics;
     const RunFormat m_usualRow;
 };
 
 }  // namespace
 
-void writeSheetData(SaveState& save, XmlWriter& xml, xlsSheet& sheet) {
-    GridWriter(save, xml, sheet).write();
+void writeSheetData(SaveState& save, XmlWriter& xml, xlsSheet& sheet, const SourceSheetPart& source) {
+    GridWriter(save, xml, sheet, source).write();
 }
 
 }  // namespace kx::xlsx::writer

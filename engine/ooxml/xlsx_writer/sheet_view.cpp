@@ -1,5 +1,6 @@
 // ECMA-376 18.3.1.87: how a sheet is looked at, with its frozen panes and its selection.
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/source/source_sheet.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/model/saved_layout.h"
 
@@ -45,7 +46,7 @@ void addPanes(XmlElementNode& view, const xlsSheetWindow& window) {
 
 }  // namespace
 
-void writeSheetViews(XmlElementNode& worksheet, const xlsSheet& sheet) {
+void writeSheetViews(XmlElementNode& worksheet, const xlsSheet& sheet, const SourceSheetPart& source) {
     const xlsSheetWindow& window = sheet.window;
     const SavedPanes panes(window);
     XmlElementNode& view = worksheet.addChildElement("sheetViews").addChildElement("sheetView");
@@ -59,6 +60,10 @@ void writeSheetViews(XmlElementNode& worksheet, const xlsSheet& sheet) {
     if (panes.corner != CellPosition()) view.addAttribute("topLeftCell", CellText(panes.corner));
     if (window.zoom != 100) view.addIntAttribute("zoomScale", std::clamp(window.zoom, 10, 400));
     view.addAttribute("workbookViewId", "0");
+    source.addOtherAttributes(
+        view,
+        "showFormulas showGridLines showRowColHeaders showZeros rightToLeft tabSelected "
+        "showOutlineSymbols topLeftCell zoomScale");
 
     if (panes.isFrozen())
         addPanes(view, window);

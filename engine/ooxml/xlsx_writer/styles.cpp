@@ -5,6 +5,8 @@
 #include "engine/common/task/task.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
+#include "engine/ooxml/xlsx_writer/source/source_parts.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/style/saved_number_formats.h"
 
@@ -16,7 +18,7 @@ namespace {
 
 constexpr double kTwipsPerPoint = 20;
 // Readers take the second fill to be this pattern, whatever the file says.
-constexpr int32_t kReservedFill = -1;
+constexpr uint16_t kReservedFill = UINT16_MAX;
 
 void addColor(const StylePools& pools, XmlElementNode& parent, std::string_view name, ColorValue color) {
     char argb[sizeof "FFRRGGBB"];
@@ -62,40 +64,78 @@ void addSharedString(const StylePools& pools, XmlElementNode& element, const Sha
     }
 }
 
+std::set<int32_t> NumberFormatsOf(XmlSource styles) {
+    std::set<int32_t> ids;
+    for (const XmlSource& format : styles.child("numFmts").children("numFmt"))
+        ids.insert(static_cast<int32_t>(format.number("numFmtId")));
+    return ids;
+}
+
+// The lists of the file stay as they are, so that its formats keep their numbers and its named styles and
+// rules go on meaning the same. What the workbook has beyond them follows.
 class StylesWriter {
 public:
     explicit StylesWriter(const SaveState& save)
-        : m_save(save), m_pools(save.workbook), m_numberFormats(m_pools) {
+        : m_save(save),
+          m_pools(save.workbook),
+          m_source(save.source ? save.source->styles() : XmlSource()),
+          m_numberFormats(m_pools, NumberFormatsOf(m_source)) {
+        if (m_source) {
+            const StyleIndexes& indexes = save.source->file().styles;
+            if (m_source.child("fonts")) m_fonts.keep(indexes.fonts);
+            if (m_source.child("fills")) m_fills.keep(indexes.fills);
+            if (m_source.child("borders")) m_borders.keep(indexes.borders);
+        }
         m_fonts.numberOf(0);
         m_fills.numberOf(0);
-        m_fills.numberOf(kReservedFill);
+        if (!m_source.child("fills")) m_fills.numberOf(kReservedFill);
         m_borders.numberOf(0);
     }
 
     void write(XmlElementNode& root) {
+        if (m_source) AddNamespacesOf(m_source, root);
         auto formats = std::make_unique<XmlElementNode>("cellXfs");
         addList(*formats, m_save.formats, "xf",
                 [&](XmlElementNode& element, XFIndex index) { addFormat(element, m_pools.getXF(index)); });
 
-        if (!m_numberFormats.codes().empty()) {
-            XmlElementNode& list =
-                root.addChildElement("numFmts").addIntAttribute("count", std::ssize(m_numberFormats.codes()));
-            for (const auto& [id, code] : m_numberFormats.codes())
-                list.addChildElement("numFmt")
-                    .addIntAttribute("numFmtId", id)
-                    .addAttribute("formatCode", EscapedText(code));
-        }
+        writeNumberFormats(root);
         addList(root.addChildElement("fonts"), m_fonts, "font",
-                [&](XmlElementNode& element, int32_t index) { addFont(m_pools, element, index, "name"); });
+                [&](XmlElementNode& element, uint16_t index) { addFont(m_pools, element, index, "name"); });
         addList(root.addChildElement("fills"), m_fills, "fill",
-                [&](XmlElementNode& element, int32_t index) { addFill(element, index); });
+                [&](XmlElementNode& element, uint16_t index) { addFill(element, index); });
         addList(root.addChildElement("borders"), m_borders, "border",
-                [&](XmlElementNode& element, int32_t index) { addBorder(element, m_pools.borders[index]); });
+                [&](XmlElementNode& element, uint16_t index) { addBorder(element, m_pools.borders[index]); });
+        if (hasNamedStyles())
+            root.addSource(std::string(m_source.child("cellStyleXfs").text));
+        else
+            writeNormalFormat(root);
+        root.appendChild(std::move(formats));
+        if (hasNamedStyles())
+            root.addSource(std::string(m_source.child("cellStyles").text));
+        else
+            writeNormalStyle(root);
+        for (const char* name : {"dxfs", "tableStyles", "colors", "extLst"})
+            root.addSource(std::string(m_source.child(name).text));
+    }
 
+private:
+    bool hasNamedStyles() const { return static_cast<bool>(m_source.child("cellStyleXfs")); }
+
+    template <typename Index, typename Add>
+    void addList(XmlElementNode& list, const RecordNumbers<Index>& used, std::string_view name,
+                 Add add) const {
+        list.addIntAttribute("count", used.size());
+        list.addSource(std::string(m_source.child(list.name()).content()));
+        for (const Index index : used.added()) add(list.addChildElement(name), index);
+    }
+
+    static void writeNormalFormat(XmlElementNode& root) {
         XmlElementNode& normal =
             root.addChildElement("cellStyleXfs").addAttribute("count", "1").addChildElement("xf");
         for (const char* name : {"numFmtId", "fontId", "fillId", "borderId"}) normal.addAttribute(name, "0");
-        root.appendChild(std::move(formats));
+    }
+
+    static void writeNormalStyle(XmlElementNode& root) {
         root.addChildElement("cellStyles")
             .addAttribute("count", "1")
             .addChildElement("cellStyle")
@@ -104,12 +144,16 @@ public:
             .addAttribute("builtinId", "0");
     }
 
-private:
-    template <typename Index, typename Add>
-    static void addList(XmlElementNode& list, const FirstUseOrder<Index>& used, std::string_view name,
-                        Add add) {
-        list.addIntAttribute("count", used.size());
-        for (Index index : used.items()) add(list.addChildElement(name), index);
+    void writeNumberFormats(XmlElementNode& root) const {
+        const XmlSource source = m_source.child("numFmts");
+        const int64_t count = std::ssize(source.children("numFmt")) + std::ssize(m_numberFormats.codes());
+        if (count == 0) return;
+        XmlElementNode& list = root.addChildElement("numFmts").addIntAttribute("count", count);
+        list.addSource(std::string(source.content()));
+        for (const auto& [id, code] : m_numberFormats.codes())
+            list.addChildElement("numFmt")
+                .addIntAttribute("numFmtId", id)
+                .addAttribute("formatCode", EscapedText(code));
     }
 
     void addFormat(XmlElementNode& element, const xlsXF& xf) {
@@ -117,7 +161,9 @@ private:
             .addIntAttribute("fontId", m_fonts.numberOf(xf.font));
         element.addIntAttribute("fillId", m_fills.numberOf(xf.fill))
             .addIntAttribute("borderId", m_borders.numberOf(xf.border))
-            .addAttribute("xfId", "0");
+            .addIntAttribute("xfId", hasNamedStyles() && xf.parentStyle >= kFirstFileStyle
+                                         ? xf.parentStyle - kFirstFileStyle
+                                         : 0);
         AddFlag(element, "quotePrefix", xf.quotePrefix);
         // What is not marked as applied, some programs take from the style.
         AddFlag(element, "applyNumberFormat", xf.numberFormat != 0);
@@ -191,10 +237,11 @@ private:
 
     const SaveState& m_save;
     const StylePools& m_pools;
+    const XmlSource m_source;  // without text for a workbook that came from no XLSX file
     SavedNumberFormats m_numberFormats;
-    FirstUseOrder<int32_t> m_fonts;
-    FirstUseOrder<int32_t> m_fills;
-    FirstUseOrder<int32_t> m_borders;
+    RecordNumbers<uint16_t> m_fonts;
+    RecordNumbers<uint16_t> m_fills;
+    RecordNumbers<uint16_t> m_borders;
 };
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/source/source_sheet.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/formula/value_text.h"
@@ -18,10 +19,15 @@ using namespace sheet;
 
 namespace {
 
-void writeProperties(XmlElementNode& element, const xlsSheet& sheet) {
+void writeProperties(XmlElementNode& element, const xlsSheet& sheet, const SourceSheetPart& source) {
     AddFlag(element, "transitionEvaluation", sheet.altExprEval);
     AddFlag(element, "filterMode", sheet.autoFilterInfo && sheet.autoFilterInfo->filterMode);
-    if (sheet.pageSetup.fitToPage) element.addChildElement("pageSetUpPr").addAttribute("fitToPage", "1");
+    source.addOtherAttributes(element, "transitionEvaluation filterMode syncRef");
+    source.addOtherChildren(element, {"tabColor", "outlinePr"});
+    if (!sheet.pageSetup.fitToPage && !source.find("pageSetUpPr")) return;
+    XmlElementNode& page = element.addChildElement("pageSetUpPr");
+    AddFlag(page, "fitToPage", sheet.pageSetup.fitToPage);
+    source.addOtherAttributes(page, "fitToPage");
 }
 
 void writeProtection(XmlElementNode& element, const xlsSheet& sheet) {
@@ -31,44 +37,6 @@ void writeProtection(XmlElementNode& element, const xlsSheet& sheet) {
     char digits[sizeof "FFFF"];
     std::snprintf(digits, sizeof digits, "%04X", sheet.protectionHash);
     element.addAttribute("password", digits);
-}
-
-// ---- The filter
-
-void writeCustomFilters(XmlElementNode& list, const xlsFilterColumn& column) {
-    AddFlag(list, "and", column.needsBoth);
-    for (const xlsCustomFilter& filter :
-         std::span(column.customFilters).first(std::min<size_t>(column.customFilters.size(), 2))) {
-        XmlElementNode& element = list.addChildElement("customFilter");
-        if (filter.op != FilterOperatorCode::equal)
-            element.addAttribute("operator", NameOfValue(kFilterOperators, filter.op));
-        element.addAttribute("val", filter.value.isEmpty() ? " " : EscapedText(toText(filter.value)));
-    }
-}
-
-void writeFilterColumn(XmlElementNode& element, const xlsFilterColumn& column) {
-    element.addIntAttribute("colId", column.columnId);
-    if (column.hasCustomFilters())
-        return writeCustomFilters(element.addChildElement("customFilters"), column);
-    if (column.values.empty() && !column.showsBlanks) return;
-    XmlElementNode& list = element.addChildElement("filters");
-    AddFlag(list, "blank", column.showsBlanks);
-    for (const RefString& value : column.values)
-        list.addChildElement("filter").addAttribute("val", EscapedText(value));
-}
-
-void writeAutoFilter(XmlElementNode& element, const xlsAutoFilter& filter) {
-    element.addAttribute("ref", RangeText(filter.filterRange));
-    for (const xlsFilterColumn& column : filter.columns)
-        if (column.columnId < filter.filterRange.getColCount())
-            writeFilterColumn(element.addChildElement("filterColumn"), column);
-    if (!filter.sortState || filter.sortState->range.isInvalid()) return;
-
-    XmlElementNode& state =
-        element.addChildElement("sortState").addAttribute("ref", RangeText(filter.sortState->range));
-    if (const std::optional<xlsSortCondition>& condition = filter.sortState->condition)
-        AddFlag(state.addChildElement("sortCondition").addAttribute("ref", RangeText(condition->range)),
-                "descending", condition->descending);
 }
 
 // ---- Merged cells and links
@@ -132,15 +100,17 @@ void writeMargins(XmlElementNode& root, const xlsPageSetup& setup) {
         margins.addAttribute(name, NumberText(inches));
 }
 
-void writeHeaderFooter(XmlElementNode& root, const xlsPageSetup& setup) {
+void writeHeaderFooter(XmlElementNode& root, const xlsPageSetup& setup, const SourceSheetPart& source) {
     XmlElementNode& texts = root.addChildElement("headerFooter");
+    source.addOtherAttributes(texts, "");
     if (!setup.headerText.isEmpty())
         texts.addChildElement("oddHeader").addText(EscapedText(setup.headerText));
     if (!setup.footerText.isEmpty())
         texts.addChildElement("oddFooter").addText(EscapedText(setup.footerText));
+    source.addOtherChildren(texts, {"evenHeader", "evenFooter", "firstHeader", "firstFooter"});
 }
 
-void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup) {
+void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup, const SourceSheetPart& source) {
     XmlElementNode& options = root.addChildElement("printOptions");
     AddFlag(options, "horizontalCentered", setup.centerHorizontally);
     AddFlag(options, "verticalCentered", setup.centerVertically);
@@ -148,9 +118,13 @@ void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup) {
     AddFlag(options, "gridLines", setup.printGridlines);
 
     writeMargins(root, setup);
-    writePaper(root.addChildElement("pageSetup"), setup);
+    XmlElementNode& page = root.addChildElement("pageSetup");
+    writePaper(page, setup);
+    source.addOtherAttributes(page,
+                              "paperSize scale firstPageNumber useFirstPageNumber fitToWidth fitToHeight "
+                              "pageOrder orientation blackAndWhite copies");
 
-    writeHeaderFooter(root, setup);
+    writeHeaderFooter(root, setup, source);
     writeBreaks(root, "rowBreaks", setup.rowBreaks, kLargeGridColumns - 1);
     writeBreaks(root, "colBreaks", setup.columnBreaks, kLargeGridRows - 1);
 }
@@ -167,14 +141,17 @@ void writeBackground(XmlElementNode& root, SaveState& save, int32_t pictureIndex
 std::string writeChartSheet(SaveState& save, const xlsSheet& sheet) {
     const std::string part = "xl/chartsheets/sheet" + std::to_string(sheet.index() + 1) + ".xml";
     return save.writePart(kWorkbookPart, part, "chartsheet", "chartsheet", [&](XmlWriter& xml) {
+        const SourceSheetPart source(save.source.get(), sheet, part);
+        source.addNamespaces(xml.root());
         XmlElementNode& view = xml.root().addChildElement("sheetViews").addChildElement("sheetView");
         AddFlag(view, "tabSelected", save.workbook.window.isSheetSelected(sheet.index()));
         view.addIntAttribute("zoomScale", std::clamp(sheet.window.zoom, 10, 400))
             .addAttribute("workbookViewId", "0");
         writeMargins(xml.root(), sheet.pageSetup);
         xml.root().addChildElement("pageSetup").addAttribute("orientation", "landscape");
-        writeHeaderFooter(xml.root(), sheet.pageSetup);
-        xml.root().addChildElement("drawing").addAttribute("r:id", WriteDrawing(save, sheet, part));
+        writeHeaderFooter(xml.root(), sheet.pageSetup, source);
+        xml.root().addChildElement("drawing").addAttribute(
+            "r:id", WriteDrawing(save, sheet, part, source.legacyShapes()));
     });
 }
 
@@ -184,23 +161,35 @@ std::string writeWorksheet(SaveState& save, xlsSheet& sheet) {
     if (chart::xlsChartObject::ofChartSheet(sheet)) return writeChartSheet(save, sheet);
     const std::string part = "xl/worksheets/sheet" + std::to_string(sheet.index() + 1) + ".xml";
     return save.writePart(kWorkbookPart, part, "worksheet", "worksheet", [&](XmlWriter& xml) {
+        const SourceSheetPart source(save.source.get(), sheet, part);
         XmlElementNode& root = xml.root();
-        writeProperties(root.addChildElement("sheetPr"), sheet);
+        source.addNamespaces(root);
+        writeProperties(root.addChildElement("sheetPr"), sheet, source);
         root.addChildElement("dimension").addAttribute("ref", RangeText(sheet.cells.getUsedRange()));
-        writeSheetViews(root, sheet);
-        writeSheetData(save, xml, sheet);
+        writeSheetViews(root, sheet, source);
+        writeSheetData(save, xml, sheet, source);
+        source.addElements(root, {"sheetCalcPr"});
         if (sheet.protectedFlag) writeProtection(root.addChildElement("sheetProtection"), sheet);
-        if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange())
-            writeAutoFilter(root.addChildElement("autoFilter"), *sheet.autoFilterInfo);
+        source.addElements(root, {"protectedRanges", "scenarios"});
+        if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange() && !source.hasFilterInTable())
+            writeAutoFilter(root.addChildElement("autoFilter"), *sheet.autoFilterInfo,
+                            source.find("autoFilter"));
+        source.addElements(root, {"sortState", "dataConsolidate", "customSheetViews"});
         if (!sheet.merged.isEmpty())
             writeMergedCells(root.addChildElement("mergeCells"), sheet.merged.ranges());
+        source.addElements(root, {"phoneticPr", "conditionalFormatting", "dataValidations"});
         if (!sheet.hyperlinks.empty()) writeHyperlinks(root.addChildElement("hyperlinks"), save, sheet, part);
-        writePageSetup(root, sheet.pageSetup);
-        if (!xlsDrawingList::objectsOf(sheet).empty())
-            root.addChildElement("drawing").addAttribute("r:id", WriteDrawing(save, sheet, part));
-        if (!sheet.comments.comments.empty())
-            root.addChildElement("legacyDrawing").addAttribute("r:id", writeComments(save, sheet, part));
+        writePageSetup(root, sheet.pageSetup, source);
+        source.addElements(root, {"customProperties", "cellWatches", "ignoredErrors", "smartTags"});
+        if (const std::string drawing = WriteDrawing(save, sheet, part, source.legacyShapes());
+            !drawing.empty())
+            root.addChildElement("drawing").addAttribute("r:id", drawing);
+        if (!sheet.comments.comments.empty() || !source.legacyShapes().isEmpty())
+            root.addChildElement("legacyDrawing")
+                .addAttribute("r:id", writeComments(save, sheet, part, source.legacyShapes()));
+        source.addElements(root, {"legacyDrawingHF"});
         writeBackground(root, save, sheet.backgroundPicture, part);
+        source.addElements(root, {"oleObjects", "controls", "webPublishItems", "tableParts", "extLst"});
     });
 }
 

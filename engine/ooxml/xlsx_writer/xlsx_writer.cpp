@@ -1,12 +1,16 @@
 #include "engine/ooxml/xlsx_writer/xlsx_writer.h"
 
+#include <map>
 #include <set>
 
 #include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/theme_writer.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
+#include "engine/ooxml/xlsx_writer/source/source_parts.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/partial_source.h"
@@ -17,14 +21,25 @@ namespace kx::xlsx::writer {
 
 using namespace sheet;
 
-SaveState::SaveState(xlsWorkbook& workbook) : workbook(workbook) {
+namespace {
+
+std::string PartType(std::string_view kind) {
+    return OfficeContentType("spreadsheetml." + std::string(kind) + "+xml");
+}
+
+}  // namespace
+
+SaveState::SaveState(xlsWorkbook& workbook)
+    : workbook(workbook), source(SourceParts::of(workbook, package)), bookType(PartType("sheet.main")) {
+    if (source && source->styles().child("cellXfs")) formats.keep(source->file().styles.formats);
     formats.numberOf(kDefaultXF);  // readers give the first to whatever names none
 }
 
+SaveState::~SaveState() = default;
+
 std::string SaveState::writePart(const std::string& source, const std::string& part, std::string_view kind,
                                  std::string_view rootName, const std::function<void(XmlWriter&)>& fill) {
-    XmlWriter xml(package.openPart(part, OfficeContentType("spreadsheetml." + std::string(kind) + "+xml")),
-                  rootName);
+    XmlWriter xml(package.openPart(part, source.empty() ? bookType : PartType(kind)), rootName);
     xml.root().addNamespace(DefaultNamespace::spreadsheet).addNamespace("xmlns:r");
     const std::string id =
         package.relate(source, OfficeRelationshipType(source.empty() ? "officeDocument" : kind), part);
@@ -56,30 +71,55 @@ void addSheetTitles(XmlElementNode& properties, const xlsWorkbook& workbook) {
     for (const auto& sheet : workbook.sheets()) titles.addChildElement("vt:lpstr").addText(sheet->name());
 }
 
-void writeBookView(XmlElementNode& root, const xlsWorkbook& workbook) {
+void writeBookView(XmlElementNode& root, const xlsWorkbook& workbook, XmlSource source) {
     XmlElementNode& view = root.addChildElement("bookViews").addChildElement("workbookView");
     AddUnless(view, "showSheetTabs", workbook.window.showSheetTabs);
-    view.addAttribute("xWindow", "360")
-        .addAttribute("yWindow", "30")
-        .addAttribute("windowWidth", "25755")
-        .addAttribute("windowHeight", "11595");
+    AddOtherAttributes(view, source.child("bookViews").child("workbookView"),
+                       "showSheetTabs activeTab firstSheet visibility");
+    for (const auto& [name, twips] :
+         {std::pair("xWindow", 360), {"yWindow", 30}, {"windowWidth", 25755}, {"windowHeight", 11595}})
+        if (!view.findAttribute(name)) view.addIntAttribute(name, twips);
     view.addIntAttribute("activeTab", std::max(workbook.window.activeSheet, 0));
 }
 
 void writeSheets(XmlElementNode& list, SaveState& save) {
+    const auto sourceOf = [&](const xlsSheet& sheet) {
+        return save.source ? save.source->cells().find(sheet) : nullptr;
+    };
+    int32_t lastId = 0;
+    if (save.source)
+        for (const SourceSheet& sheet : save.source->cells().sheets()) lastId = std::max(lastId, sheet.id);
     for (const auto& sheet : save.workbook.sheets()) {
         XmlElementNode& entry =
             list.addChildElement("sheet").addAttribute("name", EscapedText(sheet->name()));
         if (sheet->isHidden())
             entry.addAttribute("state",
                                sheet->visibility == SheetVisibility::hidden ? "hidden" : "veryHidden");
-        entry.addIntAttribute("sheetId", sheet->index() + 1)
+        const SourceSheet* source = sourceOf(*sheet);
+        entry.addIntAttribute("sheetId", source && source->id > 0 ? source->id : ++lastId)
             .addAttribute("r:id", writeWorksheet(save, *sheet));
     }
 }
 
+// What the file says of each name beyond its formula, by its text in capitals and its sheet.
+using NamedSources = std::map<std::pair<RefString, const xlsSheet*>, XmlSource>;
+NamedSources NamesOfSource(const SaveState& save) {
+    NamedSources names;
+    if (!save.source) return names;
+    const std::vector<SourceSheet>& sheets = save.source->cells().sheets();
+    for (const XmlSource& name : save.source->workbook().child("definedNames").children()) {
+        const bool isLocal = name.attribute("localSheetId").has_value();
+        const int64_t sheet = name.number("localSheetId");
+        if (isLocal && (sheet < 0 || sheet >= std::ssize(sheets))) continue;
+        const RefString text = Utf8ToRefString(AttributeText(name, "name").value_or("")).toUpper();
+        names[{text, isLocal ? sheets[static_cast<size_t>(sheet)].sheet : nullptr}] = name;
+    }
+    return names;
+}
+
 std::unique_ptr<XmlElementNode> definedNamesOf(SaveState& save) {
     auto list = std::make_unique<XmlElementNode>("definedNames");
+    const NamedSources sources = NamesOfSource(save);
     std::set<std::pair<int32_t, std::u16string>> written;
     for (int32_t index = 0; index < save.workbook.getNameCount(); ++index) {
         const xlsDefinedName& name = *save.workbook.getName(index);
@@ -93,14 +133,17 @@ std::unique_ptr<XmlElementNode> definedNamesOf(SaveState& save) {
         if (name.getSheet() != xlsDefinedName::kWholeWorkbook)
             entry.addIntAttribute("localSheetId", name.getSheet() - 1);
         AddFlag(entry, "hidden", name.options.hidden);
+        const auto source = sources.find({Utf8ToRefString(*entry.findAttribute("name")).toUpper(),
+                                          save.workbook.getSheet(name.getSheet() - 1)});
+        if (source != sources.end()) AddOtherAttributes(entry, source->second, "localSheetId hidden");
         entry.addText(name.getFormula() ? save.formulaText(*name.getFormula(), site)
                                         : EscapedText(name.formulaText));
     }
     return list;
 }
 
-void writeCalculation(XmlElementNode& element, const CalculationSettings& settings) {
-    element.addAttribute("calcId", "125725");
+void writeCalculation(XmlElementNode& element, const CalculationSettings& settings, XmlSource source) {
+    element.addAttribute("calcId", AttributeText(source, "calcId").value_or("125725"));
     if (!settings.automatic) element.addAttribute("calcMode", "manual");
     if (settings.iterate) {
         element.addAttribute("iterate", "1")
@@ -109,31 +152,52 @@ void writeCalculation(XmlElementNode& element, const CalculationSettings& settin
     }
     AddUnless(element, "fullPrecision", !settings.precisionAsDisplayed);
     AddUnless(element, "calcOnSave", settings.beforeSave);
+    AddOtherAttributes(element, source,
+                       "calcMode iterate iterateCount iterateDelta fullPrecision calcOnSave");
 }
 
-void writeDigitWidth(XmlElementNode& root, int32_t pixels) {
-    if (pixels == xlsCharMetrics::kXlsxDigitWidth) return;
-    root.addChildElement("extLst")
-        .addChildElement("ext")
+void addDigitWidth(XmlElementNode& list, int32_t pixels) {
+    list.addChildElement("ext")
         .addAttribute("uri", kDigitWidthExtension)
         .addChildElement("kx:digitWidth")
         .addAttribute("xmlns:kx", kDigitWidthExtension)
         .addIntAttribute("val", pixels);
 }
 
+void writeExtensions(XmlElementNode& root, int32_t digitWidth, XmlSource source) {
+    auto list = std::make_unique<XmlElementNode>("extLst");
+    for (const XmlSource& extension : source.child("extLst").children())
+        if (extension.attribute("uri") != kDigitWidthExtension) list->addSource(std::string(extension.text));
+    if (digitWidth != xlsCharMetrics::kXlsxDigitWidth) addDigitWidth(*list, digitWidth);
+    if (!list->children().empty()) root.appendChild(std::move(list));
+}
+
 void writeWorkbook(XmlElementNode& root, SaveState& save) {
     const xlsWorkbook& workbook = save.workbook;
+    const XmlSource source = save.source ? save.source->workbook() : XmlSource();
+    const auto takeOver = [&](std::initializer_list<std::string_view> names) {
+        for (const std::string_view name : names) root.addSource(std::string(source.child(name).text));
+    };
+    if (source) AddNamespacesOf(source, root);
     root.addChildElement("fileVersion")
         .addAttribute("appName", "xl")
         .addAttribute("lastEdited", "4")
         .addAttribute("lowestEdited", "4")
         .addAttribute("rupBuild", "4506");
-    if (workbook.readOnlyRecommended)
-        root.addChildElement("fileSharing").addAttribute("readOnlyRecommended", "1");
-    AddFlag(root.addChildElement("workbookPr").addAttribute("defaultThemeVersion", "124226"), "date1904",
-            workbook.dateSystem == DateSystem::from1904);
-    writeBookView(root, workbook);
+    if (workbook.readOnlyRecommended) {
+        XmlElementNode& sharing = root.addChildElement("fileSharing");
+        AddOtherAttributes(sharing, source.child("fileSharing"));
+        if (!sharing.findAttribute("readOnlyRecommended")) sharing.addAttribute("readOnlyRecommended", "1");
+    }
+    XmlElementNode& properties = root.addChildElement("workbookPr");
+    AddFlag(properties, "date1904", workbook.dateSystem == DateSystem::from1904);
+    AddOtherAttributes(properties, source.child("workbookPr"), "date1904 dateCompatibility");
+    if (!properties.findAttribute("defaultThemeVersion"))
+        properties.addAttribute("defaultThemeVersion", "124226");
+    takeOver({"workbookProtection"});
+    writeBookView(root, workbook, source);
     writeSheets(root.addChildElement("sheets"), save);
+    takeOver({"functionGroups"});
 
     // The names come behind the links, and may be the first to need one.
     std::unique_ptr<XmlElementNode> names = definedNamesOf(save);
@@ -143,8 +207,27 @@ void writeWorkbook(XmlElementNode& root, SaveState& save) {
             list.addChildElement("externalReference").addAttribute("r:id", id);
     }
     if (!names->children().empty()) root.appendChild(std::move(names));
-    writeCalculation(root.addChildElement("calcPr"), workbook.calculation);
-    writeDigitWidth(root, xlsCharMetrics::ofFile(workbook).digitWidth);
+    writeCalculation(root.addChildElement("calcPr"), workbook.calculation, source.child("calcPr"));
+    takeOver({"oleSize", "customWorkbookViews", "pivotCaches", "smartTagPr", "smartTagTypes", "webPublishing",
+              "fileRecoveryPr", "webPublishObjects"});
+    writeExtensions(root, xlsCharMetrics::ofFile(workbook).digitWidth, source);
+}
+
+constexpr std::string_view kMacros = "/vbaProject", kCoreProperties = "/core-properties";
+
+// Of the parts that the file has for the whole workbook, those that we do not write.
+void copyBookParts(SaveState& save, bool withMacros) {
+    constexpr std::string_view kWritten[] = {"/worksheet",     "/chartsheet", "/styles",
+                                             "/sharedStrings", "/calcChain",  "/sheetMetadata"};
+    OpcPackage& package = *save.source->file().package;
+    save.source->copyLinks(package.mainPart(), kWorkbookPart, [&](const OpcRelationship& link) {
+        return std::ranges::none_of(kWritten, [&](auto kind) { return link.type.ends_with(kind); }) &&
+               (withMacros || !link.type.ends_with(kMacros));
+    });
+    // Who wrote it, and what its author says of it. A signature or a small picture would no longer be true.
+    save.source->copyLinks("", "", [](const OpcRelationship& link) {
+        return link.type.ends_with(kCoreProperties) || link.type.ends_with("/custom-properties");
+    });
 }
 
 }  // namespace
@@ -156,12 +239,20 @@ bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
     using namespace writer;
     workbook.recalculateForSave();
     SaveState save(workbook);
+    if (save.source) {
+        // A template stays one, and macros need a file that is called for them.
+        const bool isOwnFile = IsFileOf(workbook, target);
+        OpcPackage& package = *save.source->file().package;
+        copyBookParts(save, isOwnFile);
+        if (isOwnFile) save.bookType = package.contentTypes().getContentType(package.mainPart());
+    }
     save.writePart("", kWorkbookPart, "sheet.main", "workbook",
                    [&](XmlWriter& xml) { writeWorkbook(xml.root(), save); });
-    WriteTheme(save.package, kWorkbookPart, "xl/theme/theme1.xml");
+    if (!save.package.linksOf(kWorkbookPart).findFirstByType(OfficeRelationshipType("theme")))
+        WriteTheme(save.package, kWorkbookPart, "xl/theme/theme1.xml");
     writeStyles(save);
     writeSharedStrings(save);
-    WriteCoreProperties(save.package);
+    if (!save.package.hasPart("docProps/core.xml")) WriteCoreProperties(save.package);
     WriteAppProperties(save.package,
                        [&](XmlElementNode& properties) { addSheetTitles(properties, workbook); });
     const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());

@@ -21,6 +21,9 @@ public:
     static ReferenceChange move(xlsSheet& from, const xlsCellRange& cells, xlsSheet& to, int32_t row,
                                 int32_t column);
 
+    // Where the cells are inserted or deleted, or moved from.
+    xlsSheet& sheet() const { return *m_sheet; }
+    bool concerns(const xlsSheet& sheet) const { return &sheet == m_sheet || &sheet == m_target.sheet; }
     bool isMove() const { return m_kind == Kind::Move; }
     ShiftAxis axis() const { return m_axis; }
     // Those that are inserted, deleted or moved.

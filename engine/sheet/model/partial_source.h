@@ -1,17 +1,25 @@
 // The file of a workbook, read by a reader that passes over some kinds of content.
 #pragma once
 
+#include <filesystem>
+
+#include "engine/common/text/utf8.h"
+#include "engine/common/text/utf8_text.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
 
 class PartialWorkbookSource : public WorkbookSource {
 public:
-    // What has been read so far has macros, controls, conditional formats, data validation, tables or the
-    // like, which the workbook lacks. Never save over that file.
+    // What has been read so far has content that no save would keep. Never save over that file.
     bool hasSkippedContent = false;
     // Of a protected package; a saved one gets it again.
     std::u16string password;
 };
+
+inline bool IsFileOf(const xlsWorkbook& workbook, const Utf8Text& path) {
+    std::error_code missing;
+    return std::filesystem::equivalent(Utf16ToUtf8(workbook.name()), path.str(), missing);
+}
 
 }  // namespace kx::sheet

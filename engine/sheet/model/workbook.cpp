@@ -31,6 +31,7 @@ xlsWorkbook::xlsWorkbook(Origin origin, std::shared_ptr<xlsFormulaEngine> engine
 }
 
 xlsWorkbook::~xlsWorkbook() {
+    m_source.reset();  // it may be a listener
     if (m_engine) m_engine->detach(*this);
 }
 

@@ -6,16 +6,23 @@
 namespace kx::sheet {
 
 int32_t SavedNumberFormats::idOf(int32_t index) {
+    const bool isTaken = m_taken.contains(index);
+    if (index < xlsLocale::builtinFormatCount && !xlsLocale::isCurrencyBuiltin(index)) return index;
+    if (index >= xlsLocale::builtinFormatCount && isTaken) return index;
+
     const xlsStringBuffer& code = m_pools.getNumFormat(index).sourceText();
-    if (index < xlsLocale::builtinFormatCount) {
+    if (index < xlsLocale::builtinFormatCount && !isTaken) {
         // Without its code, an amount would take the currency of whoever opens the file.
-        if (xlsLocale::isCurrencyBuiltin(index)) m_codes[index] = code;
+        m_codes[index] = code;
         return index;
     }
     if (code.empty()) return 0;
-    const auto [entry, isNew] =
-        m_ids.try_emplace(index, StylePools::kFirstUserFormat + static_cast<int32_t>(m_ids.size()));
-    if (isNew) m_codes[entry->second] = code;
+    const auto [entry, isNew] = m_ids.try_emplace(index, 0);
+    if (isNew) {
+        while (m_taken.contains(m_nextId)) ++m_nextId;
+        entry->second = m_nextId++;
+        m_codes[entry->second] = code;
+    }
     return entry->second;
 }
 

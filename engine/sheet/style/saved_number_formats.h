@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "engine/sheet/style/style_pools.h"
 #include "engine/sheet/text/string_buffer.h"
@@ -11,7 +12,9 @@ namespace kx::sheet {
 
 class SavedNumberFormats {
 public:
-    explicit SavedNumberFormats(const StylePools& pools) : m_pools(pools) {}
+    // `taken` are ids that the file spells out already, for the workbook's formats of the same index.
+    explicit SavedNumberFormats(const StylePools& pools, std::set<int32_t> taken = {})
+        : m_pools(pools), m_taken(std::move(taken)) {}
 
     int32_t idOf(int32_t index);
     // Of those whose code the file must spell out, by id.
@@ -19,7 +22,9 @@ public:
 
 private:
     const StylePools& m_pools;
+    std::set<int32_t> m_taken;
     std::map<int32_t, int32_t> m_ids;
+    int32_t m_nextId = StylePools::kFirstUserFormat;
     std::map<int32_t, xlsStringBuffer> m_codes;
 };
 

@@ -4,7 +4,7 @@
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/picture_part.h"
-#include "engine/ooxml/writer/pptx/xml_source.h"
+#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/export/picture_export.h"
 
 namespace kx::pptx {

@@ -7,7 +7,7 @@
 #include "engine/ooxml/drawing/text_body.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
-#include "engine/ooxml/writer/pptx/xml_source.h"
+#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/ooxml/writer/pptx/xml_source.h"
+#include "engine/ooxml/writer/xml_source.h"
 
 namespace kx::pptx {
 

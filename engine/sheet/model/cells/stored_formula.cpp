@@ -11,13 +11,6 @@ namespace kx::sheet {
 
 namespace {
 
-struct TextReference {
-    xlsStringBuffer sheet;     // empty for the formula's own
-    bool isElsewhere = false;  // in another workbook, or on several sheets
-    xlsRefParse cells;         // an invalid range is written as #REF!
-};
-using Rewrite = std::function<void(TextReference&)>;
-
 bool IsWordChar(char16_t unit) {
     return isIdentifierChar(unit) || unit == '.' || unit == '\\' || unit == '$';
 }
@@ -87,28 +80,6 @@ void AppendCells(xlsStringBuffer& out, const xlsRefParse& cells) {
                     cells.last.column);
     else
         AppendRangeRefA1(out, range, cells.first, cells.last, cells.isRange);
-}
-
-// What `rewrite` leaves as it is keeps its spelling.
-RefString RewriteReferences(std::u16string_view formula, const Rewrite& rewrite) {
-    xlsStringBuffer out;
-    for (xlsString text(formula); !text.atEnd();) {
-        size_t start = text.pos();
-        if (std::optional<TextReference> old = ReadReference(text)) {
-            TextReference now = *old;
-            rewrite(now);
-            if (now.sheet != old->sheet || now.cells.range != old->cells.range) {
-                if (!now.sheet.empty()) AppendSheetName(out, now.sheet);
-                out.append(!now.sheet.empty(), '!');
-                AppendCells(out, now.cells);
-                continue;
-            }
-        } else {
-            SkipToken(text);
-        }
-        out += formula.substr(start, text.pos() - start);
-    }
-    return RefString(out);
 }
 
 // The sheets that stand before a "!": one, or the two ends of a run.
@@ -187,6 +158,27 @@ void RewriteAll(xlsWorkbook& workbook, AdjustRecorder* recorder,
 }
 
 }  // namespace
+
+RefString RewriteReferences(std::u16string_view formula, const std::function<void(TextReference&)>& rewrite) {
+    xlsStringBuffer out;
+    for (xlsString text(formula); !text.atEnd();) {
+        size_t start = text.pos();
+        if (std::optional<TextReference> old = ReadReference(text)) {
+            TextReference now = *old;
+            rewrite(now);
+            if (now.sheet != old->sheet || now.cells.range != old->cells.range) {
+                if (!now.sheet.empty()) AppendSheetName(out, now.sheet);
+                out.append(!now.sheet.empty(), '!');
+                AppendCells(out, now.cells);
+                continue;
+            }
+        } else {
+            SkipToken(text);
+        }
+        out += formula.substr(start, text.pos() - start);
+    }
+    return RefString(out);
+}
 
 RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t columns) {
     return RewriteReferences(text, [&](TextReference& reference) {

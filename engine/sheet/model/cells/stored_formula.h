@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/common/text/ref_string.h"
+#include "engine/sheet/text/reference_text.h"
 
 namespace kx::sheet {
 
@@ -13,6 +14,14 @@ class AdjustRecorder;
 class ReferenceChange;
 class xlsSheet;
 class xlsWorkbook;
+
+struct TextReference {
+    xlsStringBuffer sheet;     // empty for the formula's own
+    bool isElsewhere = false;  // in another workbook, or on several sheets
+    xlsRefParse cells;         // an invalid range is written as #REF!
+};
+// What `rewrite` leaves as it is keeps its spelling.
+RefString RewriteReferences(std::u16string_view formula, const std::function<void(TextReference&)>& rewrite);
 
 // The formula as it reads in a cell so many rows and columns away.
 RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t columns);

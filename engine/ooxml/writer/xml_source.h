@@ -10,11 +10,9 @@
 #include <vector>
 
 namespace kx {
+
 class OpcPackage;
 class XmlElementNode;
-}  // namespace kx
-
-namespace kx::pptx {
 
 // One element, from its "<" to its last ">". It points into the text that it was found in. One that is not
 // there has no text, and neither attributes nor children.
@@ -62,7 +60,7 @@ std::string ElementText(const std::function<void(XmlElementNode&)>& write);
 
 // In UTF-8, whatever the part is written in.
 std::string ReadXmlPart(const OpcPackage& package, const std::string& name);
-// A whole part, whose root declares the prefixes "a", "r" and "p" of the elements that we write.
+// A whole part of a presentation, whose root declares the prefixes "a", "r" and "p" that we write.
 std::string WithNamespaces(std::string_view document);
 
-}  // namespace kx::pptx
+}  // namespace kx

@@ -1,4 +1,4 @@
-#include "engine/ooxml/writer/pptx/xml_source.h"
+#include "engine/ooxml/writer/xml_source.h"
 
 #include <algorithm>
 #include <charconv>
@@ -10,7 +10,7 @@
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
 
-namespace kx::pptx {
+namespace kx {
 
 namespace {
 
@@ -261,4 +261,4 @@ std::string WithNamespaces(std::string_view document) {
            Replaced(document, root.text, text);
 }
 
-}  // namespace kx::pptx
+}  // namespace kx

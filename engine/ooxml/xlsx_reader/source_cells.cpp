@@ -1,0 +1,75 @@
+#include "engine/ooxml/xlsx_reader/source_cells.h"
+
+#include <algorithm>
+
+#include "engine/sheet/model/cells/stored_formula.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx::xlsx {
+
+using namespace sheet;
+
+SourceCells::SourceCells(xlsWorkbook& workbook)
+    : m_workbook(workbook), m_engine(workbook.shareFormulaEngine()) {
+    m_engine->addHolder(*this);
+    m_workbook.addListener(*this);
+}
+
+SourceCells::~SourceCells() {
+    m_workbook.removeListener(*this);
+    m_engine->removeHolder(*this);
+}
+
+const SourceSheet* SourceCells::find(const xlsSheet& sheet) const {
+    const auto found = std::ranges::find(m_sheets, &sheet, &SourceSheet::sheet);
+    return found == m_sheets.end() ? nullptr : &*found;
+}
+
+const SourceSheet* SourceCells::findByName(std::u16string_view name) const {
+    const auto found = std::ranges::find_if(
+        m_sheets, [&](const SourceSheet& sheet) { return equalsIgnoreCase(sheet.name.view(), name); });
+    return found == m_sheets.end() ? nullptr : &*found;
+}
+
+bool SourceCells::areInPlace() const {
+    return std::ranges::all_of(m_steps, [](const auto& step) { return step->isUndone; }) &&
+           std::ranges::all_of(m_sheets, [](const SourceSheet& source) {
+               return source.sheet && source.sheet->name() == source.name;
+           });
+}
+
+std::optional<SourceCells::Place> SourceCells::placeOf(const SourceSheet& sheet,
+                                                       const xlsCellRange& range) const {
+    if (!sheet.sheet) return std::nullopt;
+    std::optional<Place> place = Place{sheet.sheet, range};
+    for (const auto& step : m_steps)
+        if (place && !step->isUndone) place = step->change.adjustRange(*place->sheet, place->range);
+    return place;
+}
+
+RefString SourceCells::formulaToday(std::u16string_view formula, const SourceSheet* own) const {
+    return RewriteReferences(formula, [&](TextReference& reference) {
+        const SourceSheet* source = reference.sheet.empty() ? own : findByName(reference.sheet);
+        if (!source || reference.isElsewhere) return;
+        const std::optional<Place> place = placeOf(*source, reference.cells.range);
+        reference.cells.range = place ? place->range : xlsCellRange::unset();
+        if (!source->sheet) reference.sheet.clear();
+        if (place && (place->sheet != source->sheet || !reference.sheet.empty()))
+            reference.sheet = place->sheet->name().view();
+    });
+}
+
+// Undoing takes the steps back in turn, so each may stay where it stands.
+void SourceCells::adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) {
+    if (&change.sheet().workbook() != &m_workbook) return;
+    const auto step = m_steps.emplace_back(std::make_shared<Step>(change));
+    if (recorder) recorder->willChange(change.sheet(), [step] { step->isUndone = !step->isUndone; });
+}
+
+void SourceCells::onSheetLeaving(xlsSheet& sheet) {
+    for (SourceSheet& source : m_sheets)
+        if (source.sheet == &sheet) source.sheet = nullptr;
+    std::erase_if(m_steps, [&](const auto& step) { return step->change.concerns(sheet); });
+}
+
+}  // namespace kx::xlsx

@@ -1,0 +1,96 @@
+// ECMA-376 18.3.1.2: the filter of a worksheet or of a table.
+#include "engine/common/stream/stream.h"
+#include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_reader.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/ooxml/xlsx_reader/filter_elements.h"
+#include "engine/ooxml/xlsx_reader/style_names.h"
+#include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/formula/value_text.h"
+
+namespace kx::xlsx::writer {
+
+using namespace sheet;
+
+namespace {
+
+void writeCustomFilters(XmlElementNode& list, const xlsFilterColumn& column) {
+    AddFlag(list, "and", column.needsBoth);
+    for (const xlsCustomFilter& filter :
+         std::span(column.customFilters).first(std::min<size_t>(column.customFilters.size(), 2))) {
+        XmlElementNode& element = list.addChildElement("customFilter");
+        if (filter.op != FilterOperatorCode::equal)
+            element.addAttribute("operator", NameOfValue(kFilterOperators, filter.op));
+        element.addAttribute("val", filter.value.isEmpty() ? " " : EscapedText(toText(filter.value)));
+    }
+}
+
+void writeFilterColumn(XmlElementNode& element, const xlsFilterColumn& column) {
+    element.addIntAttribute("colId", column.columnId);
+    if (column.hasCustomFilters())
+        return writeCustomFilters(element.addChildElement("customFilters"), column);
+    if (column.values.empty() && !column.showsBlanks) return;
+    XmlElementNode& list = element.addChildElement("filters");
+    AddFlag(list, "blank", column.showsBlanks);
+    for (const RefString& value : column.values)
+        list.addChildElement("filter").addAttribute("val", EscapedText(value));
+}
+
+void writeSortState(XmlElementNode& element, const xlsSortState& state) {
+    element.addAttribute("ref", RangeText(state.range));
+    if (state.condition)
+        AddFlag(
+            element.addChildElement("sortCondition").addAttribute("ref", RangeText(state.condition->range)),
+            "descending", state.condition->descending);
+}
+
+// The filter as the workbook has it from its file.
+class FilterReader : public ElementHandler {
+public:
+    explicit FilterReader(XmlSource element) {
+        CMemStream input(
+            std::span(reinterpret_cast<const uint8_t*>(element.text.data()), element.text.size()));
+        SaxParseStream(input, {this});
+    }
+    void startElement(ElementEvent& event) override { ReadFilterElement(event, filter); }
+
+    xlsAutoFilter filter;
+};
+
+// Adds what `write` makes of `now`, or the element of the file where it would make the same of that: it says
+// more, such as filters by colour.
+template <typename Item, typename Write>
+void AddUnlessUnchanged(XmlElementNode& parent, std::string_view name, const Item& now, const Item* before,
+                        XmlSource source, Write write) {
+    const auto textOf = [&](const Item& item) {
+        return ElementText([&](XmlElementNode& root) { write(root.addChildElement(name), item); });
+    };
+    if (source && before && textOf(now) == textOf(*before))
+        parent.addSource(std::string(source.text));
+    else
+        write(parent.addChildElement(name), now);
+}
+
+}  // namespace
+
+void writeAutoFilter(XmlElementNode& element, const xlsAutoFilter& filter, XmlSource source) {
+    const xlsAutoFilter before = source ? FilterReader(source).filter : xlsAutoFilter();
+    const std::vector<XmlSource> sourceColumns = source.children("filterColumn");
+    element.addAttribute("ref", RangeText(filter.filterRange));
+    for (const xlsFilterColumn& column : filter.columns) {
+        if (column.columnId >= filter.filterRange.getColCount()) continue;
+        const size_t index = static_cast<size_t>(
+            std::ranges::find(before.columns, column.columnId, &xlsFilterColumn::columnId) -
+            before.columns.begin());
+        const bool isKnown = index < std::min(before.columns.size(), sourceColumns.size());
+        AddUnlessUnchanged(element, "filterColumn", column, isKnown ? &before.columns[index] : nullptr,
+                           isKnown ? sourceColumns[index] : XmlSource(), writeFilterColumn);
+    }
+    if (filter.sortState && !filter.sortState->range.isInvalid())
+        AddUnlessUnchanged(element, "sortState", *filter.sortState,
+                           before.sortState ? &*before.sortState : nullptr, source.child("sortState"),
+                           writeSortState);
+}
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,239 @@
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
+
+#include <algorithm>
+
+#include "engine/common/text/utf8.h"
+#include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+#include "engine/ooxml/xlsx_writer/source/source_parts.h"
+#include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/model/cells/stored_formula.h"
+
+namespace kx::xlsx::writer {
+
+using namespace sheet;
+
+namespace {
+
+bool IsOneOf(std::string_view name, std::initializer_list<std::string_view> names) {
+    return std::ranges::count(names, name) > 0;
+}
+
+// Ranges that reached below our grid still do.
+std::string TodaysRangeText(xlsCellRange range) {
+    std::string text = RangeText(range);
+    if (range.lastRow != kLastRow || range.firstRow == kLastRow) return text;
+    text.erase(text.find_last_not_of("0123456789") + 1);
+    return text + std::to_string(kLargeGridRows);
+}
+
+// The cells of a rule. Its formulas are written for the first of them.
+struct RuleCells {
+    std::string text;
+    CellPosition first;     // in the file
+    CellPosition survivor;  // in the file, too: the one that is the first today
+};
+
+class ElementMover {
+public:
+    ElementMover(const SourceCells& cells, const SourceSheet& sheet) : m_cells(cells), m_sheet(sheet) {}
+
+    std::string move(XmlSource element, const RuleCells* rule = nullptr) const {
+        const std::string_view name = element.name();
+        if (IsOneOf(name, {"formula", "formula1", "formula2", "f"}) && element.children().empty())
+            return element.withContent(EscapedXml(formulaToday(element.characters(), rule)));
+
+        if (IsOneOf(name, {"from", "to"}) && element.child("row")) return markerToday(element);
+
+        std::string text(element.text);
+        for (const char* linked : {"textlink", "linkedCell", "listFillRange"})
+            if (const auto formula = AttributeText(element, linked); formula && !formula->empty())
+                text = XmlSource{text}.withAttribute(linked, EscapedXml(formulaToday(*formula, nullptr)));
+        std::optional<RuleCells> own;
+        if (const auto ranges = element.attribute("sqref")) {
+            own = rangesToday(*ranges);
+            if (own->text.empty()) return {};
+            text = XmlSource{text}.withAttribute("sqref", own->text);
+        } else if (const XmlSource ranges = element.child("sqref")) {
+            own = rangesToday(ranges.characters());
+            if (own->text.empty()) return {};
+            text = XmlSource{text}.withChildren([&](XmlSource child) {
+                return child.name() == "sqref" ? child.withContent(own->text) : std::string(child.text);
+            });
+        }
+        if (own) rule = &*own;
+        const std::string_view cells = IsOneOf(name, {"cellWatch", "inputCells"}) ? "r" : "ref";
+        if (const auto range = element.attribute(cells)) {
+            const RuleCells today = rangesToday(*range);
+            if (today.text.empty()) return {};
+            text = XmlSource{text}.withAttribute(cells, today.text);
+        }
+        if (const auto value = name == "cfvo" ? AttributeText(element, "val") : std::nullopt)
+            text = XmlSource{text}.withAttribute("val", EscapedXml(formulaToday(*value, rule)));
+        return withMovedChildren({text}, rule);
+    }
+
+private:
+    // ECMA-376 20.5.2.5: the corner of an anchor. One whose cell is gone stays.
+    std::string markerToday(XmlSource marker) const {
+        const auto indexOf = [&](std::string_view name, int32_t last) {
+            return ParseBounded(marker.child(name).characters(), 0, last).value_or(0);
+        };
+        const CellPosition before{indexOf("row", kLastRow), indexOf("col", kLastColumn)};
+        const auto place = m_cells.placeOf(m_sheet, xlsCellRange(before));
+        if (!place) return std::string(marker.text);
+        return marker.withChildren([&](XmlSource child) {
+            if (child.name() == "row") return child.withContent(std::to_string(place->range.firstRow));
+            if (child.name() == "col") return child.withContent(std::to_string(place->range.firstCol));
+            return std::string(child.text);
+        });
+    }
+
+    std::string withMovedChildren(XmlSource element, const RuleCells* rule) const {
+        int32_t count = 0, left = 0;
+        const std::string text = element.withChildren([&](XmlSource child) {
+            std::string moved = child.name() == "sqref" ? std::string(child.text) : move(child, rule);
+            ++count;
+            left += !moved.empty();
+            return moved;
+        });
+        if (count > 0 && left == 0) return {};
+        return count != left && element.attribute("count") ? XmlSource{text}.withNumber("count", left) : text;
+    }
+
+    RuleCells rangesToday(std::string_view ranges) const {
+        RuleCells rule;
+        const std::vector<xlsCellRange> before = ParseRangeList(ranges);
+        for (const xlsCellRange& range : before) {
+            const auto place = m_cells.placeOf(m_sheet, range);
+            if (!place || place->sheet != m_sheet.sheet) continue;
+            if (rule.text.empty()) rule.survivor = survivorAt(place->range.topLeft(), range);
+            rule.text += (rule.text.empty() ? "" : " ") + TodaysRangeText(place->range);
+        }
+        if (!before.empty()) rule.first = before[0].topLeft();
+        return rule;
+    }
+
+    CellPosition survivorAt(CellPosition today, const xlsCellRange& range) const {
+        const auto isIt = [&](CellPosition cell) {
+            const auto place = m_cells.placeOf(m_sheet, xlsCellRange(cell));
+            return place && place->range.topLeft() == today;
+        };
+        CellPosition cell = range.topLeft();
+        while (cell.row < range.lastRow && !isIt(cell)) ++cell.row;
+        if (isIt(cell)) return cell;
+        for (cell = range.topLeft(); cell.col < range.lastCol && !isIt(cell);) ++cell.col;
+        return isIt(cell) ? cell : range.topLeft();
+    }
+
+    std::string formulaToday(std::string_view formula, const RuleCells* rule) const {
+        RefString text = Utf8ToEngineString(formula);
+        if (rule && rule->survivor != rule->first)
+            text = OffsetFormulaText(text.view(), rule->survivor.row - rule->first.row,
+                                     rule->survivor.col - rule->first.col);
+        return EscapedText(m_cells.formulaToday(text.view(), &m_sheet));
+    }
+
+    const SourceCells& m_cells;
+    const SourceSheet& m_sheet;
+};
+
+// ---- Parts
+
+std::string WithRoot(const std::string& document, const std::function<std::string(XmlSource)>& change) {
+    const XmlSource root = XmlSource::RootOf(document);
+    return Replaced(document, root.text, change(root));
+}
+
+std::string PivotTableToday(const XlsxWorkbook& file, const std::string& part, const std::string& document) {
+    const auto& sheets = file.cells.sheets();
+    const auto home = std::ranges::find_if(sheets, [&](const SourceSheet& sheet) {
+        const std::vector<std::string> tables = file.package->findParts(sheet.part, "pivotTable");
+        return std::ranges::any_of(tables, [&](const std::string& each) { return IsSamePart(each, part); });
+    });
+    if (home == sheets.end()) return document;
+    return WithRoot(document, [&](XmlSource root) {
+        return root.withChildren([&](XmlSource child) {
+            if (child.name() != "location") return std::string(child.text);
+            const std::string moved = ElementMover(file.cells, *home).move(child);
+            return moved.empty() ? std::string(child.text) : moved;
+        });
+    });
+}
+
+std::string PivotSourceToday(const XlsxWorkbook& file, const std::string& document) {
+    return WithRoot(document, [&](XmlSource root) {
+        return root.withDescendants("worksheetSource", [&](XmlSource source) {
+            const std::string name = AttributeText(source, "sheet").value_or("");
+            const SourceSheet* sheet = file.cells.findByName(Utf8ToEngineString(name).view());
+            const auto range = ParseRangeName(source.attribute("ref").value_or(""));
+            const auto place = sheet && range ? file.cells.placeOf(*sheet, *range) : std::nullopt;
+            if (!place) return std::string(source.text);
+            const std::string moved = source.withAttribute("ref", TodaysRangeText(place->range));
+            return XmlSource{moved}.withAttribute("sheet", EscapedXml(EscapedText(place->sheet->name())));
+        });
+    });
+}
+
+std::string ChartToday(const XlsxWorkbook& file, const std::string& document) {
+    return WithRoot(document, [&](XmlSource root) {
+        return root.withDescendants("f", [&](XmlSource formula) {
+            const RefString text = Utf8ToEngineString(formula.characters());
+            return formula.withContent(
+                EscapedXml(EscapedText(file.cells.formulaToday(text.view(), nullptr))));
+        });
+    });
+}
+
+}  // namespace
+
+std::string ElementToday(XmlSource element, const SourceCells& cells, const SourceSheet& sheet) {
+    return cells.areInPlace() ? std::string(element.text) : ElementMover(cells, sheet).move(element);
+}
+
+std::optional<std::string> PartToday(const XlsxWorkbook& file, const std::string& part) {
+    if (file.cells.areInPlace()) return std::nullopt;
+    const std::string type = file.package->contentTypes().getContentType(part);
+    if (type.ends_with("pivotTable+xml"))
+        return PivotTableToday(file, part, ReadSourcePart(*file.package, part));
+    if (type.ends_with("pivotCacheDefinition+xml"))
+        return PivotSourceToday(file, ReadSourcePart(*file.package, part));
+    if (type.ends_with("drawingml.chart+xml")) return ChartToday(file, ReadSourcePart(*file.package, part));
+    return std::nullopt;
+}
+
+// A file may have chosen another prefix.
+std::optional<std::string> AttributeText(XmlSource element, std::string_view name) {
+    for (const XmlSource::Attribute& each : element.attributes()) {
+        const bool isIt =
+            each.name == name || (name.find(':') != name.npos && each.name.find(':') != name.npos &&
+                                  XmlLocalName(each.name) == XmlLocalName(name));
+        if (isIt) return XmlSource{"<text>" + std::string(each.value) + "</text>"}.characters();
+    }
+    return std::nullopt;
+}
+
+std::string EscapedXml(std::string_view text) {
+    const std::string element =
+        ElementText([&](XmlElementNode& root) { root.addChildElement("text").addAttribute("val", text); });
+    return std::string(XmlSource{element}.attribute("val").value_or(""));
+}
+
+void AddOtherAttributes(XmlElementNode& element, XmlSource source, std::string_view known) {
+    const std::string words = ' ' + std::string(known) + ' ';
+    for (const XmlSource::Attribute& each : source.attributes()) {
+        const bool isKnown = words.find(' ' + std::string(each.name) + ' ') != words.npos;
+        if (!isKnown && !element.findAttribute(each.name))
+            element.addAttribute(each.name, AttributeText(source, each.name).value_or(""));
+    }
+}
+
+void AddNamespacesOf(XmlSource sourceRoot, XmlElementNode& root) {
+    for (const XmlSource::Attribute& each : sourceRoot.attributes()) {
+        const bool isNeeded = each.name.starts_with("xmlns") || each.name == "mc:Ignorable";
+        if (isNeeded && !root.findAttribute(each.name)) root.addAttribute(each.name, each.value);
+    }
+}
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,35 @@
+// Elements of an XLSX file that are saved as they are, but for the cells that they name.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/common/xml/xml_writer.h"
+#include "engine/ooxml/writer/xml_source.h"
+
+namespace kx::xlsx {
+class SourceCells;
+class XlsxWorkbook;
+struct SourceSheet;
+}  // namespace kx::xlsx
+
+namespace kx::xlsx::writer {
+
+// The ranges and formulas in an element of the sheet's part as they read today. Nothing is left of an element
+// whose cells are all gone.
+std::string ElementToday(XmlSource element, const SourceCells& cells, const SourceSheet& sheet);
+// The same for whole parts: pivot tables, what they were made from, and charts. Nothing for a part that stays
+// as it is.
+std::optional<std::string> PartToday(const XlsxWorkbook& file, const std::string& part);
+
+// An attribute as it is meant. None when the element lacks it.
+std::optional<std::string> AttributeText(XmlSource element, std::string_view name);
+std::string EscapedXml(std::string_view text);
+// The attributes of `source`, but for those that the element has already and the `known` ones, which are
+// separated by spaces.
+void AddOtherAttributes(XmlElementNode& element, XmlSource source, std::string_view known = {});
+// For elements that come from below this root.
+void AddNamespacesOf(XmlSource sourceRoot, XmlElementNode& root);
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,185 @@
+#include "engine/ooxml/xlsx_writer/source/source_legacy.h"
+
+#include <algorithm>
+
+#include "engine/common/errors.h"
+#include "engine/common/numbers.h"
+#include "engine/common/xml/xml_values.h"
+#include "engine/ooxml/writer/drawingml/properties.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
+#include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/shapes/drawing_list.h"
+
+namespace kx::xlsx::writer {
+
+using namespace sheet;
+
+namespace {
+
+// Some programs leave line breaks open, as in HTML.
+std::string ReadVml(const OpcPackage& package, const std::string& part) {
+    constexpr std::string_view kBreak = "<br>";
+    std::string text = ReadSourcePart(package, part);
+    for (size_t at = 0; (at = text.find(kBreak, at)) != text.npos;) text.replace(at, kBreak.size(), "<br/>");
+    return text;
+}
+
+// "_x0000_s1025" is known as 1025 elsewhere.
+std::string IdOf(XmlSource shape) {
+    constexpr std::string_view kPrefix = "_x0000_s";
+    const std::string id = AttributeText(shape, "o:spid").value_or(AttributeText(shape, "id").value_or(""));
+    return id.starts_with(kPrefix) ? id.substr(kPrefix.size()) : id;
+}
+
+// ECMA-376 20.5.2.5, with the offsets in EMU.
+std::string WithCorner(XmlSource marker, const xlsSheet& sheet, CellPosition cell, VxPoint offset) {
+    const auto emu = [](const xlsSegmentList& runs, int32_t index, int32_t fraction, int32_t units) {
+        return std::to_string(drawingml::ToEmu(runs.seek(index).size) * fraction / units);
+    };
+    return marker.withChildren([&](XmlSource child) {
+        const std::string_view name = child.name();
+        return child.withContent(name == "col"   ? std::to_string(cell.col)
+                                 : name == "row" ? std::to_string(cell.row)
+                                 : name == "colOff"
+                                     ? emu(sheet.colRuns, cell.col, offset.x, xlsClientAnchor::kColumnUnits)
+                                     : emu(sheet.rowRuns, cell.row, offset.y, xlsClientAnchor::kRowUnits));
+    });
+}
+
+}  // namespace
+
+SourceLegacyShapes::SourceLegacyShapes(SourceParts* source, const xlsSheet& sheet, XmlSource worksheet)
+    : m_source(source), m_sheet(source ? source->cells().find(sheet) : nullptr) {
+    const std::optional<std::string> id = AttributeText(worksheet.child("legacyDrawing"), "r:id");
+    if (!m_sheet || !id) return;
+    OpcPackage& package = *source->file().package;
+    m_part = package.findPart(m_sheet->part, {{"vmlDrawing", *id}});
+    if (!package.hasItem(m_part)) return;
+    readPreviews(sheet);
+    try {
+        m_document = ReadVml(package, m_part);
+        readShapes(XmlSource::RootOf(m_document));
+    } catch (const DamagedData&) {
+        NoteCaughtError("save");
+        m_shapes.clear();
+    }
+}
+
+void SourceLegacyShapes::readPreviews(const xlsSheet& sheet) {
+    const auto drawing = m_source->file().drawings.find(&sheet);
+    if (drawing == m_source->file().drawings.end()) return;
+    const xlsDrawingList::Objects present = xlsDrawingList::objectsOf(sheet);
+    for (const auto& [object, before, id] : drawing->second.previews()) {
+        m_previews.insert(object);
+        if (std::ranges::none_of(present, [&](const auto& each) { return each.get() == object; }))
+            m_deleted.insert(id);
+        else if (object->anchor != before)
+            m_moved[id] = object->anchor;
+    }
+}
+
+void SourceLegacyShapes::readShapes(XmlSource vml) {
+    constexpr std::string_view kBoxOfComment = "_x0000_t202";
+    constexpr int32_t kIdsPerBlock = 1024;
+    std::string types;
+    for (const XmlSource& shape : vml.children()) {
+        if (shape.name() == "shapetype" && shape.attribute("id") != kBoxOfComment) types += shape.text;
+        const XmlSource data = shape.child("ClientData");
+        const std::string id = IdOf(shape);
+        if (!data || data.attribute("ObjectType") == "Note" || m_deleted.contains(id)) continue;
+        m_shapes += shapeToday(shape, id);
+        m_idBlocks.insert(ParseBounded(id, 0).value_or(0) / kIdsPerBlock);
+    }
+    if (!m_shapes.empty()) m_shapes.insert(0, types);
+}
+
+std::string SourceLegacyShapes::shapeToday(XmlSource shape, const std::string& id) const {
+    const SourceCells& cells = m_source->cells();
+    const auto moved = m_moved.find(id);
+    if (moved == m_moved.end() && cells.areInPlace()) return std::string(shape.text);
+    std::string text = shape.withDescendants("Anchor", [&](XmlSource anchor) {
+        if (moved != m_moved.end())
+            return anchor.withContent(
+                BoxAnchorText(*m_sheet->sheet, cornersOf(*m_sheet->sheet, moved->second)));
+        return anchor.withContent(boxToday(anchor.characters()));
+    });
+    for (const char* name : {"FmlaLink", "FmlaRange", "FmlaGroup", "FmlaTxbx"})
+        text = XmlSource{text}.withDescendants(name, [&](XmlSource formula) {
+            const RefString before = Utf8ToEngineString(formula.characters());
+            return formula.withContent(EscapedXml(EscapedText(cells.formulaToday(before.view(), m_sheet))));
+        });
+    return text;
+}
+
+// Two corners, each a column, an offset into it, a row and an offset. One whose cell is gone stays.
+std::string SourceLegacyShapes::boxToday(std::string_view box) const {
+    constexpr size_t kCorner = 4, kRow = 2;
+    std::vector<int32_t> numbers;
+    while (!box.empty()) {
+        const std::string_view field = box.substr(0, box.find(','));
+        numbers.push_back(std::abs(ParseDecimal(field)));
+        box.remove_prefix(std::min(field.size() + 1, box.size()));
+    }
+    numbers.resize(2 * kCorner);
+    std::string text;
+    for (size_t at = 0; at < numbers.size(); at += kCorner) {
+        const CellPosition cell{std::min(numbers[at + kRow], kLastRow), std::min(numbers[at], kLastColumn)};
+        if (const auto place = m_source->cells().placeOf(*m_sheet, xlsCellRange(cell))) {
+            numbers[at] = place->range.firstCol;
+            numbers[at + kRow] = place->range.firstRow;
+        }
+    }
+    for (const int32_t number : numbers) text += (text.empty() ? "" : ", ") + std::to_string(number);
+    return text;
+}
+
+bool SourceLegacyShapes::showsDeleted(std::string_view anchor) const {
+    return std::ranges::any_of(m_deleted, [&](const std::string& id) {
+        return anchor.find("spid=\"_x0000_s" + id + '"') != anchor.npos;
+    });
+}
+
+bool SourceLegacyShapes::isPreview(const xlsShapeBase& object) const {
+    return !isEmpty() && m_previews.contains(&object);
+}
+
+std::string SourceLegacyShapes::listToday(XmlSource list) const {
+    if (isEmpty()) return {};
+    int32_t left = 0;
+    const auto today = [&](XmlSource entry) -> std::string {
+        std::vector<XmlSource> objects = entry.descendants("oleObject");
+        if (entry.name() == "oleObject") objects.assign(1, entry);
+        const std::string id = objects.empty() ? "" : AttributeText(objects[0], "shapeId").value_or("");
+        if (m_deleted.contains(id)) return {};
+        ++left;
+        const auto moved = m_moved.find(id);
+        if (moved == m_moved.end()) return ElementToday(entry, m_source->cells(), *m_sheet);
+        const xlsSheet& sheet = *m_sheet->sheet;
+        const xlsClientAnchor box = cornersOf(sheet, moved->second);
+        const std::string text = entry.withDescendants("from", [&](XmlSource marker) {
+            return WithCorner(marker, sheet, box.topLeft(), {box.dx1, box.dy1});
+        });
+        return XmlSource{text}.withDescendants("to", [&](XmlSource marker) {
+            return WithCorner(marker, sheet, box.bottomRight(), {box.dx2, box.dy2});
+        });
+    };
+    const std::string text = list.name() == "oleObjects" ? list.withChildren(today) : today(list);
+    return left > 0 ? text : "";
+}
+
+void SourceLegacyShapes::copyLinks(const std::string& part) const {
+    if (!isEmpty())
+        m_source->copyLinks(m_part, part, [&](const OpcRelationship& link) {
+            return m_shapes.find('"' + link.id + '"') != m_shapes.npos;
+        });
+}
+
+void SourceLegacyShapes::addTo(XmlElementNode& root) const {
+    if (isEmpty()) return;
+    AddNamespacesOf(XmlSource::RootOf(m_document), root);
+    root.addSource(m_shapes);
+}
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,51 @@
+// The form controls and embedded objects of a sheet in the XLSX file. Their shapes lie in its VML drawing,
+// beside the boxes of comments, and the worksheet lists them by the ids of those.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+
+#include "engine/ooxml/xlsx_writer/source/source_parts.h"
+#include "engine/sheet/shapes/shape_anchor.h"
+
+namespace kx::xlsx::writer {
+
+class SourceLegacyShapes {
+public:
+    // `source` may be null. `worksheet` is the root of the sheet's part in the file.
+    SourceLegacyShapes(SourceParts* source, const sheet::xlsSheet& sheet, XmlSource worksheet);
+
+    bool isEmpty() const { return m_shapes.empty(); }
+    // Whether the object only shows an embedded one, and is not saved itself.
+    bool isPreview(const sheet::xlsShapeBase& object) const;
+    // Whether an anchor of the sheet's drawing stands for one that the user has deleted.
+    bool showsDeleted(std::string_view anchor) const;
+    // An element of the worksheet that lists some of them, without those that the user has deleted.
+    std::string listToday(XmlSource list) const;
+
+    // For the VML part in the output: its links, before it gets any others, and its content.
+    void copyLinks(const std::string& part) const;
+    void addTo(XmlElementNode& root) const;
+    // Shapes have ids in blocks of 1,024. These are taken.
+    const std::set<int32_t>& idBlocks() const { return m_idBlocks; }
+
+private:
+    void readPreviews(const sheet::xlsSheet& sheet);
+    void readShapes(XmlSource vml);
+    std::string shapeToday(XmlSource shape, const std::string& id) const;
+    std::string boxToday(std::string_view box) const;
+
+    SourceParts* m_source;
+    const SourceSheet* m_sheet = nullptr;
+    std::string m_part;
+    std::string m_document;
+    std::string m_shapes;
+    std::set<const sheet::xlsShapeBase*> m_previews;
+    // By their ids.
+    std::set<std::string, std::less<>> m_deleted;
+    std::map<std::string, sheet::ShapeAnchor, std::less<>> m_moved;
+    std::set<int32_t> m_idBlocks;
+};
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,194 @@
+#include "engine/ooxml/xlsx_writer/source/source_parts.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/common/errors.h"
+#include "engine/common/task/task.h"
+#include "engine/common/text/characters.h"
+#include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
+
+namespace kx::xlsx::writer {
+
+using namespace sheet;
+
+namespace {
+
+// The strict form differs in the addresses of its namespaces, and those of relationships begin like them.
+std::string InUsualForm(std::string text) {
+    constexpr std::string_view kStrict = "http://purl.oclc.org/ooxml/";
+    constexpr std::string_view kUsual = "http://schemas.openxmlformats.org/";
+    for (size_t at = 0; (at = text.find(kStrict, at)) != text.npos;) {
+        text.replace(at, kStrict.size(), kUsual);
+        at = std::min(text.find('/', at + kUsual.size()), text.size());
+        text.insert(at, "/2006");
+    }
+    return text;
+}
+
+// Passes over what stands between `begin` and `end`.
+class CellsRemover {
+public:
+    void add(std::string_view bytes) {
+        m_text += bytes;
+        if (!m_isWithin && m_searched != kDone) openGap();
+        if (m_isWithin) closeGap();
+    }
+    std::string take() {
+        if (m_isWithin) throw DamagedData("a worksheet that ends within its cells");
+        return std::move(m_text);
+    }
+
+private:
+    static constexpr std::string_view kName = "sheetData";
+    static constexpr size_t kDone = std::string::npos;
+
+    void openGap() {
+        for (size_t at = m_searched; (at = m_text.find(kName, at)) != kDone; at += kName.size()) {
+            const size_t tag = m_text.find('>', at);
+            if (tag == kDone) return;
+            const char before = at > 0 ? m_text[at - 1] : ' ';
+            const char behind = m_text[at + kName.size()];
+            if ((before != '<' && before != ':') || IsAsciiAlnum(behind)) continue;
+            m_searched = kDone;
+            m_isWithin = m_text[tag - 1] != '/';
+            m_gap = tag + 1;
+            return;
+        }
+        m_searched = m_text.size() - std::min(m_text.size(), kName.size() + 1);
+    }
+
+    void closeGap() {
+        // "</x:sheetData": its start may still be to come.
+        constexpr size_t kLongestEnd = 64;
+        for (size_t at = m_gap; (at = m_text.find(kName, at)) != kDone; at += kName.size()) {
+            const size_t tag = m_text.rfind('<', at);
+            if (tag == kDone || tag < m_gap || m_text[tag + 1] != '/') continue;
+            m_text.erase(m_gap, tag - m_gap);
+            m_isWithin = false;
+            return;
+        }
+        if (m_text.size() > m_gap + kLongestEnd) m_text.erase(m_gap, m_text.size() - m_gap - kLongestEnd);
+    }
+
+    std::string m_text;
+    size_t m_searched = 0;
+    size_t m_gap = 0;
+    bool m_isWithin = false;
+};
+
+bool IsUtf8(std::string_view start) { return start.find('\0') == start.npos && !start.starts_with('\xFE'); }
+
+}  // namespace
+
+std::string ReadSourcePart(const OpcPackage& package, const std::string& part) {
+    const std::unique_ptr<CStream> stream = package.openItem(part);
+    CellsRemover content;
+    std::vector<char> chunk(size_t{1} << 16);
+    for (bool isFirst = true; const size_t size = stream->read(chunk.data(), chunk.size()); isFirst = false) {
+        if (isFirst && !IsUtf8({chunk.data(), std::min<size_t>(size, 4)}))
+            return InUsualForm(ReadXmlPart(package, part));
+        content.add({chunk.data(), size});
+        YieldToNextTask();
+    }
+    return InUsualForm(content.take());
+}
+
+std::unique_ptr<SourceParts> SourceParts::of(xlsWorkbook& workbook, OpcWriter& output) {
+    auto* file = dynamic_cast<XlsxWorkbook*>(workbook.source());
+    if (!file) return nullptr;
+    try {
+        return std::unique_ptr<SourceParts>(new SourceParts(*file, output));
+    } catch (const DamagedData&) {
+        NoteCaughtError("save");
+        return nullptr;
+    }
+}
+
+SourceParts::SourceParts(XlsxWorkbook& file, OpcWriter& output) : m_file(file), m_output(output) {
+    OpcPackage& package = *file.package;
+    m_workbook = ReadSourcePart(package, package.mainPart());
+    workbook().children();
+    if (const std::string part = package.findPart({{"styles"}}); package.hasItem(part)) {
+        m_styles = ReadSourcePart(package, part);
+        styles().children();
+    }
+}
+
+bool SourceParts::isWrittenAnew(const std::string& part) const {
+    return IsSamePart(part, m_file.package->mainPart()) ||
+           std::ranges::any_of(cells().sheets(),
+                               [&](const SourceSheet& sheet) { return IsSamePart(part, sheet.part); });
+}
+
+// What we write ourselves is numbered from 1 on. Copies keep clear of those names.
+std::string SourceParts::newNameOf(const std::string& part) const {
+    constexpr std::string_view kOwnStems[] = {"xl/worksheets/sheet",
+                                              "xl/chartsheets/sheet",
+                                              "xl/comments",
+                                              "xl/drawings/drawing",
+                                              "xl/charts/chart",
+                                              "xl/media/image",
+                                              "xl/drawings/vmlDrawing",
+                                              "xl/externalLinks/externalLink"};
+    const std::string extension(PartExtension(part));
+    std::string stem = part.substr(0, part.size() - extension.size() - 1);
+    while (!stem.empty() && IsAsciiDigit(static_cast<uint8_t>(stem.back()))) stem.pop_back();
+    const bool isOwn = std::ranges::any_of(kOwnStems, [&](auto own) { return IsSamePart(stem, own); });
+    if (isOwn) stem += '_';
+    std::string name = isOwn ? stem + "1." + extension : part;
+    for (int number = 2; m_output.hasPart(name); ++number)
+        name = stem + std::to_string(number) + '.' + extension;
+    return name;
+}
+
+std::string SourceParts::copyPart(const std::string& part, std::optional<std::string> content) {
+    std::vector<std::pair<std::string, std::string>> waiting;
+    const auto nameOf = [&](const std::string& original) {
+        const auto [entry, isNew] = m_names.try_emplace(PartKey(original));
+        if (isNew) {
+            entry->second = newNameOf(original);
+            OpcPackage& from = *m_file.package;
+            const std::string type = from.contentTypes().getContentType(original);
+            CStream& copy =
+                m_output.openPart(entry->second, type.empty() ? "application/octet-stream" : type);
+            if (!content) content = PartToday(m_file, original);
+            if (const std::optional<std::string> changed = std::exchange(content, {})) {
+                copy.write(changed->data(), changed->size());
+            } else {
+                const std::unique_ptr<CStream> bytes = from.openItem(original);
+                copy.copyFrom(*bytes, bytes->getSize());
+            }
+            waiting.emplace_back(original, entry->second);
+        }
+        return entry->second;
+    };
+    const std::string copy = nameOf(part);
+    for (size_t i = 0; i < waiting.size(); ++i) {
+        const auto [original, name] = waiting[i];
+        for (OpcRelationship link : m_file.package->relationshipsOf(original).all()) {
+            if (!link.isExternal && (!m_file.package->hasItem(link.target) || isWrittenAnew(link.target)))
+                continue;
+            if (!link.isExternal) link.target = nameOf(link.target);
+            m_output.linksOf(name).addRelationship(std::move(link));
+        }
+        YieldToNextTask();
+    }
+    return copy;
+}
+
+void SourceParts::copyLinks(const std::string& from, const std::string& to, const LinkFilter& isKept,
+                            std::optional<std::string> content) {
+    for (const OpcRelationship& original : m_file.package->relationshipsOf(from).all()) {
+        if (!isKept(original)) continue;
+        OpcRelationship link = original;
+        if (!link.isExternal && (!m_file.package->hasItem(link.target) || isWrittenAnew(link.target)))
+            continue;
+        if (!link.isExternal) link.target = copyPart(link.target, std::exchange(content, {}));
+        link.type = InUsualForm(link.type);
+        m_output.linksOf(to).addRelationship(std::move(link));
+    }
+}
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,54 @@
+// The parts of the XLSX file that a workbook came from, for the file that it is saved as. Whatever the
+// workbook has no place for goes over with all that it leads to; the cells that it names are those of today.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/ooxml/writer/opc_writer.h"
+#include "engine/ooxml/writer/xml_source.h"
+#include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+
+namespace kx::xlsx::writer {
+
+// The XML of a part, with the namespaces of the standard's usual form. A worksheet comes without the content
+// of its "sheetData". Throws DamagedData.
+std::string ReadSourcePart(const OpcPackage& package, const std::string& part);
+
+class SourceParts {
+public:
+    // Null for a workbook that came from no XLSX file, or from one that is too damaged to be taken over.
+    static std::unique_ptr<SourceParts> of(sheet::xlsWorkbook& workbook, OpcWriter& output);
+
+    XlsxWorkbook& file() const { return m_file; }
+    const SourceCells& cells() const { return m_file.cells; }
+    XmlSource workbook() const { return XmlSource::RootOf(m_workbook); }
+    // Without text when the file has none.
+    XmlSource styles() const { return m_styles.empty() ? XmlSource() : XmlSource::RootOf(m_styles); }
+
+    // Gives the name in the output; the same again for a part that is there already. `content` replaces its
+    // own.
+    std::string copyPart(const std::string& part, std::optional<std::string> content = {});
+    // The links of a part that `isKept` is true for, under their ids. `content` is for the first part that
+    // they lead to.
+    using LinkFilter = std::function<bool(const OpcRelationship&)>;
+    void copyLinks(const std::string& from, const std::string& to, const LinkFilter& isKept,
+                   std::optional<std::string> content = {});
+
+private:
+    SourceParts(XlsxWorkbook& file, OpcWriter& output);
+    std::string newNameOf(const std::string& part) const;
+    bool isWrittenAnew(const std::string& part) const;
+
+    XlsxWorkbook& m_file;
+    OpcWriter& m_output;
+    std::string m_workbook;
+    std::string m_styles;
+    std::map<std::string, std::string> m_names;  // in the output, by the PartKey in the file
+};
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,130 @@
+#include "engine/ooxml/xlsx_writer/source/source_sheet.h"
+
+#include <algorithm>
+
+#include "engine/common/errors.h"
+#include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
+#include "engine/ooxml/xlsx_writer/source/source_table.h"
+
+namespace kx::xlsx::writer {
+
+using namespace sheet;
+
+namespace {
+
+// What the workbook has no place for, of the root and of its children.
+constexpr std::string_view kTakenOver[] = {
+    "sheetCalcPr",     "sortState",        "protectedRanges", "scenarios",
+    "dataConsolidate", "customSheetViews", "phoneticPr",      "conditionalFormatting",
+    "dataValidations", "customProperties", "cellWatches",     "ignoredErrors",
+    "smartTags",       "legacyDrawingHF",  "webPublishItems", "extLst"};
+
+// Of what the elements do not name, these belong to the sheet all the same.
+constexpr std::string_view kUnnamedLinks[] = {"/pivotTable"};
+
+}  // namespace
+
+SourceSheetPart::SourceSheetPart(SourceParts* source, const xlsSheet& sheet, const std::string& part)
+    : m_source(source), m_file(source ? source->cells().find(sheet) : nullptr) {
+    try {
+        if (m_file) m_text = ReadSourcePart(*source->file().package, m_file->part);
+        const XmlSource root = m_file ? XmlSource::RootOf(m_text) : XmlSource();
+        m_legacyShapes = std::make_unique<SourceLegacyShapes>(source, sheet, root);
+        readElements(root);
+    } catch (const DamagedData&) {
+        NoteCaughtError("save");
+        m_file = nullptr;
+        m_today.clear();
+        m_legacyShapes = std::make_unique<SourceLegacyShapes>(nullptr, sheet, XmlSource());
+    }
+    if (!m_file) return;
+    copyLinks(part);
+    copyTables(part);
+}
+
+void SourceSheetPart::readElements(XmlSource root) {
+    constexpr std::string_view kListsOfShapes[] = {"oleObjects", "controls"};
+    for (const XmlSource& element : root.children()) {
+        if (std::ranges::count(kTakenOver, element.name()) > 0)
+            m_today[std::string(element.name())] += ElementToday(element, m_source->cells(), *m_file);
+        // Either may stand within a choice.
+        for (const std::string_view list : kListsOfShapes)
+            if (element.name() == list ||
+                (element.name() == "AlternateContent" && !element.descendants(list).empty()))
+                m_today[std::string(list)] += m_legacyShapes->listToday(element);
+    }
+}
+
+void SourceSheetPart::copyLinks(const std::string& part) {
+    std::string named(find("pageSetup").text);
+    for (const auto& [name, text] : m_today) named += text;
+    m_source->copyLinks(m_file->part, part, [&](const OpcRelationship& link) {
+        return named.find('"' + link.id + '"') != named.npos ||
+               std::ranges::any_of(kUnnamedLinks, [&](auto kind) { return link.type.ends_with(kind); });
+    });
+}
+
+void SourceSheetPart::copyTables(const std::string& part) {
+    OpcPackage& package = *m_source->file().package;
+    const std::optional<xlsAutoFilter>& filter = m_file->sheet->autoFilterInfo;
+    // Without a filter of its own, the sheet shows that of its first table with one.
+    bool isFilterShown = !find("autoFilter");
+    std::string list;
+    int32_t count = 0;
+    for (const auto* link :
+         package.relationshipsOf(m_file->part).getRelationshipsByType(OfficeRelationshipType("table"))) {
+        if (!package.hasItem(link->target)) continue;
+        const std::string document = ReadSourcePart(package, link->target);
+        const XmlSource root = XmlSource::RootOf(document);
+        SourceTable table(root, m_source->cells(), *m_file);
+        if (!table.isThere()) continue;
+        if (filter && filter->hasFilterRange() && table.takeFilter(*filter))
+            m_hasFilterInTable = true;
+        else if (table.hasFilter() && isFilterShown)
+            table.removeFilter();
+        isFilterShown &= !table.hasFilter();
+
+        m_source->copyLinks(
+            m_file->part, part, [&](const OpcRelationship& each) { return &each == link; },
+            Replaced(document, root.text, table.text(m_headings)));
+        list += "<tablePart r:id=\"" + link->id + "\"/>";
+        ++count;
+    }
+    if (count > 0)
+        m_today["tableParts"] =
+            "<tableParts count=\"" + std::to_string(count) + "\">" + list + "</tableParts>";
+}
+
+XmlSource SourceSheetPart::find(std::string_view name) const {
+    if (!m_file) return {};
+    const std::vector<XmlSource> children = XmlSource::RootOf(m_text).children();
+    const auto own = std::ranges::find(children, name, &XmlSource::name);
+    if (own != children.end()) return *own;
+    for (const XmlSource& child : children) {
+        const bool hasParts = std::ranges::count(kTakenOver, child.name()) == 0;
+        if (const XmlSource found = hasParts ? child.child(name) : XmlSource()) return found;
+    }
+    return {};
+}
+
+void SourceSheetPart::addNamespaces(XmlElementNode& root) const {
+    if (m_file) AddNamespacesOf(XmlSource::RootOf(m_text), root);
+}
+
+void SourceSheetPart::addOtherAttributes(XmlElementNode& element, std::string_view known) const {
+    AddOtherAttributes(element, find(element.name()), known);
+}
+
+void SourceSheetPart::addOtherChildren(XmlElementNode& element,
+                                       std::initializer_list<std::string_view> names) const {
+    for (const std::string_view name : names)
+        element.addSource(std::string(find(element.name()).child(name).text));
+}
+
+void SourceSheetPart::addElements(XmlElementNode& root, std::initializer_list<std::string_view> names) const {
+    for (const std::string_view name : names)
+        if (const auto today = m_today.find(name); today != m_today.end()) root.addSource(today->second);
+}
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,53 @@
+// What a worksheet takes over from its part in the XLSX file: the elements and attributes that the workbook
+// has no place for. Everything here adds nothing for a sheet that the file does not have.
+#pragma once
+
+#include <initializer_list>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/ooxml/writer/xml_source.h"
+#include "engine/ooxml/xlsx_writer/source/source_legacy.h"
+#include "engine/ooxml/xlsx_writer/source/source_parts.h"
+
+namespace kx::xlsx::writer {
+
+class SourceSheetPart {
+public:
+    // `source` may be null. `part` is the sheet's in the output, which gets the links that are needed before
+    // it gets any others.
+    SourceSheetPart(SourceParts* source, const sheet::xlsSheet& sheet, const std::string& part);
+
+    // The file's first element of this name, below the root or one of its children; without text when there
+    // is none.
+    XmlSource find(std::string_view name) const;
+    void addNamespaces(XmlElementNode& root) const;
+    // What the file says of the element beyond the `known` attributes.
+    void addOtherAttributes(XmlElementNode& element, std::string_view known) const;
+    // Its children of these names, in this order.
+    void addOtherChildren(XmlElementNode& element, std::initializer_list<std::string_view> names) const;
+    // The same for the root, as they read today. Only for what the workbook has no place for.
+    void addElements(XmlElementNode& root, std::initializer_list<std::string_view> names) const;
+    // Texts that the headings of tables must have in place of what their cells hold.
+    const std::map<sheet::CellPosition, RefString>& headings() const { return m_headings; }
+    // Then the worksheet itself has none.
+    bool hasFilterInTable() const { return m_hasFilterInTable; }
+    const SourceLegacyShapes& legacyShapes() const { return *m_legacyShapes; }
+
+private:
+    void readElements(XmlSource root);
+    void copyLinks(const std::string& part);
+    void copyTables(const std::string& part);
+
+    SourceParts* m_source;
+    const SourceSheet* m_file = nullptr;  // null for a new sheet
+    std::string m_text;
+    std::unique_ptr<SourceLegacyShapes> m_legacyShapes;
+    std::map<std::string, std::string, std::less<>> m_today;  // by their names
+    std::map<sheet::CellPosition, RefString> m_headings;
+    bool m_hasFilterInTable = false;
+};
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,157 @@
+// What a workbook has no place for stays in its XLSX file, and goes on meaning the same cells.
+#include "engine/office/workbook_file.h"
+#include "engine/office/workbook_save.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/xml_source.h"
+#include "engine/sheet/edit/block_shift.h"
+#include "engine/sheet/edit/object_edits.h"
+#include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/text/reference_text.h"
+#include "tests/support/independent.h"
+#include "tests/workbook/package_text.h"
+
+namespace kx::sheet {
+namespace {
+
+class TakenOver : public testing::Test {
+protected:
+    TakenOver() {
+        const auto package = PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/taken_over.xlsx_parts"));
+        const HeapBlock bytes = package->readRest();
+        WriteTestFile(path, TextOf(bytes));
+        book = WorkbookOpen(path);
+        book->loadAllSheets();
+    }
+
+    xlsSheet& sheet(int32_t index = 0) { return *book->getSheet(index); }
+    void save() { ASSERT_TRUE(WorkbookSave(*book, path, WorkbookFormat::xlsx)); }
+
+    // The elements of this name in a part that a link of this kind leads to, without their line breaks.
+    std::string elements(std::string_view name, std::string_view kind = {}) {
+        OpcPackage package{Utf8Text(path)};
+        const std::string part = kind.empty() ? package.mainPart()
+                                 : kind == "worksheet"
+                                     ? package.findPart({{kind}})
+                                     : package.findPart(package.findPart({{"worksheet"}}), {{kind}});
+        const std::string text = ReadXmlPart(package, part.empty() ? package.findPart({{kind}}) : part);
+        std::string found;
+        for (const XmlSource& element : XmlSource::RootOf(text).descendants(name)) found += element.text;
+        std::erase(found, '\n');
+        return found;
+    }
+    std::string cells(std::string_view name, std::string_view attribute,
+                      std::string_view kind = "worksheet") {
+        const std::string text = elements(name, kind);
+        return std::string(XmlSource{text}.attribute(attribute).value_or("none"));
+    }
+
+    TestFolder folder;
+    const std::string path = folder / "book.xlsx";
+    std::unique_ptr<xlsWorkbook> book;
+};
+
+TEST_F(TakenOver, StaysWhenACellIsTyped) {
+    const std::string before[] = {elements("conditionalFormatting", "worksheet"),
+                                  elements("dataValidations", "worksheet"),
+                                  elements("tabColor", "worksheet"),
+                                  elements("firstHeader", "worksheet"),
+                                  elements("tableColumns", "table"),
+                                  elements("filterColumn", "table"),
+                                  elements("sp", "drawing"),
+                                  elements("cellStyles", "styles"),
+                                  elements("dxfs", "styles"),
+                                  elements("workbookProtection"),
+                                  elements("pivotCaches"),
+                                  elements("worksheetSource", "pivotCacheDefinition")};
+    sheet().setCellValue(7, 0, 5.0);
+    sheet().changeFormats({7, 0, 7, 0}, [](xlsXF& xf) { xf.wrapText = true; });
+    save();
+    const std::string after[] = {elements("conditionalFormatting", "worksheet"),
+                                 elements("dataValidations", "worksheet"),
+                                 elements("tabColor", "worksheet"),
+                                 elements("firstHeader", "worksheet"),
+                                 elements("tableColumns", "table"),
+                                 elements("filterColumn", "table"),
+                                 elements("sp", "drawing"),
+                                 elements("cellStyles", "styles"),
+                                 elements("dxfs", "styles"),
+                                 elements("workbookProtection"),
+                                 elements("pivotCaches"),
+                                 elements("worksheetSource", "pivotCacheDefinition")};
+    for (size_t i = 0; i < std::size(before); ++i) {
+        EXPECT_FALSE(before[i].empty()) << i;
+        EXPECT_EQ(after[i], before[i]);
+    }
+    EXPECT_NE(elements("definedName").find("comment=\"of today\""), std::string::npos);
+    EXPECT_NE(elements("sheet").find("sheetId=\"7\""), std::string::npos);
+    // Cells that look alike keep their own named styles.
+    const std::string sheetCells = elements("c", "worksheet");
+    EXPECT_NE(sheetCells.find("r=\"C4\" s=\"1\""), std::string::npos) << sheetCells;
+    EXPECT_NE(sheetCells.find("r=\"C5\" s=\"2\""), std::string::npos) << sheetCells;
+
+    const auto copy = WorkbookOpen(path);
+    copy->loadAllSheets();
+    EXPECT_TRUE(copy->getXF(copy->getSheet(0)->getXFIndexAt(7, 0)).wrapText);
+    EXPECT_EQ(xlsDrawingList::objectsOf(*copy->getSheet(0)).size(), 2u);
+}
+
+TEST_F(TakenOver, FollowsItsCells) {
+    xlsSSUndoableEdit edit(sheet());
+    const auto row = [](int32_t index) { return xlsCellRange(index, 0, index, kLastColumn); };
+    ASSERT_TRUE(insertBlock(sheet(), row(0), ShiftAxis::Vertical, edit));
+    ASSERT_TRUE(insertBlock(sheet(1), row(0), ShiftAxis::Vertical, edit));
+    ASSERT_TRUE(deleteBlock(sheet(), row(4), ShiftAxis::Vertical, edit));  // Tea
+    ASSERT_TRUE(sheet(1).renameSheet("My lists"));
+    save();
+    EXPECT_EQ(cells("conditionalFormatting", "sqref"), "C5:C9");
+    EXPECT_EQ(elements("formula", "worksheet"), "<formula>C5&gt;'My lists'!$A$2</formula>");
+    EXPECT_EQ(elements("formula1", "worksheet"),
+              "<formula1>'My lists'!$A$2:$A$4</formula1><formula1>1</formula1>");
+    EXPECT_EQ(cells("autoFilter", "ref", "table"), "B4:C5");
+    EXPECT_EQ(cells("worksheetSource", "ref", "pivotCacheDefinition"), "B4:C5");
+    EXPECT_EQ(elements("row", "drawing"),
+              "<xdr:row>4</xdr:row><xdr:row>5</xdr:row><xdr:row>4</xdr:row><xdr:row>5</xdr:row>");
+
+    edit.undo();
+    save();
+    EXPECT_EQ(cells("conditionalFormatting", "sqref"), "C4:C9");
+    EXPECT_EQ(cells("autoFilter", "ref", "table"), "B3:C5");
+}
+
+TEST_F(TakenOver, TablesAreCalledByTheirHeadings) {
+    xlsSSUndoableEdit edit(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 2, kLastRow, 2}, ShiftAxis::Horizontal, edit));
+    sheet().setCellText(2, 1, "Thing");
+    sheet().setCellValue(2, 3, 2024.0);
+    save();
+    EXPECT_EQ(elements("tableColumns", "table"),
+              "<tableColumns count=\"3\"><tableColumn id=\"1\" name=\"Thing\"/>"
+              "<tableColumn id=\"3\" name=\"Column2\"/>"
+              "<tableColumn id=\"2\" name=\"2024\" dataDxfId=\"0\"/></tableColumns>");
+    const auto copy = WorkbookOpen(path);
+    copy->loadAllSheets();
+    EXPECT_EQ(copy->getSheet(0)->valueAt(2, 2), xlsOperand(RefString("Column2")));
+    EXPECT_EQ(copy->getSheet(0)->valueAt(2, 3), xlsOperand(RefString("2024")));
+}
+
+TEST_F(TakenOver, ObjectsStayAsTheyAreUntilTheyAreChanged) {
+    xlsSSUndoableEdit edit(sheet());
+    xlsShapeBase& button = *xlsDrawingList::objectsOf(sheet())[0];
+    xlsShapeBase& other = *xlsDrawingList::objectsOf(sheet())[1];
+    rememberObject(button, edit);
+    button.anchor.firstRow = button.anchor.lastRow = 9;
+    removeObject(other, edit);
+    save();
+    EXPECT_NE(elements("sp", "drawing").find("macro=\"Go\""), std::string::npos);
+    EXPECT_EQ(elements("sp", "drawing").find("Stop"), std::string::npos);
+    EXPECT_EQ(elements("row", "drawing"), "<xdr:row>9</xdr:row><xdr:row>9</xdr:row>");
+
+    button.rotation = 90;
+    save();
+    EXPECT_EQ(elements("sp", "drawing").find("macro=\"Go\""), std::string::npos);
+}
+
+}  // namespace
+}  // namespace kx::sheet
