@@ -3,6 +3,7 @@
 #include "engine/image/codec/image_load.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
+#include "engine/ooxml/package/package.h"
 #include "engine/shape/preset/preset_names.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/partial_source.h"
@@ -54,16 +55,26 @@ two" align 1/1 [0 "Sans" 11 #FFFFFF] [4 "Sans" 14 bold #FFFFFF]
     EXPECT_FALSE(HasSkippedContent(*workbook));
 }
 
-TEST(XlsxDrawings, WhatTheWorkbookCannotHoldProtectsItsFile) {
-    for (const auto& [before, after] : {std::pair<std::string, std::string>{"macro=''", "macro='Run'"},
-                                        {"name='Level'/>", "name='Level'><hlinkClick/></cNvPr>"},
-                                        {"</wsDr>", "<twoCellAnchor><pic/></twoCellAnchor></wsDr>"},
-                                        {"</wsDr>", "<AlternateContent><Choice/></AlternateContent></wsDr>"},
-                                        {"</wsDr>", "<"}}) {
+TEST(XlsxDrawings, WhatTheWorkbookCannotHoldStaysInItsFile) {
+    const TestFolder folder;
+    for (const auto& [before, after] :
+         {std::pair<std::string, std::string>{"macro=''", "macro='Run'"},
+          {"name='Level'/>", "name='Level'><hlinkClick/></cNvPr>"},
+          {"</wsDr>", "<twoCellAnchor><pic/></twoCellAnchor></wsDr>"},
+          {"</wsDr>", "<AlternateContent><Choice/></AlternateContent></wsDr>"}}) {
         std::string parts = kDrawings;
         parts.replace(parts.find(before), before.size(), after);
-        EXPECT_TRUE(HasSkippedContent(*WorkbookOpen(PackageOfText(parts)))) << after;
+        const auto workbook = WorkbookOpen(PackageOfText(parts));
+        EXPECT_FALSE(HasSkippedContent(*workbook));
+        ASSERT_TRUE(WorkbookSave(*workbook, folder / "saved", WorkbookFormat::xlsx));
+        OpcPackage saved{Utf8Text(folder / "saved")};
+        const std::string drawing = saved.findPart({{"worksheet"}, {"drawing"}});
+        const std::string content = after.substr(0, after.find("</wsDr>"));
+        EXPECT_NE(TextOf(saved.openItem(drawing)->readRest()).find(content), std::string::npos) << after;
     }
+    std::string damaged = kDrawings;
+    damaged.replace(damaged.find("</wsDr>"), 7, "<");
+    EXPECT_TRUE(HasSkippedContent(*WorkbookOpen(PackageOfText(damaged))));
 }
 
 class SavedShapes : public testing::TestWithParam<WorkbookFormat> {

@@ -109,15 +109,16 @@ TEST_F(TakenOver, FollowsItsCells) {
     EXPECT_EQ(elements("formula", "worksheet"), "<formula>C5&gt;'My lists'!$A$2</formula>");
     EXPECT_EQ(elements("formula1", "worksheet"),
               "<formula1>'My lists'!$A$2:$A$4</formula1><formula1>1</formula1>");
-    EXPECT_EQ(cells("autoFilter", "ref", "table"), "B4:C5");
-    EXPECT_EQ(cells("worksheetSource", "ref", "pivotCacheDefinition"), "B4:C5");
+    EXPECT_EQ(cells("autoFilter", "ref", "table"), "B4:C6");
+    EXPECT_EQ(elements("f", "worksheet"), "<f>SUM(Sales[Price])</f>");
+    EXPECT_EQ(cells("worksheetSource", "ref", "pivotCacheDefinition"), "B4:C6");
     EXPECT_EQ(elements("row", "drawing"),
               "<xdr:row>4</xdr:row><xdr:row>5</xdr:row><xdr:row>4</xdr:row><xdr:row>5</xdr:row>");
 
     edit.undo();
     save();
     EXPECT_EQ(cells("conditionalFormatting", "sqref"), "C4:C9");
-    EXPECT_EQ(cells("autoFilter", "ref", "table"), "B3:C5");
+    EXPECT_EQ(cells("autoFilter", "ref", "table"), "B3:C6");
 }
 
 TEST_F(TakenOver, TablesAreCalledByTheirHeadings) {
@@ -130,6 +131,7 @@ TEST_F(TakenOver, TablesAreCalledByTheirHeadings) {
               "<tableColumns count=\"3\"><tableColumn id=\"1\" name=\"Thing\"/>"
               "<tableColumn id=\"3\" name=\"Column2\"/>"
               "<tableColumn id=\"2\" name=\"2024\" dataDxfId=\"0\"/></tableColumns>");
+    EXPECT_EQ(elements("f", "worksheet"), "<f>SUM($D$4:$D$6)</f>");
     const auto copy = WorkbookOpen(path);
     copy->loadAllSheets();
     EXPECT_EQ(copy->getSheet(0)->valueAt(2, 2), xlsOperand(RefString("Column2")));

@@ -123,12 +123,6 @@ XmlElementNode& XmlElementNode::insertChild(size_t index, std::unique_ptr<XmlEle
     return **m_children.insert(place, std::move(child));
 }
 
-// It is a child without a name.
-XmlElementNode& XmlElementNode::addSource(std::string xml) {
-    if (!xml.empty()) addChildElement("").m_text = std::move(xml);
-    return *this;
-}
-
 XmlElementNode& XmlElementNode::addAttribute(std::string_view name, Utf8Text value) {
     m_attributes.push_back({std::string(name), std::move(value).str()});
     return *this;
@@ -204,6 +198,7 @@ void XmlWriter::openUpTo(XmlElementNode& element) {
 }
 
 void XmlWriter::writeElement(XmlElementNode& element) {
+    // One without a name is XML already.
     if (element.m_name.empty()) return put(element.m_text);
     bool isEmpty = !element.m_isOpen && element.m_children.empty() && element.m_text.empty();
     if (!element.m_isOpen) writeStart(element, isEmpty);

@@ -12,7 +12,7 @@
 //     xml.write();
 //
 // Names, values and texts are given as they are meant: what XML needs escaped is escaped here, and what it
-// cannot hold (control characters, broken UTF-8) is left out. Only addSource takes XML.
+// cannot hold (control characters, broken UTF-8) is left out.
 #pragma once
 
 #include <memory>
@@ -51,9 +51,6 @@ public:
     // For an element that was built apart.
     XmlElementNode& appendChild(std::unique_ptr<XmlElementNode> child);
     XmlElementNode& insertChild(size_t index, std::unique_ptr<XmlElementNode> child);
-
-    // For elements that are XML already. They stand among the children like the others.
-    XmlElementNode& addSource(std::string xml);
 
     // They return the element, for the next one.
     XmlElementNode& addAttribute(std::string_view name, Utf8Text value);

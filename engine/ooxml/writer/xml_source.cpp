@@ -218,6 +218,10 @@ std::string Replaced(std::string_view text, std::string_view piece, std::string_
     return std::string(text).replace(static_cast<size_t>(piece.data() - text.data()), piece.size(), other);
 }
 
+void AddSource(XmlElementNode& parent, std::string_view elements) {
+    if (!elements.empty()) parent.addChildElement("").addText(elements);
+}
+
 std::string ElementText(const std::function<void(XmlElementNode&)>& write) {
     CMemStream out;
     XmlWriter xml(out, "root");

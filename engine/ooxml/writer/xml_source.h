@@ -55,6 +55,8 @@ struct XmlSource {
 
 // The text with another in the place of a piece, which points into it.
 std::string Replaced(std::string_view text, std::string_view piece, std::string_view other);
+// Puts elements that are XML already among the children of one that is being written.
+void AddSource(XmlElementNode& parent, std::string_view elements);
 // The elements that `write` adds.
 std::string ElementText(const std::function<void(XmlElementNode&)>& write);
 

@@ -1,5 +1,7 @@
 #include "engine/ooxml/xlsx_reader/sheet_data.h"
 
+#include <utility>
+
 #include <charconv>
 
 #include "engine/common/numbers.h"
@@ -156,7 +158,8 @@ void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
         ParseOptions options{.kind = m_formula.arrayBlock ? FormulaKind::Array : FormulaKind::Cell,
                              .arrayBlock = m_formula.arrayBlock};
         const FormulaSite site(m_sheet, m_at.row, m_at.col);
-        formula.text = m_file.tables.resolveReferences(formula.text, &m_sheet, m_at);
+        const RefString resolved = m_file.tables.resolveReferences(formula.text, &m_sheet, m_at);
+        if (resolved != formula.text) formula.ofTables = std::exchange(formula.text, resolved);
         formula.compiled = parseFormulaText(formula.text.view(), site, options);
         if (m_formula.sharedIndex) m_sharedFormulas[*m_formula.sharedIndex] = formula;
     } else if (m_formula.sharedIndex && m_sharedFormulas.contains(*m_formula.sharedIndex)) {
@@ -172,6 +175,8 @@ void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
         m_file.workbook.hasStoredArrays |= m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell();
         return cell.setStoredFormula({formula.text, m_formula.arrayBlock});
     }
+    if (!formula.ofTables.isEmpty() && !m_formula.arrayBlock)
+        m_file.formulasOfTables.push_back({m_file.cells.find(m_sheet), m_at, formula.ofTables});
     cell.setFormula(m_sheet.cells.sharedWithCellAbove(m_at, formula.compiled));
     m_file.workbook.getFormulaEngine();
     if (m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell())

@@ -27,7 +27,8 @@ private:
     };
     struct SharedFormula {
         sheet::FormulaPtr compiled;
-        RefString text;  // for where it is not
+        RefString text;      // for where it is not
+        RefString ofTables;  // as the file has it, where that names tables
         sheet::CellPosition master;
     };
 

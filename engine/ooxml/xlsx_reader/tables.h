@@ -27,6 +27,7 @@ struct XlsxTable {
 
 class XlsxTables {
 public:
+    void add(XlsxTable table) { m_tables.push_back(std::move(table)); }
     // Leaves out those that are damaged.
     void readTablesOf(const sheet::xlsSheet& sheet, OpcPackage& package, const std::string& sheetPart);
 

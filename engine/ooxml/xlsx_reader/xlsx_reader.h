@@ -32,6 +32,13 @@ struct RichText {
     sheet::RichRuns runs;
 };
 
+// A formula of a cell as the file has it. The workbook has the cells in place of the tables that it names.
+struct FormulaOfTables {
+    const SourceSheet* sheet;
+    sheet::CellPosition cell;  // in the file
+    RefString text;
+};
+
 // What the sheets need of the package and of the parts that they share. The workbook owns it.
 class XlsxWorkbook : public sheet::PartialWorkbookSource {
 public:
@@ -45,6 +52,7 @@ public:
     HeapVector<RichText> sharedStrings;
     StyleIndexes styles;
     SourceCells cells;
+    std::vector<FormulaOfTables> formulasOfTables;
     std::unordered_map<const sheet::xlsSheet*, SourceDrawing> drawings;
     // Of the sheets that are yet to be read.
     std::unordered_map<const sheet::xlsSheet*, std::string> sheetParts;

@@ -67,7 +67,7 @@ void AddUnlessUnchanged(XmlElementNode& parent, std::string_view name, const Ite
         return ElementText([&](XmlElementNode& root) { write(root.addChildElement(name), item); });
     };
     if (source && before && textOf(now) == textOf(*before))
-        parent.addSource(std::string(source.text));
+        AddSource(parent, source.text);
     else
         write(parent.addChildElement(name), now);
 }

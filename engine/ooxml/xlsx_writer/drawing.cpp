@@ -170,7 +170,7 @@ public:
             if (m_source.hold(*own)) {
                 const std::string place =
                     ElementText([&](XmlElementNode& root) { writeAnchor(root, own->anchor); });
-                xml.root().addSource(m_source.takeUpTo(*own, place));
+                AddSource(xml.root(), m_source.takeUpTo(*own, place));
                 continue;
             }
             const std::unique_ptr<xlsShapeBase> converted = asDrawingPreset(*own);
@@ -183,7 +183,7 @@ public:
             xml.flush(xml.root());
             YieldToNextTask();
         }
-        xml.root().addSource(m_source.takeRest());
+        AddSource(xml.root(), m_source.takeRest());
         xml.write();
     }
 

@@ -63,7 +63,11 @@ private:
     }
 
     void writeDefaults(XmlElementNode& element) const {
-        element.addAttribute("defaultColWidth", widthText(m_sheet.colRuns.defaultSize()));
+        // A file may leave it to the program that opens it.
+        const XmlSource source = m_source.find("sheetFormatPr");
+        const int32_t usual = m_metrics.defaultWidthFor(static_cast<int32_t>(source.number("baseColWidth")));
+        if (!source || source.attribute("defaultColWidth") || m_sheet.colRuns.defaultSize() != usual)
+            element.addAttribute("defaultColWidth", widthText(m_sheet.colRuns.defaultSize()));
         element.addAttribute("defaultRowHeight", NumberText(m_usualRow.size / kTwipsPerPoint));
         AddFlag(element, "customHeight", !m_usualRow.autoFlag);
         AddFlag(element, "zeroHeight", m_usualRow.hidden);
@@ -121,14 +125,18 @@ private:
             if (!block || block->topLeft() == at) {
                 XmlElementNode& formula = element.addChildElement("f");
                 if (block) formula.addAttribute("t", "array").addAttribute("ref", RangeText(*block));
-                formula.addText(cell.hasFormula()
-                                    ? m_save.formulaText(*cell.formula(), {m_sheet, at.row, at.col})
-                                    : EscapedText(stored->text));
+                formula.addText(cell.hasFormula() ? formulaText(at, *cell.formula())
+                                                  : EscapedText(stored->text));
             }
         } else if (cell.value().isText()) {
             return writeText(element, {cell.value().getText(), cell.sharedRichRuns()});
         }
         AddValue(element, cell.value());
+    }
+
+    std::string formulaText(CellPosition at, const xlsCompiledFormula& formula) {
+        const RefString own = m_save.source ? m_save.source->formulaOfTables(m_sheet, at) : RefString();
+        return own.isEmpty() ? m_save.formulaText(formula, {m_sheet, at.row, at.col}) : EscapedText(own);
     }
 
     void writeText(XmlElementNode& cell, const SharedString& string) {

@@ -106,16 +106,16 @@ public:
         addList(root.addChildElement("borders"), m_borders, "border",
                 [&](XmlElementNode& element, uint16_t index) { addBorder(element, m_pools.borders[index]); });
         if (hasNamedStyles())
-            root.addSource(std::string(m_source.child("cellStyleXfs").text));
+            AddSource(root, m_source.child("cellStyleXfs").text);
         else
             writeNormalFormat(root);
         root.appendChild(std::move(formats));
         if (hasNamedStyles())
-            root.addSource(std::string(m_source.child("cellStyles").text));
+            AddSource(root, m_source.child("cellStyles").text);
         else
             writeNormalStyle(root);
         for (const char* name : {"dxfs", "tableStyles", "colors", "extLst"})
-            root.addSource(std::string(m_source.child(name).text));
+            AddSource(root, m_source.child(name).text);
     }
 
 private:
@@ -125,7 +125,7 @@ private:
     void addList(XmlElementNode& list, const RecordNumbers<Index>& used, std::string_view name,
                  Add add) const {
         list.addIntAttribute("count", used.size());
-        list.addSource(std::string(m_source.child(list.name()).content()));
+        AddSource(list, m_source.child(list.name()).content());
         for (const Index index : used.added()) add(list.addChildElement(name), index);
     }
 
@@ -149,7 +149,7 @@ private:
         const int64_t count = std::ssize(source.children("numFmt")) + std::ssize(m_numberFormats.codes());
         if (count == 0) return;
         XmlElementNode& list = root.addChildElement("numFmts").addIntAttribute("count", count);
-        list.addSource(std::string(source.content()));
+        AddSource(list, source.content());
         for (const auto& [id, code] : m_numberFormats.codes())
             list.addChildElement("numFmt")
                 .addIntAttribute("numFmtId", id)

@@ -135,9 +135,14 @@ std::unique_ptr<XmlElementNode> definedNamesOf(SaveState& save) {
         AddFlag(entry, "hidden", name.options.hidden);
         const auto source = sources.find({Utf8ToRefString(*entry.findAttribute("name")).toUpper(),
                                           save.workbook.getSheet(name.getSheet() - 1)});
-        if (source != sources.end()) AddOtherAttributes(entry, source->second, "localSheetId hidden");
-        entry.addText(name.getFormula() ? save.formulaText(*name.getFormula(), site)
-                                        : EscapedText(name.formulaText));
+        RefString ofTables;
+        if (source != sources.end()) {
+            AddOtherAttributes(entry, source->second, "localSheetId hidden");
+            ofTables = save.source->formulaOfTables(name, source->second);
+        }
+        entry.addText(!ofTables.isEmpty() ? EscapedText(ofTables)
+                      : name.getFormula() ? save.formulaText(*name.getFormula(), site)
+                                          : EscapedText(name.formulaText));
     }
     return list;
 }
@@ -167,7 +172,7 @@ void addDigitWidth(XmlElementNode& list, int32_t pixels) {
 void writeExtensions(XmlElementNode& root, int32_t digitWidth, XmlSource source) {
     auto list = std::make_unique<XmlElementNode>("extLst");
     for (const XmlSource& extension : source.child("extLst").children())
-        if (extension.attribute("uri") != kDigitWidthExtension) list->addSource(std::string(extension.text));
+        if (extension.attribute("uri") != kDigitWidthExtension) AddSource(*list, extension.text);
     if (digitWidth != xlsCharMetrics::kXlsxDigitWidth) addDigitWidth(*list, digitWidth);
     if (!list->children().empty()) root.appendChild(std::move(list));
 }
@@ -176,7 +181,7 @@ void writeWorkbook(XmlElementNode& root, SaveState& save) {
     const xlsWorkbook& workbook = save.workbook;
     const XmlSource source = save.source ? save.source->workbook() : XmlSource();
     const auto takeOver = [&](std::initializer_list<std::string_view> names) {
-        for (const std::string_view name : names) root.addSource(std::string(source.child(name).text));
+        for (const std::string_view name : names) AddSource(root, source.child(name).text);
     };
     if (source) AddNamespacesOf(source, root);
     root.addChildElement("fileVersion")
@@ -215,6 +220,31 @@ void writeWorkbook(XmlElementNode& root, SaveState& save) {
 
 constexpr std::string_view kMacros = "/vbaProject", kCoreProperties = "/core-properties";
 
+// The program that made the file stays named in it: others go by that where an element leaves something open.
+void writeAppProperties(SaveState& save) {
+    const auto addTitles = [&](XmlElementNode& properties) { addSheetTitles(properties, save.workbook); };
+    const std::string type = OfficeRelationshipType("extended-properties");
+    const OpcRelationship* own =
+        save.source ? save.source->file().package->relationshipsOf().findFirstByType(type) : nullptr;
+    if (!own || !save.source->file().package->hasItem(own->target))
+        return WriteAppProperties(save.package, addTitles);
+
+    const std::string document = ReadSourcePart(*save.source->file().package, own->target);
+    const XmlSource root = XmlSource::RootOf(document);
+    std::string content = ElementText(addTitles);
+    for (const XmlSource& property : root.children())
+        if (property.name() != "HeadingPairs" && property.name() != "TitlesOfParts") content += property.text;
+    XmlElementNode declared("Properties");
+    declared.addNamespace(DefaultNamespace::extendedProperties).addNamespace("xmlns:vt");
+    std::string text = root.withContent(content);
+    for (const char* name : {"xmlns", "xmlns:vt"})
+        text = XmlSource{text}.withAttribute(name, *declared.findAttribute(name));
+    const std::string part = "docProps/app.xml";
+    text = Replaced(document, root.text, text);
+    save.package.openPart(part, OfficeContentType("extended-properties+xml")).write(text.data(), text.size());
+    save.package.relate("", type, part);
+}
+
 // Of the parts that the file has for the whole workbook, those that we do not write.
 void copyBookParts(SaveState& save, bool withMacros) {
     constexpr std::string_view kWritten[] = {"/worksheet",     "/chartsheet", "/styles",
@@ -244,7 +274,8 @@ bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
         const bool isOwnFile = IsFileOf(workbook, target);
         OpcPackage& package = *save.source->file().package;
         copyBookParts(save, isOwnFile);
-        if (isOwnFile) save.bookType = package.contentTypes().getContentType(package.mainPart());
+        const std::string type = package.contentTypes().getContentType(package.mainPart());
+        if (isOwnFile && !type.empty()) save.bookType = type;
     }
     save.writePart("", kWorkbookPart, "sheet.main", "workbook",
                    [&](XmlWriter& xml) { writeWorkbook(xml.root(), save); });
@@ -253,8 +284,7 @@ bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
     writeStyles(save);
     writeSharedStrings(save);
     if (!save.package.hasPart("docProps/core.xml")) WriteCoreProperties(save.package);
-    WriteAppProperties(save.package,
-                       [&](XmlElementNode& properties) { addSheetTitles(properties, workbook); });
+    writeAppProperties(save);
     const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
     save.package.commit(target, source ? source->password : u"");
     return std::ranges::none_of(

@@ -179,7 +179,7 @@ void SourceLegacyShapes::copyLinks(const std::string& part) const {
 void SourceLegacyShapes::addTo(XmlElementNode& root) const {
     if (isEmpty()) return;
     AddNamespacesOf(XmlSource::RootOf(m_document), root);
-    root.addSource(m_shapes);
+    AddSource(root, m_shapes);
 }
 
 }  // namespace kx::xlsx::writer

@@ -7,7 +7,10 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/characters.h"
 #include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
+#include "engine/ooxml/xlsx_writer/source/source_table.h"
+#include "engine/sheet/formula/formula_text.h"
 
 namespace kx::xlsx::writer {
 
@@ -114,6 +117,58 @@ SourceParts::SourceParts(XlsxWorkbook& file, OpcWriter& output) : m_file(file), 
         m_styles = ReadSourcePart(package, part);
         styles().children();
     }
+    readTables();
+    findFormulasOfTables();
+}
+
+void SourceParts::readTables() {
+    OpcPackage& package = *m_file.package;
+    for (const SourceSheet& sheet : cells().sheets()) {
+        if (!sheet.sheet) continue;
+        for (const std::string& part : package.findParts(sheet.part, "table")) {
+            if (!package.hasItem(part)) continue;
+            const std::string document = ReadSourcePart(package, part);
+            const SourceTable table(XmlSource::RootOf(document), cells(), sheet);
+            if (table.isThere()) m_tables.add(table.forFormulas());
+        }
+    }
+}
+
+void SourceParts::findFormulasOfTables() {
+    FormulaPtr lastFormula;
+    RefString lastText;
+    for (const auto& [source, cell, text] : m_file.formulasOfTables) {
+        const auto place = cells().placeOf(*source, xlsCellRange(cell));
+        if (!place) continue;
+        const CellPosition at = place->range.topLeft();
+        const xlsCell* today = place->sheet->getCell(at.row, at.col);
+        if (!today || !today->hasFormula()) continue;
+        // The cells of a column share theirs.
+        if (today->formula() != lastFormula || text != lastText) {
+            const RefString resolved = m_tables.resolveReferences(text, place->sheet, at);
+            const FormulaPtr formula =
+                parseFormulaText(resolved.view(), FormulaSite(*place->sheet, at.row, at.col));
+            if (!formula || !formula->equals(*today->formula())) continue;
+            lastFormula = today->formula();
+            lastText = text;
+        }
+        m_formulasOfTables[{place->sheet, at}] = text;
+    }
+}
+
+RefString SourceParts::formulaOfTables(const xlsSheet& sheet, CellPosition cell) const {
+    const auto found = m_formulasOfTables.find({&sheet, cell});
+    return found == m_formulasOfTables.end() ? RefString() : found->second;
+}
+
+RefString SourceParts::formulaOfTables(const xlsDefinedName& name, XmlSource source) const {
+    const RefString text = Utf8ToEngineString(source.characters());
+    if (!name.getFormula() || text.findChar('[') < 0) return {};
+    const RefString resolved = m_tables.resolveReferences(text);
+    if (resolved == text) return {};
+    const FormulaPtr formula =
+        parseFormulaText(resolved.view(), FormulaSite(m_file.workbook), {.kind = FormulaKind::Reference});
+    return formula && formula->equals(*name.getFormula()) ? text : RefString();
 }
 
 bool SourceParts::isWrittenAnew(const std::string& part) const {

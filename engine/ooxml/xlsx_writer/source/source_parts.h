@@ -30,6 +30,11 @@ public:
     // Without text when the file has none.
     XmlSource styles() const { return m_styles.empty() ? XmlSource() : XmlSource::RootOf(m_styles); }
 
+    // A formula that names tables, as the file has it, if it still means the same as that of the cell or
+    // name. Empty otherwise.
+    RefString formulaOfTables(const sheet::xlsSheet& sheet, sheet::CellPosition cell) const;
+    RefString formulaOfTables(const sheet::xlsDefinedName& name, XmlSource source) const;
+
     // Gives the name in the output; the same again for a part that is there already. `content` replaces its
     // own.
     std::string copyPart(const std::string& part, std::optional<std::string> content = {});
@@ -41,6 +46,8 @@ public:
 
 private:
     SourceParts(XlsxWorkbook& file, OpcWriter& output);
+    void readTables();
+    void findFormulasOfTables();
     std::string newNameOf(const std::string& part) const;
     bool isWrittenAnew(const std::string& part) const;
 
@@ -48,6 +55,8 @@ private:
     OpcWriter& m_output;
     std::string m_workbook;
     std::string m_styles;
+    XlsxTables m_tables;  // as they are today
+    std::map<std::pair<const sheet::xlsSheet*, sheet::CellPosition>, RefString> m_formulasOfTables;
     std::map<std::string, std::string> m_names;  // in the output, by the PartKey in the file
 };
 

@@ -118,13 +118,12 @@ void SourceSheetPart::addOtherAttributes(XmlElementNode& element, std::string_vi
 
 void SourceSheetPart::addOtherChildren(XmlElementNode& element,
                                        std::initializer_list<std::string_view> names) const {
-    for (const std::string_view name : names)
-        element.addSource(std::string(find(element.name()).child(name).text));
+    for (const std::string_view name : names) AddSource(element, find(element.name()).child(name).text);
 }
 
 void SourceSheetPart::addElements(XmlElementNode& root, std::initializer_list<std::string_view> names) const {
     for (const std::string_view name : names)
-        if (const auto today = m_today.find(name); today != m_today.end()) root.addSource(today->second);
+        if (const auto today = m_today.find(name); today != m_today.end()) AddSource(root, today->second);
 }
 
 }  // namespace kx::xlsx::writer

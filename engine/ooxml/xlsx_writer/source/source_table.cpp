@@ -58,7 +58,7 @@ bool SourceTable::takeFilter(const xlsAutoFilter& filter) {
 }
 
 // For each column of today the one in the file, or kNoSource.
-std::vector<int32_t> SourceTable::sourceColumns() const {
+std::vector<int32_t> SourceTable::sourceNumbers() const {
     std::vector<int32_t> sources(static_cast<size_t>(m_range.getColCount()), kNoSource);
     for (int32_t col = m_before.firstCol; col <= m_before.lastCol; ++col) {
         const auto place = m_cells.placeOf(m_sheet, {m_before.firstRow, col, m_before.lastRow, col});
@@ -66,6 +66,28 @@ std::vector<int32_t> SourceTable::sourceColumns() const {
             sources[static_cast<size_t>(place->range.firstCol - m_range.firstCol)] = col - m_before.firstCol;
     }
     return sources;
+}
+
+// The same as elements, without text for a new column.
+std::vector<XmlSource> SourceTable::sourceColumns() const {
+    const std::vector<XmlSource> before = m_table.child("tableColumns").children("tableColumn");
+    std::vector<XmlSource> columns;
+    for (const int32_t number : sourceNumbers())
+        columns.push_back(number != kNoSource && number < std::ssize(before)
+                              ? before[static_cast<size_t>(number)]
+                              : XmlSource());
+    return columns;
+}
+
+XlsxTable SourceTable::forFormulas() const {
+    XlsxTable table{.sheet = m_sheet.sheet,
+                    .name = Utf8ToEngineString(AttributeText(m_table, "displayName").value_or("")),
+                    .range = m_range,
+                    .headerRows = m_hasHeadings,
+                    .totalRows = m_hasTotals};
+    for (const std::string& name : columnNames(sourceColumns()))
+        table.columns.push_back(Utf8ToEngineString(name));
+    return table;
 }
 
 std::vector<std::string> SourceTable::columnNames(const std::vector<XmlSource>& sources) const {
@@ -105,7 +127,7 @@ std::string SourceTable::filterToday() const {
     if (m_filter) return *m_filter;
     const XmlSource filter = m_table.child("autoFilter");
     if (!filter || m_cells.areInPlace()) return std::string(filter.text);
-    const std::vector<int32_t> sources = sourceColumns();
+    const std::vector<int32_t> sources = sourceNumbers();
     const std::string moved = ElementToday(filter, m_cells, m_sheet);
     return XmlSource{moved}.withChildren([&](XmlSource child) -> std::string {
         if (child.name() != "filterColumn") return std::string(child.text);
@@ -118,12 +140,7 @@ std::string SourceTable::text(std::map<CellPosition, RefString>& headings) const
     const std::vector<XmlSource> before = m_table.child("tableColumns").children("tableColumn");
     int64_t lastId = 0;
     for (const XmlSource& column : before) lastId = std::max(lastId, column.number("id"));
-    std::vector<XmlSource> sources;
-    for (const int32_t source : sourceColumns())
-        sources.push_back(source < std::ssize(before) && source != kNoSource
-                              ? before[static_cast<size_t>(source)]
-                              : XmlSource());
-
+    const std::vector<XmlSource> sources = sourceColumns();
     const std::vector<std::string> names = columnNames(sources);
     bool areNamesKept = sources.size() == before.size();
     std::string columns;

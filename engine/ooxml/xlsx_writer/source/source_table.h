@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/ooxml/writer/xml_source.h"
+#include "engine/ooxml/xlsx_reader/tables.h"
 #include "engine/sheet/model/auto_filter.h"
 #include "engine/sheet/model/cells/cell_range.h"
 
@@ -30,11 +31,14 @@ public:
     void removeFilter() { m_filter = ""; }
     bool takeFilter(const sheet::xlsAutoFilter& filter);
 
+    // What formulas may say of it today.
+    XlsxTable forFormulas() const;
     // The table as it reads today. Adds the headings that must read otherwise than their cells.
     std::string text(std::map<sheet::CellPosition, RefString>& headings) const;
 
 private:
-    std::vector<int32_t> sourceColumns() const;
+    std::vector<XmlSource> sourceColumns() const;
+    std::vector<int32_t> sourceNumbers() const;
     std::string columnText(int32_t index, XmlSource source, const std::string& name) const;
     std::vector<std::string> columnNames(const std::vector<XmlSource>& sources) const;
     std::string filterToday() const;
