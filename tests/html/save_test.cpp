@@ -137,6 +137,15 @@ TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
               std::tuple(0xFF0000u, int{kPenDash}));
 }
 
+TEST_F(WebPageSave, BrowsersGetAPictureOfADrawing) {
+    const std::string page = Written(
+        "<!--[if gte vml 1]><v:oval style='position:absolute;width:90px;height:30px'>"
+        "<v:textbox>a</v:textbox></v:oval><![endif]-->");
+    EXPECT_THAT(page, AllOf(HasSubstr("<v:oval"), HasSubstr("<![if !vml]>\r\n<img src=\"image_1.png\""),
+                            HasSubstr("alt=\"a\"")));
+    EXPECT_THAT(OutlineOf(*ReadWebPage(page)), Not(HasSubstr("#"))) << "the picture is read, too";
+}
+
 TEST_F(WebPageSave, AMessageHoldsEachPictureOnceAndAsItWas) {
     exportHtml(
         *ReadWithPicture("<body background=cid:dot>Hello <b>wörld</b><img src=cid:dot><img src=cid:dot>"),

@@ -9,9 +9,11 @@
 #include "engine/html/text/ascii.h"
 #include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/image_attributes.h"
+#include "engine/xwp/draw/frame_draw.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
@@ -24,9 +26,11 @@ namespace {
 
 bool IsPicture(const CFrame& frame) { return frame.m_bPictureFrame && frame.m_nType == FrameType::rectangle; }
 
-// No browser of today draws VML, so a text goes there only for the sake of its shape.
+// A text goes into VML, where browsers show only a picture of it, for the sake of its shape alone. An empty
+// box is a shape: as an element it would be as high as a line.
 bool IsPlainTextBox(const CFrame& frame) {
-    if (frame.m_nType != FrameType::textBox) return false;
+    if (frame.m_nType != FrameType::textBox || (frame.isPlainTextEmpty() && !frame.m_pFormControl))
+        return false;
     const int32_t kind = frame.m_pShapeAttr ? frame.m_pShapeAttr->m_nKind : CPresetShape::kPlainBox;
     return kind <= CPresetShape::kRectangle || kind == CPresetShape::kTextBox;
 }
@@ -135,12 +139,49 @@ void exportRawObject(PageWriter& writer, const CEmbeddedFrameData& object) {
     writer.out.writeElement(object.name, attributes, [&] { writer.out.write(object.source); });
 }
 
+// Today's browsers draw no VML: they get a picture, which those who read the VML pass over.
+void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& placement) {
+    constexpr int32_t kDpi = 192, kLongestSide = 2048;
+    VxRect covered;
+    frame.getBoundingRect(covered, BoundsMode::drawn, true);
+    const VxPoint size{covered.width(), covered.height()};
+    const int32_t pixels = TwipsToPixels(std::max(size.x, size.y), kDpi, 100);
+    const int32_t zoom = std::max(100 * std::min(pixels, kLongestSide) / std::max(pixels, 1), 1);
+    EngineBitmap picture;
+    if (!renderToImage(frame, {kDpi, kDpi, zoom}, picture)) return;
+    const std::string address = Link(writer, PixelsToPngPicture(picture));
+    if (address.empty()) return;
+
+    const std::string_view side = SideOf(frame);
+    StyleText style;
+    if (!placement.isInline && side.empty()) {
+        VxPoint corner = covered.topLeft();
+        corner -= frame.m_rcFrame.topLeft();
+        corner = {twipsToPx(corner.x), twipsToPx(corner.y)};
+        style = PlacementStyle(frame, {false, corner += placement.corner}, size);
+    }
+    if (const int32_t angle = frame.getRotation(); angle != 0)
+        style.add("transform", "rotate(" + std::to_string(angle) + "deg)");
+    AttributeText attributes;
+    attributes.add("src", address).add("width", twipsToPx(size.x)).add("height", twipsToPx(size.y));
+    if (!side.empty()) attributes.add("align", side);
+    attributes.add("alt", Trimmed(Utf16ToUtf8(frame.getPlainText()))).add(style);
+    writer.out.write("<![if !vml]>");
+    writer.out.writeStartTag("img", attributes);
+    writer.out.write("<![endif]>");
+}
+
+void exportDrawing(PageWriter& writer, CFrame& frame, const Placement& placement) {
+    exportShape(writer, frame, placement);
+    if (!writer.isInDrawing) exportPictureOfDrawing(writer, frame, placement);
+}
+
 void exportFrame(PageWriter& writer, CFrame& frame, std::string_view side = {}) {
     if (frame.m_pFormControl) return buildFormControl(writer.out, frame);
     if (frame.getTable()) return exportTable(writer, frame, side);
     if (IsPicture(frame)) return exportPicture(writer, frame);
     if (IsPlainTextBox(frame)) return exportTextBoxAsTable(writer, frame);
-    if (IsDrawing(frame)) return exportShape(writer, frame, {});
+    if (IsDrawing(frame)) return exportDrawing(writer, frame, {});
     if (frame.getEmbedded()) exportRawObject(writer, *frame.getEmbedded());
 }
 
@@ -172,7 +213,7 @@ void exportBlockFrame(PageWriter& writer, CFrame& frame) {
     if (!writer.claim(frame)) return;
     const std::string_view side = SideOf(frame);
     if (frame.isInline() || (frame.getTable() && !side.empty())) return exportFrame(writer, frame, side);
-    if (IsDrawing(frame)) return exportShape(writer, frame, PlacementOf(frame));
+    if (IsDrawing(frame)) return exportDrawing(writer, frame, PlacementOf(frame));
     exportFloatingBox(writer, frame);
 }
 
@@ -219,14 +260,15 @@ void AddBackground(PageWriter& writer, CFrame& frame, AttributeText& attributes)
     }
 }
 
-StyleText PlacementStyle(const CFrame& frame, const Placement& placement) {
+StyleText PlacementStyle(const CFrame& frame, const Placement& placement, std::optional<VxPoint> size) {
     StyleText style;
     style.add("position", placement.isInline                            ? "static"
                           : frame.m_nWrapMode == WrapMode::topAndBottom ? "relative"
                                                                         : "absolute");
     style.add("margin-left", std::to_string(placement.corner.x));
     style.add("margin-top", std::to_string(placement.corner.y));
-    style.add("width", PixelText(frame.getWidth())).add("height", PixelText(frame.getHeight()));
+    const VxPoint shown = size.value_or(VxPoint(frame.getWidth(), frame.getHeight()));
+    style.add("width", PixelText(shown.x)).add("height", PixelText(shown.y));
     // A browser draws the text over a layer only when that has a negative index.
     constexpr int32_t kBehindText = -1000000;
     style.add("z-index", std::to_string(frame.getZOrderIndex() + (frame.m_bBehindText ? kBehindText : 0)));

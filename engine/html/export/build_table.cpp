@@ -9,6 +9,8 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/export/table_grid.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 
@@ -86,6 +88,20 @@ void WriteColumnWidths(HtmlTextBuffer& out, const TableCellGrid& grid) {
     });
 }
 
+// One in the text stands as its paragraph is aligned.
+void AddPlaceInLine(const PageWriter& writer, const CFrame& frame, AttributeText& attributes,
+                    StyleText& style) {
+    const CLine* line = frame.isInline() ? frame.m_pAnchorLine : nullptr;
+    const CParaAttr paragraph = line ? writer.document.m_ParaAttrPool.get(line->m_nParaAttr) : CParaAttr();
+    const bool isCentred = line && paragraph.align == ParaAlign::center;
+    const bool isAtRight = line && paragraph.align == ParaAlign::right;
+    if (isCentred) attributes.add("align", "center");
+    const std::string left = isCentred || isAtRight             ? "auto"
+                             : line && paragraph.leftIndent > 0 ? PixelText(paragraph.leftIndent) + "px"
+                                                                : "0";
+    style.add("margin", "0 " + std::string(isCentred ? "auto" : "0") + " 0 " + left);
+}
+
 }  // namespace
 
 void exportTable(PageWriter& writer, CFrame& frame, std::string_view side) {
@@ -100,7 +116,10 @@ void exportTable(PageWriter& writer, CFrame& frame, std::string_view side) {
     AddBackground(writer, frame, attributes);
     attributes.add("cellpadding", 0).add("cellspacing", 0);
     attributes.add("width", twipsToPx(grid.columnBounds.back() - grid.columnBounds.front())).add("border", 0);
-    attributes.add(StyleText().add("border-collapse", "collapse").add("border", "none").add("margin", "0"));
+    StyleText style;
+    style.add("border-collapse", "collapse").add("border", "none");
+    AddPlaceInLine(writer, frame, attributes, style);
+    attributes.add(style);
     writer.out.writeElement("table", attributes, [&] {
         for (const TableGridRow& row : grid.rows) WriteRow(writer, grid, row);
         WriteColumnWidths(writer.out, grid);
