@@ -137,17 +137,17 @@ std::string WideToMultiByte(int codePage, std::u16string_view text, Unmapped unm
 }
 
 std::u16string DecodeUtf8OrCodePage(std::string_view text) {
-    const bool hasEscapes = text.find("\x1B$") != text.npos;
-    if (!hasEscapes || !IsUtf8Text(text)) {
-        std::u16string decoded = Utf8ToUtf16(text);
-        const auto damage = std::ranges::count(decoded, u'\uFFFD');
-        const auto sound =
-            std::ranges::count_if(decoded, [](char16_t unit) { return unit >= 0x80; }) - damage;
+    std::u16string decoded = Utf8ToUtf16(text), other;
+    const auto damage = std::ranges::count(decoded, u'\uFFFD');
+    const auto sound = std::ranges::count_if(decoded, [](char16_t unit) { return unit >= 0x80; }) - damage;
+    const int mail = FindMailCodePage(text);
+    if (mail != 0) {
+        other = MultiByteToWide(mail, text);
+    } else if (damage > 0 && sound <= damage && text.find("\uFFFD") == text.npos) {
         // Other text has hardly a sequence of bytes that UTF-8 allows.
-        if (damage == 0 || sound > damage || text.find("\uFFFD") != text.npos) return decoded;
+        other = MultiByteToWide(GuessCodePage(text), text);
     }
-    std::u16string other = MultiByteToWide(GuessCodePage(text), text);
-    return other.empty() ? Utf8ToUtf16(text) : other;
+    return other.empty() ? decoded : other;
 }
 
 std::u16string DecodeCodePageOrUtf8(std::string_view text) {

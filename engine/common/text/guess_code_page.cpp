@@ -88,11 +88,17 @@ double Likeness(std::u16string_view text, const UsualLetters& language) {
 
 }  // namespace
 
-int GuessCodePage(std::string_view text) {
-    constexpr int kJapaneseMail = 50220, kKoreanMail = 50225, kWestern = 1252;
-    if (text.find("\x1B$)C") != text.npos) return kKoreanMail;
-    if (text.find("\x1B$B") != text.npos || text.find("\x1B$@") != text.npos) return kJapaneseMail;
+int FindMailCodePage(std::string_view text) {
+    constexpr int kJapanese = 50220, kKorean = 50225;
+    const size_t escape = text.find("\x1B$");
+    if (escape == text.npos || std::ranges::any_of(text, [](char byte) { return byte >= 0x80; })) return 0;
+    const std::string_view designation = text.substr(escape + 2);
+    if (designation.starts_with(")C")) return kKorean;
+    return designation.starts_with('B') || designation.starts_with('@') ? kJapanese : 0;
+}
 
+int GuessCodePage(std::string_view text) {
+    constexpr int kWestern = 1252;
     constexpr size_t kEnough = 16384;
     constexpr double kLeast = 0.25, kAdvantage = 0.2;
     constexpr double kDoubt = 8;  // a few letters prove nothing against the user's own language
@@ -105,7 +111,7 @@ int GuessCodePage(std::string_view text) {
     for (const UsualLetters& language : kLanguages) {
         const bool isUsers = language.codePage == LocaleCodePage();
         double own = Likeness(MultiByteToWide(language.codePage, text), language);
-        if (isUsers && own >= 0) own += kDoubt / static_cast<double>(text.size());
+        if (isUsers && own >= 0) own += kDoubt / static_cast<double>(text.size() + 1);
         if (isUsers || language.codePage == kWestern) own += kAdvantage;
         if (own <= likeness) continue;
         likeness = own;
