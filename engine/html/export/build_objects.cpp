@@ -155,10 +155,12 @@ void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& 
     const std::string_view side = SideOf(frame);
     StyleText style;
     if (!placement.isInline && side.empty()) {
-        VxPoint corner = covered.topLeft();
-        corner -= frame.m_rcFrame.topLeft();
-        corner = {twipsToPx(corner.x), twipsToPx(corner.y)};
-        style = PlacementStyle(frame, {false, corner += placement.corner}, size);
+        VxPoint beyondFrame = covered.topLeft();
+        beyondFrame -= frame.m_rcFrame.topLeft();
+        style.add("position", frame.m_nWrapMode == WrapMode::topAndBottom ? "relative" : "absolute");
+        style.add("margin-left", std::to_string(placement.corner.x + twipsToPx(beyondFrame.x)));
+        style.add("margin-top", std::to_string(placement.corner.y + twipsToPx(beyondFrame.y)));
+        style.add("z-index", "-1");  // without pages the text may come to stand there
     }
     if (const int32_t angle = frame.getRotation(); angle != 0)
         style.add("transform", "rotate(" + std::to_string(angle) + "deg)");
@@ -260,15 +262,14 @@ void AddBackground(PageWriter& writer, CFrame& frame, AttributeText& attributes)
     }
 }
 
-StyleText PlacementStyle(const CFrame& frame, const Placement& placement, std::optional<VxPoint> size) {
+StyleText PlacementStyle(const CFrame& frame, const Placement& placement) {
     StyleText style;
     style.add("position", placement.isInline                            ? "static"
                           : frame.m_nWrapMode == WrapMode::topAndBottom ? "relative"
                                                                         : "absolute");
     style.add("margin-left", std::to_string(placement.corner.x));
     style.add("margin-top", std::to_string(placement.corner.y));
-    const VxPoint shown = size.value_or(VxPoint(frame.getWidth(), frame.getHeight()));
-    style.add("width", PixelText(shown.x)).add("height", PixelText(shown.y));
+    style.add("width", PixelText(frame.getWidth())).add("height", PixelText(frame.getHeight()));
     // A browser draws the text over a layer only when that has a negative index.
     constexpr int32_t kBehindText = -1000000;
     style.add("z-index", std::to_string(frame.getZOrderIndex() + (frame.m_bBehindText ? kBehindText : 0)));

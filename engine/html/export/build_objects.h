@@ -2,8 +2,6 @@
 // often it is asked for.
 #pragma once
 
-#include <optional>
-
 #include "engine/common/geometry.h"
 #include "engine/html/export/page_writer.h"
 
@@ -33,7 +31,7 @@ struct Placement {
     bool isInline = true;
     VxPoint corner;
 };
-// With its size, or another one in twips, its place in the stack and in the text.
-StyleText PlacementStyle(const CFrame& frame, const Placement& placement, std::optional<VxPoint> size = {});
+// With its size, its place in the stack and in the text.
+StyleText PlacementStyle(const CFrame& frame, const Placement& placement);
 
 }  // namespace kx::html
