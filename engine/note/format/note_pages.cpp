@@ -117,7 +117,7 @@ void ReadPageProperties(Element element, CPage& page) {
     ReadExact(element, page);
 }
 
-void WritePageProperties(XmlElementNode& element, const CPage& page, int32_t kind, int32_t id) {
+void writePageProperties(XmlElementNode& element, const CPage& page, int32_t kind, int32_t id) {
     WriteIdentity(element.addChildElement("tv:pagePr"), page, kind, id);
     WriteTags(element, page.m_Tags);
     for (const VideoEntry& video : page.m_VideoList) {

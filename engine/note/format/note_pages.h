@@ -13,6 +13,6 @@ namespace kx::note {
 void ReadPageProperties(Element element, CPage& page);
 
 // `kind` is its template, or what kind of master page it is; `id` that of its first column, 0 for none.
-void WritePageProperties(XmlElementNode& element, const CPage& page, int32_t kind, int32_t id);
+void writePageProperties(XmlElementNode& element, const CPage& page, int32_t kind, int32_t id);
 
 }  // namespace kx::note

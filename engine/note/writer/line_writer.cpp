@@ -121,7 +121,7 @@ private:
         if (frame->getTable()) {
             run.addChildElement("tv:tableAnchor").addIntAttribute("tv:id", frame->getId());
         } else {
-            WriteNoteObject(m_context, m_place, run, *frame);
+            writeNoteObject(m_context, m_place, run, *frame);
         }
     }
 

@@ -131,7 +131,7 @@ void TvkWriteContext::writePage(XmlElementNode& body, const WritePlace& place, C
                          : readsAsMaster ? 0
                                          : page.m_nTemplate;
     XmlElementNode& element = body.addChildElement("tv:page");
-    WritePageProperties(element, page, kind, firstColumn ? useId(firstColumn->getId()) : 0);
+    writePageProperties(element, page, kind, firstColumn ? useId(firstColumn->getId()) : 0);
     writePageFiles(element, place.part, page);
     if (page.m_pSection) element.addChildElement("tv:followsSection");
     if (!IsFurnished(page)) {
@@ -143,8 +143,8 @@ void TvkWriteContext::writePage(XmlElementNode& body, const WritePlace& place, C
     for (const VideoEntry& video : page.m_VideoList) useId(video.frameId);
 
     if (page.m_pBackground)
-        WriteNoteObject(*this, place, body, *page.m_pBackground, ObjectRole::pageBackground);
-    if (page.m_pOverlay) WriteNoteObject(*this, place, body, *page.m_pOverlay, ObjectRole::pageOverlay);
+        writeNoteObject(*this, place, body, *page.m_pBackground, ObjectRole::pageBackground);
+    if (page.m_pOverlay) writeNoteObject(*this, place, body, *page.m_pOverlay, ObjectRole::pageOverlay);
     for (const CFrame& column : *content.m_pColumns) {
         for (CLine* line = column.getFirstLine(); line; line = line->getNextInList())
             line->m_nNoteId != 0 ? m_endnoteLines.push_back(line) : WriteLine(*this, place, body, *line);
@@ -156,7 +156,7 @@ void TvkWriteContext::writePage(XmlElementNode& body, const WritePlace& place, C
     }
     for (const CPage* holder : {&page, &content}) {
         if (const auto loose = m_looseFrames.extract(holder)) {
-            for (CFrame* frame : loose.mapped()) WriteNoteObject(*this, place, body, *frame);
+            for (CFrame* frame : loose.mapped()) writeNoteObject(*this, place, body, *frame);
         }
     }
 }

@@ -124,7 +124,7 @@ private:
 
 }  // namespace
 
-void WriteNoteObject(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame,
+void writeNoteObject(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame,
                      ObjectRole role) {
     if (frame.getTable()) return WriteTable(context, place, parent, frame);
     XmlElementNode& object = parent.addChildElement("tv:TavloObj");

@@ -6,7 +6,7 @@
 namespace kx::note {
 
 // A table becomes a tv:tbl.
-void WriteNoteObject(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame,
+void writeNoteObject(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame,
                      ObjectRole role = ObjectRole::ordinary);
 
 // Its id, link and the app's values.

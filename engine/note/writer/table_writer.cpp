@@ -22,7 +22,7 @@ void AddWidth(XmlElementNode& parent, std::string_view name, int32_t width, cons
     parent.addChildElement(name).addIntAttribute("tv:w", width).addAttribute("tv:type", type);
 }
 
-void WriteTableAnchors(XmlElementNode& position, const CFrame& frame) {
+void writeTableAnchors(XmlElementNode& position, const CFrame& frame) {
     const auto addUnlessZero = [&](std::string_view name, int32_t length) {
         if (length != 0) position.addIntAttribute(name, length);
     };
@@ -46,7 +46,7 @@ void WriteTableProperties(XmlElementNode& properties, const CWpDocument& documen
     const CTable& table = *frame.getTable();
     AddValue(properties, "tv:tblStyle", "Default Table");
     if (!frame.isInline()) {
-        WriteTableAnchors(properties.addChildElement("tv:tblpPr"), frame);
+        writeTableAnchors(properties.addChildElement("tv:tblpPr"), frame);
         AddValue(properties, "tv:tblOverlap", "never");
     }
     if (table.m_bRightToLeft) properties.addChildElement("tv:bidiVisual");
