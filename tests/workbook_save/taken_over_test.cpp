@@ -121,6 +121,21 @@ TEST_F(TakenOver, FollowsItsCells) {
     EXPECT_EQ(cells("autoFilter", "ref", "table"), "B3:C6");
 }
 
+TEST_F(TakenOver, ThreadsLastAsLongAsTheirComment) {
+    xlsSSUndoableEdit edit(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
+    sheet().comments.addOrReplace({9, 0}, "New");
+    save();
+    OpcPackage package{Utf8Text(path)};
+    std::string threads;
+    for (const OpcRelationship& link : package.relationshipsOf(package.findPart({{"worksheet"}})).all())
+        if (link.type.ends_with("/threadedComment")) threads += ReadXmlPart(package, link.target);
+    EXPECT_EQ(
+        XmlSource::RootOf(threads).content(),
+        "<threadedComment ref=\"A9\" id=\"{1}\"><text>Why?</text></threadedComment>"
+        "<threadedComment ref=\"A9\" id=\"{3}\" parentId=\"{1}\"><text>Because</text></threadedComment>");
+}
+
 TEST_F(TakenOver, TablesAreCalledByTheirHeadings) {
     xlsSSUndoableEdit edit(sheet());
     ASSERT_TRUE(insertBlock(sheet(), {0, 2, kLastRow, 2}, ShiftAxis::Horizontal, edit));

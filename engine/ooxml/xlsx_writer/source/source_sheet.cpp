@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
+#include "engine/common/text/utf8.h"
 #include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_table.h"
 
@@ -22,6 +24,7 @@ constexpr std::string_view kTakenOver[] = {
 
 // Of what the elements do not name, these belong to the sheet all the same.
 constexpr std::string_view kUnnamedLinks[] = {"/pivotTable"};
+constexpr std::string_view kThreads = "/threadedComment";
 
 }  // namespace
 
@@ -40,6 +43,7 @@ SourceSheetPart::SourceSheetPart(SourceParts* source, const xlsSheet& sheet, con
     }
     if (!m_file) return;
     copyLinks(part);
+    copyThreads(part);
     copyTables(part);
 }
 
@@ -62,6 +66,45 @@ void SourceSheetPart::copyLinks(const std::string& part) {
     m_source->copyLinks(m_file->part, part, [&](const OpcRelationship& link) {
         return named.find('"' + link.id + '"') != named.npos ||
                std::ranges::any_of(kUnnamedLinks, [&](auto kind) { return link.type.ends_with(kind); });
+    });
+}
+
+// Newer programs keep what was said and answered beside the comment of the cell, which sums it up for others.
+// A thread whose comment has been changed or deleted goes.
+void SourceSheetPart::copyThreads(const std::string& part) {
+    OpcPackage& package = *m_source->file().package;
+    for (const OpcRelationship& link : package.relationshipsOf(m_file->part).all()) {
+        if (!link.type.ends_with(kThreads) || !package.hasItem(link.target)) continue;
+        const std::string document = ReadSourcePart(package, link.target);
+        const XmlSource root = XmlSource::RootOf(document);
+        int32_t count = 0;
+        const std::string threads = root.withChildren([&](XmlSource entry) -> std::string {
+            const std::string today = ElementToday(entry, m_source->cells(), *m_file);
+            if (!isSummedUp(root, entry, {today})) return {};
+            ++count;
+            return today;
+        });
+        if (count > 0)
+            m_source->copyLinks(
+                m_file->part, part, [&](const OpcRelationship& each) { return &each == &link; },
+                Replaced(document, root.text, threads));
+    }
+}
+
+// By the comment where the entry stands today, which has the id of the thread's first one for its author.
+bool SourceSheetPart::isSummedUp(XmlSource threads, XmlSource entry, XmlSource today) const {
+    const std::string id = AttributeText(entry, "parentId").value_or(AttributeText(entry, "id").value_or(""));
+    const std::optional<CellPosition> cell = ParseCellName(today.attribute("ref").value_or(""));
+    const std::vector<CellCommentRecord>& comments = m_file->sheet->comments.comments;
+    const auto comment = std::ranges::find_if(comments, [&](const CellCommentRecord& each) {
+        return cell == each.cell && each.author == Utf8ToRefString("tc=" + id);
+    });
+    if (comment == comments.end()) return false;
+    const RefString text = comment->text();
+    return std::ranges::all_of(threads.children(), [&](XmlSource each) {
+        const bool isOfThread = AttributeText(each, "id") == id || AttributeText(each, "parentId") == id;
+        return !isOfThread ||
+               text.view().find(Utf8ToUtf16(each.child("text").characters())) != std::u16string_view::npos;
     });
 }
 

@@ -39,6 +39,8 @@ public:
 private:
     void readElements(XmlSource root);
     void copyLinks(const std::string& part);
+    void copyThreads(const std::string& part);
+    bool isSummedUp(XmlSource threads, XmlSource entry, XmlSource today) const;
     void copyTables(const std::string& part);
 
     SourceParts* m_source;
