@@ -107,6 +107,20 @@ TEST_F(TextOnPage, TextIsDrawnAsWideAsItWasMeasured) {
     }
 }
 
+TEST_F(TextOnPage, AccentsStandOverTheMiddleOfTheirLetter) {
+    const CTextMeasure font = MakeFont(u"Arial", 60);
+    for (const char16_t letter : u"nNm"sv) {
+        m_page.fill(0xFFFFFF);
+        font.drawString(m_painter, 20, 50, {&letter, 1});
+        const VxRect alone = ink();
+        const std::u16string accented{letter, 0x0302};
+        font.drawString(m_painter, 20, 50, accented);
+        const VxRect both = ink();
+        EXPECT_EQ(std::pair(both.left, both.right), std::pair(alone.left, alone.right));
+        EXPECT_LT(both.top, alone.top - 5);
+    }
+}
+
 TEST(TextMeasure, AFontMayBeSpreadOverFiles) {
     TestFolder fonts;
     for (const std::string file : {"/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf",

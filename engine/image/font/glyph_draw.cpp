@@ -3,6 +3,7 @@
 
 #include "engine/common/maths.h"
 #include "engine/common/numbers.h"
+#include "engine/common/text/characters.h"
 #include "engine/image/font/sized_font.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/device_context.h"
@@ -32,6 +33,19 @@ private:
     double m_cosine;
 };
 
+// From where the letter is drawn to where its accent is: over the middle of the letter, or below it. Fonts
+// leave this to their positioning tables.
+VxPoint AccentOffset(SizedFont& font, char16_t letter, char16_t accent) {
+    const GlyphRecord* glyph = font.drawn(letter).glyph;
+    if (!glyph) return {};
+    const int32_t middle = glyph->left + glyph->width / 2, top = glyph->top;
+    glyph = font.drawn(accent).glyph;
+    if (!glyph) return {};
+    const int32_t bottom = glyph->top + glyph->rows;
+    const bool standsAbove = bottom < font.pixelSize() * 2 / 3;
+    return {middle - (glyph->left + glyph->width / 2), standsAbove ? std::min(0, top - bottom) : 0};
+}
+
 }  // namespace
 
 int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, std::u16string_view text,
@@ -51,16 +65,26 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
     };
     const bool isLineOutside = angle == 0 && (y > device.height() || y + 2 * size < 0);
     int32_t pen = 0;
+    char16_t letter = 0;
+    int32_t letterPen = 0;
     for (size_t i = 0; i < text.size(); ++i) {
         const int32_t from = pen;
         pen += i < advances.size() && advances[i] != 0 ? advances[i] : font.advance(text[i]);
         pen = std::min(pen, kFarAway);
         const bool isOutside = angle == 0 && (x + pen < -size || x + from > device.width() + size);
         if (isLineOutside || isOutside) continue;
+        VxPoint base{start.x + from, start.y};
+        if (!IsCombiningMark(text[i])) {
+            letter = text[i];
+            letterPen = from;
+        } else if (letter > u' ') {
+            base.x = start.x + letterPen;
+            base += AccentOffset(font, letter, text[i]);
+        }
         const SizedFont::Drawn drawn = font.drawn(text[i], angle == 0 ? 0 : 360 - angle);
         if (!drawn.glyph || drawn.glyph->size() == 0) continue;
 
-        VxPoint base{start.x + from, start.y + drawn.lowered};
+        base.y += drawn.lowered;
         if (angle != 0) base = rotate(base);
         if (m_shadowColor != kNoShadow) put(*drawn.glyph, base, size / 30 + 1, m_shadowColor);
         put(*drawn.glyph, base, 0, m_color);
