@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/common/stream/byte_writer.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/image/codec/image_load.h"
@@ -34,6 +35,29 @@ TEST(PagePicture, ASourceWithoutBytesDrawsItselfOnceForEachSize) {
 
     source.canDraw = false;
     EXPECT_FALSE(PreparePagePicture(picture, {60, 45}, {}, shown));
+}
+
+// RGB 565 has no such orange.
+TEST(PagePicture, AColorIsTransparentThoughThePictureIsShownInFewer) {
+    constexpr int32_t kSide = 8;
+    ByteWriter bmp;
+    bmp.u8('B')
+        .u8('M')
+        .u32(54 + 3 * kSide * kSide)
+        .u32(0)
+        .u32(54)
+        .u32(40)
+        .u32(kSide)
+        .u32(kSide)
+        .u16(1)
+        .u16(24);
+    bmp.zeros(24);
+    for (int i = 0; i < kSide * kSide; ++i) bmp.u8(0).u8(i < kSide ? 200 : 120).u8(255);
+    EngineBitmap picture, shown;
+    picture.setSourceBuffer(SharedBytes::borrowed(bmp.data()));
+    ASSERT_TRUE(PreparePagePicture(picture, {kSide, kSide}, {.transparentColor = 0x0078FF}, shown));
+    ASSERT_TRUE(shown.mask());
+    for (int32_t y = 0; y < kSide; ++y) EXPECT_EQ(shown.mask()->row(y)[3], y == kSide - 1 ? 255 : 0) << y;
 }
 
 }  // namespace

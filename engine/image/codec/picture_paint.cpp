@@ -78,11 +78,24 @@ bool DrawAsVectors(RasterPainter& painter, EngineBitmap& picture, const VxRect& 
     return picture.decodeSource({.request = &request}, &unused);
 }
 
+// A colour that is to be transparent can only be told from its like while the picture is decoded.
+bool PrepareWithoutColor(const EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
+                         EngineBitmap& shown) {
+    ImageSource source = picture.source();
+    source.transparentColor = look.transparentColor;
+    EngineBitmap decoded;
+    decoded.setSourceRecord(source);
+    ImageAttributes others = look;
+    others.transparentColor = -1;
+    return PreparePagePicture(decoded, size, others, shown);
+}
+
 }  // namespace
 
 bool PreparePagePicture(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
                         EngineBitmap& shown) {
     const bool isEncoded = static_cast<bool>(picture.getSourceData());
+    if (isEncoded && look.transparentColor != -1) return PrepareWithoutColor(picture, size, look, shown);
     if (isEncoded) {
         ImageInfo info;
         if (!picture.getSourceInfo(info) || !DecodeFor(picture, SizeBeforeCrop(size, look.crop), info))
