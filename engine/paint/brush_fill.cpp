@@ -62,7 +62,7 @@ private:
     }
     template <typename Function>
     void gradient(const Function& function, const agg::trans_affine& map, double from, double to) {
-        GradientSpans spans(function, map, m_table, from, to);
+        GradientSpanGen spans(function, map, m_table, from, to);
         m_outline.renderSpans(m_renderer, spans);
     }
     void gradientFromCentre(const Gradient& gradient, bool isRound);

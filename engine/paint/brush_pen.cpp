@@ -77,7 +77,13 @@ void RasterBrush::setGradient(GradientType type, uint8_t variant, uint32_t color
                               std::optional<GradientSpan> span) {
     if (color1 == color2) return setColor(color1);
     reset(BrushKind::gradient);
-    m_gradient = {type, variant, color1, color2, span};
+    m_gradient = {type, variant, color1, color2, span, {}};
+}
+
+void RasterBrush::setGradient(GradientType type, uint8_t variant, ColorStops stops) {
+    if (stops.empty()) return setNone();
+    reset(BrushKind::gradient);
+    m_gradient = {type, variant, stops.front().color, stops.back().color, {}, std::move(stops)};
 }
 
 uint32_t RasterBrush::getMidColor() const {

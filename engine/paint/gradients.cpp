@@ -1,48 +1,51 @@
 #include "engine/paint/gradients.h"
 
 #include <array>
+#include <iterator>
 
 namespace kx {
 
 namespace {
 
-using Channels = std::array<float, 3>;  // red, green, blue
+using Channels = std::array<float, 4>;  // red, green, blue, opacity
 
-Channels ChannelsOf(uint32_t color) {
-    return {float(RedOf(color)), float(GreenOf(color)), float(BlueOf(color))};
+Channels ChannelsOf(uint32_t color, float opacity) {
+    return {float(RedOf(color)), float(GreenOf(color)), float(BlueOf(color)), opacity};
 }
 
 float Towards(float from, float to) { return from < to ? from + 1 : from > to ? from - 1 : from; }
 
 Channels Mix(const Channels& from, const Channels& to, float share) {
     Channels mixed;
-    for (size_t i = 0; i < 3; ++i) mixed[i] = from[i] + (to[i] - from[i]) * share;
+    for (size_t i = 0; i < mixed.size(); ++i) mixed[i] = from[i] + (to[i] - from[i]) * share;
     return mixed;
 }
 
+// Places are shares of the way from the gradient's first colour to its last.
 class TableBuilder {
 public:
-    TableBuilder(const Gradient& gradient, uint8_t alpha) : m_alpha(alpha) {
-        const Channels given1 = ChannelsOf(gradient.color1), given2 = ChannelsOf(gradient.color2);
-        float difference = 0;
-        for (size_t i = 0; i < 3; ++i) {
-            color1[i] = Towards(given1[i], given2[i]);
-            color2[i] = Towards(given2[i], given1[i]);
-            difference = std::max(difference, std::abs(color1[i] - color2[i]));
+    TableBuilder(const Gradient& gradient, uint8_t alpha) {
+        if (gradient.stops.empty()) {
+            addTwoColors(gradient, alpha);
+            return;
         }
-        mostColors = std::max(1, static_cast<int>(difference));
+        float reached = 0;  // a stop that lies before its predecessor moves there
+        for (const ColorStop& stop : gradient.stops) {
+            reached = std::max(reached, static_cast<float>(stop.position));
+            m_stops.push_back({reached, ChannelsOf(stop.color, stop.opacity * alpha / 255.0f)});
+        }
+        mostColors = kManyColors;
     }
 
-    // From one colour almost to the other, with no more steps than can be told apart.
-    void ramp(const Channels& from, const Channels& to, int extent) {
-        int count = std::min(mostColors, std::abs(extent));
-        Channels value = from;
+    // From one place almost to the other, with no more steps than can be told apart.
+    void ramp(float from, float to, int extent) {
+        const int count = std::min(mostColors, std::abs(extent));
         for (int i = 0; i < count; ++i) {
-            table.push_back({Byte(value[0]), Byte(value[1]), Byte(value[2]), m_alpha});
-            for (size_t c = 0; c < 3; ++c) value[c] += (to[c] - from[c]) / static_cast<float>(count);
+            const Channels color = colorAt(from + (to - from) * float(i) / float(count));
+            table.push_back({Byte(color[0]), Byte(color[1]), Byte(color[2]), Byte(color[3])});
         }
     }
-    void rampAndBack(const Channels& from, const Channels& to, int extent) {
+    void rampAndBack(float from, float to, int extent) {
         if (extent / 2 == 0) return ramp(from, to, extent);
         ramp(from, to, extent / 2);
         ramp(to, from, extent / 2);
@@ -51,25 +54,51 @@ public:
     void pieceOfSpan(const GradientSpan& span, int left, int right) {
         int half = (span.right - span.left) / 2;
         int middle = span.left + half;
-        if (half == 0) return rampAndBack(color1, color2, right - left);
-        auto colorAt = [&](int x) {
-            return Mix(color2, color1,
-                       std::min(1.0f, static_cast<float>(std::abs(x - middle)) / static_cast<float>(half)));
+        if (half == 0) return rampAndBack(0, 1, right - left);
+        auto placeAt = [&](int x) {
+            return 1 - std::min(1.0f, static_cast<float>(std::abs(x - middle)) / static_cast<float>(half));
         };
         int turn = std::clamp(middle, left, right);
-        ramp(colorAt(left), colorAt(turn), turn - left);
-        ramp(colorAt(turn), colorAt(right), right - turn);
+        ramp(placeAt(left), placeAt(turn), turn - left);
+        ramp(placeAt(turn), placeAt(right), right - turn);
     }
 
-    Channels color1;
-    Channels color2;
-    int mostColors;  // that lie between the two
+    int mostColors = 1;  // that can be told apart
     std::vector<Rgba> table;
 
 private:
+    struct Stop {
+        float position;
+        Channels color;
+    };
+
+    static constexpr int kManyColors = 4096;
+
     static uint8_t Byte(float channel) { return static_cast<uint8_t>(std::clamp(channel, 0.0f, 255.0f)); }
 
-    uint8_t m_alpha;
+    void addTwoColors(const Gradient& gradient, uint8_t alpha) {
+        const Channels given1 = ChannelsOf(gradient.color1, alpha),
+                       given2 = ChannelsOf(gradient.color2, alpha);
+        Channels first, last;
+        float difference = 0;
+        for (size_t i = 0; i < first.size(); ++i) {
+            first[i] = Towards(given1[i], given2[i]);
+            last[i] = Towards(given2[i], given1[i]);
+            difference = std::max(difference, std::abs(first[i] - last[i]));
+        }
+        m_stops = {{0, first}, {1, last}};
+        mostColors = std::max(1, static_cast<int>(difference));
+    }
+
+    Channels colorAt(float place) const {
+        const auto next = std::ranges::upper_bound(m_stops, place, {}, &Stop::position);
+        if (next == m_stops.begin()) return next->color;
+        const Stop& before = *std::prev(next);
+        if (next == m_stops.end()) return before.color;
+        return Mix(before.color, next->color, (place - before.position) / (next->position - before.position));
+    }
+
+    std::vector<Stop> m_stops;
 };
 
 }  // namespace
@@ -79,8 +108,7 @@ std::vector<Rgba> BuildGradientTable(Gradient& gradient, uint8_t alpha, const Vx
     const int width = box.right - box.left, height = box.bottom - box.top;
     const bool isMirrored = gradient.variant > 2;
     const bool isBackwards = gradient.variant % 2 == 0;
-    const Channels& from = isBackwards ? builder.color2 : builder.color1;
-    const Channels& to = isBackwards ? builder.color1 : builder.color2;
+    const float from = isBackwards ? 1 : 0, to = 1 - from;
     auto addRamps = [&](int extent) {
         isMirrored ? builder.rampAndBack(from, to, extent) : builder.ramp(from, to, extent);
     };
@@ -104,15 +132,15 @@ std::vector<Rgba> BuildGradientTable(Gradient& gradient, uint8_t alpha, const Vx
             }
             break;
         case GradientType::corner:
-            builder.ramp(builder.color1, builder.color2, std::min(width, height));
+            builder.ramp(0, 1, std::min(width, height));
             break;
         case GradientType::centre:
-        case GradientType::focus: {
-            bool outwards = gradient.variant == 1;
-            builder.ramp(outwards ? builder.color1 : builder.color2,
-                         outwards ? builder.color2 : builder.color1, std::min(width, height));
+        case GradientType::focus:
+            if (gradient.variant == 1)
+                builder.ramp(0, 1, std::min(width, height));
+            else
+                builder.ramp(1, 0, std::min(width, height));
             break;
-        }
     }
     return std::move(builder.table);
 }

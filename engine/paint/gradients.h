@@ -57,10 +57,10 @@ private:
 // where the function counts from; the table lies between the distances `from` and `to`, and goes back and
 // forth beyond.
 template <typename Function>
-class GradientSpans {
+class GradientSpanGen {
 public:
-    GradientSpans(const Function& function, const agg::trans_affine& toGradient,
-                  const std::vector<Rgba>& table, double from, double to)
+    GradientSpanGen(const Function& function, const agg::trans_affine& toGradient,
+                    const std::vector<Rgba>& table, double from, double to)
         : m_function(function),
           m_toGradient(toGradient),
           m_count(static_cast<int32_t>(table.size())),

@@ -82,10 +82,12 @@ private:
 TEST_F(NoteSavingTest, EveryKindOfDrawingComesBack) {
     auto note = NewNote();
     NewObject object;
-    object.look.m_Fill = {FillKind::gradient, -1, 9, 0x00FFFF, 0xFF0000, 200};
+    object.look.m_Fill = {
+        FillKind::gradient, -1, 9, 0x00FFFF, 0xFF0000, 200, {{0, 0x00FFFF}, {0.3, 7, 99}, {1, 0xFF0000}}};
     object.look.m_Stroke.end = {ArrowheadType::diamond, 9};
     object.look.m_Stroke.width = 33;
     object.look.getShapeAttr().offset = {70, 90};
+    object.look.getShapeAttr().blur = 50;
     for (int kind = 1; kind <= static_cast<int>(ObjectKind::angleArc) + 3; ++kind) {
         const bool isPlain = kind <= static_cast<int>(ObjectKind::angleArc);
         object.kind = isPlain ? static_cast<ObjectKind>(kind) : ObjectKind::preset;

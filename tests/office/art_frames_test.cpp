@@ -48,6 +48,8 @@ TEST_F(ArtFrames, EveryFillAndLineComesBack) {
     // The styles 20 to 23 look like the four before them.
     for (int32_t style = 0; style < 26; style += style == 19 ? 5 : 1)
         fills.push_back({FillKind::gradient, -1, style, 1, 2});
+    fills.push_back({FillKind::gradient, -1, 3, 1, 2, 255, {{0, 1}, {0.25, 7, 204}, {1, 2, 51}}});
+    fills.push_back({FillKind::gradient, -1, 3, 1, 2, 128, {{0, 1}, {0.5, 7}, {1, 2}}});
     for (int32_t pattern : {1, 14, 48}) fills.push_back({FillKind::pattern, pattern, -1, 3, 4});
 
     const auto frame = shapeOf(CPresetShape::kEllipse);

@@ -57,6 +57,20 @@ TEST(DrawingWriter, FillsLinesAndShadows) {
          "<a:gradFill rotWithShape='1'><a:gsLst><a:gs pos='0'><a:srgbClr val='020000'/></a:gs><a:gs "
          "pos='100000'>"
          "<a:srgbClr val='010000'/></a:gs></a:gsLst><a:lin ang='0' scaled='1'/></a:gradFill>"},
+        {ToFill({.type = ShapeFill::Type::gradient,
+                 .color = 0,
+                 .opacity = 102,
+                 .gradientType = 1,
+                 .gradientVariant = 4,
+                 .stops = {{0, 0}, {0.2, 0xFF}, {1, 0, 0}}}),
+         "<a:gradFill rotWithShape='1'><a:gsLst><a:gs pos='0'><a:srgbClr val='000000'><a:alpha val='0'/>"
+         "</a:srgbClr></a:gs><a:gs pos='40000'><a:srgbClr val='FF0000'><a:alpha "
+         "val='40000'/></a:srgbClr></a:gs>"
+         "<a:gs pos='50000'><a:srgbClr val='000000'><a:alpha val='40000'/></a:srgbClr></a:gs><a:gs "
+         "pos='60000'>"
+         "<a:srgbClr val='FF0000'><a:alpha val='40000'/></a:srgbClr></a:gs><a:gs pos='100000'><a:srgbClr "
+         "val='000000'><a:alpha val='0'/></a:srgbClr></a:gs></a:gsLst><a:lin ang='5400000' "
+         "scaled='1'/></a:gradFill>"},
         {PictureFill{"rId1", {.crop = {.left = 0.25}, .greyscale = true}},
          "<a:blipFill><a:blip r:embed='rId1'><a:grayscl/></a:blip><a:srcRect "
          "l='25000'/><a:stretch><a:fillRect/></a:stretch></a:blipFill>"}};

@@ -53,6 +53,20 @@ TEST(Gradients, Tables) {
     }
 }
 
+TEST(Gradients, StopsHaveTheirColorsWhereTheyLie) {
+    RasterBrush brush;
+    brush.setGradient(GradientType::down, 3,
+                      ColorStops{{0, kBlack}, {0.5, kWhite}, {0.5, kBlack}, {1, kBlack, 0}});
+    const std::vector<Rgba> table = BuildGradientTable(brush.gradient(), 200, {0, 0, 50, 200});
+    ASSERT_EQ(table.size(), 200u);
+    const std::tuple<size_t, int, int> expected[] = {
+        {0, 0, 200}, {25, 127, 200}, {49, 249, 200}, {50, 0, 200}, {75, 0, 100}, {100, 0, 0}, {199, 5, 200}};
+    for (const auto& [place, red, alpha] : expected) {
+        EXPECT_NEAR(table[place].red, red, 1) << place;
+        EXPECT_NEAR(table[place].alpha, alpha, 1) << place;
+    }
+}
+
 TEST(Gradients, NearlyEqualColorsGiveTheOneBetween) {
     for (int type = 1; type <= 7; ++type) {
         for (uint32_t color2 : {0x414141, 0x424242, 0x434343}) {

@@ -211,6 +211,23 @@ TEST(PptxShapes, GradientsRunFromTheirFirstStopToTheirLastInTheNearestDirection)
     }
 }
 
+TEST(PptxShapes, KeepWhatTwoColorsOrAHardEdgeCannotTell) {
+    const SlideShape shape =
+        SlideOf(
+            Sp("",
+               "<gradFill><gsLst><gs pos='0'><srgbClr val='FF0000'/></gs><gs pos='40000'><srgbClr "
+               "val='0000FF'/></gs><gs pos='100000'><srgbClr val='FFFFFF'><alpha val='0'/></srgbClr></gs>"
+               "</gsLst><lin ang='0'/></gradFill><effectLst><outerShdw blurRad=" +
+                   Emu(60) + " dist=" + Emu(20) + "><srgbClr val='000000'/></outerShdw></effectLst>",
+               "<p><r><rPr spc='-150'><highlight><srgbClr val='FF0000'/></highlight></rPr><t>x</t></r></p>"))
+            .shapes.at(0);
+    EXPECT_EQ(shape.fill.stops, (ColorStops{{0, kRed}, {0.4, kBlue}, {1, kWhite, 0}}));
+    EXPECT_EQ(shape.fill.opacity, 255);
+    EXPECT_EQ(shape.shadow.blur, 60);
+    EXPECT_EQ(std::pair(FormatOf(shape).letterSpacing, FormatOf(shape).highlight),
+              std::pair(-30, std::optional(kRed)));
+}
+
 TEST(PptxShapes, WarpedTextIsATextEffectAndCamerasTurnOnlyWhatIsNotSeenFromTheFront) {
     auto scene = [](const std::string& camera) {
         return Sp("", "<scene3d><camera " + camera + "</camera></scene3d>", "");

@@ -171,10 +171,12 @@ static void Transfer(NumberRow& row, CFillAttr& fill) {
     row.bounded(fill.pattern, -1, UINT8_MAX);
     row.bounded(fill.gradientStyle, -1, UINT8_MAX);
 }
+static void Transfer(NumberRow& row, ColorStop& stop) { row(stop.position, stop.color, stop.opacity); }
 static void Transfer(NumberRow& row, CShapeAttr& shadow) {
     row(static_cast<CFillAttr&>(shadow), shadow.offset, shadow.shadowType, shadow.shadowOffset,
         shadow.shadowSecondOffset, shadow.shadowScaleXToX, shadow.shadowScaleYToX, shadow.shadowScaleXToY,
         shadow.shadowScaleYToY, shadow.shadowPerspective, shadow.shadowOrigin, shadow.shadowWeight);
+    row.bounded(shadow.blur, 0, INT16_MAX);
 }
 static void Transfer(NumberRow& row, ImageCrop& crop) { row(crop.left, crop.top, crop.right, crop.bottom); }
 static void Transfer(NumberRow& row, ImageShadow& shadow) {
@@ -510,6 +512,7 @@ void ListFields(ExactFields& fields, CellProperties& cell) {
 void ListFields(ExactFields& fields, CDrawAttr& look) {
     fields("tv:stroke", look.m_Stroke);
     fields("tv:fill", look.m_Fill);
+    fields("tv:fillStops", look.m_Fill.stops);
     fields("tv:shadow", look.m_Shadow);
     fields.length("tv:rotation", look.m_nRotation);
     fields("tv:flipH", look.m_bFlipH);

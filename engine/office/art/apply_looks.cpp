@@ -1,6 +1,7 @@
 #include "engine/office/art/apply_looks.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/common/numbers.h"
 #include "engine/office/art/shape_codes.h"
@@ -67,6 +68,30 @@ int32_t GradientStyle(const CShapePropTable& table, uint32_t fillType) {
     return LinearStyle(ToInt(table.getFixed(Property::fillAngle).value_or(0)), focus);
 }
 
+ColorStops ReadShadeColors(const CShapePropTable& table) {
+    ColorStops stops;
+    PropertyArray colors = table.getArray(Property::fillShadeColors);
+    if (colors.elementSize != kShadeColorSize) return stops;
+    for (size_t i = 0; i < colors.count; ++i) {
+        const uint32_t color = colors.elements.u32() & kRgb;
+        stops.push_back({.position = colors.elements.i32() / double{kFixedUnit}, .color = color});
+    }
+    return stops;
+}
+
+// The ends may let through more or less than each other.
+void ReadGradientStops(const CShapePropTable& table, CFillAttr& fill) {
+    fill.stops = ReadShadeColors(table);
+    const uint8_t first = fill.opacity, last = table.has(Property::fillBackOpacity)
+                                                   ? OpacityOf(table, Property::fillBackOpacity)
+                                                   : first;
+    if (first == last) return;
+    if (fill.stops.empty()) fill.stops = {{0, fill.color}, {1, fill.backColor}};
+    for (ColorStop& stop : fill.stops)
+        stop.opacity = static_cast<uint8_t>(std::lerp(first, last, std::clamp(stop.position, 0.0, 1.0)));
+    fill.opacity = UINT8_MAX;
+}
+
 // A visitor for the records of shape_codes.h.
 auto ReaderOf(const CShapePropTable& table) {
     return [&table]<typename T>(Property id, T& member) {
@@ -125,6 +150,7 @@ void ApplyFillProperties(const CShapePropTable& table, int32_t shapeType, CFillA
     if (type >= msofillShade && type <= msofillShadeTitle) {
         fill.kind = FillKind::gradient;
         fill.gradientStyle = GradientStyle(table, type);
+        ReadGradientStops(table, fill);
     } else if (type == msofillTexture || type == msofillPicture) {
         fill.kind = FillKind::picture;
     } else {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/common/stream/byte_writer.h"
 #include "engine/office/art/shape_codes.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
@@ -46,6 +47,18 @@ void WriteGradientFill(CShapePropTable& table, int32_t style) {
     }
 }
 
+void WriteGradientStops(CShapePropTable& table, const CFillAttr& fill) {
+    if (fill.stops.empty()) return;
+    ByteWriter colors;
+    for (const ColorStop& stop : fill.stops) colors.u32(stop.color & kRgb).u32(ToFixed(stop.position));
+    table.addArray(Property::fillShadeColors, kShadeColorSize, colors.data());
+    const uint8_t first = fill.stops.front().opacity, last = fill.stops.back().opacity;
+    if (first == last) return;
+    for (const auto& [id, opacity] :
+         {std::pair(Property::fillOpacity, first), {Property::fillBackOpacity, last}})
+        table.addProperty(id, ToFixed(opacity * fill.opacity / (255.0 * 255)));
+}
+
 void WriteArrowhead(CShapePropTable& table, const ArrowProperties& ids, const Arrowhead& arrow) {
     if (!arrow) return;
     table.addProperty(ids.type, IndexIn(kArrowheads, arrow.type));
@@ -81,7 +94,10 @@ void WriteFillProperties(CShapePropTable& table, const CFillAttr& fill, uint32_t
     table.addProperty(Property::fillColor, fill.color & kRgb);
     table.addProperty(Property::fillBackColor, fill.backColor & kRgb);
     WriteOpacity(table, Property::fillOpacity, fill.opacity);
-    if (fill.kind == FillKind::gradient) WriteGradientFill(table, fill.gradientStyle);
+    if (fill.kind == FillKind::gradient) {
+        WriteGradientFill(table, fill.gradientStyle);
+        WriteGradientStops(table, fill);
+    }
     if (blip == 0) return;
     table.addProperty(Property::fillType, fill.kind == FillKind::pattern ? msofillPattern
                                           : isTiled                      ? msofillTexture

@@ -53,6 +53,7 @@ struct LinearGradient {
 };
 constexpr LinearGradient kLinearGradients[] = {
     {0, {3, 2, 6, 7}}, {-90, {1, 0, 5, 4}}, {-135, {9, 8, 13, 12}}, {-45, {10, 11, 15, 14}}};
+constexpr size_t kShadeColorSize = 8;        // of an element of fillShadeColors: a colour and its position
 constexpr int32_t kGradientFromCorner = 16;  // and the next three: 1 more on the right, 2 more below
 constexpr int32_t kGradientToCentre = 24;
 constexpr int32_t kGradientFromCentre = 25;

@@ -53,6 +53,33 @@ std::optional<ResolvedColor> ResolvedFill::firstColor() const {
                                                 : fill->getColor(colors);
 }
 
+ColorStops ResolvedFill::stops() const {
+    constexpr double kWhole = 100;
+    ColorStops stops;
+    const auto* gradient = fill ? fill->as<DmlGradientFill>() : nullptr;
+    if (!gradient) return stops;
+    for (const DmlGradientStop& stop : gradient->stops)
+        if (const auto color = stop.holder.getColor(colors))
+            stops.push_back({stop.position / kWhole, color->color, color->alpha});
+    std::ranges::stable_sort(stops, {}, &ColorStop::position);
+    return stops;
+}
+
+uint8_t takeCommonOpacity(ColorStops& stops) {
+    constexpr uint8_t kOpaque = 255;
+    if (stops.empty()) return kOpaque;
+    const uint8_t opacity = stops.front().opacity;
+    if (!std::ranges::all_of(stops, [=](const ColorStop& stop) { return stop.opacity == opacity; }))
+        return kOpaque;
+    for (ColorStop& stop : stops) stop.opacity = kOpaque;
+    return opacity;
+}
+
+bool areEndsAlone(const ColorStops& stops) {
+    return stops.size() == 2 && stops[0].position == 0 && stops[1].position == 1 &&
+           stops[0].opacity == stops[1].opacity;
+}
+
 std::optional<ResolvedColor> ResolvedFill::plainColor() const {
     const auto* gradient = fill ? fill->as<DmlGradientFill>() : nullptr;
     if (!gradient || gradient->stops.empty()) return firstColor();
@@ -124,7 +151,8 @@ std::optional<ResolvedShadow> ResolveShadow(const DmlEffectContainer* own, const
     if (!color) return std::nullopt;
     const double angle = shadow->direction * std::numbers::pi / 180;
     return ResolvedShadow{
-        *color, VxPoint::fromDoubles(shadow->distance * std::cos(angle), shadow->distance * std::sin(angle))};
+        *color, VxPoint::fromDoubles(shadow->distance * std::cos(angle), shadow->distance * std::sin(angle)),
+        std::max(shadow->radius, 0)};
 }
 
 }  // namespace kx::dml

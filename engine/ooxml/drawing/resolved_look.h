@@ -6,6 +6,7 @@
 
 #include "engine/ooxml/drawing/shape_properties.h"
 #include "engine/ooxml/drawing/theme.h"
+#include "engine/paint/color_stop.h"
 
 namespace kx {
 struct ImageAttributes;
@@ -30,6 +31,8 @@ struct ResolvedFill {
 
     // Of a solid fill, the first stop of a gradient, the foreground of a pattern.
     std::optional<ResolvedColor> firstColor() const;
+    // Of a gradient, by their position.
+    ColorStops stops() const;
     // For what is drawn in one colour, lines and text: of a gradient the first of its most opaque stops.
     std::optional<ResolvedColor> plainColor() const;
 };
@@ -51,8 +54,14 @@ struct ResolvedLine {
 
 struct ResolvedShadow {
     ResolvedColor color;
-    VxPoint offset;  // EMU
+    VxPoint offset;    // EMU
+    int32_t blur = 0;  // EMU
 };
+
+// What all of them let through, which they leave to the fill as a whole; 255 when they differ.
+uint8_t takeCommonOpacity(ColorStops& stops);
+// Whether they are no more than a colour at either end.
+bool areEndsAlone(const ColorStops& stops);
 
 // Each of the pointers may be null.
 ResolvedFill ResolveFill(const DmlFill* own, const StyleMatrixReference* style, const ThemeContext& context);

@@ -113,6 +113,8 @@ void DmlRunProperties::startElement(ElementEvent& event) {
         (effects ? *effects : effects.emplace()).startElement(event);
     else if (name == "ln")
         HandChildrenTo(line.emplace(createDmlLineProperties(event)), event);
+    else if (name == "highlight")
+        HandChildrenTo(highlight, event);
     else if (name == "hlinkClick")
         hyperlink = createDmlHyperlink(event);
     else

@@ -37,22 +37,22 @@ void SetGradientDirection(const dml::DmlGradientFill& gradient, bool isMirrored,
     set(GradientType::centre, kForward);
 }
 
-// The painter's gradients have two colours: those at the ends or, when these are alike, the middle one as
-// well.
-void ConvertGradient(const dml::DmlGradientFill& gradient, const dml::ColorContext& colors, ShapeFill& fill) {
-    std::vector<std::pair<int32_t, dml::ResolvedColor>> stops;
-    for (const dml::DmlGradientStop& stop : gradient.stops)
-        if (const auto color = stop.holder.getColor(colors)) stops.emplace_back(stop.position, *color);
+bool GoThereAndBack(const ColorStops& stops) {
+    return stops.size() == 3 && stops[0] == ColorStop{0, stops[2].color, stops[2].opacity} &&
+           stops[1].position == 0.5 && stops[1].opacity == stops[0].opacity && stops[2].position == 1;
+}
+
+// Two colours from one end to the other, and perhaps back, are what every format and the user's commands
+// know.
+void ConvertGradient(const dml::DmlGradientFill& gradient, ColorStops stops, ShapeFill& fill) {
     if (stops.size() < 2) return;
-    std::ranges::stable_sort(stops, {}, [](const auto& stop) { return stop.first; });
-    const dml::ResolvedColor first = stops.front().second;
-    const bool isMirrored = stops.size() > 2 && first == stops.back().second;
-    const dml::ResolvedColor second = stops[isMirrored ? stops.size() / 2 : stops.size() - 1].second;
     fill.type = Type::gradient;
-    fill.color = first.color;
-    fill.backColor = second.color;
-    fill.opacity = static_cast<uint8_t>((first.alpha + second.alpha) / 2);
-    SetGradientDirection(gradient, isMirrored, fill);
+    fill.opacity = dml::takeCommonOpacity(stops);
+    const bool returns = gradient.path == dml::DmlGradientFill::Path::linear && GoThereAndBack(stops);
+    fill.color = stops.front().color;
+    fill.backColor = stops[returns ? 1 : stops.size() - 1].color;
+    SetGradientDirection(gradient, returns, fill);
+    if (!returns && !dml::areEndsAlone(stops)) fill.stops = std::move(stops);
 }
 
 }  // namespace
@@ -73,7 +73,7 @@ ppt::ShapeFillFormat convertFill(const dml::ResolvedFill& resolved, SlideContext
     fill.color = color->color;
     fill.opacity = color->alpha;
     if (const auto* gradient = resolved.fill->as<dml::DmlGradientFill>()) {
-        ConvertGradient(*gradient, resolved.colors, fill);
+        ConvertGradient(*gradient, resolved.stops(), fill);
     } else if (const auto* pattern = resolved.fill->as<dml::DmlPatternFill>(); pattern && pattern->pattern) {
         fill.type = Type::pattern;
         fill.pattern = *pattern->pattern;
@@ -87,6 +87,7 @@ ShapeShadow convertShadow(const std::optional<dml::ResolvedShadow>& shadow) {
     return {.type = ShapeShadow::Type::offset,
             .color = shadow->color.color,
             .opacity = shadow->color.alpha,
+            .blur = EmuToTwips(shadow->blur),
             .offset = {EmuToTwips(shadow->offset.x), EmuToTwips(shadow->offset.y)}};
 }
 

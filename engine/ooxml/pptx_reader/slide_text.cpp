@@ -256,12 +256,16 @@ private:
         format.symbolFace = faceOf(&dml::DmlFontCollection::symbol);
         format.size = sizeOf(sources.get(&Run::size).value_or(kDefaultSize));
         format.color = colorOf(sources.get(&Run::fill).get());
+        if (const Run* marked = sources.first([](const Run& run) { return run.highlight.color.has_value(); }))
+            if (const auto color = marked->highlight.getColor(m_context.theme().colors()))
+                format.highlight = color->color;
         format.bold = sources.get(&Run::bold).value_or(false);
         format.italic = sources.get(&Run::italic).value_or(false);
         format.underline =
             sources.get(&Run::underline).value_or(dml::Underline::none) != dml::Underline::none;
         format.strikeThrough = sources.get(&Run::strike).value_or(dml::Strike::none) != dml::Strike::none;
         format.allCaps = sources.get(&Run::caps).value_or(dml::Capitals::none) != dml::Capitals::none;
+        format.letterSpacing = sources.get(&Run::spacing).value_or(0) / 5;
         format.baseline = std::clamp(sources.get(&Run::baseline).value_or(0), -100, 100);
         const Run* withEffects = sources.first([](const Run& run) { return run.effects.has_value(); });
         format.shadow = withEffects && withEffects->effects->find(dml::DmlEffect::Kind::outerShdw);

@@ -131,6 +131,7 @@ void Fill::readAttributes(const AttributeReader& attributes) {
     attributes.update("type", kFillTypes, type);
     SetIfGiven(color, attributes.find("color"));
     SetIfGiven(color2, attributes.find("color2"));
+    SetIfGiven(colors, attributes.find("colors"));
     SetIfGiven(relationId, attributes.find("r:id"));
     ReadFractions(attributes.text("opacity"), {&opacity});
     SetIfGiven(rotate, attributes.flag("rotate"));

@@ -39,6 +39,7 @@ struct Fill {
     Type type = Type::solid;
     std::string color;
     std::string color2;
+    std::string colors;      // of a gradient: "0 red;.5 #ff0;1 blue"
     std::string relationId;  // of its picture or pattern
     double opacity = 1;
     bool rotate = false;

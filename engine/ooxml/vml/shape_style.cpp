@@ -50,6 +50,16 @@ int32_t GradientStyleOf(const Fill& fill) {
     return fill.focus == 100 ? styles->fullFocus : fill.focus == 50 ? styles->halfFocus : styles->otherFocus;
 }
 
+ColorStops ReadStops(std::string_view list, uint32_t fillColor) {
+    ColorStops stops;
+    while (!list.empty()) {
+        std::string_view color = TakeField(list, ";");
+        const std::optional<double> position = ParseVmlFraction(TakeField(color, " "));
+        if (position && !color.empty()) stops.push_back({*position, ParseVmlFillModifier(color, fillColor)});
+    }
+    return stops;
+}
+
 // A pattern comes as a small picture, which is one of the known ones or none.
 std::optional<int32_t> FindPattern(const Shape& shape, OpcPackage& package) {
     constexpr size_t kLargestPattern = 1024;
@@ -77,6 +87,7 @@ CFillAttr ConvertVmlFill(const Shape& shape, OpcPackage& package) {
     if (fill.type == Fill::Type::gradient || fill.type == Fill::Type::gradientRadial) {
         attr.kind = FillKind::gradient;
         attr.gradientStyle = GradientStyleOf(fill);
+        attr.stops = ReadStops(fill.colors, attr.color);
     } else if (auto pattern = fill.type == Fill::Type::pattern ? FindPattern(shape, package) : std::nullopt) {
         attr.kind = FillKind::pattern;
         attr.pattern = *pattern;

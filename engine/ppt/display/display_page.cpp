@@ -179,7 +179,9 @@ void DisplayList::addSpan(const TextSpan& span, std::u16string text, const TextP
                                                  .m_bEmboss = format.emboss,
                                                  .m_nScript = uint8_t(format.baseline > 0   ? 1
                                                                       : format.baseline < 0 ? 2
-                                                                                            : 0)});
+                                                                                            : 0),
+                                                 .m_nBackColor = format.highlight.value_or(kNoColor),
+                                                 .m_nLetterSpacing = format.letterSpacing});
     block.addParagraph(std::move(text), font).m_nLink = RegisterDisplayString(span.link);
 }
 

@@ -50,9 +50,10 @@ std::vector<Character> MeasureParagraph(std::span<const TextRun> runs, bool isSt
             }
             if (unit == u'\n' || unit == u'\r') unit = kLineBreak;
             if (run.format.allCaps) unit = ToCapitalLetter(unit);
-            const int32_t advance = unit < u' ' ? 0
-                                    : isStacked ? font.getFontSize()
-                                                : GetCharWidthThaiAware(font, previous, unit);
+            int32_t advance = unit < u' ' ? 0
+                              : isStacked ? font.getFontSize()
+                                          : GetCharWidthThaiAware(font, previous, unit);
+            if (advance > 0) advance = std::max(Limited(advance + run.format.letterSpacing), 0);
             characters.push_back({unit, &run, advance});
             previous = unit;
         }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/shape/geometry/fill_patterns.h"
 #include "engine/shape/preset/preset_names.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -31,7 +32,6 @@ int32_t GradientStyleOf(const ShapeFill& fill) {
 
 CFillAttr ToFillAttr(const ShapeFill& fill) {
     using enum ShapeFill::Type;
-    constexpr int32_t kLastPattern = 48;
     if (fill.type == none) return {};
     CFillAttr attr{.kind = FillKind::solid, .opacity = fill.opacity};
     if (fill.color != kNoColor) attr.color = fill.color;
@@ -39,7 +39,8 @@ CFillAttr ToFillAttr(const ShapeFill& fill) {
     if (fill.type == gradient) {
         attr.kind = FillKind::gradient;
         attr.gradientStyle = GradientStyleOf(fill);
-    } else if (fill.type == pattern && fill.pattern >= 1 && fill.pattern <= kLastPattern) {
+        attr.stops = fill.stops;
+    } else if (fill.type == pattern && fill.pattern >= 1 && fill.pattern <= kFillPatternCount) {
         attr.kind = FillKind::pattern;
         attr.pattern = fill.pattern;
     } else if (fill.type == picture || fill.type == texture) {
@@ -57,6 +58,7 @@ CShapeAttr ToShadowAttr(const ShapeShadow& shadow) {
     CShapeAttr attr;
     attr.setColor(shadow.color);
     attr.opacity = shadow.opacity;
+    attr.blur = shadow.blur;
     attr.offset = shadow.offsetInTwips();
     attr.shadowType = static_cast<int32_t>(shadow.type) - 1;
     attr.shadowOffset = toEmu(attr.offset);

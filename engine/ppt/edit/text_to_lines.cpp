@@ -83,7 +83,11 @@ CCharAttr TextConverter::RunToCharAttr(const TextRunFormat& format, const std::u
         attr.fontIdFar = attr.fontIdLatin = m_document.m_FontTable->addFontByName(RefString(faceName));
     attr.size = attr.size2 = SizeOf(format.size);
     attr.textColor = format.color;
+    if (format.highlight) attr.backColor = *format.highlight, attr.shaded = 1;
     attr.allCaps = format.allCaps;
+    attr.letterSpacing =
+        static_cast<int16_t>(std::clamp<int32_t>(format.letterSpacing, INT16_MIN, INT16_MAX));
+    attr.spacingInTwips = attr.letterSpacing != 0;
     const std::pair<bool, CharEffect> effects[] = {
         {format.bold, kBold},
         {format.italic, kItalic},

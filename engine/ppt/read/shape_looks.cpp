@@ -1,7 +1,9 @@
 #include "engine/ppt/read/shape_looks.h"
 
+#include <algorithm>
 #include <bit>
 
+#include "engine/common/stream/byte_writer.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/office/art/apply_geometry.h"
 #include "engine/office/art/apply_looks.h"
@@ -30,19 +32,37 @@ void Inherit(const art::CShapePropTable& master, art::CShapePropTable& table) {
     }
 }
 
-void ResolveSchemeColors(const ColorScheme& scheme, art::CShapePropTable& table) {
+std::optional<uint32_t> SchemeColor(const ColorScheme& scheme, uint32_t reference) {
     constexpr uint32_t fSchemeIndex = 0x08000000, kFlags = 0xFF000000;
+    if ((reference & kFlags) != fSchemeIndex) return {};
+    return scheme.GetSchemeColor(reference & 0xFF);
+}
+
+void ResolveShadeColors(const ColorScheme& scheme, art::CShapePropTable& table) {
+    art::PropertyArray colors = table.getArray(Property::fillShadeColors);
+    if (colors.elementSize != art::kShadeColorSize) return;
+    ByteWriter resolved;
+    for (size_t i = 0; i < colors.count; ++i) {
+        const uint32_t color = colors.elements.u32();
+        resolved.u32(SchemeColor(scheme, color).value_or(color)).u32(colors.elements.u32());
+    }
+    table.addArray(Property::fillShadeColors, art::kShadeColorSize, resolved.data());
+}
+
+void ResolveSchemeColors(const ColorScheme& scheme, art::CShapePropTable& table) {
     for (const Property id : {Property::fillColor, Property::fillBackColor, Property::lineColor,
                               Property::lineBackColor, Property::shadowColor, Property::shadowHighlight,
                               Property::c3DExtrusionColor, Property::pictureTransparent}) {
-        const uint32_t value = table.get(id).value_or(0);
-        if ((value & kFlags) == fSchemeIndex) table.addProperty(id, scheme.GetSchemeColor(value & 0xFF));
+        if (const auto color = SchemeColor(scheme, table.get(id).value_or(0))) table.addProperty(id, *color);
     }
+    ResolveShadeColors(scheme, table);
 }
 
 // For FillPattern; 0 for a picture that is none of the patterns.
 int32_t DetectPatternFill(const SharedBytes& blip) {
-    return CFillAttr::findPatternInPicture(blip.span(), CFillAttr::PatternRows::padded) + 1;
+    const auto bits = CFillAttr::readPatternBits(blip.span(), CFillAttr::PatternRows::padded);
+    constexpr int32_t kFirstIndex = 2;
+    return bits ? std::max(PatternIndexFromBits(*bits) + 1 - kFirstIndex, 0) : 0;
 }
 
 // Arcs and brackets have no fill unless they ask for one.

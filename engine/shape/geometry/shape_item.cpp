@@ -4,7 +4,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/paint/brush_pen.h"
 #include "engine/shape/geometry/custom_geometry.h"
+#include "engine/shape/geometry/fill_patterns.h"
 #include "engine/viewer/memo/memo_shape.h"
 
 namespace kx {
@@ -183,6 +185,21 @@ private:
 };
 
 }  // namespace
+
+RasterBrush ShapeFill::plainBrush() const {
+    RasterBrush brush;
+    brush.setNone();
+    if (type == Type::solid && color != kNoColor) {
+        brush.setColor(color);
+    } else if (type == Type::pattern) {
+        brush.setBitPattern(FillPattern(pattern), backColor, color);
+    } else if (type == Type::gradient && stops.empty()) {
+        brush.setGradient(GradientType{gradientType}, gradientVariant, color, backColor);
+    } else if (type == Type::gradient) {
+        brush.setGradient(GradientType{gradientType}, gradientVariant, stops);
+    }
+    return brush;
+}
 
 void ShapeItem::setBox(const VxRect& twips) {
     box = twips;

@@ -40,6 +40,24 @@ void DrawSilhouette(RasterPainter& painter, ShapeTools& tools, const ShapeItem& 
     painter.abortPath();
 }
 
+// A soft shadow is some faint copies over each other, each a little smaller than the one before: together
+// they are as dark as a hard one. `drawCopy` is given the pixels by which its copy is larger on each side.
+void DrawSoftly(RasterPainter& painter, const ShapeTools& tools, const ShapeItem& shape,
+                const ShapePlace& place, const std::function<void(int32_t growth)>& drawCopy) {
+    constexpr int32_t kMostCopies = 6;
+    const int32_t blur = TwipsToPixels(shape.shadow.blur, place.dpi, place.zoom);
+    if (blur < 2 || tools.brush.kind() != BrushKind::solid || painter.state.solidOnly) return drawCopy(0);
+
+    const int32_t copies = std::min(blur, kMostCopies);
+    const double opacity = painter.state.opacity / 255.0;
+    for (int32_t i = 0; i < copies; ++i) {
+        const double before = 1 - opacity * i / copies, after = 1 - opacity * (i + 1) / copies;
+        painter.state.opacity = static_cast<uint8_t>(std::lround((1 - after / before) * 255));
+        drawCopy(blur / 2 - blur * i / (copies - 1));
+    }
+    painter.state.opacity = static_cast<uint8_t>(std::lround(opacity * 255));
+}
+
 // ---- Distorted shadows
 
 enum class Distortion : uint8_t { none, scale, skew, perspective };
@@ -123,7 +141,7 @@ private:
     enum Step : size_t { toCentre, turn, mirror, toOrigin, distort, recede, toPage = 7 };
     TransformChain2D makeChain(VxPoint offset) const;
     void drawThrough(const TransformChain2D& chain, uint32_t color);
-    void drawCopy(VxPoint offset, uint32_t color) { drawThrough(makeChain(offset), color); }
+    void drawCopy(VxPoint offset, uint32_t color);
     void drawDistorted();
 
     RasterPainter& m_painter;
@@ -150,6 +168,22 @@ TransformChain2D ShadowPainter::makeChain(VxPoint offset) const {
     }
     moveBy(chain.steps[toPage], middle.x + offset.x, middle.y + offset.y);
     return chain;
+}
+
+void ShadowPainter::drawCopy(VxPoint offset, uint32_t color) {
+    const VxPoint middle = centre();
+    const VxRect& box = m_place.box;
+    DrawSoftly(m_painter, m_tools, m_shape, m_place, [&](int32_t growth) {
+        const auto factor = [growth](int32_t extent) {
+            return std::max(0.0f,
+                            1 + 2.0f * static_cast<float>(growth) / static_cast<float>(std::max(extent, 1)));
+        };
+        const float x = factor(box.right - box.left), y = factor(box.bottom - box.top);
+        TransformChain2D chain = makeChain(offset);
+        chain.steps[toCentre].setAffine(x, 0, -x * static_cast<float>(middle.x), 0, y,
+                                        -y * static_cast<float>(middle.y));
+        drawThrough(chain, color);
+    });
 }
 
 void ShadowPainter::drawThrough(const TransformChain2D& chain, uint32_t color) {
@@ -215,8 +249,13 @@ void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const Shape
     behind.box.offset(TwipsToPixels(offset.x, place.dpi, place.zoom),
                       TwipsToPixels(offset.y, place.dpi, place.zoom));
     ShapeTools tools(painter, shape, behind, pictures, ShapePass::shadow);
-    DrawSilhouette(painter, tools, shape,
-                   [&](const OutlinePath& path) { return toDevicePoints(shape, path, behind.box); });
+    DrawSoftly(painter, tools, shape, place, [&](int32_t growth) {
+        const VxRect& hard = behind.box;
+        const VxRect box(hard.left - growth, hard.top - growth, hard.right + growth, hard.bottom + growth);
+        painter.setFillBoundsRect(box);
+        DrawSilhouette(painter, tools, shape,
+                       [&](const OutlinePath& path) { return toDevicePoints(shape, path, box); });
+    });
 }
 
 void drawShadowStyle(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place) {

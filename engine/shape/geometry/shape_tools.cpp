@@ -6,7 +6,6 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/picture_paint.h"
-#include "engine/shape/geometry/fill_patterns.h"
 #include "engine/shape/geometry/shape_item.h"
 
 namespace kx {
@@ -56,7 +55,9 @@ void SetPictureShadowBrush(RasterBrush& brush, const ShapeItem& shape, EngineBit
     EngineBitmap shade;
     if (!shade.create(shown.width(), shown.height())) return;
     shade.fill(shape.shadow.color);
-    brush.setImageBrush(shade.pixels(), false, -1, kSourceCopy, shown.mask());
+    shade.copyMaskFrom(shown);
+    shade.setTransparencyPercent((255 - shape.shadow.opacity) * 100 / 255);
+    brush.setImageBrush(shade.pixels(), false, -1, kSourceCopy, shade.mask());
 }
 
 }  // namespace
@@ -81,7 +82,6 @@ void setupFillBrush(RasterBrush& brush, const ShapeItem& shape, const ShapePlace
                     const ShapePictures& pictures, ShapePass pass) {
     const ShapeFill& fill = shape.fill;
     brush.setNone();
-    brush.setRotationFlag(fill.turns);
     if (IsLineType(shape.geometry.type())) return;
     if (pass == ShapePass::shadow) {
         if (fill.type != ShapeFill::Type::none)
@@ -91,16 +91,6 @@ void setupFillBrush(RasterBrush& brush, const ShapeItem& shape, const ShapePlace
         return;
     }
     switch (fill.type) {
-        case ShapeFill::Type::solid:
-            if (fill.color != kNoColor) brush.setColor(fill.color);
-            break;
-        case ShapeFill::Type::pattern:
-            brush.setBitPattern(FillPattern(fill.pattern), fill.backColor, fill.color);
-            break;
-        case ShapeFill::Type::gradient:
-            brush.setGradient(GradientType{fill.gradientType}, fill.gradientVariant, fill.color,
-                              fill.backColor);
-            break;
         case ShapeFill::Type::texture:
             if (fill.picture.isTiled) {
                 setTextureBrush(brush, fill.picture, pictures.fill, place);
@@ -110,9 +100,11 @@ void setupFillBrush(RasterBrush& brush, const ShapeItem& shape, const ShapePlace
         case ShapeFill::Type::picture:
             SetPictureBrush(brush, fill.picture, pictures.fill, SizeOf(place.box));
             break;
-        case ShapeFill::Type::none:
+        default:
+            brush = fill.plainBrush();
             break;
     }
+    brush.setRotationFlag(fill.turns);
 }
 
 void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap* picture,

@@ -184,7 +184,7 @@ int32_t LineLayout::widthOf(const PlacedText& text, char16_t previous,
                             const PlacedText::Character& character) const {
     if (const int32_t stored = storedWidth(character.position); stored >= 0) return stored;
     if (IsArabicDiacritic(character.unit)) return 0;
-    return GetCharWidthThaiAware(text.font, previous, character.unit);
+    return SpacedWidth(text.font, *text.style, previous, character.unit);
 }
 
 void LineLayout::measure(std::vector<PlacedText>& line) const {

@@ -82,6 +82,9 @@ private:
     uint8_t markOf(const Character& character) const {
         return m_view.showsMarks ? FindCharacter(m_block, character.position).mark() : uint8_t{kMemoPlain};
     }
+    // Behind the characters from `first` up to `end`.
+    void drawBox(PageCanvas& canvas, const PlacedText& text, size_t first, size_t end,
+                 const MarkLook& look) const;
     void drawMarks(PageCanvas& canvas, const PlacedText& text) const;
     void drawCharacters(PageCanvas& canvas, const PlacedText& text) const;
     void drawLine(PageCanvas& canvas, int32_t from, int32_t to, int32_t y) const;
@@ -129,19 +132,22 @@ void PlacedBlock::noteCharacters() const {
 
 // ---- Drawing
 
+void PlacedBlock::drawBox(PageCanvas& canvas, const PlacedText& text, size_t first, size_t end,
+                          const MarkLook& look) const {
+    VxRect box = cellOf(text, text.characters[first]);
+    box.right = text.characters[end - 1].x + text.characters[end - 1].width;
+    std::array<VxPoint, 4> corners = m_turn.cornersOf(box);
+    for (VxPoint& corner : corners) corner -= m_view.scroll;
+    DrawHighlightBox(canvas.painter, corners, look);
+}
+
 // A box over each stretch of characters with the same mark.
 void PlacedBlock::drawMarks(PageCanvas& canvas, const PlacedText& text) const {
     for (size_t first = 0; first < text.characters.size();) {
         const uint8_t mark = markOf(text.characters[first]);
         size_t end = first + 1;
         while (end < text.characters.size() && markOf(text.characters[end]) == mark) ++end;
-        if (mark != kMemoPlain) {
-            VxRect box = cellOf(text, text.characters[first]);
-            box.right = text.characters[end - 1].x + text.characters[end - 1].width;
-            std::array<VxPoint, 4> corners = m_turn.cornersOf(box);
-            for (VxPoint& corner : corners) corner -= m_view.scroll;
-            DrawHighlightBox(canvas.painter, corners, LookOfMark(mark));
-        }
+        if (mark != kMemoPlain) drawBox(canvas, text, first, end, LookOfMark(mark));
         first = end;
     }
 }
@@ -204,6 +210,8 @@ void PlacedBlock::drawRunDecorations(PageCanvas& canvas) const {
 
 void PlacedBlock::draw(PageCanvas& canvas) const {
     for (const PlacedText& text : m_texts) {
+        if (text.style->m_nBackColor != kNoColor && !text.characters.empty())
+            drawBox(canvas, text, 0, text.characters.size(), {.box = text.style->m_nBackColor});
         drawMarks(canvas, text);
         drawCharacters(canvas, text);
     }

@@ -37,6 +37,12 @@ CTextMeasure MeasureOf(const MemoFontRecord& font, const ViewScale& view) {
     return measure;
 }
 
+int32_t SpacedWidth(const CTextMeasure& measure, const MemoFontRecord& font, char16_t previous,
+                    char16_t unit) {
+    const int32_t width = GetCharWidthThaiAware(measure, previous, unit);
+    return width > 0 ? std::max(width + font.m_nLetterSpacing, 0) : width;
+}
+
 LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<const MemoFontRecord> fonts,
                                        const ViewScale& view, int32_t firstParagraphWidth) {
     const int32_t available = TwipsToPixels(block.getWidth(), view.xDpi, view.zoom);
@@ -48,11 +54,12 @@ LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<con
     for (size_t p = 1; p < block.m_Paragraphs.size(); ++p) {
         const MemoParagraph& paragraph = block.m_Paragraphs[p];
         if (paragraph.m_nFontIndex >= fonts.size()) continue;
-        const CTextMeasure measure = MeasureOf(fonts[paragraph.m_nFontIndex], view);
+        const MemoFontRecord& font = fonts[paragraph.m_nFontIndex];
+        const CTextMeasure measure = MeasureOf(font, view);
         char16_t previous = 0;
         for (char16_t unit : paragraph.m_Text) {
             if (unit != 0xA0) {
-                width += GetCharWidthThaiAware(measure, previous, unit);
+                width += SpacedWidth(measure, font, previous, unit);
                 ++characters;
             }
             previous = unit;

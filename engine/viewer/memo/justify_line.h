@@ -30,6 +30,10 @@ struct LineJustification {
 // Measures text in this font, in twips.
 CTextMeasure MeasureOf(const MemoFontRecord& font, const ViewScale& view);
 
+// Of a character, with what the font adds behind each.
+int32_t SpacedWidth(const CTextMeasure& measure, const MemoFontRecord& font, char16_t previous,
+                    char16_t unit);
+
 // The block is one line. Its first paragraph has been measured already, in twips.
 LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<const MemoFontRecord> fonts,
                                        const ViewScale& view, int32_t firstParagraphWidth);

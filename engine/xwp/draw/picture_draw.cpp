@@ -7,6 +7,9 @@
 #include "engine/image/codec/image_load.h"
 #include "engine/image/codec/picture_paint.h"
 #include "engine/paint/raster_painter.h"
+#include "engine/shape/geometry/shape_draw.h"
+#include "engine/shape/geometry/shape_item.h"
+#include "engine/shape/geometry/shape_shadow.h"
 #include "engine/xwp/draw/frame_draw.h"
 #include "engine/xwp/draw/icons.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -76,6 +79,20 @@ void DrawStretched(const FrameDrawing& drawing, CPictureFrame& frame, const VxRe
     }
 }
 
+// The drawing object of a picture frame only draws a shadow when it has a fill.
+void DrawPictureShadow(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect& place) {
+    const CDrawObject* object = frame.getDrawObject();
+    if (!object || !object->hasShadow() || object->m_Fill.isVisible()) return;
+    ShapeItem item(kPictureFrameType);
+    item.setBox(frame.m_rcFrame);
+    item.rotation = frame.getRotation();
+    item.flipHorizontal = frame.isFlippedHorizontal();
+    item.flipVertical = frame.isFlippedVertical();
+    item.shadow = object->m_Shadow->toShapeShadow();
+    DrawShapeShadow(drawing.painter, item, {place, drawing.view.dpiX, drawing.view.zoom},
+                    {.frame = frame.renderDisplayBitmap(SizeOf(place))});
+}
+
 void DrawInShape(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect& place) {
     CPresetShape shape = frame.m_pShapeAttr ? *frame.m_pShapeAttr : CPresetShape(CPresetShape::kRectangle);
     if (!frame.m_pShapeAttr) shape.m_Stroke.color = kNoColor;
@@ -102,6 +119,7 @@ void DrawPicture(const FrameDrawing& drawing, CPictureFrame& frame) {
     } else if (!drawing.showsPictures) {
         drawSelectionOutline(drawing, frame);
     } else if (hasPicture) {
+        DrawPictureShadow(drawing, frame, place);
         if (frame.getRotation() != 0 || drawing.isRectInRepaintArea(place))
             DrawStretched(drawing, frame, place);
         if (shape) shape->draw(drawing, frame.m_rcFrame, true);

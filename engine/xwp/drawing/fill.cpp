@@ -13,8 +13,8 @@ namespace kx {
 
 namespace {
 
-constexpr int32_t kPatternCount = 48;
-constexpr size_t kPatternRowsAt = 48;  // in a DIB: behind its header and two colours
+constexpr int32_t kStoredPatternCount = 48;  // that pictures in binary files are taken for
+constexpr size_t kPatternRowsAt = 48;        // in a DIB: behind its header and two colours
 
 uint32_t ResolvePalette(uint32_t color) {
     constexpr uint32_t kPaletteEntry = 0x10000000;
@@ -45,18 +45,9 @@ constexpr Shading GradientShadingTable[] = {
 class FillTool {
 public:
     FillTool(const CFillAttr& attr, RasterPainter& painter)
-        : m_painter(painter), m_opacityBefore(std::exchange(painter.state.opacity, attr.opacity)) {
-        const ShapeFill fill = attr.toShapeFill();
-        if (fill.type == ShapeFill::Type::solid) {
-            m_brush.setColor(fill.color);
-        } else if (fill.type == ShapeFill::Type::pattern) {
-            m_brush.setBitPattern(FillPattern(fill.pattern), fill.backColor, fill.color);
-        } else if (fill.type == ShapeFill::Type::gradient) {
-            m_brush.setGradient(GradientType{fill.gradientType}, fill.gradientVariant, fill.color,
-                                fill.backColor);
-        } else {
-            m_brush.setNone();
-        }
+        : m_painter(painter),
+          m_opacityBefore(std::exchange(painter.state.opacity, attr.opacity)),
+          m_brush(attr.toShapeFill().plainBrush()) {
         m_brushBefore = painter.selectBrush(&m_brush);
     }
     ~FillTool() {
@@ -79,6 +70,7 @@ private:
 
 void CFillAttr::setColor(uint32_t newColor) {
     color = ResolvePalette(newColor);
+    stops.clear();
     if (color == kNoColor) {
         kind = FillKind::none;
     } else if (kind == FillKind::none) {
@@ -86,7 +78,10 @@ void CFillAttr::setColor(uint32_t newColor) {
     }
 }
 
-void CFillAttr::setBackColor(uint32_t newColor) { backColor = ResolvePalette(newColor); }
+void CFillAttr::setBackColor(uint32_t newColor) {
+    backColor = ResolvePalette(newColor);
+    stops.clear();
+}
 
 void CFillAttr::setPattern(int32_t number) {
     pattern = number;
@@ -102,7 +97,7 @@ ShapeFill CFillAttr::toShapeFill() const {
     ShapeFill fill{
         .type = ShapeFill::Type::solid, .color = color, .backColor = backColor, .opacity = opacity};
     if (kind == FillKind::pattern) {
-        if (pattern < 1 || pattern > kPatternCount) return {};
+        if (pattern < 1 || pattern > kFillPatternCount) return {};
         fill.type = ShapeFill::Type::pattern;
         fill.pattern = pattern;
     } else if (kind == FillKind::gradient && gradientStyle >= 0 &&
@@ -112,19 +107,25 @@ ShapeFill CFillAttr::toShapeFill() const {
         fill.gradientType = static_cast<uint8_t>(shading.type);
         fill.gradientVariant = shading.variant;
         if (shading.swapsColors) std::swap(fill.color, fill.backColor);
+        fill.stops = stops;
     }
     return fill;
 }
 
 // ---- Patterns as files keep them
 
-int32_t CFillAttr::findPatternInPicture(std::span<const uint8_t> dib, PatternRows rows) {
+std::optional<PatternBits> CFillAttr::readPatternBits(std::span<const uint8_t> dib, PatternRows rows) {
     PatternBits bits;
     const bool isPacked = rows == PatternRows::packed;
-    if (dib.size() < kPatternRowsAt + (isPacked ? bits.size() : 4 * bits.size() - 3)) return -1;
+    if (dib.size() < kPatternRowsAt + (isPacked ? bits.size() : 4 * bits.size() - 3)) return {};
     for (size_t row = 0; row < bits.size(); ++row)
         bits[row] = dib[kPatternRowsAt + (isPacked ? bits.size() - 1 - row : 4 * row)];
-    for (int32_t index = 0; index < kPatternCount; ++index) {
+    return bits;
+}
+
+int32_t CFillAttr::findPatternInPicture(std::span<const uint8_t> dib, PatternRows rows) {
+    const std::optional<PatternBits> bits = readPatternBits(dib, rows);
+    for (int32_t index = 0; index < kStoredPatternCount; ++index) {
         if (FillPattern(index + 1) == bits) return index;
     }
     return -1;

@@ -113,8 +113,11 @@ static uint8_t DistortionStyle(const CShapeAttr& shadow) {
 }
 
 ShapeShadow CShapeAttr::toShapeShadow() const {
-    ShapeShadow shadow{
-        .type = ShapeShadow::Type::offset, .color = color, .opacity = opacity, .offset = offset};
+    ShapeShadow shadow{.type = ShapeShadow::Type::offset,
+                       .color = color,
+                       .opacity = opacity,
+                       .blur = blur,
+                       .offset = offset};
     if (shadowType == -1) return shadow;
 
     const auto toTwips = [](VxPoint emu) {

@@ -74,14 +74,20 @@ static bool ReachesOut(int32_t kind) {
            (kind >= 179 && kind <= 181);
 }
 
+static void AddShadow(const CDrawAttr& look, VxRect& bounds) {
+    if (!look.m_Shadow) return;
+    VxRect shadow = bounds;
+    shadow.offsetByPoint(look.m_Shadow->offset);
+    shadow.inflate(look.m_Shadow->blur, look.m_Shadow->blur);
+    bounds.unite(shadow);
+}
+
 static void AddShapeExtent(const CFrame& frame, const CPresetShape& shape, VxRect& bounds) {
     constexpr int32_t kOutreach = 1440, kArrowReach = 150, kMinLineReach = 20;
-    if (shape.m_EffectExtent) {
+    if (shape.m_EffectExtent)
         bounds = frame.rectToPage(*shape.m_EffectExtent);
-    } else if (shape.m_Shadow) {
-        VxRect shadow = bounds;
-        bounds.unite(shadow.offsetByPoint(shape.m_Shadow->offset));
-    }
+    else
+        AddShadow(shape, bounds);
     const CStrokeAttr& stroke = shape.m_Stroke;
     int32_t reach = stroke.width != 0 ? std::max(stroke.width / 2, kMinLineReach) : 0;
     if (ReachesOut(shape.m_nKind)) reach = kOutreach;
@@ -93,7 +99,10 @@ void CFrame::getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText) con
     bounds = m_rcFrame;
     if (mode == BoundsMode::frame) return;
     if (IsDrawingFrame(m_nType)) {
-        if (const CDrawObject* drawing = getDrawObject()) drawing->addExtent(bounds);
+        if (const CDrawObject* drawing = getDrawObject()) {
+            drawing->addExtent(bounds);
+            AddShadow(*drawing, bounds);
+        }
     } else if (IsTextFrame(m_nType) && m_nType != FrameType::cell && m_pShapeAttr) {
         AddShapeExtent(*this, *m_pShapeAttr, bounds);
     } else if (const CFrameList* members = getChildren()) {

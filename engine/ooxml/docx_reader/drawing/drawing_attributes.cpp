@@ -52,12 +52,16 @@ CFillAttr ConvertDrawingFill(const dml::ShapeTreeElementHandler& shape, const dm
     const std::optional<ResolvedColor> color = resolved.firstColor();
     if (!color || shape.spPr.noFill) return {};
     const auto& [fill, colors] = resolved;
+    ColorStops stops = resolved.stops();
 
     CFillAttr attr{.kind = FillKind::solid, .color = color->color, .opacity = color->alpha};
-    if (const auto* gradient = fill->as<DmlGradientFill>(); gradient && gradient->stops.size() > 1) {
+    if (const auto* gradient = fill->as<DmlGradientFill>(); gradient && stops.size() > 1) {
         attr.kind = FillKind::gradient;
         attr.gradientStyle = GradientStyleOf(*gradient);
-        attr.backColor = gradient->stops[1].holder.getColor(colors).value_or(*color).color;
+        attr.color = stops.front().color;
+        attr.backColor = stops.back().color;
+        attr.opacity = dml::takeCommonOpacity(stops);
+        if (!dml::areEndsAlone(stops)) attr.stops = std::move(stops);
     } else if (const auto* pattern = fill->as<dml::DmlPatternFill>(); pattern && pattern->pattern) {
         attr.kind = FillKind::pattern;
         attr.pattern = *pattern->pattern;

@@ -1,27 +1,51 @@
 #include "engine/ooxml/writer/drawingml/records.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/paint/brush_pen.h"
 
 namespace kx::drawingml {
 namespace {
 
+using Stops = std::vector<GradientFill::Stop>;
+
+Stops StopsOf(const ShapeFill& fill) {
+    if (fill.stops.empty()) return {{0, {fill.color, fill.opacity}}, {1, {fill.backColor, fill.opacity}}};
+    Stops stops;
+    for (const ColorStop& stop : fill.stops)
+        stops.push_back(
+            {stop.position, {stop.color, static_cast<uint8_t>(stop.opacity * fill.opacity / 255)}});
+    return stops;
+}
+
+Stops Reversed(Stops stops) {
+    std::ranges::reverse(stops);
+    for (GradientFill::Stop& stop : stops) stop.position = 1 - stop.position;
+    return stops;
+}
+
+Stops ThereAndBack(Stops stops) {
+    const Stops back = Reversed(stops);
+    for (GradientFill::Stop& stop : stops) stop.position /= 2;
+    for (const GradientFill::Stop& stop : back | std::views::drop(1))
+        stops.push_back({(1 + stop.position) / 2, stop.color});
+    return stops;
+}
+
 // See Gradient::variant.
 GradientFill ToGradient(const ShapeFill& fill) {
     constexpr VxPoint kCorners[] = {{0, 0}, {100, 0}, {0, 100}, {100, 100}};
     const auto type = GradientType{fill.gradientType};
     const int32_t variant = std::clamp<int32_t>(fill.gradientVariant, 1, 4);
-    SolidFill first{fill.color, fill.opacity}, second{fill.backColor, fill.opacity};
-    if (type == GradientType::corner)
-        return {.stops = {{0, first}, {1, second}},
-                .focus = kCorners[variant - 1],
-                .path = "shape",
-                .turns = fill.turns};
-
-    if (variant % 2 == 0) std::swap(first, second);
-    GradientFill gradient{.stops = {{0, first}, {variant > 2 ? 0.5 : 1, second}}, .turns = fill.turns};
-    if (variant > 2) gradient.stops.push_back({1, first});
+    GradientFill gradient{.stops = StopsOf(fill), .turns = fill.turns};
+    if (type == GradientType::corner) {
+        gradient.focus = kCorners[variant - 1];
+        gradient.path = "shape";
+        return gradient;
+    }
+    if (variant % 2 == 0) gradient.stops = Reversed(gradient.stops);
+    if (variant > 2) gradient.stops = ThereAndBack(gradient.stops);
     if (type == GradientType::across) gradient.angle = 0;
     if (type == GradientType::diagonalDown) gradient.angle = 45;
     if (type == GradientType::diagonalUp) gradient.angle = 135;
@@ -50,7 +74,8 @@ ShapeProperties ShapeProperties::of(const ShapeItem& item, const std::string& pi
         Transform::ofTurnedFirst(item.box, item.rotation, item.flipHorizontal, item.flipVertical),
         item.geometry, ToFill(item.fill, pictureId), item.line};
     if (item.hasShadow())
-        properties.shadow = {{item.shadow.color, item.shadow.opacity}, item.shadow.offsetInTwips()};
+        properties.shadow = {
+            {item.shadow.color, item.shadow.opacity}, item.shadow.offsetInTwips(), item.shadow.blur};
     return properties;
 }
 

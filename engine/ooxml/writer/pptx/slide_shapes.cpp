@@ -85,7 +85,8 @@ std::optional<ShapeGeometry> PlainGeometryOf(const CFrame& frame, const ShapeLin
 
 std::optional<OuterShadow> buildShadow(const CDrawAttr& look) {
     if (!look.hasShadow()) return std::nullopt;
-    return OuterShadow{{look.m_Shadow->color, look.m_Shadow->opacity}, look.m_Shadow->offset};
+    return OuterShadow{
+        {look.m_Shadow->color, look.m_Shadow->opacity}, look.m_Shadow->offset, look.m_Shadow->blur};
 }
 
 // What slides inherit from a master's placeholder: the formats of its samples.

@@ -77,6 +77,13 @@ void WriteGradientStyle(XmlElementNode& fill, int32_t number) {
         fill.addChildElement("o:fill").addAttribute("v:ext", "view").addAttribute("type", "gradientCenter");
 }
 
+std::string StopsText(const ColorStops& stops) {
+    std::string text;
+    for (const ColorStop& stop : stops)
+        text += (text.empty() ? "" : ";") + FractionText(stop.position) + ' ' + colorText(stop.color);
+    return text;
+}
+
 std::string EmuPairText(VxPoint emu) {
     return PairText(PointsText(emu.x / kEmuPerTwip), PointsText(emu.y / kEmuPerTwip));
 }
@@ -155,6 +162,7 @@ void WriteFill(XmlElementNode& shape, const CFillAttr& fill, const FillPicture& 
         element.addAttribute("type", picture.isTiled ? "tile" : "frame");
     } else if (hasPicture || fill.kind == FillKind::gradient) {
         element.addAttribute("color2", colorText(fill.backColor));
+        if (!fill.stops.empty()) element.addAttribute("colors", StopsText(fill.stops));
         hasPicture ? void(element.addAttribute("type", "pattern"))
                    : WriteGradientStyle(element, fill.gradientStyle);
     }
