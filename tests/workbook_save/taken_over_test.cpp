@@ -106,7 +106,8 @@ TEST_F(TakenOver, FollowsItsCells) {
     ASSERT_TRUE(sheet(1).renameSheet("My lists"));
     save();
     EXPECT_EQ(cells("conditionalFormatting", "sqref"), "C5:C9");
-    EXPECT_EQ(elements("formula", "worksheet"), "<formula>C5&gt;'My lists'!$A$2</formula>");
+    EXPECT_EQ(elements("formula", "worksheet"),
+              "<formula>C5&gt;'My lists'!$A$2</formula><formula>A1&gt;1</formula>");
     EXPECT_EQ(elements("formula1", "worksheet"),
               "<formula1>'My lists'!$A$2:$A$4</formula1><formula1>1</formula1>");
     EXPECT_EQ(cells("autoFilter", "ref", "table"), "B4:C6");

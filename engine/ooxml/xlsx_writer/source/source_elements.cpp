@@ -30,16 +30,27 @@ std::string TodaysRangeText(xlsCellRange range) {
 
 // The cells of a rule. Its formulas are written for the first of them.
 struct RuleCells {
-    std::string text;
-    CellPosition first;     // in the file
-    CellPosition survivor;  // in the file, too: the one that is the first today
+    std::string text;  // today; empty when they are gone
+    CellPosition first;
+    CellPosition firstToday;
+    // One that is still there, and where. The first may be gone, or new.
+    CellPosition kept;
+    CellPosition keptToday;
 };
+
+// No element of the format is as deep.
+constexpr int32_t kDeepestElement = 64;
+
+RefString MovedBetween(const RefString& formula, CellPosition from, CellPosition to) {
+    return from == to ? formula : OffsetFormulaText(formula.view(), to.row - from.row, to.col - from.col);
+}
 
 class ElementMover {
 public:
     ElementMover(const SourceCells& cells, const SourceSheet& sheet) : m_cells(cells), m_sheet(sheet) {}
 
-    std::string move(XmlSource element, const RuleCells* rule = nullptr) const {
+    std::string move(XmlSource element, const RuleCells* rule = nullptr, int32_t depth = 0) const {
+        if (depth > kDeepestElement) return std::string(element.text);
         const std::string_view name = element.name();
         if (IsOneOf(name, {"formula", "formula1", "formula2", "f"}) && element.children().empty())
             return element.withContent(EscapedXml(formulaToday(element.characters(), rule)));
@@ -71,7 +82,7 @@ public:
         }
         if (const auto value = name == "cfvo" ? AttributeText(element, "val") : std::nullopt)
             text = XmlSource{text}.withAttribute("val", EscapedXml(formulaToday(*value, rule)));
-        return withMovedChildren({text}, rule);
+        return withMovedChildren({text}, rule, depth + 1);
     }
 
 private:
@@ -90,10 +101,10 @@ private:
         });
     }
 
-    std::string withMovedChildren(XmlSource element, const RuleCells* rule) const {
+    std::string withMovedChildren(XmlSource element, const RuleCells* rule, int32_t depth) const {
         int32_t count = 0, left = 0;
         const std::string text = element.withChildren([&](XmlSource child) {
-            std::string moved = child.name() == "sqref" ? std::string(child.text) : move(child, rule);
+            std::string moved = child.name() == "sqref" ? std::string(child.text) : move(child, rule, depth);
             ++count;
             left += !moved.empty();
             return moved;
@@ -105,34 +116,39 @@ private:
     RuleCells rangesToday(std::string_view ranges) const {
         RuleCells rule;
         const std::vector<xlsCellRange> before = ParseRangeList(ranges);
+        if (!before.empty()) rule.first = before[0].topLeft();
         for (const xlsCellRange& range : before) {
             const auto place = m_cells.placeOf(m_sheet, range);
             if (!place || place->sheet != m_sheet.sheet) continue;
-            if (rule.text.empty()) rule.survivor = survivorAt(place->range.topLeft(), range);
+            if (rule.text.empty()) {
+                rule.firstToday = place->range.topLeft();
+                findKept(range, rule);
+            }
             rule.text += (rule.text.empty() ? "" : " ") + TodaysRangeText(place->range);
         }
-        if (!before.empty()) rule.first = before[0].topLeft();
         return rule;
     }
 
-    CellPosition survivorAt(CellPosition today, const xlsCellRange& range) const {
-        const auto isIt = [&](CellPosition cell) {
+    void findKept(const xlsCellRange& range, RuleCells& rule) const {
+        const auto isKept = [&](CellPosition cell) {
             const auto place = m_cells.placeOf(m_sheet, xlsCellRange(cell));
-            return place && place->range.topLeft() == today;
+            if (place) rule.kept = cell, rule.keptToday = place->range.topLeft();
+            return place.has_value();
         };
-        CellPosition cell = range.topLeft();
-        while (cell.row < range.lastRow && !isIt(cell)) ++cell.row;
-        if (isIt(cell)) return cell;
-        for (cell = range.topLeft(); cell.col < range.lastCol && !isIt(cell);) ++cell.col;
-        return isIt(cell) ? cell : range.topLeft();
+        for (int32_t row = range.firstRow; row <= range.lastRow; ++row)
+            if (isKept({row, range.firstCol})) return;
+        for (int32_t col = range.firstCol; col <= range.lastCol; ++col)
+            if (isKept({range.firstRow, col})) return;
+        rule.kept = rule.first;
+        rule.keptToday = rule.firstToday;
     }
 
     std::string formulaToday(std::string_view formula, const RuleCells* rule) const {
         RefString text = Utf8ToEngineString(formula);
-        if (rule && rule->survivor != rule->first)
-            text = OffsetFormulaText(text.view(), rule->survivor.row - rule->first.row,
-                                     rule->survivor.col - rule->first.col);
-        return EscapedText(m_cells.formulaToday(text.view(), &m_sheet));
+        if (rule) text = MovedBetween(text, rule->first, rule->kept);
+        text = m_cells.formulaToday(text.view(), &m_sheet);
+        if (rule) text = MovedBetween(text, rule->keptToday, rule->firstToday);
+        return EscapedText(text);
     }
 
     const SourceCells& m_cells;
