@@ -6,7 +6,8 @@ import java.nio.file.Path;
 /** Formats and rearranges the cells of a workbook as a user would, and reads what the app's dialogs show of them. */
 public class CellSession extends TouchSession {
     private static final int ROW = 20, COLUMN = 72, SHIFT = 16;
-    private static final int CENTRE = 267, MIDDLE = 270,  INSERT = 1, DOWNWARDS = 1, FORMATS = 0, CONTENTS = 1, UNDO = 1, ENTER = 0, ADD_SHEET = 0;
+    private static final int CENTRE = 267, MIDDLE = 270, INSERT = 1, DOWNWARDS = 1, FORMATS = 0, CONTENTS = 1;
+    private static final int UNDO = 1, ENTER = 0, CANCEL = 1, CURRENCY = 2, ADD_SHEET = 0;
 
     private final Probe probe = new Probe();
 
@@ -47,6 +48,8 @@ public class CellSession extends TouchSession {
         KX.SHEET_FORMAT_INFO found = new KX.SHEET_FORMAT_INFO();
         IGetFormatInfo(found);
         System.out.println(probe.describe(found));
+        step("currency", () -> ISheetFormat(CURRENCY, 2, 1, 1, 0, 0, 0, 0));
+        step("color", () -> ISheetSetColor(0xFFFFE699));
         step("plain", () -> ISheetClear(FORMATS));
         tapCell(2, 1, 0);
     }
@@ -57,11 +60,13 @@ public class CellSession extends TouchSession {
         step("columns", () -> ISheetInsertColumns(INSERT, 1, 0));
         for (int i = 0; i < 3; ++i) IRedoUndo(UNDO);
         step("page break", this::ISheetPageBreak);
-        tapCell(1, 1, 0);
+        select(1, 1, 2, 1);
         System.out.println("more could be sorted: " + ICanExtendSortRange());
         System.out.println("filter: " + ISheetFilterIsRunning());
         step("filter", this::ISheetFilter);
         System.out.println("filter: " + ISheetFilterIsRunning());
+        step("filtered", () -> ISheetFilterCommand(0, 0, "Figs"));
+        step("all", () -> ISheetFilterCommand(0, 1, "All"));
         step("calculated", this::ISheetRecalculate);
     }
 
@@ -76,7 +81,13 @@ public class CellSession extends TouchSession {
         IGetSortRange(range, 0);
         range.nRow1 = 1;
         ISetSortRange(range);
+        step("frozen", this::ISheetFixFrame);
+        step("thawed", this::ISheetFixFrame);
         step("sort", () -> ISheetSort(1, -2, 0, 0));
+        tapCell(0, 0, 0);
+        System.out.println("first: " + IGetTouchString(60, 40));
+        step("typed", this::ICharInput);
+        ISheetInputField(CANCEL);
         KX.RANGE cells = new KX.RANGE();
         cells.nRow2 = 3;
         cells.nCol2 = 1;

@@ -1,5 +1,8 @@
 import com.zephalind.kxengine.KX;
 import java.io.IOException;
+import java.io.UncheckedIOException;
+import java.nio.charset.StandardCharsets;
+import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.Arrays;
 import java.util.List;
@@ -11,6 +14,8 @@ public class FormatSession extends TouchSession {
     private static final int CENTRE = 1, MORE = 0, LESS = 1, EXACT = 1, ITALIC_MASK = 0x40, ITALIC = 0x200;
     private static final int LEFT_MARGIN = 0x40, SPACE_BEFORE = 0x10, LANDSCAPE = 4, COLUMNS = 8;
     private static final int ADD = 0, SHOW_MEMOS = 0, STEP_TO_MEMO = 2, VIEW = 1, EDIT = 0;
+
+    private static final String FONT_FILE = FOLDER + "own.ttf";
 
     private final Probe probe = new Probe();
 
@@ -27,11 +32,12 @@ public class FormatSession extends TouchSession {
             session.setUpPages();
             session.changeView();
             session.readMemos();
+            session.bringFonts();
         }
     }
 
     private void write() throws Exception {
-        create("new.docx", 0);
+        step("new", () -> create("new.docx", 0));
         System.out.println("editor " + IGetEditorMode() + ", status " + IGetEditStauts());
         type("One line. And the last");
         step("character", () -> ICharInsert(INSERT, 'y', 1));
@@ -46,8 +52,9 @@ public class FormatSession extends TouchSession {
         ICaretMove(HOME, 0);
         System.out.println("at a start: " + IIsStartOfSentence_Editor());
         ICaretShow(0);
-        System.out.println("caret hidden: " + (ITavloGetCaretStatus() == 0));
+        System.out.print("caret: " + ITavloGetCaretStatus());
         ICaretShow(1);
+        System.out.println(" " + ITavloGetCaretStatus() + ", modified: " + IDocumentModified());
         print("editor", new KX.XWP_OP_INFO());
         ICaretMark(EXTEND, 0);
         ICaretMove(END, 0);
@@ -119,6 +126,50 @@ public class FormatSession extends TouchSession {
         System.out.println("memos: " + IIsShowMemoSetting());
         for (int i = 0; i < 2; ++i) step("memo", () -> ISetMemoView(STEP_TO_MEMO, 0, 0));
         step("kept aside", () -> ISaveDocumentTemp(FOLDER + "aside.docx"));
+    }
+
+    /** The app has fonts in files of its own, and some that it only holds in memory. */
+    private void bringFonts() throws Exception {
+        Files.write(Path.of(FONT_FILE), fontNamed("Folder"));
+        for (boolean held : new boolean[] {true, false}) {
+            settle();
+            IFinalize();
+            settle();
+            if (held) IInitSystemFont();
+            else IClearSystemFont();
+            IInitialize(WIDTH, HEIGHT, 0, 0, 0, 0, 0, 0, 0, DPI);
+            create("fonts.docx", 0);
+            List<String> names = List.of(IGetSystemFontNames());
+            System.out.println("own fonts: " + names.contains("Folder Sans") + " " + names.contains("Memory Sans"));
+        }
+    }
+
+    /** DejaVu Sans by another name, of six letters too. */
+    private static byte[] fontNamed(String name) throws IOException {
+        Path font = Path.of("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
+        String bytes = new String(Files.readAllBytes(font), StandardCharsets.ISO_8859_1);
+        return bytes.replace(wide("DejaVu"), wide(name)).getBytes(StandardCharsets.ISO_8859_1);
+    }
+
+    private static String wide(String text) {
+        return new String(text.getBytes(StandardCharsets.UTF_16BE), StandardCharsets.ISO_8859_1);
+    }
+
+    @Override
+    public String[] GetFontFileList() {
+        String[] files = super.GetFontFileList();
+        files[files.length - 1] = FONT_FILE;
+        return files;
+    }
+    @Override
+    public String[] GetCustomFontPaths() { return new String[] {"Memory"}; }
+    @Override
+    public byte[] GetCustomFontData(String path) {
+        try {
+            return fontNamed(path);
+        } catch (IOException error) {
+            throw new UncheckedIOException(error);
+        }
     }
 
     private void print(String name, Object record) throws Exception {

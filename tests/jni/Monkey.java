@@ -18,8 +18,11 @@ import java.util.Arrays;
 import java.util.Comparator;
 import java.util.HashSet;
 import java.util.List;
+import java.util.Map;
 import java.util.Random;
 import java.util.Set;
+import java.util.TreeMap;
+import java.util.stream.Collectors;
 
 /**
  * Calls random natives with random arguments on a document, then saves it and opens what was saved. It prints a line
@@ -28,7 +31,7 @@ import java.util.Set;
  * It writes into the working folder only. calls.txt has the calls of the last round, each written before it is made.
  */
 public final class Monkey extends Phone {
-    private static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3, UNDO = 1, SAVED = 1;
+    private static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3, UNDO = 1, SAVED = 1, EDIT = 0;
     private static final int MOST_TICKS = 2000, LARGEST_BITMAP = 4096;
     private static final long LONGEST_CALL_SECONDS = Long.getLong("monkey.patience", 20);
 
@@ -49,6 +52,7 @@ public final class Monkey extends Phone {
 
     private final List<Method> natives = new ArrayList<>();
     private final Set<String> channels = new HashSet<>();  // the natives that their timers are to call
+    private final byte[] photo = Files.readAllBytes(Path.of("photo.jpg"));  // it may be saved over
     private Random random;
     private PrintStream calls;
     private Path file;
@@ -80,6 +84,7 @@ public final class Monkey extends Phone {
     }
 
     private void play(Path source, long seed, int steps) throws Exception {
+        Files.write(Path.of("photo.jpg"), photo);
         file = Path.of("played-" + source.getFileName()).toAbsolutePath();
         Files.deleteIfExists(file);
         if (Files.exists(source)) Files.copy(source, file, StandardCopyOption.REPLACE_EXISTING);
@@ -170,12 +175,14 @@ public final class Monkey extends Phone {
         if (!hasDocument()) reopen();
         resume();
         tick(MOST_TICKS);
+        call("ISetModeStatus", EDIT);  // as it will be when it is opened again
+        tick(MOST_TICKS);
         Path saved = file.resolveSibling("saved-" + file.getFileName());
         saveResult = null;
-        Set<String> written = words();
+        String written = text();
         call("ISaveDocument", saved.toString());
         tick(MOST_TICKS);
-        if (saveResult == null) report("saving never ended");
+        if (saveResult == null && hasDocument()) report("saving never ended");
         if (saveResult == null || saveResult != SAVED) return;
         call("IClose");
         calls.println("open saved");
@@ -185,13 +192,19 @@ public final class Monkey extends Phone {
             report("what was saved does not open: " + loadError + " " + Inspector.lastReason());
             return;
         }
-        written.removeAll(words());
-        if (!written.isEmpty()) report("lost by saving: " + written);
+        String lost = missingLetters(written, text());
+        if (!lost.isEmpty()) report("saving loses some of the letters " + lost);
     }
 
-    private static Set<String> words() {
-        String text = new String(Inspector.text(), StandardCharsets.UTF_8);
-        return new HashSet<>(Arrays.asList(text.split("[^\\p{L}\\p{M}\\p{N}]+")));
+    private static String text() { return new String(Inspector.text(), StandardCharsets.UTF_8); }
+
+    /** Without order: objects may change theirs, long words are broken anew, and headers come and go with the view. */
+    private static String missingLetters(String before, String after) {
+        Map<Integer, Integer> counts = new TreeMap<>();
+        before.codePoints().filter(Character::isLetterOrDigit).forEach(letter -> counts.merge(letter, 1, Integer::sum));
+        after.codePoints().forEach(letter -> counts.merge(letter, -1, Integer::sum));
+        return counts.entrySet().stream().filter(letter -> letter.getValue() > 0)
+                .map(letter -> Character.toString(letter.getKey())).collect(Collectors.joining());
     }
 
     // ---- Calls

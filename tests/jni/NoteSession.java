@@ -248,6 +248,10 @@ public class NoteSession extends Phone {
     private Bitmap newPicture(int width, int height) { return picture = new Bitmap(width, height, Bitmap.RGB_565); }
 
     @Override
+    public void OnTavloImportPDF(int kind, int current, int total, int value) {
+        if (current > 0 && current == total) System.out.println("imported: " + current);
+    }
+    @Override
     public void OnSaveDoc(int result) { System.out.println("saved: " + result); }
     @Override
     public void OnTavloObjectNameSearch(int[] pages, int[] objects, int[] indexes) {

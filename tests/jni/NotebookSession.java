@@ -8,7 +8,9 @@ import java.util.Arrays;
 
 /** Works on the pages and objects of an open note as the note app does, and prints what it learns of them. */
 public class NotebookSession extends TouchSession {
-    private static final int FRAME = 0, VIDEO = 7, CLIP_ART = 8, CONTACT_NAME = 12, LINE_WIDTH = 0x20, PAGE_FOREGROUND = 2, SIGNATURE = 20, TO_PAGE = 6, UNDO = 1, REDO = 0;
+    private static final int FRAME = 0, PAGE_BACKGROUND = 1, PAGE_FOREGROUND = 2;
+    private static final int VIDEO = 7, CLIP_ART = 8, CONTACT_NAME = 12, SIGNATURE = 20;
+    private static final int LINE_WIDTH = 0x20, TO_PAGE = 6, UNDO = 1, REDO = 0;
     private static final int CAN_ROTATE = 19, CAN_RESIZE = 38, SINGLE_PAGE = 1, MOST_STEPS = 300;
 
     private int[] points = new int[40];
@@ -27,10 +29,12 @@ public class NotebookSession extends TouchSession {
             session.keepValues();
             session.writeIntoObjects();
             session.sign();
+            session.draw();
             session.search();
             session.turnPages();
             session.lookAround();
             session.shareUndo();
+            session.keepBackground();
         }
     }
 
@@ -80,7 +84,14 @@ public class NotebookSession extends TouchSession {
         System.out.println("template " + IGetDocTemplateInfo() + ", planner " + IGetConnectKalendro() + ", revisions "
                 + IGetTavloRevisionCount());
         KX.TAVLO_TAGGUIPAGELINKRANGE range = new KX.TAVLO_TAGGUIPAGELINKRANGE();
-        System.out.println("linked " + IGetPageLinkRange(1, range) + " " + range.nPageStart + " " + range.nPageEnd);
+        ITavloPageInsert(2);
+        settle();
+        type("a line\n".repeat(80));
+        System.out.println("text runs on: " + IGetPageLinkRange(3, range) + " " + range.nPageStart + " to " + range.nPageEnd);
+        IRedoUndo(UNDO);
+        IRedoUndo(UNDO);
+        IMovePage(TO_PAGE, 1);
+        settle();
     }
 
     private void attachMedia() throws IOException {
@@ -188,6 +199,18 @@ public class NotebookSession extends TouchSession {
         step("signature removed", () -> ISignatureImageDelete(box.ObjID));
     }
 
+    private void draw() {
+        ISetPenMode(1);
+        ISetPenColor(0xFFFF0000);
+        ISetPenSize(200);
+        touch(DOWN, 500, 300);
+        for (int x = 520; x <= 700; x += 20) touch(MOVE, x, 300);
+        touch(UP, 700, 300);
+        ISetPenMode(0);
+        settle();
+        System.out.printf("drawn: %06x, beside it %06x%n", screen.getPixel(600, 300), screen.getPixel(600, 320));
+    }
+
     private void turnPages() {
         ISetScreenMode(SINGLE_PAGE);
         step("first", () -> IMovePage(TO_PAGE, 1));
@@ -210,6 +233,8 @@ public class NotebookSession extends TouchSession {
         Rect pairs = new Rect();
         ITavloGetPageSizeAndPadding(pairs);
         System.out.println("page: " + text(pairs));
+        ITavloGetPageSize(pairs);
+        System.out.println("in twips: " + text(pairs));
         IGetOrigin(pairs);
         System.out.println("origin: " + text(pairs));
         System.out.println("room for an import: " + (ITavloCheckMemory() > 0));
@@ -235,11 +260,13 @@ public class NotebookSession extends TouchSession {
         IRedoUndo(REDO);
         settle();
         ITavloSetUndoContinueFlag(1);
-        type("a");
-        type("b");
+        IParagraphAlign(1);
+        IParagraphAlign(2);
         ITavloSetUndoContinueFlag(0);
-        step("undo", () -> IRedoUndo(UNDO));
-        System.out.println("both are gone: " + IGetCaretBeforeString(2));
+        IRedoUndo(UNDO);
+        KX.SET_PARAATT_INFO paragraph = new KX.SET_PARAATT_INFO();
+        IGetParaAttInfo(paragraph);
+        System.out.println("both are undone: " + (paragraph.nHAlignType == 0));
         IClearRedoStack();
         System.out.println("status: " + IGetEditStauts());
         IRedoUndo(UNDO);
@@ -253,6 +280,16 @@ public class NotebookSession extends TouchSession {
         step("many steps", () -> {
             for (int i = 0; i <= MOST_STEPS; ++i) IParagraphAlign(i % 2);
         });
+    }
+
+    /** The app has the picture under its number, so the file needs none. */
+    private void keepBackground() {
+        create("background.tvk", 0);
+        step("app's background", () -> IImageInsert(FOLDER + "photo.jpg", null, 0, 0, false, PAGE_BACKGROUND, 0, 1,
+                false, "", 3, false, 0, 0));
+        ISaveDocument(FOLDER + "background.tvk");
+        settle();
+        step("shown again", () -> reopen("background.tvk"));
     }
 
     private static String text(Rect r) { return r.left + " " + r.top + " " + r.right + " " + r.bottom; }

@@ -6,10 +6,10 @@ import java.util.Arrays;
 
 /** Works on the shapes, pictures and tables of a text as a user would, and reads what the app's dialogs show of them. */
 public class ObjectSession extends TouchSession {
-    private static final int FRAME = 0, RECTANGLE = 3, ELLIPSE = 7, TO_BACK = 4, BEHIND_TEXT = 4, MIRROR = 0x40;
+    private static final int FRAME = 0, RECTANGLE = 3, ELLIPSE = 7, TO_BACK = 4, BEFORE_TEXT = 3, BEHIND_TEXT = 4, MIRROR = 0x40;
     private static final int FILL = 1, LINE_WIDTH = 0x20, BRIGHTNESS = 2, ALIGN_LEFT = 1, CAN_ROTATE = 19;
     private static final int SELECT_CELLS = 3, WHOLE_TABLE = 0, ONE_CELL = 3, LEAVE_CELLS = 2, RIGHT = 3, BOTH = 3;
-    private static final int INSERT = 0, DELETE = 1, SPLIT = 1;
+    private static final int INSERT = 0, DELETE = 1, SPLIT = 1, UNDO = 1;
     private static final int ALL_LINES = 0xF, SHADING = 0x100, COLORS = 0x200, STYLES = 0x400, NAMED_LINES = 0x800;
 
     private final Probe probe = new Probe();
@@ -42,10 +42,20 @@ public class ObjectSession extends TouchSession {
         KX.XWP_GRAP_ATTR_INFO look = new KX.XWP_GRAP_ATTR_INFO();
         IGetXWPGrapAttrInfo(look);
         System.out.println("look: " + probe.describe(look));
+        ISetTextWrapType(BEFORE_TEXT);
+        settle();
+        int x = (points[1] + points[3]) / 2, y = (points[2] + points[4]) / 2;
         ISetObjTextEdit();
-        step("text inside", () -> type("inside"));
+        type("inside");
         IReleaseObject();
         settle();
+        System.out.println("caret: " + ITavloGetCaretStatus());
+        tap(x - 110, y);
+        System.out.println("text in the shape: " + ITavloGetObjectText());
+        step("turned", () -> IRotateFrame(30));
+        step("deleted", this::ISetObjDelete);
+        for (int i = 0; i < 2; ++i) IRedoUndo(UNDO);
+        step("shape at a point", () -> IInsertShapeEx(ELLIPSE, 150, 600, 3));
     }
 
     private void arrange() {
@@ -64,6 +74,8 @@ public class ObjectSession extends TouchSession {
         int[] second = new int[12];
         IGetMultiSelectPointInfo(1, second);
         System.out.println("second of them: " + Arrays.toString(second));
+        ISetFrameGroup(1);
+        System.out.println("selected once they are a group: " + ITavloIsSelectedFrame());
         ISetMultiSelect(0);
     }
 
@@ -75,7 +87,6 @@ public class ObjectSession extends TouchSession {
         ISetCroppingMode(1, 0);
         settle();
         System.out.println(", while it is cropped: " + points[CAN_ROTATE]);
-        step("deleted", this::ISetObjDelete);
     }
 
     private void formatTable() throws Exception {

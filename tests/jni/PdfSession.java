@@ -98,7 +98,12 @@ public class PdfSession extends Phone {
         step("bookmark", this::IApplyBookMark);
         System.out.println("same place: " + place.equals(place()));
         for (boolean all : new boolean[] {false, true}) {
+            IMovePage(TO_PAGE, 2);
+            settle();
             ISaveBookMark();
+            IMovePage(FIRST_PAGE, 0);
+            settle();
+            step("bookmark", this::IApplyBookMark);
             IMovePage(FIRST_PAGE, 0);
             settle();
             if (all) IRemoveAllBookMark();

@@ -16,10 +16,10 @@ abstract class TouchSession extends Phone {
     protected static final String FOLDER = Path.of("").toAbsolutePath() + "/";
 
     /** Told again and again. */
-    private static final Set<String> NOISE = Set.of("OnTimerStart", "OnTimerStop", "OnObjectPoints", "OnHidAction",
+    private static final Set<String> NOISE = Set.of("OnTimerStart", "OnTimerStop", "OnObjectPoints",
             "OnProgressStart", "OnProgress", "GetCustomFontPaths", "OnGetResStringID");
 
-    private Map<String, String> answers;  // the first ones come while the app is still being made
+    private final Map<String, String> answers = new LinkedHashMap<>();
     private int steps;
 
     protected TouchSession() throws IOException {}
@@ -68,7 +68,7 @@ abstract class TouchSession extends Phone {
 
     @Override
     protected void note(String method, Object... values) {
-        if (answers == null) answers = new LinkedHashMap<>();
+        if (answers == null) return;  // while the app is still being made
         String answer = Arrays.stream(values).map(TouchSession::textOf).collect(Collectors.joining(", ", "(", ")"));
         if (!NOISE.contains(method)) answers.merge(method, answer, String::concat);
     }

@@ -37,13 +37,14 @@ public class ViewSession extends TouchSession {
         ISetProperties(properties);
         IGetProperties(properties);
         System.out.println("around the page: " + Integer.toHexString(properties.dwBgColor));
-        create("new.pptx", TITLE_SLIDE);
+        step("new", () -> create("new.pptx", TITLE_SLIDE));
         for (int kind : new int[] {DOWN, UP, DOUBLE_TAP}) touch(kind, 400, 545);
         type("Talk about words, ");
         IHyperlinkEditor("a link", "http://example.org");
         ISaveDocument(FOLDER + "talk.pptx");
         settle();
         reopen("talk.pptx");
+        System.out.println("loaded: " + firstPageLoaded + " " + allPagesLoaded);
         step("view", () -> IChangeViewMode(VIEW, 0, 0, 0));
     }
 
@@ -73,7 +74,9 @@ public class ViewSession extends TouchSession {
         System.out.println(IGetHyperLinkInfoEx(LINK_X, LINK_Y, link) + " " + probe.describe(link));
         IHyperLink(0, LINK_X, LINK_Y);
         step("link", () -> IHyperLink(0, LINK_X, LINK_Y));
-        step("no link", this::IHyperLinkEnd);
+        IHyperLink(0, LINK_X, LINK_Y);
+        IHyperLinkEnd();
+        step("marked anew", () -> IHyperLink(0, LINK_X, LINK_Y));
     }
 
     /** A text that is only shown has its words and links too. */
@@ -136,8 +139,13 @@ public class ViewSession extends TouchSession {
         IThreadSuspend(0);
         settle();
         System.out.println("typed while suspended: " + IDocumentModified());
+        IClose();
+        step("print without a document", () -> ISetPrint(1, 1, 1, FOLDER, 0));
     }
 
+    /** What stands in an empty placeholder. */
+    @Override
+    public String OnGetResStringID(int id) { return "Tap here"; }
     @Override
     public Bitmap GetThumbnailBitmap(int page, int width, int height) { return newPicture(width, height); }
     @Override

@@ -28,8 +28,10 @@ TEST(CellSessionTest, CellsAreFormattedAndSheetsRearrangedThroughTheNatives) {
     EXPECT_EQ(RunJavaProgram(folder, "CellSession", "cells.xlsx"), R"(1 sheets: szSheetName='Fruit'
 wrapped: seen
 aligned: seen OnSetNameBoxText(B2)
-border: seen
+border: seen OnHidAction(0)(2)
 wNegative=3 wDate=65535 wTime=65535 wHorizontalAlignment=267 wVerticalAlignment=270 szFontName='Calibri' nFontSize=11 dwFontColor=ff000000 dwFontMask=16871 dwBorderStyle=2228224 dwBorderLeftColor=ffff0000 dwBorderTopColor=ffff0000 dwBorderRightColor=ff000000 dwBorderBottomColor=ff000000 dwBorderVerticalColor=ff000000 dwBorderHorizontalColor=ff000000 dwCellType=1
+currency: seen
+color: seen
 plain: seen
 cleared: seen OnSetFormulaFieldText() OnSetFormulaFieldSelection(0, 0)
 cells: seen
@@ -39,13 +41,19 @@ more could be sorted: 0
 filter: false
 filter: OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 filter: true
+filtered: seen OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
+all: seen OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 calculated: OnNotify(-258) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 few, ripe, few, few
 112 53 184 88
 sum: seen OnSetFormulaFieldText(=SUM())(=SUM(B2:B3)) OnSetFormulaFieldSelection(6, 6)(6, 6)(5, 5)(11, 11)(10, 10) OnSetNameBoxText(SUM) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 focus: seen OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSetNameBoxText(B2) OnSheetFocus() OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 entered: seen OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSetNameBoxText(B5) OnSheetInputField(1, 0) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
+frozen: seen
+thawed: seen
 sort: seen OnSetFormulaFieldText(10) OnSetFormulaFieldSelection(2, 2) OnSheetSort(1)
+first: Fruit
+typed: OnGetFormulaFieldText() OnGetFormulaFieldSelection() OnSetFormulaFieldText(Fruit) OnSetFormulaFieldSelection(5, 5)
 chart: seen OnSetFormulaFieldText() OnSetFormulaFieldSelection(0, 0) OnSetNameBoxText(AutoShape 1) OnSheetChart(1)
 sheet: seen OnSetNameBoxText(A1) OnSheetEdit(0, 1)
 protected: OnSheetProtection(1)

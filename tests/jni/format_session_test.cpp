@@ -19,7 +19,8 @@ TEST(FormatSessionTest, TextIsFormattedAndItsStateReadThroughTheNatives) {
                               {"comments", "<w:comment w:id='0'>" + P("first") + "</w:comment><w:comment w:id='1'>" +
                                                P("second") + "</w:comment>"}}));
 
-    EXPECT_EQ(RunJavaProgram(folder, "FormatSession"), R"(editor 1, status 4
+    EXPECT_EQ(RunJavaProgram(folder, "FormatSession"), R"(new: seen OnNewDoc(1)
+editor 1, status 4
 character: seen OnIMEInsertMode()
 composed: seen
 composing: seen OnIMEInsertMode()
@@ -30,7 +31,7 @@ changed: nLeft=96 nRight=705 nTop=98 nBottom=1122 bInvalidFlag=1
 around it: sty하|
 
 at a start: 1
-caret hidden: true
+caret: 0 1, modified: true
 editor: nCaretMode=1 nStatusOP=33814
 marked: One line. And the lasty하 1[122, 124, 256, 141, 0, 0, 0, 0]
 italic: seen
@@ -68,6 +69,8 @@ memos: 1
 memo: seen OnWordMemoViewMode(first, 1048576, 0, 0, 0, 0)
 memo: seen OnWordMemoViewMode(second, 524288, 0, 0, 0, 0)
 kept aside: OnSaveDoc(1)
+own fonts: true true
+own fonts: true false
 )");
 }
 

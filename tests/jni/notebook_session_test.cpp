@@ -26,7 +26,7 @@ named start
 background:
 background 3
 template 7, planner true, revisions 1
-linked false 0 0
+text runs on: true 3 to 4
 1 recording
 no overlay: seen OnTavloShowDrawingImage(1)
 drawing sign.png
@@ -53,15 +53,17 @@ caret again: 1
 columns 2
 signature: seen OnTavloInsertSignature(1)
 signature removed: seen OnTavloDeleteSignature(1)
+drawn: ff0000, beside it ffffff
 favourites: OnTavloObjectSearch(1, [1])
 tags: OnTavloObjectSearch(0, [1])
-clip art: OnTavloObjectTypeSearch(4, [1], [9])
+clip art: OnTavloObjectTypeSearch(4, [1], [11])
 first:
 next: seen OnTavloMoveNextPageByFlick()
 back: seen OnTavloMovePrevPageByFlick()
 zoom: seen OnTavloSetZoomResult(1)
 zoom: 200 -50 -60
 page: 794 1123 8 8
+in twips: 0 0 11906 16838
 origin: 8 38 203 8
 room for an import: true
 grid: seen OnPreTimerStart() OnPreTimerStop()
@@ -69,15 +71,16 @@ page image: true
 animation: OnTavloDrawAnimationImage(1)
 undo: OnUndoOrRedo(0, 0, 0) OnTavloExternalUndo()
 redo: OnUndoOrRedo(0, 0, 0) OnTavloExternalRedo()
-undo: seen OnUndoOrRedo(0, 0, 0)
-undo: seen OnUndoOrRedo(0, 0, 0)
-both are gone: 
+undo: OnUndoOrRedo(0, 0, 0)
+both are undone: true
 status: 22
 typed after undo: seen OnIMEInsertMode() OnTavloClearRedo()
 status: 20
 typed: seen OnIMEInsertMode() OnTavloReSetUndo()
 status: 20
 many steps: OnTavloDeleteExternalUndo()
+app's background: seen OnTavloInsertImage()
+shown again:
 )");
 }
 

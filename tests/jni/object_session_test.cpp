@@ -19,16 +19,20 @@ shadow: seen
 size: seen
 wrap: 4
 look: nFillColor=ffff9c00 nFillStyle=1 nGradient=-1 nBorderColor=ffffffff nBorderTransparency=255 nBorderThickness=60 nBorderStyle=15 eObjectType=7 nShadowStyle=2 nShapeType=201
-text inside: seen OnIMEInsertMode()
+caret: 0
+text in the shape: inside
+turned: seen
+deleted: seen
+shape at a point: seen OnTavloClearRedo()
 template: seen
 order: seen
-dragged: seen
+dragged: seen OnHidAction(0)(1)(1)(2)
 aligned: seen
 second of them: [153, 545, 375, 656, 0, 60, 30, 7, 0, 0, 0, 0]
+selected once they are a group: 1
 picture: seen OnTavloInsertImage()
 brighter: seen
 can be turned: 1, while it is cropped: 0
-deleted: seen
 table: seen OnInsertTableMode(0)
 column: seen OnWordCellInsertMode()
 row: seen OnWordCellDeleteMode()

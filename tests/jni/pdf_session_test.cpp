@@ -74,8 +74,10 @@ same place: true
 first: page 1
 bookmark: page 4
 same place: true
+bookmark: page 2
 no bookmark: page 1
 page 4: page 4
+bookmark: page 2
 no bookmark: page 1
 page 4: page 4
 print: page 4

@@ -11,6 +11,8 @@ TEST(ViewSessionTest, SlidesAndTextsAreLookedAtThroughTheNatives) {
     WriteTestFile(folder / "letter.txt", "Dear reader");
 
     EXPECT_EQ(RunJavaProgram(folder, "ViewSession"), R"(around the page: ff336699
+new: seen OnNewDoc(1) OnIsHintTextID(1)(2)
+loaded: true true
 view: seen OnEditOrViewMode(0, 0)
 closer: seen
 place: nX=98 nWidth=992 nHeight=744
@@ -24,7 +26,7 @@ word after that: seen
 no word: seen
 true szHyperText='a link' szHyperLink='http://example.org' bUse=1
 link: OnPDFHyperLink(http://example.org)
-no link:
+marked anew:
 on its side: seen
 screen: 1200 x 800
 upright: seen
@@ -44,6 +46,7 @@ label: here letter.txt
 clip: clip
 clips: 0
 typed while suspended: false
+print without a document: OnPrintedCount(0)
 )");
 }
 

@@ -14,7 +14,6 @@ class ShownCell : public testing::Test {
 protected:
     ShownCell() : m_view({30, 40}, {300, 200}), m_table(m_view->page->addItem<MemoItem>()) {
         Globals().document.type = DocumentType::xls;
-        m_view->page->setLastItemAsMain();
         m_view->grid.count = {40, 30};
         m_view->document->m_Fonts.push_back({.m_FaceName = u"Liberation Sans", .m_nSize = 300});
         m_table.m_nDefaultColumnWidth = 1500;

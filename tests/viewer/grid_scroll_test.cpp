@@ -24,7 +24,6 @@ protected:
     GridTest() : view(PageSize{100, 100}) {
         Globals().document.type = DocumentType::xls;
         auto& table = view->page->addItem<MemoItem>();
-        view->page->setLastItemAsMain();
         table.m_nDefaultColumnWidth = 50 * kTwips;
         table.m_nDefaultRowHeight = 20 * kTwips;
         table.m_Bands = {

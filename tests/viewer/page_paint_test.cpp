@@ -227,7 +227,6 @@ TEST_F(PagePaintTest, ItemsMayClaimAnyPlace) {
 TEST_F(PagePaintTest, ChartsOfASheetComeInReadingOrder) {
     Globals().document.type = DocumentType::xls;
     page.addItem<MemoItem>();
-    page.setLastItemAsMain();
     for (const auto& [type, x, y] : {std::array{211, 50, 100}, {1, 0, 0}, {75, 300, 20}, {211, 10, 100}}) {
         auto& shape = page.addItem<MemoShape>();
         shape.m_nShapeType = static_cast<int16_t>(type);

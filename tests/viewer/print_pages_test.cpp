@@ -217,7 +217,6 @@ TEST(SheetPieces, EndWithTheLastContent) {
     page.m_Header.m_nExtentX = 6;  // columns
     page.m_Header.m_nExtentY = 5;
     auto& table = page.addItem<MemoItem>();
-    page.setLastItemAsMain();
     table.m_nDefaultColumnWidth = 1500;  // 100 pixels
     table.m_nDefaultRowHeight = 300;     // 20
     table.m_Bands = {{.m_nAxis = MemoAxis::columns, .m_nFirst = 1, .m_nLast = 1, .m_nSize = 3750}};

@@ -128,7 +128,6 @@ TEST(SpeechOfASheet, GoesFromCellToCell) {
     EngineContext& context = pages.view();
     context.document->m_Header.m_nDocKind = Globals().document.type = DocumentType::xls;
     auto& table = context.page->addItem<MemoItem>();
-    context.page->setLastItemAsMain();
     table.m_Rows.resize(2);
     for (const auto& [row, text] : {std::pair{0, u"a"}, {0, u"b1"}, {1, u"c"}}) {
         auto& cells = table.m_Rows[static_cast<size_t>(row)].m_Cells;

@@ -20,8 +20,6 @@ MemoElement& MemoPage::getItem(size_t position) const {
 }
 
 MemoItem* MemoPage::getMainItem() const {
-    if (m_nMainItem >= 0 && static_cast<size_t>(m_nMainItem) < m_Items.size())
-        if (auto* table = m_Items[m_nMainItem]->as<MemoItem>()) return table;
     for (const auto& item : m_Items)
         if (auto* table = item->as<MemoItem>()) return table;
     return nullptr;

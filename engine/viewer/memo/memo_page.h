@@ -35,7 +35,6 @@ public:
 
     std::vector<std::unique_ptr<MemoElement>> m_Items;
     std::vector<std::unique_ptr<EngineBitmap>> m_Pictures;  // not stored in the memo file
-    int32_t m_nMainItem = -1;
     std::vector<int32_t> m_DisplayOrder;  // indexes of items; empty when they are drawn as they are stored
 
     // What the reflow view did with the page.
@@ -57,9 +56,8 @@ public:
 
     // By its place in the display order.
     MemoElement& getItem(size_t position) const;
-    // The page's table, or null. Web pages name theirs among others.
+    // The page's table, or null.
     MemoItem* getMainItem() const;
-    void setLastItemAsMain() { m_nMainItem = static_cast<int32_t>(m_Items.size()) - 1; }
 };
 
 }  // namespace kx

@@ -180,7 +180,6 @@ Items SheetRebuild::run() {
 void RebuildSheetPageItems(MemoPage& page, bool withPictures) {
     page.m_Items = SheetRebuild(page, withPictures).run();
     page.m_DisplayOrder.clear();
-    page.m_nMainItem = -1;
     page.m_bReflowRebuilt = true;
 }
 
