@@ -34,9 +34,9 @@ inline int FuzzDocument(const std::string& ending, std::span<const uint8_t> byte
         loadMorePages(*document, kPagesRead);
         DrawFirstPages(*document);
         if (!isLayoutFinished(*document) || document->m_nLoadStatus < 0) return;
-        for (const std::string& target : {ending, std::string(kOthers[bytes.size() % std::size(kOthers)])}) {
+        const std::string other = kOthers[bytes.size() % std::size(kOthers)];
+        for (const std::string& target : {ending == ".html" ? ".mht" : ending, other}) {
             const ScratchFile saved("-saved" + target);
-            if (!CanSaveDocumentAs(saved.path())) continue;
             document->m_bModified = true;
             SaveDocumentAs(*document, saved.path());
             try {
