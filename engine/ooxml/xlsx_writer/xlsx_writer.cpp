@@ -286,6 +286,10 @@ bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
     if (!save.package.hasPart("docProps/core.xml")) WriteCoreProperties(save.package);
     writeAppProperties(save);
     const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
+    const bool hasLoss =
+        save.source ? save.source->hasLoss() : dynamic_cast<const XlsxWorkbook*>(source) != nullptr;
+    if (hasLoss && IsFileOf(workbook, target))
+        throw EngineError(kErrorCannotWriteFile, "the file holds content that cannot be taken over");
     save.package.commit(target, source ? source->password : u"");
     return std::ranges::none_of(
         workbook.sheets(), [](const auto& sheet) { return HasValuesBeyond(*sheet, kLargeGridColumns - 1); });

@@ -37,6 +37,7 @@ SourceAnchors::SourceAnchors(SourceParts* source, const xlsSheet& sheet, const s
         }
     } catch (const DamagedData&) {
         NoteCaughtError("save");
+        source->noteLoss();
         m_texts.clear();
         m_anchorOf.clear();
         return;

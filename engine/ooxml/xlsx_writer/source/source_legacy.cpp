@@ -63,6 +63,7 @@ SourceLegacyShapes::SourceLegacyShapes(SourceParts* source, const xlsSheet& shee
         readShapes(XmlSource::RootOf(m_document));
     } catch (const DamagedData&) {
         NoteCaughtError("save");
+        source->noteLoss();
         m_shapes.clear();
     }
 }

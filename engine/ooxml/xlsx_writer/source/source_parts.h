@@ -24,6 +24,10 @@ public:
     // Null for a workbook that came from no XLSX file, or from one that is too damaged to be taken over.
     static std::unique_ptr<SourceParts> of(sheet::xlsWorkbook& workbook, OpcWriter& output);
 
+    // What is too damaged to be taken over stays behind, and the file must not be overwritten.
+    void noteLoss() { m_hasLoss = true; }
+    bool hasLoss() const { return m_hasLoss; }
+
     XlsxWorkbook& file() const { return m_file; }
     const SourceCells& cells() const { return m_file.cells; }
     XmlSource workbook() const { return XmlSource::RootOf(m_workbook); }
@@ -53,6 +57,7 @@ private:
 
     XlsxWorkbook& m_file;
     OpcWriter& m_output;
+    bool m_hasLoss = false;
     std::string m_workbook;
     std::string m_styles;
     XlsxTables m_tables;  // as they are today

@@ -37,6 +37,7 @@ SourceSheetPart::SourceSheetPart(SourceParts* source, const xlsSheet& sheet, con
         readElements(root);
     } catch (const DamagedData&) {
         NoteCaughtError("save");
+        source->noteLoss();
         m_file = nullptr;
         m_today.clear();
         m_legacyShapes = std::make_unique<SourceLegacyShapes>(nullptr, sheet, XmlSource());
