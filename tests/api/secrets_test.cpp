@@ -79,7 +79,8 @@ TEST_F(Secrets, AreNeitherOnTheDiskNorInTheLog) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     setenv("KX_LOG", "1", true);
     const auto work = [this] {
-        workOn("protected.docx", kPassword + std::string("\u04161"));
+        for (const char* name : {"protected.docx", "protected.doc", "protected.xls"})
+            workOn(name, kPassword + std::string("\u04161"));
         workOn("protected.pptx", kPassword);
         std::exit(HasFailure());
     };

@@ -8,6 +8,7 @@
 #include <csignal>
 
 #include "engine/common/errors.h"
+#include "engine/common/platform.h"
 
 #include "tests/support/independent.h"
 
@@ -38,6 +39,36 @@ TEST(CFile, ReadsWritesAndSeeksInTurn) {
     mkfifo((folder / "pipe").c_str(), 0600);
     EXPECT_FALSE(file.open(folder / "pipe", FileMode::read)) << "or it would wait here for a writer";
     EXPECT_THROW(CFile(folder / "no/such/folder", FileMode::create), EngineError);
+}
+
+TEST(CFile, LeavesNothingReadableInATemporaryFile) {
+    TestFolder folder;
+    impNativeSetTempPath(folder.path());
+    CFile file = CFile::temporary();
+    std::string text = "The secret text." + std::string(10000, '-');
+    file.write(text.data(), text.size());
+    file.seek(4);
+    file.write("other ", 6);
+    EXPECT_EQ(Read(file, 6), " text.");
+    text.replace(4, 6, "other ");
+    file.seek(0);
+    EXPECT_EQ(Read(file, text.size()), text);
+    file.sync();
+
+    // The file has no name, but the process still lists it.
+    size_t filesSeen = 0;
+    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
+        std::error_code closed;
+        if (!std::filesystem::read_symlink(entry, closed).string().starts_with(folder.path()) ||
+            !std::filesystem::is_regular_file(entry, closed))
+            continue;
+        const std::string stored = ReadTestFile(entry.path());
+        filesSeen += stored.size() == text.size();
+        EXPECT_EQ(stored.find("text."), std::string::npos);
+        EXPECT_EQ(stored.find("----"), std::string::npos);
+    }
+    EXPECT_EQ(filesSeen, 1u);
+    DeleteTempDirectory();
 }
 
 TEST(CFile, ReportsAFullDisk) {

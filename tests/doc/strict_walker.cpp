@@ -160,7 +160,7 @@ private:
         forEachRun(13, 13, [&](size_t start, size_t end, ByteReader papx) {
             const size_t words = papx.u8();
             ByteReader list = papx.part(words != 0 ? 2 * words - 1 : 2 * papx.u8());
-            EXPECT_EQ(list.u16(), 0);
+            EXPECT_LT(list.u16(), place(1).partAt(2, 2).u16()) << "styles";
             Modifiers all = modifiers(list);
             EXPECT_GE(m_text.find_first_of(u"\r\a", start), end - 1);
             EXPECT_NE(std::u16string_view(u"\r\a\f").find(m_text[end - 1]), std::string::npos);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/common/text/utf8.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -14,7 +15,7 @@
 namespace kx {
 
 // Paragraphs end with "|", pages with "||". Links and comments stand in <>, bookmarks in (), frames in {},
-// the rows of a table in [] and notes behind "^"; "#" is a page number.
+// the rows of a table in [] and notes behind "^"; "#" is a page number. Marks for a save are left out.
 inline std::string Outline(const CFrame& frame) {
     std::string text;
     if (const CTable* table = frame.getTable()) {
@@ -28,6 +29,7 @@ inline std::string Outline(const CFrame& frame) {
         for (const CFrame& member : *members) text += '{' + Outline(member) + '}';
     for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
         for (const CTextChar& cell : line->m_Chars) {
+            if (cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code)) continue;
             const bool isStart = cell.getSubKind() & kFieldStart;
             if (IsLineBreakChar(cell))
                 text += IsPageBreakChar(cell) ? "||" : "|";

@@ -163,18 +163,126 @@ TEST_F(DocxSave, WhatIsNotShownIsKept) {
     EXPECT_EQ(ask("[e.text for e in T.fromstring(z.read('docProps/core.xml'))]"), "['A & B']");
 }
 
-TEST_F(DocxSave, AProtectedFileStaysProtected) {
-    const char* password = "Sésame\u04161";
-    {
-        const auto document =
-            DocumentOpenByType(KX_TEST_DATA "/office/protected.docx", DocumentType::docx, password);
+TEST_F(DocxSave, AProtectedFileStaysProtectedFromFormatToFormat) {
+    const std::string password = "Sésame\u04161";
+    const auto open = [](const std::string& path, const std::string& password) {
+        GetDecryptionContext().setPassword("");
+        auto document = DocumentOpenByType(path, ClassifyDocumentPath(path), password);
+        document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
+        return document;
+    };
+    std::string last = KX_TEST_DATA "/office/protected.docx";
+    for (const char* next : {"1.docx", "2.doc", "3.doc", "4.tvk", "5.docx"}) {
+        const auto document = open(last, password);
         document->m_bModified = true;
-        SaveDocumentAs(*document, path);
+        SaveDocumentAs(*document, last = folder / next);
+        EXPECT_THROW(open(last, ""), EngineError) << next;
+        EXPECT_THROW(open(last, "Sesame"), EngineError) << next;
+        EXPECT_NE(Outline(*open(last, password)).find("The secret text."), std::string::npos) << next;
     }
+    const auto document = open(last, password);
+    document->m_LockPassword = "sixteen letters!";
+    EXPECT_THROW(SaveDocumentAs(*document, folder / "6.doc"), EngineError);
     GetDecryptionContext().setPassword("");
-    EXPECT_THROW(reopen(), EngineError);
-    EXPECT_NE(Outline(*reopen(password)).find("The secret text."), std::string::npos);
-    GetDecryptionContext().setPassword("");
+}
+
+TEST_F(DocxSave, TextKeepsItsStylesAndRepeatsNothingOfThem) {
+    save({{"styles", "<w:docDefaults><w:rPrDefault><w:rPr>" + Val("sz", "22") +
+                         "</w:rPr></w:rPrDefault></w:docDefaults><w:style w:type='paragraph' "
+                         "w:default='1' w:styleId='N'>" +
+                         Val("name", "Normal") + "</w:style><w:style w:type='paragraph' w:styleId='H'>" +
+                         Val("name", "heading 1") + Val("basedOn", "N") + "<w:pPr><w:keepNext/><w:numPr>" +
+                         Val("numId", "1") +
+                         "</w:numPr><w:spacing w:after='90'/></w:pPr><w:rPr><w:b/></w:rPr></w:style>"},
+          {"document", P(R("Title") + R("plain", Val("b", "0")), Val("pStyle", "H")) +
+                           P("close", Val("pStyle", "H") + "<w:spacing w:after='0'/>") + P("text")}});
+    EXPECT_EQ(ask("[s.get(W + 'styleId') for s in all('style', 'styles')]"), "['N', 'H']");
+    EXPECT_EQ(ask("[p.get(W + 'val') for p in all('pStyle')]"), "['H', 'H', 'N']");
+    EXPECT_EQ(ask("[[c.tag[len(W):] for c in r.find(W + 'rPr')] for r in all('r')]"),
+              "[[], ['b', 'bCs'], [], []]");
+    EXPECT_EQ(ask("[s.get(W + 'after') for s in all('spacing')]"), "['90', '0', None]");
+    const auto document = reopen();
+    EXPECT_TRUE(Paragraph(*document, 0).getFirstChar()->getAttr().effects & kBold);
+    EXPECT_EQ(FormatOf(*document, 1).spaceAfter, 0);
+}
+
+TEST_F(DocxSave, WhatTheModelHasNoPlaceForGoesBackWhereItWas) {
+    const auto mark = [](const std::string& type, const std::string& content = "") {
+        return "<w:r><w:fldChar w:fldCharType='" + type + "'>" + content + "</w:fldChar></w:r>";
+    };
+    const auto field = [&](const std::string& instruction, const std::string& result) {
+        return mark("begin") + "<w:r><w:instrText>" + instruction + "</w:instrText></w:r>" +
+               mark("separate") + result;
+    };
+    const std::string formula =
+        "<m:oMath><m:sSup><m:e><m:r><m:t>x</m:t></m:r></m:e><m:sup><m:r><m:t>2</m:t>"
+        "</m:r></m:sup></m:sSup></m:oMath>";
+    const std::string paragraphs[] = {
+        "<w:ins w:id='1' w:author='Zoë'>" + R("new") +
+            "</w:ins><w:del w:id='2'><w:r><w:delText>old &amp; "
+            "gone</w:delText></w:r></w:del>",
+        formula,
+        formula,
+        "<w:sdt><w:sdtPr><w:alias w:val='City'/></w:sdtPr><w:sdtContent>" + R("Seoul") +
+            "</w:sdtContent></w:sdt>",
+        field(" TOC ", R("one") + field(" PAGEREF a ", R("1")) + mark("end")),
+        R("two") + mark("end"),
+        mark("begin", "<w:ffData><w:checkBox><w:default w:val='1'/></w:checkBox></w:ffData>") +
+            "<w:r><w:instrText> FORMCHECKBOX </w:instrText></w:r>" + mark("end"),
+        field(" DATE ", R("today") + mark("end"))};
+    std::string body;
+    for (const std::string& paragraph : paragraphs) body += "<w:p>" + paragraph + "</w:p>";
+    const auto document = OpenDocx(BuildDocx({{"document", body}}));
+    document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
+    // A formula whose text is changed, and a field whose result is gone, are no more.
+    *Paragraph(*document, 2).getChar(2) = {0, u'3'};
+    Paragraph(*document, 7).m_Chars.removeRange(1, 5);
+    SaveDocumentAs(*document, path);
+
+    const std::string seen =
+        ask("[' '.join(e.tag.split('}')[1] + '=' + (e.text or e.get(W + 'fldCharType') or '').strip() for e "
+            "in p.iter() "
+            "if e.tag.split('}')[1] in ('ins', 'delText', 'sSup', 'alias', 'fldChar', 'instrText', "
+            "'checkBox', 't')) "
+            "for p in all('p')]");
+    EXPECT_EQ(seen,
+              "['ins= t=new delText=old & gone', 'sSup= t=x t=2', 't=x t=3', 'alias= t=Seoul', "
+              "'fldChar=begin instrText=TOC fldChar=separate t=one fldChar=begin instrText=PAGEREF a "
+              "fldChar=separate t=1 fldChar=end', 't=two fldChar=end', "
+              "'fldChar=begin checkBox= instrText=FORMCHECKBOX fldChar=end', '']");
+}
+
+TEST_F(DocxSave, ADrawingStaysAsItIsUntilItIsChanged) {
+    const std::string shape =
+        "<w:r><w:pict><v:rect id='r' alt='What it shows' style='width:90pt;height:30pt'><v:textbox>"
+        "<w:txbxContent>" +
+        P("inside") + "</w:txbxContent></v:textbox></v:rect></w:pict></w:r>";
+    const auto seen = [&] {
+        return ask("[s.get('alt') or text(s) for s in part('document').iter() "
+                   "if s.get('alt') or s.tag.endswith('}txbxContent')]");
+    };
+    const auto document = OpenDocx(BuildDocx({{"document", P(shape)}, {"styles", ""}}));
+    document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
+    SaveDocumentAs(*document, path);
+    EXPECT_EQ(seen(), "['What it shows', 'inside']");
+    BodyFrames(*document)[0]->getFirstLine()->m_Chars.removeRange(0, 2);
+    SaveDocumentAs(*document, path);
+    EXPECT_EQ(seen(), "['side']");
+}
+
+TEST_F(DocxSave, AnEmbeddedObjectKeepsItsData) {
+    save({{"document",
+           P("<w:r><w:object><v:shape id='s' style='width:50pt;height:20pt'><v:imagedata r:id='image'/>"
+             "</v:shape><o:OLEObject Type='Embed' ProgID='Notes.1' ShapeID='s' r:id='oleObject'/></w:object>"
+             "</w:r>")},
+          {"image", PngBytes()},
+          {"oleObject", "the data"}});
+    const OpcPackage saved(path);
+    const auto holds = [&](const char* part, const char* text) {
+        return TextOf(saved.openItem(part)->readRest()).find(text) != std::string::npos;
+    };
+    EXPECT_TRUE(holds("word/embeddings/object1.xml", "the data"));
+    EXPECT_TRUE(holds("word/document.xml", "ProgID=\"Notes.1\""));
 }
 
 TEST_F(DocxSave, ParagraphsAndRunsKeepTheirFormats) {

@@ -165,6 +165,19 @@ TEST_P(SavedWorkbook, TellsWhenTheFormatIsTooNarrow) {
     EXPECT_FALSE(WorkbookSave(book.workbook, path, GetParam()));
 }
 
+TEST_P(SavedWorkbook, KeepsItsPasswordFromFormatToFormat) {
+    const auto plain = WorkbookOpen(KX_TEST_DATA "/workbook/budget.xlsx");
+    dynamic_cast<PartialWorkbookSource&>(*plain->source()).password = u"Sesame";
+    WorkbookSave(*plain, path, GetParam());
+    for (WorkbookFormat next : {WorkbookFormat::xls, WorkbookFormat::xlsx}) {
+        GetDecryptionContext().setPassword("Sesame");
+        WorkbookSave(*WorkbookOpen(path), folder / "second", next);
+        EXPECT_EQ(TextOf(*WorkbookOpen(folder / "second")), TextOf(*plain));
+        GetDecryptionContext().setPassword("");
+        EXPECT_THROW(WorkbookOpen(folder / "second"), EngineError);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(, SavedWorkbook, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx),
                          [](const auto& test) { return test.param == WorkbookFormat::xls ? "xls" : "xlsx"; });
 
@@ -182,17 +195,6 @@ TEST(SavedXlsx, KeepsItsLinksToOtherWorkbooksAndItsProtection) {
     EXPECT_EQ(copy->getSheet(0)->protectionOptions.at("sort"), "0");
 }
 
-TEST(SavedXlsx, KeepsItsPassword) {
-    const auto plain = WorkbookOpen(KX_TEST_DATA "/workbook/budget.xlsx");
-    dynamic_cast<PartialWorkbookSource&>(*plain->source()).password = u"Sesame";
-    TestFolder folder;
-    WorkbookSave(*plain, folder / "first", WorkbookFormat::xlsx);
-    GetDecryptionContext().setPassword("Sesame");
-    WorkbookSave(*WorkbookOpen(folder / "first"), folder / "second", WorkbookFormat::xlsx);
-    EXPECT_EQ(TextOf(*WorkbookOpen(folder / "second")), TextOf(*plain));
-    GetDecryptionContext().setPassword("");
-    EXPECT_THROW(WorkbookOpen(folder / "second"), EngineError);
-}
 
 TEST(SavedSheet, IsTextWithTabs) {
     TestBook book;

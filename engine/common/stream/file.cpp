@@ -8,6 +8,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/common/stream/scratch_file.h"
 #include "engine/common/text/utf8.h"
 
 namespace kx {
@@ -64,7 +65,7 @@ CFile CFile::temporary() {
     int descriptor = mkostemp(file.m_path.data(), O_CLOEXEC);
     if (descriptor >= 0) {
         ::unlink(file.m_path.c_str());
-        file.m_file.reset(fdopen(descriptor, "wb+"));
+        file.m_file.reset(OpenScratchFile(descriptor));
         if (!file.m_file) ::close(descriptor);
     }
     if (!file.m_file) throw EngineError(kErrorCannotCreateFile, "cannot create a temporary file");
@@ -132,7 +133,9 @@ void CFile::close() {
 
 void CFile::sync() {
     prepare(LastUse::write);
-    if (std::fflush(m_file.get()) != 0 || fsync(fileno(m_file.get())) != 0) FailWrite(m_path);
+    // A temporary file has no descriptor: nobody looks for it after a failure.
+    const int descriptor = fileno(m_file.get());
+    if (std::fflush(m_file.get()) != 0 || (descriptor >= 0 && fsync(descriptor) != 0)) FailWrite(m_path);
 }
 
 FileReplacement::FileReplacement(const Utf8Text& target) : m_target(target.str()) {

@@ -3,10 +3,12 @@
 #include <expat.h>
 
 #include <algorithm>
+#include <map>
 #include <new>
 
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap_account.h"
+#include "engine/common/xml/kept_markup.h"
 
 namespace kx {
 
@@ -19,7 +21,60 @@ constexpr size_t kLongestToken = 256 << 20;
 // Expat keeps every name that it has met, and the whole of the longest token.
 constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};
 
+// As XML has it, in a text or an attribute.
+void AppendEscaped(std::string& markup, std::string_view text) {
+    for (const char code : text) {
+        switch (code) {
+            case '&':
+                markup += "&amp;";
+                break;
+            case '<':
+                markup += "&lt;";
+                break;
+            case '>':
+                markup += "&gt;";
+                break;
+            case '"':
+                markup += "&quot;";
+                break;
+            case '\t':
+            case '\n':
+            case '\r':
+                markup.append("&#").append(std::to_string(int{code})).append(";");
+                break;
+            default:
+                markup += code;
+        }
+    }
+}
+
+struct KeptElement {
+    std::string markup;  // up to here
+    size_t depth = 0;    // that of its content; 0 until its start has been written
+    bool hasEnded = false;
+};
+
+// Few readers keep anything at a time.
+std::map<const SaxReaderContext*, KeptElement> g_kept;
+
+KeptElement* OpenKept(const SaxReaderContext& reader) {
+    if (g_kept.empty()) return nullptr;
+    const auto found = g_kept.find(&reader);
+    return found == g_kept.end() || found->second.hasEnded ? nullptr : &found->second;
+}
+
 }  // namespace
+
+bool KeepMarkup(const SaxReaderContext& reader) {
+    if (OpenKept(reader)) return false;
+    g_kept[&reader] = {};
+    return true;
+}
+
+std::string TakeMarkup(const SaxReaderContext& reader) {
+    const auto kept = g_kept.extract(&reader);
+    return kept ? std::move(kept.mapped().markup) : std::string();
+}
 
 ElementHandler::~ElementHandler() = default;
 void ElementHandler::endElement(ElementEvent&) {}
@@ -68,7 +123,10 @@ SaxReaderContext::SaxReaderContext(std::shared_ptr<CStream> input, ElementBindin
     XML_SetCharacterDataHandler(m_parser, Callbacks::text);
 }
 
-SaxReaderContext::~SaxReaderContext() { XML_ParserFree(m_parser); }
+SaxReaderContext::~SaxReaderContext() {
+    g_kept.erase(this);
+    XML_ParserFree(m_parser);
+}
 
 SaxReaderContext::State SaxReaderContext::run() {
     if (m_state != State::suspended) return m_state;
@@ -118,6 +176,20 @@ void SaxReaderContext::startElement(const char* name, const char** attributes) {
     const Entry& parent = m_open[m_depth == 0 ? 0 : m_depth - 1];
     ElementEvent event{parent, name, XmlAttributes(attributes), {}, m_partName, *this, parent.skip};
     if (!parent.skip && parent.target) parent.target->startElement(event);
+    if (KeptElement* kept = OpenKept(*this)) {
+        std::string& markup = kept->markup;
+        if (kept->depth > 0)
+            AppendEscaped(markup, m_text);
+        else
+            kept->depth = m_depth + 1;
+        markup.append("<").append(name);
+        for (const XmlAttribute attribute : event.attributes) {
+            markup.append(" ").append(attribute.name).append("=\"");
+            AppendEscaped(markup, attribute.value);
+            markup += '"';
+        }
+        markup += '>';
+    }
     if (m_depth == m_open.size()) m_open.emplace_back();
     m_open[m_depth++] = {event, event.skip, event.wantEnd};
     m_text.clear();
@@ -129,6 +201,11 @@ void SaxReaderContext::addText(const char* text, size_t length) {
 }
 
 void SaxReaderContext::endElement(const char* name) {
+    if (KeptElement* kept = OpenKept(*this)) {
+        AppendEscaped(kept->markup, m_text);
+        kept->markup.append("</").append(name).append(">");
+        kept->hasEnded = kept->depth == m_depth;
+    }
     --m_depth;
     const Entry element = m_open[m_depth];
     ElementHandler* receiver = m_open[m_depth == 0 ? 0 : m_depth - 1].target;

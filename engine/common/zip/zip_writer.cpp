@@ -1,6 +1,5 @@
 #include "engine/common/zip/zip_writer.h"
 
-#include <sys/random.h>
 #include <zlib.h>
 
 #include <algorithm>
@@ -8,6 +7,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/common/random_bytes.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
@@ -73,9 +73,7 @@ public:
 
     void encrypt(const std::string& password, uint8_t check) {
         uint8_t header[ZipCrypto::kHeaderSize];
-        if (getrandom(header, sizeof header, 0) != sizeof header) {
-            throw EngineError(kErrorCannotWriteFile, "no random numbers");
-        }
+        FillAtRandom(header);
         header[sizeof header - 1] = check;
         m_crypto.emplace(password);
         put(header);

@@ -6,6 +6,7 @@
 #include "engine/note/format/exact_values.h"
 #include "engine/note/writer/object_writer.h"
 #include "engine/note/writer/table_writer.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -137,8 +138,9 @@ private:
 
     void writeMark(const CTextChar& cell) {
         static_assert(int{kBookmarkStart} == kFieldStart && int{kBookmarkEnd} == kFieldEnd);
-        if (!(cell.getSubKind() & (kFieldStart | kFieldEnd))) return;
         const bool isField = cell.getKind() == CharKind::field;
+        const bool isOfOtherFile = !isField && word::FileMarks::isId(cell.code);
+        if (isOfOtherFile || !(cell.getSubKind() & (kFieldStart | kFieldEnd))) return;
         const std::string name = std::string(isField ? "tv:field" : "tv:bookmark") +
                                  (cell.getSubKind() & kFieldStart ? "Start" : "End");
         isField ? void(m_context.useField(cell.code)) : m_context.package.require(kBookmarkPart);

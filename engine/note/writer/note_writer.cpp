@@ -9,6 +9,7 @@
 #include "engine/note/format/note_fields.h"
 #include "engine/note/format/note_numbering.h"
 #include "engine/note/format/note_pages.h"
+#include "engine/note/settings_text.h"
 #include "engine/note/stored_files.h"
 #include "engine/note/writer/line_writer.h"
 #include "engine/note/writer/object_writer.h"
@@ -29,7 +30,7 @@ namespace kx::note {
 namespace {
 
 std::string PasswordOf(const CWpDocument& document) {
-    return document.m_bLocked ? Utf16ToUtf8(document.m_LockPassword) : std::string();
+    return std::string(StoredPassword(document.m_bLocked ? Utf16ToUtf8(document.m_LockPassword) : ""));
 }
 
 // Its header and footer are copies of those of its section.

@@ -24,10 +24,11 @@ Decryptor::~Decryptor() = default;
 
 void DecryptionContext::setPassword(std::string_view password) { m_password = Utf8ToUtf16(password); }
 
-void DecryptionContext::unlock(Decryptor& decryptor) const {
-    if (decryptor.setPassword(DefaultPassword())) return;
+std::u16string DecryptionContext::unlock(Decryptor& decryptor) const {
+    if (decryptor.setPassword(DefaultPassword())) return {};
     if (!hasPassword()) throw EngineError(kErrorPasswordNeeded, "protected by a password");
     if (!decryptor.setPassword(m_password)) throw EngineError(kErrorWrongPassword, "not the right password");
+    return m_password;
 }
 
 void DecryptionContext::notify() const {

@@ -36,8 +36,9 @@ public:
     void setPassword(std::string_view password);
     bool hasPassword() const { return !m_password.empty(); }
 
-    // Throws EngineError: kErrorWrongPassword, or kErrorPasswordNeeded when the user gave none.
-    void unlock(Decryptor& decryptor) const;
+    // The user's password, which a save must keep; none when the default one fits. Throws EngineError:
+    // kErrorWrongPassword, or kErrorPasswordNeeded when the user gave none.
+    std::u16string unlock(Decryptor& decryptor) const;
 
     // The request that opens the document, whose channel `notify` answers.
     void setResultRecord(const EngineMessage& request) { m_request = request; }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <bit>
 
+#include "engine/common/errors.h"
+#include "engine/common/random_bytes.h"
 #include "engine/office/crypto/decrypted_stream.h"
 #include "engine/office/crypto/hashes.h"
 
@@ -21,7 +23,21 @@ Rc4Codec::Rc4Codec(size_t blockSize, ByteReader& verifier) : m_blockSize(blockSi
         std::ranges::copy(verifier.bytes(part->size()), part->begin());
 }
 
-bool Rc4Codec::setPassword(std::u16string_view password) {
+Rc4Codec::Rc4Codec(size_t blockSize, std::u16string_view password) : m_blockSize(blockSize) {
+    FillAtRandom(m_salt);
+    FillAtRandom(m_verifier);
+    m_verifierHash = Md5::of(m_verifier);
+    if (!deriveKey(password))
+        throw EngineError(kErrorCannotWriteFile, "the format has no passwords of this length");
+    decode(0, m_verifier);
+    decode(m_verifier.size(), m_verifierHash);
+}
+
+void Rc4Codec::writeVerifier(ByteWriter& out) const {
+    out.bytes(m_salt).bytes(m_verifier).bytes(m_verifierHash);
+}
+
+bool Rc4Codec::deriveKey(std::u16string_view password) {
     if (password.empty() || password.size() > kLongestBinaryPassword) return false;
     Md5 hash;
     hash.updateText(password);
@@ -32,7 +48,11 @@ bool Rc4Codec::setPassword(std::u16string_view password) {
     }
     m_digest = hash.get();
     m_cipher.reset();
+    return true;
+}
 
+bool Rc4Codec::setPassword(std::u16string_view password) {
+    if (!deriveKey(password)) return false;
     Bytes16 plain = m_verifier, plainHash = m_verifierHash;
     decode(0, plain);
     decode(plain.size(), plainHash);
@@ -62,11 +82,13 @@ void Rc4Codec::decode(size_t position, std::span<uint8_t> bytes) {
     }
 }
 
-std::unique_ptr<CStream> Rc4Codec::decryptStream(std::unique_ptr<CStream> source) const {
+std::unique_ptr<CStream> Rc4Codec::decryptStream(std::unique_ptr<CStream> source, size_t plainSize) const {
     const size_t size = source->getSize();
     return std::make_unique<DecryptedStream>(
-        std::move(source), size, [codec = *this](size_t position, std::span<uint8_t> bytes) mutable {
-            codec.decode(position, bytes);
+        std::move(source), size,
+        [codec = *this, plainSize](size_t position, std::span<uint8_t> bytes) mutable {
+            const size_t plain = std::min(plainSize - std::min(plainSize, position), bytes.size());
+            codec.decode(position + plain, bytes.subspan(plain));
         });
 }
 

@@ -1,4 +1,4 @@
-// The ciphers of the binary office formats, and how they make their keys of a password.
+// The ciphers of the binary office formats, and how they make their keys of a password. New files get RC4.
 #pragma once
 
 #include <array>
@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/byte_writer.h"
 #include "engine/common/stream/stream.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/crypto/rc4.h"
@@ -24,17 +25,23 @@ public:
     // Blocks have 512 bytes in text documents and 1024 in workbooks. The reader stands at the salt, before
     // what the file tells the right password by.
     Rc4Codec(size_t blockSize, ByteReader& verifier);
+    // For a new file, with a salt of its own. Throws EngineError for more than kLongestBinaryPassword.
+    Rc4Codec(size_t blockSize, std::u16string_view password);
     ~Rc4Codec() override { Wipe(m_digest.data(), m_digest.size()); }
 
     bool setPassword(std::u16string_view password) override;
-    // Deciphers, in place, bytes that stand at `position` of their stream.
+    // What the constructor reads.
+    void writeVerifier(ByteWriter& out) const;
+    // Deciphers or enciphers, in place, bytes that stand at `position` of their stream.
     void decode(size_t position, std::span<uint8_t> bytes);
-    // The whole stream, deciphered as it is read. It needs the codec no more.
-    std::unique_ptr<CStream> decryptStream(std::unique_ptr<CStream> source) const;
+    // The whole stream, deciphered or enciphered as it is read, after `plainSize` bytes that stay as they
+    // are. It needs the codec no more.
+    std::unique_ptr<CStream> decryptStream(std::unique_ptr<CStream> source, size_t plainSize = 0) const;
 
 private:
     using Bytes16 = std::array<uint8_t, 16>;
 
+    bool deriveKey(std::u16string_view password);
     void setBlock(size_t block);
 
     size_t m_blockSize;

@@ -44,9 +44,7 @@ bool PackageDecryptor::setPassword(std::u16string_view password) {
     cipher.apply(plain.verifier);
     cipher.apply(plain.verifierHash);
     const Sha1::Digest digest = Sha1::of(plain.verifier);
-    if (!std::equal(digest.begin(), digest.end(), plain.verifierHash.begin())) return false;
-    m_password = password;
-    return true;
+    return std::equal(digest.begin(), digest.end(), plain.verifierHash.begin());
 }
 
 std::unique_ptr<CStream> PackageDecryptor::decryptPackage(std::unique_ptr<CStream> encrypted) const {
@@ -70,9 +68,9 @@ std::unique_ptr<OpcPackage> DecryptPackage(const CompoundFile& file) {
     if (!info || !package) throw DamagedData("no package in the compound file");
     const HeapBlock bytes = info->readRest();
     PackageDecryptor decryptor(ByteReader(bytes.span()));
-    GetDecryptionContext().unlock(decryptor);
+    const std::u16string password = GetDecryptionContext().unlock(decryptor);
     auto opened = std::make_unique<OpcPackage>(decryptor.decryptPackage(std::move(package)));
-    opened->setProtection(decryptor.password());
+    opened->setProtection(password);
     return opened;
 }
 

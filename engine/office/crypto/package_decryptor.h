@@ -3,7 +3,6 @@
 #pragma once
 
 #include <memory>
-#include <string>
 
 #include "engine/common/stream/byte_reader.h"
 #include "engine/common/stream/stream.h"
@@ -24,15 +23,12 @@ public:
     ~PackageDecryptor() override;
 
     bool setPassword(std::u16string_view password) override;
-    // The one that fitted.
-    const std::u16string& password() const { return m_password; }
     // The package in the stream "EncryptedPackage", deciphered as it is read. Needs the password.
     std::unique_ptr<CStream> decryptPackage(std::unique_ptr<CStream> encrypted) const;
 
 private:
     standard_encryption::EncryptionVerifier m_check;
     standard_encryption::Key m_key{};
-    std::u16string m_password;
 };
 
 // The package in a protected file. Throws EngineError: UnknownProtection, and for the password as

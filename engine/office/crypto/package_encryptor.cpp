@@ -1,10 +1,8 @@
 #include "engine/office/crypto/package_encryptor.h"
 
-#include <sys/random.h>
-
 #include <algorithm>
 
-#include "engine/common/errors.h"
+#include "engine/common/random_bytes.h"
 #include "engine/common/stream/byte_writer.h"
 #include "engine/common/stream/file.h"
 #include "engine/office/crypto/hashes.h"
@@ -18,11 +16,6 @@ namespace kx {
 using namespace standard_encryption;
 
 namespace {
-
-void FillAtRandom(std::span<uint8_t> bytes) {
-    if (getrandom(bytes.data(), bytes.size(), 0) != std::ssize(bytes))
-        throw EngineError(kErrorCannotWriteFile, "no random numbers");
-}
 
 AesCipher MakeCipher(std::u16string_view password, std::span<const uint8_t> salt) {
     Key key;

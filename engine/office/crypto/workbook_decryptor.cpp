@@ -8,24 +8,6 @@ namespace kx {
 
 namespace {
 
-// How many bytes at the start of a record are in the clear.
-size_t PlainSize(uint16_t id) {
-    switch (id) {
-        case 0x002F:  // FILEPASS
-        case 0x00E1:  // INTERFACEHDR
-        case 0x0138:  // RRDHEAD
-        case 0x0194:  // USREXCL
-        case 0x0195:  // FILELOCK
-        case 0x0196:  // RRDINFO
-        case 0x0809:  // BOF
-            return SIZE_MAX;
-        case 0x0085:  // BOUNDSHEET: where the sheet begins
-            return sizeof(uint32_t);
-        default:
-            return 0;
-    }
-}
-
 // The old method knows passwords as bytes.
 std::string ToBytes(std::u16string_view password) {
     std::string bytes;
@@ -43,10 +25,27 @@ Rc4Codec ReadRc4(ByteReader filePass) {
     const uint16_t method = filePass.u16();
     filePass.skip(sizeof(uint16_t));
     if (method != kRc4 || filePass.u16() != kOwnKeys) throw UnknownProtection();
-    return Rc4Codec(1024, filePass);
+    return Rc4Codec(kWorkbookBlockSize, filePass);
 }
 
 }  // namespace
+
+size_t PlainSizeOfRecord(uint16_t id) {
+    switch (id) {
+        case 0x002F:  // FILEPASS
+        case 0x00E1:  // INTERFACEHDR
+        case 0x0138:  // RRDHEAD
+        case 0x0194:  // USREXCL
+        case 0x0195:  // FILELOCK
+        case 0x0196:  // RRDINFO
+        case 0x0809:  // BOF
+            return SIZE_MAX;
+        case 0x0085:  // BOUNDSHEET: where the sheet begins
+            return sizeof(uint32_t);
+        default:
+            return 0;
+    }
+}
 
 bool WorkbookDecryptor::XorProtection::setPassword(std::u16string_view password) {
     const std::string bytes = ToBytes(password);
@@ -63,7 +62,7 @@ bool WorkbookDecryptor::setPassword(std::u16string_view password) {
 }
 
 void WorkbookDecryptor::decryptRecord(uint16_t id, size_t position, std::span<uint8_t> data) {
-    const size_t plain = std::min(PlainSize(id), data.size());
+    const size_t plain = std::min(PlainSizeOfRecord(id), data.size());
     const auto secret = data.subspan(plain);
     if (auto* rc4 = std::get_if<Rc4Codec>(&m_protection)) {
         rc4->decode(position + plain, secret);

@@ -16,6 +16,12 @@
 
 namespace kx {
 
+// How many bytes of the stream have a key of their own.
+constexpr size_t kWorkbookBlockSize = 1024;
+
+// How many bytes at the start of a record's data every workbook has in the clear.
+size_t PlainSizeOfRecord(uint16_t id);
+
 class WorkbookDecryptor : public Decryptor {
 public:
     // From the data of FILEPASS. `isBiff8` tells the workbooks of the stream "Workbook" from the older ones,

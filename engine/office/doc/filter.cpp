@@ -3,6 +3,7 @@
 #include "engine/common/stream/file.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/doc/reader/converter.h"
+#include "engine/xwp/model/document.h"
 
 namespace kx {
 
@@ -14,7 +15,7 @@ DocFilter::~DocFilter() = default;
 
 bool DocFilter::read(CWpDocument& document, int32_t pageLimit) {
     if (m_isDone) return true;
-    if (!m_converter) m_converter = std::make_unique<DocToXwpConverter>(document, *m_file);
+    if (!m_converter) m_converter = std::make_unique<DocToXwpConverter>(document, *m_file, *this);
     m_isDone = m_converter->convertStep(pageLimit);
     if (m_isDone) m_converter.reset();
     return m_isDone;
@@ -22,10 +23,13 @@ bool DocFilter::read(CWpDocument& document, int32_t pageLimit) {
 
 }  // namespace doc
 
-std::unique_ptr<DocumentFilter> DocFileOpen(CWpDocument&, const std::string& path,
+std::unique_ptr<DocumentFilter> DocFileOpen(CWpDocument& document, const std::string& path,
                                             const std::string& password) {
     if (!password.empty()) GetDecryptionContext().setPassword(password);
-    return std::make_unique<doc::DocFilter>(std::make_shared<CFile>(path, FileMode::read));
+    auto filter = std::make_unique<doc::DocFilter>(std::make_shared<CFile>(path, FileMode::read));
+    document.m_LockPassword = RefString(filter->file().password);
+    document.m_bLocked = !document.m_LockPassword.isEmpty();
+    return filter;
 }
 
 }  // namespace kx

@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/office/word/file_marks.h"
 #include "engine/xwp/model/document_filter.h"
 
 namespace kx {
@@ -19,7 +20,7 @@ namespace doc {
 class DocFile;
 class DocToXwpConverter;
 
-class DocFilter : public DocumentFilter {
+class DocFilter : public DocumentFilter, public word::FileMarks {
 public:
     // Throws like an OpenFilter.
     explicit DocFilter(std::shared_ptr<CStream> file);

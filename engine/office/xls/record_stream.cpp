@@ -34,10 +34,11 @@ std::u16string BiffRecordStream::decodeBytes(std::span<const uint8_t> bytes) con
     return MultiByteToWide(m_codePage, text);
 }
 
-void BiffRecordStream::startDecrypting() {
+std::u16string BiffRecordStream::startDecrypting() {
     auto decryptor = std::make_unique<WorkbookDecryptor>(m_data, isBiff8());
-    GetDecryptionContext().unlock(*decryptor);
+    const std::u16string password = GetDecryptionContext().unlock(*decryptor);
     m_decryptor = std::move(decryptor);
+    return password;
 }
 
 // Fewer where the stream ends.

@@ -43,8 +43,8 @@ public:
     // Of the texts of the older version.
     void setCodePage(int codePage) { m_codePage = codePage; }
     std::u16string decodeBytes(std::span<const uint8_t> bytes) const;
-    // From the current record, which is FilePass. Throws for the password as DecryptionContext::unlock does.
-    void startDecrypting();
+    // From the current record, which is FilePass. Answers and throws as DecryptionContext::unlock does.
+    std::u16string startDecrypting();
 
     // ---- From record to record
 

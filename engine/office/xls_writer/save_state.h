@@ -2,6 +2,9 @@
 // that the file has in front of them.
 #pragma once
 
+#include <optional>
+
+#include "engine/office/crypto/workbook_encryptor.h"
 #include "engine/office/xls_writer/link_writer.h"
 #include "engine/office/xls_writer/object_writer.h"
 #include "engine/office/xls_writer/style_writer.h"
@@ -20,6 +23,7 @@ struct SaveState {
     FirstUseOrder<sheet::SharedString, sheet::SharedString::Hash> strings;
     uint32_t stringCells = 0;
     bool isTruncated = false;
+    std::optional<WorkbookEncryptor> protection;  // when the workbook has a password
 };
 
 void WriteBof(BiffRecordWriter& records, Substream kind);

@@ -4,6 +4,7 @@
 #include "engine/office/storage/workbook_storage.h"
 #include "engine/office/xls_writer/save_state.h"
 #include "engine/sheet/chart/object/chart_object.h"
+#include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/text/locale.h"
 
 namespace kx::xls {
@@ -58,6 +59,7 @@ void WriteSharedStrings(BiffRecordWriter& records, const SaveState& save) {
 // Gives the places of the fields that say where the sheets begin, which are still to be filled.
 std::vector<size_t> WriteGlobals(BiffRecordWriter& records, SaveState& save) {
     WriteBof(records, Substream::Globals);
+    if (save.protection) records.begin(Record::FilePass).bytes(save.protection->filePass().data());
     WriteSettings(records, save.workbook);
     save.styles.write(records);
 
@@ -99,6 +101,8 @@ bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
         if (filter && filter->hasFilterRange()) defineFilterDatabase(*sheet, filter->filterRange);
     }
     SaveState save(workbook);
+    const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
+    if (source && !source->password.empty()) save.protection.emplace(source->password);
 
     CFile sheets = CFile::temporary();
     BiffRecordWriter sheetRecords(sheets);
@@ -110,7 +114,9 @@ bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
     const size_t sheetsSize = sheetRecords.nextPosition();
 
     WorkbookStorage storage;
-    const std::shared_ptr<CStream> stream = storage.createStream(u"Workbook");
+    std::shared_ptr<CStream> stream = storage.createStream(u"Workbook");
+    const std::shared_ptr<CStream> enciphered = stream;
+    if (save.protection) stream = std::make_shared<CFile>(CFile::temporary());
     BiffRecordWriter records(*stream);
     const std::vector<size_t> fields = WriteGlobals(records, save);
     const size_t globalsSize = records.nextPosition();
@@ -120,6 +126,7 @@ bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
         stream->seek(fields[index]);
         *stream << static_cast<uint32_t>(globalsSize + starts[index]);
     }
+    if (save.protection) save.protection->encryptRecords(*stream, *enciphered);
     storage.commit(target);
     return !save.isTruncated && save.styles.holdsAllFormats();
 }

@@ -1,9 +1,6 @@
 #include "engine/ooxml/document_chart/document_chart.h"
 
-#include <cstdio>
-
-#include "engine/common/platform.h"
-#include "engine/common/stream/file.h"
+#include "engine/common/stream/stream.h"
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/chart_reader/chart_reader.h"
 #include "engine/ooxml/package/package.h"
@@ -25,16 +22,11 @@ namespace {
 // It stands for the page: only its relationship to the chart is written.
 constexpr char kHostPart[] = "page.xml";
 
-// Takes the bytes of the file that `write` makes.
-std::shared_ptr<CMemStream> ThroughFile(const std::function<void(const std::string&)>& write) {
-    const std::string path = GetTempDirectory() + "chart.part";
-    write(path);
-    auto bytes = std::make_shared<CMemStream>();
-    CFile file(path, FileMode::read);
-    std::remove(path.c_str());
-    bytes->copyFrom(file, file.getSize());
-    bytes->seek(0);
-    return bytes;
+std::shared_ptr<CStream> ArchiveOf(OpcWriter& package) {
+    auto archive = std::make_shared<CMemStream>();
+    package.write(*archive);
+    archive->seek(0);
+    return archive;
 }
 
 struct ChartWithPackage {
@@ -200,10 +192,12 @@ std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
     xlsx::writer::SaveState save(m_workbook);
     std::string numbers;
     if (!m_origin) {
-        const auto bytes =
-            ThroughFile([&](const std::string& path) { xlsx::XlsxFileSave(m_workbook, path); });
+        m_workbook.recalculateForSave();
+        xlsx::writer::SaveState workbook(m_workbook);
+        xlsx::writer::WritePackage(workbook);
+        const auto archive = ArchiveOf(workbook.package);
         save.package.openPart(numbers = "embeddings/numbers.xlsx", OfficeContentType("spreadsheetml.sheet"))
-            .copyFrom(*bytes, bytes->getSize());
+            .copyFrom(*archive, archive->getSize());
     } else if (m_origin->hasItem(m_embeddedWorkbook)) {
         numbers = save.package.copyPart(*m_origin, m_embeddedWorkbook, "embeddings/numbers");
     }
@@ -211,8 +205,7 @@ std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
     // A package without any relationship of its own counts as damaged.
     save.package.relate("", OfficeRelationshipType("drawing"), kHostPart);
     m_surroundings.size = size;
-    const auto made = std::make_shared<ChartWithPackage>(
-        ThroughFile([&](const std::string& path) { save.package.commit(path); }), id, m_surroundings);
+    const auto made = std::make_shared<ChartWithPackage>(ArchiveOf(save.package), id, m_surroundings);
     return {made, &made->source};
 }
 

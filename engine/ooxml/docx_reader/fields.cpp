@@ -30,6 +30,11 @@ std::optional<PageField> parseFieldInstruction(std::string_view instruction) {
 
 }  // namespace
 
+void OpenFields::begin(std::string character, bool isKept) {
+    if (!isEmpty() && !showsResult()) m_fields.back().isKept = false;
+    m_fields.push_back({std::move(character), isKept});
+}
+
 void OpenFields::addInstruction(std::string_view text) {
     if (!m_fields.empty()) m_fields.back().instruction += text;
 }
@@ -49,6 +54,20 @@ std::optional<PageField> OpenFields::end() {
     return hideText() ? std::nullopt : page;
 }
 
+std::optional<word::FileMark> OpenFields::keptField() const {
+    const Field& field = m_fields.back();
+    const bool isBlank = field.instruction.find_first_not_of(' ') == field.instruction.npos;
+    if (!field.isKept || isBlank || hideText()) return std::nullopt;
+    return word::FileMark{word::FileMark::Kind::field, field.instruction, field.firstCharacter, {}};
+}
+
+std::vector<int32_t> OpenFields::marks() const {
+    std::vector<int32_t> marks;
+    for (const Field& field : m_fields)
+        if (field.mark != 0) marks.push_back(field.mark);
+    return marks;
+}
+
 bool OpenFields::hideText() const {
     return std::ranges::any_of(m_fields, [](const Field& field) { return !field.showsResult || field.page; });
 }
@@ -62,6 +81,7 @@ std::u16string FormField::shownText() const {
 void FormField::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     const AttributeReader attributes(event);
+    m_hasData = true;
     m_isCheckBox |= name == "checkBox";
     if (name == "default" || name == "checked" || name == "result") {
         (name == "default" ? m_default : m_chosen) =

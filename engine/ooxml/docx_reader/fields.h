@@ -1,5 +1,6 @@
 // The fields that are open in a paragraph (ECMA-376 17.16). Only the page's number and the number of pages,
-// in a header or footer, live on as fields. All others keep the text that they show.
+// in a header or footer, live on as fields. All others keep the text that they show, and what a save needs to
+// make fields of it again.
 #pragma once
 
 #include <optional>
@@ -7,6 +8,7 @@
 #include <vector>
 
 #include "engine/common/xml/element_handler.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/xwp/text/number_format.h"
 
 namespace kx::docx {
@@ -20,18 +22,33 @@ class OpenFields {
 public:
     explicit OpenFields(bool inHeaderFooter) : m_inHeaderFooter(inHeaderFooter) {}
 
-    void begin() { m_fields.emplace_back(); }
+    // `character` is the markup of its first character, if that says more than that a field begins. One that
+    // is not kept is only text afterwards.
+    void begin(std::string character = {}, bool isKept = true);
     void addInstruction(std::string_view text);
     void separate();
     // Answers what stands in place of the field's text. The field may have begun in a paragraph before; only
     // its result can reach so far.
     std::optional<PageField> end();
 
+    bool isEmpty() const { return m_fields.empty(); }
+    bool showsResult() const { return !isEmpty() && m_fields.back().showsResult; }
+    // What a save needs of the innermost field, whose result begins. Nothing for one that is within another's
+    // instruction, or has others in its own.
+    std::optional<word::FileMark> keptField() const;
+    // Of the innermost field; 0 for none.
+    int32_t& mark() { return m_fields.back().mark; }
+    // Of all fields, from the outermost on.
+    std::vector<int32_t> marks() const;
+
     bool hideText() const;
 
 private:
     struct Field {
+        std::string firstCharacter;
+        bool isKept = true;
         std::string instruction;
+        int32_t mark = 0;  // of word::FileMarks
         bool showsResult = false;
         std::optional<PageField> page;
     };
@@ -46,10 +63,16 @@ class FormField : public ElementHandler {
 public:
     // Empty for any other field.
     std::u16string shownText() const;
+    // ECMA-376 17.16.5.20 and the like; empty for any other field.
+    std::string_view instruction() const {
+        return m_isCheckBox ? " FORMCHECKBOX " : m_entries.empty() ? "" : " FORMDROPDOWN ";
+    }
+    bool hasData() const { return m_hasData; }
 
     void startElement(ElementEvent& event) override;
 
 private:
+    bool m_hasData = false;
     bool m_isCheckBox = false;
     std::optional<int32_t> m_default;
     std::optional<int32_t> m_chosen;

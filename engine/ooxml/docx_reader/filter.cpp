@@ -8,7 +8,7 @@ namespace kx {
 
 namespace {
 
-class DocxFilter : public DocumentFilter {
+class DocxFilter : public DocumentFilter, public word::FileMarks {
 public:
     explicit DocxFilter(OpcPackage& package) : m_reader(package) {}
 
@@ -16,7 +16,7 @@ public:
         if (m_isDone) return true;
         if (!m_model) {
             m_reader.readParts();
-            m_model = std::make_unique<docx::DocxModel>(document, m_reader);
+            m_model = std::make_unique<docx::DocxModel>(document, m_reader, *this);
         }
         m_isDone = m_model->buildDocument(pageLimit);
         if (m_isDone) m_model.reset();
@@ -40,7 +40,10 @@ std::unique_ptr<DocumentFilter> OpenDocxPackage(CWpDocument& document, std::uniq
 std::unique_ptr<DocumentFilter> DocxFileOpen(CWpDocument& document, const std::string& path,
                                              const std::string& password) {
     if (!password.empty()) GetDecryptionContext().setPassword(password);
-    return OpenDocxPackage(document, OpenOfficePackage(path));
+    std::unique_ptr<OpcPackage> package = OpenOfficePackage(path);
+    document.m_LockPassword = RefString(package->protection());
+    document.m_bLocked = !document.m_LockPassword.isEmpty();
+    return OpenDocxPackage(document, std::move(package));
 }
 
 }  // namespace kx

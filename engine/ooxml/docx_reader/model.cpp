@@ -12,9 +12,10 @@ enum Place : intptr_t { kBeforeBody, kInBody };
 
 }  // namespace
 
-DocxModel::DocxModel(CWpDocument& target, DocxReader& parts)
+DocxModel::DocxModel(CWpDocument& target, DocxReader& parts, word::FileMarks& marks)
     : document(target),
       reader(parts),
+      fileMarks(marks),
       frames{target, parts.package},
       attributes(target, parts),
       lists(target, parts.numbering, attributes),

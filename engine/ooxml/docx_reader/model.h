@@ -7,6 +7,7 @@
 
 #include <memory>
 
+#include "engine/office/word/file_marks.h"
 #include "engine/ooxml/docx_reader/attributes.h"
 #include "engine/ooxml/docx_reader/links.h"
 #include "engine/ooxml/docx_reader/list_labels.h"
@@ -21,7 +22,7 @@ namespace kx::docx {
 class DocxModel : private ElementHandler {
 public:
     // The reader has read its parts. Gives the document its fonts, styles and first page. May yield.
-    DocxModel(CWpDocument& target, DocxReader& parts);
+    DocxModel(CWpDocument& target, DocxReader& parts, word::FileMarks& marks);
     ~DocxModel() override;
 
     // One step, as DocumentFilter::read. Throws DamagedData when it comes to damage in the main part.
@@ -33,6 +34,7 @@ public:
 
     CWpDocument& document;
     DocxReader& reader;
+    word::FileMarks& fileMarks;
     const FrameMaker frames;
     DocxAttributes attributes;
     DocxListLabels lists;

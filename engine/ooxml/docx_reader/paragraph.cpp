@@ -2,15 +2,38 @@
 
 #include <algorithm>
 
+#include "engine/common/xml/kept_markup.h"
+#include "engine/common/xml/xml_writer.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/office/word/links.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
 
 namespace kx::docx {
+
+namespace {
+
+// The start tag of an element, as an element of its own.
+std::string EmptyElement(const ElementEvent& event) {
+    return ElementText([&](XmlElementNode& root) {
+        XmlElementNode& element = root.addChildElement(event.name);
+        for (const XmlAttribute attribute : event.attributes)
+            element.addAttribute(attribute.name, std::string(attribute.value));
+    });
+}
+
+// Nothing for markup that refers to another part of the file.
+std::string SelfContained(std::string markup) {
+    const bool refersToOthers =
+        markup.find(" r:") != markup.npos || markup.find("Reference w:id") != markup.npos;
+    return refersToOthers ? std::string() : markup;
+}
+
+}  // namespace
 
 DocxParagraph::DocxParagraph(DocxModel& model, const StoryContext& context)
     : m_model(model), m_context(context), m_text(model.document), m_fields(context.inHeaderFooter) {}
@@ -74,10 +97,49 @@ void DocxParagraph::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& 
     m_text.appendFrame(std::move(frame), look);
 }
 
+void DocxParagraph::keepDrawing(int32_t start, std::string markup, const std::string& part) {
+    // What is numbered over the whole text has other numbers in a save.
+    constexpr std::string_view kNumbered[] = {"<w:numPr", "<w:bookmarkStart", "<w:comment", "Reference w:id"};
+    CFrame* frame =
+        cells().getCount() == start + 1 ? cells().getLast()->getAnchoredFrame(&m_model.document) : nullptr;
+    const bool isNumbered = std::ranges::any_of(
+        kNumbered, [&](std::string_view name) { return markup.find(name) != markup.npos; });
+    if (frame && !isNumbered)
+        m_model.fileMarks.addDrawing(m_model.document, *frame, {std::move(markup), part});
+}
+
 // ---- Fields, links and comments
 
+// A check box or drop-down list shows what its first character says.
+void DocxParagraph::beginField(const FormField& form, std::string character, const CCharAttr& look) {
+    const std::u16string shown = form.shownText();
+    if (shown.empty()) return m_fields.begin(form.hasData() ? std::move(character) : std::string());
+    const std::string field = "<w:r>" + character + "</w:r><w:r><w:instrText xml:space=\"preserve\">" +
+                              std::string(form.instruction()) +
+                              "</w:instrText></w:r><w:r><w:fldChar w:fldCharType=\"end\"/></w:r>";
+    const int32_t mark = openFileMark({word::FileMark::Kind::markup, field, {}, shown});
+    appendText(shown, look);
+    closeFileMark(mark);
+    m_fields.begin({}, false);
+}
+
+void DocxParagraph::separateField() {
+    m_fields.separate();
+    if (m_fields.isEmpty() || m_fields.mark() != 0) return;
+    if (std::optional<word::FileMark> kept = m_fields.keptField())
+        m_fields.mark() = openFileMark(std::move(*kept));
+}
+
 void DocxParagraph::endField() {
+    if (m_fields.isEmpty()) {
+        std::vector<int32_t>& before = *m_context.openFields;
+        if (!before.empty()) closeFileMark(before.back()), before.pop_back();
+        return;
+    }
+    if (!m_fields.showsResult()) separateField();
+    const int32_t mark = m_fields.mark();
     if (const std::optional<PageField> field = m_fields.end()) insertPageNumberField(*field);
+    closeFileMark(mark);
 }
 
 void DocxParagraph::insertPageNumberField(const PageField& field) {
@@ -119,9 +181,44 @@ void DocxParagraph::closeField(CHyperlink*& field) {
 }
 
 void DocxParagraph::closeFields() {
+    std::ranges::copy(m_fields.marks(), std::back_inserter(*m_context.openFields));
     closeField(m_link);
     closeField(m_comment);
     m_inContentsLink = false;
+}
+
+// ---- What only a save needs
+
+int32_t DocxParagraph::openFileMark(word::FileMark mark) {
+    const int32_t id = m_model.fileMarks.add(std::move(mark));
+    append(BookmarkMark(id, kBookmarkStart));
+    return id;
+}
+
+void DocxParagraph::closeFileMark(int32_t id) {
+    if (word::FileMarks::isId(id)) append(BookmarkMark(id, kBookmarkEnd));
+}
+
+// The state words of such an element are its mark, 0 for none, and where its text begins.
+void DocxParagraph::startMarked(ElementEvent& event, std::optional<word::FileMark> mark) {
+    event.data1 = mark ? openFileMark(std::move(*mark)) : 0;
+    event.data2 = cells().getCount();
+    event.wantEnd = true;
+}
+
+void DocxParagraph::startMarkup(ElementEvent& event) {
+    const bool isKept = KeepMarkup(event.reader);
+    startMarked(event, isKept ? std::optional(word::FileMark{word::FileMark::Kind::markup}) : std::nullopt);
+}
+
+void DocxParagraph::endMarked(ElementEvent& event) {
+    const auto id = static_cast<int32_t>(event.data1);
+    word::FileMark* mark = m_model.fileMarks.find(id);
+    if (!mark) return;
+    for (auto i = static_cast<int32_t>(event.data2); i < cells().getCount(); ++i)
+        mark->text += static_cast<char16_t>(cells().getAt(i)->code);
+    if (mark->kind == word::FileMark::Kind::markup) mark->content = SelfContained(TakeMarkup(event.reader));
+    closeFileMark(id);
 }
 
 // ---- Elements
@@ -139,8 +236,25 @@ void DocxParagraph::startElement(ElementEvent& event) {
     } else if (name == "fldSimple") {
         m_fields.begin();
         m_fields.addInstruction(AttributeReader(event).text("w:instr"));
-        m_fields.separate();
+        separateField();
         event.wantEnd = true;
+    } else if (name == "del") {
+        startMarkup(event);
+        event.target = nullptr;
+    } else if (name == "oMath" || name == "oMathPara") {
+        startMarkup(event);
+    } else if (name == "ins") {
+        startMarked(event, word::FileMark{word::FileMark::Kind::wrapper, EmptyElement(event)});
+    } else if (name == "sdtPr") {
+        event.wantEnd = KeepMarkup(event.reader);
+        event.skip = !event.wantEnd;
+        event.target = nullptr;
+    } else if (name == "sdtContent") {
+        std::optional<word::FileMark> control;
+        if (const std::string properties = std::exchange(m_controlProperties, {}); !properties.empty())
+            control = {word::FileMark::Kind::wrapper,
+                       "<w:sdt>" + properties + "<w:sdtContent></w:sdtContent></w:sdt>"};
+        startMarked(event, std::move(control));
     } else if (name == "commentRangeStart") {
         openComment(event);
     } else if (name == "commentRangeEnd") {
@@ -148,16 +262,23 @@ void DocxParagraph::startElement(ElementEvent& event) {
     } else if (std::optional<CTextChar> mark = m_model.bookmarks.read(event)) {
         append(*mark);
     } else if (!FollowFallback(event)) {
-        event.skip = name == "del" || name == "moveFrom" || name.ends_with("Pr");
+        event.skip = name == "moveFrom" || name.ends_with("Pr");
     }
 }
 
 void DocxParagraph::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
-    if (name == "fldSimple") endField();
-    if (name != "hyperlink") return;
-    closeField(m_link);
-    m_inContentsLink = false;
+    if (name == "fldSimple") {
+        endField();
+    } else if (name == "del" || name == "oMath" || name == "oMathPara" || name == "ins" ||
+               name == "sdtContent") {
+        endMarked(event);
+    } else if (name == "sdtPr") {
+        m_controlProperties = SelfContained(TakeMarkup(event.reader));
+    } else if (name == "hyperlink") {
+        closeField(m_link);
+        m_inContentsLink = false;
+    }
 }
 
 // ---- Lines

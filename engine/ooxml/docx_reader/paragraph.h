@@ -1,6 +1,7 @@
 // One w:p: its properties, and the characters that its runs (run.h) give it, with the marks of links,
 // comments and bookmarks among them. Inserted text is read like any other; deleted text, and the place that
-// text was moved from, are not.
+// text was moved from, are not. A save has tracked changes, formulas and content controls again by the marks
+// around what they show (office/word/file_marks.h).
 #pragma once
 
 #include <optional>
@@ -40,7 +41,12 @@ public:
     void appendBreak(TextSubKind kind, const CCharAttr& look);
     void append(const CTextChar& cell) { m_text.append(cell); }
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
+    // A save has the frame again as the file has it, when it is all that came since the cell at `start`.
+    void keepDrawing(int32_t start, std::string markup, const std::string& part);
     OpenFields& fields() { return m_fields; }
+    // `character` is the markup of its first character.
+    void beginField(const FormField& form, std::string character, const CCharAttr& look);
+    void separateField();
     void endField();
     // Also for a comment that has no range. One that is open ends here.
     void openComment(const ElementEvent& event);
@@ -71,6 +77,11 @@ private:
     void openLink(const ElementEvent& event);
     void closeField(CHyperlink*& field);
     void insertPageNumberField(const PageField& field);
+    int32_t openFileMark(word::FileMark mark);
+    void closeFileMark(int32_t id);
+    void startMarked(ElementEvent& event, std::optional<word::FileMark> mark);
+    void startMarkup(ElementEvent& event);
+    void endMarked(ElementEvent& event);
     bool addLabel(CLine& line);
     word::ParagraphFormat formatOf(bool isListItem);
 
@@ -84,7 +95,8 @@ private:
     OpenFields m_fields;
     CHyperlink* m_link = nullptr;
     CHyperlink* m_comment = nullptr;
-    bool m_inContentsLink = false;  // to a heading, from a table of contents
+    bool m_inContentsLink = false;    // to a heading, from a table of contents
+    std::string m_controlProperties;  // of the content control that begins
     CCharAttr m_lastLook;
 };
 

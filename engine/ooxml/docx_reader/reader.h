@@ -7,6 +7,7 @@
 #include "engine/ooxml/docx_reader/parts/settings.h"
 #include "engine/ooxml/docx_reader/parts/styles.h"
 #include "engine/ooxml/drawing/theme.h"
+#include "engine/ooxml/package/package_pictures.h"
 
 namespace kx::docx {
 
@@ -26,6 +27,7 @@ public:
     DocxSettings settings;
     DocxStyleList styles;
     DocxCommentList comments;
+    std::vector<std::unique_ptr<OpcImageSource>> objects;  // that the document shows pictures of
 };
 
 }  // namespace kx::docx

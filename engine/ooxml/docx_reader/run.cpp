@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/text/utf8.h"
+#include "engine/common/xml/kept_markup.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/ooxml/docx_reader/drawing/drawing.h"
 #include "engine/ooxml/docx_reader/drawing/vml_picture.h"
@@ -33,6 +34,8 @@ const CCharAttr& DocxRunHandler::look() {
 void DocxRunHandler::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "t") return;
+    if (name == "drawing" || name == "pict" || name == "object" || name == "AlternateContent")
+        startDrawing(event);
     if (name == "rPr") {
         m_look.reset();
         HandChildrenTo(m_props, event);
@@ -75,16 +78,33 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
     }
 }
 
+void DocxRunHandler::startDrawing(ElementEvent& event) {
+    if (!m_keptElement.empty() || !KeepMarkup(event.reader)) return;
+    m_keptElement = event.name;
+    m_keptStart = m_paragraph.cells().getCount();
+    event.wantEnd = true;
+}
+
+void DocxRunHandler::endDrawing(ElementEvent& event) {
+    if (event.name != m_keptElement) return;
+    m_keptElement.clear();
+    m_paragraph.keepDrawing(m_keptStart, TakeMarkup(event.reader), event.partName);
+}
+
 void DocxRunHandler::endElement(ElementEvent& event) {
+    readEnd(event);
+    endDrawing(event);
+}
+
+void DocxRunHandler::readEnd(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "t") {
         appendText(Utf8ToUtf16(event.text));
     } else if (name == "instrText") {
         m_paragraph.fields().addInstruction(event.text);
     } else if (m_form && event.target == &*m_form) {
-        appendText(m_form->shownText());
+        m_paragraph.beginField(*m_form, m_keepsForm ? TakeMarkup(event.reader) : std::string(), look());
         m_form.reset();
-        m_paragraph.fields().begin();
     } else if (m_drawing && event.target == m_drawing.get()) {
         m_paragraph.appendFrame(std::exchange(m_drawing, nullptr)->finishDrawing(), look());
     } else if (m_picture && event.target == m_picture.get()) {
@@ -124,8 +144,11 @@ void DocxRunHandler::readFieldCharacter(ElementEvent& event) {
     look();
     event.wantEnd = type == "begin";
     event.skip = !event.wantEnd;
-    if (type == "begin") HandChildrenTo(m_form.emplace(), event);
-    if (type == "separate") m_paragraph.fields().separate();
+    if (type == "begin") {
+        HandChildrenTo(m_form.emplace(), event);
+        m_keepsForm = KeepMarkup(event.reader);
+    }
+    if (type == "separate") m_paragraph.separateField();
     if (type == "end") m_paragraph.endField();
 }
 

@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <optional>
+#include <string>
 
 #include "engine/ooxml/docx_reader/fields.h"
 #include "engine/ooxml/docx_reader/parts/run_props.h"
@@ -25,6 +26,7 @@ public:
 
 private:
     const CCharAttr& look();
+    void readEnd(ElementEvent& event);
     void readRunContent(std::string_view name, ElementEvent& event);
     void appendText(std::u16string text);
 
@@ -35,7 +37,13 @@ private:
     DocxParagraph& m_paragraph;
     DocxRunProps m_props;
     std::optional<CCharAttr> m_look;
+    void startDrawing(ElementEvent& event);
+    void endDrawing(ElementEvent& event);
+
+    std::string m_keptElement;  // that holds a drawing and whose markup is kept; empty for none
+    int32_t m_keptStart = 0;    // among the cells of the paragraph
     std::optional<FormField> m_form;
+    bool m_keepsForm = false;  // its markup
     std::unique_ptr<DocxDrawing> m_drawing;
     std::unique_ptr<DocxPicture> m_picture;
 };

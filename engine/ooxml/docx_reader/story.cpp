@@ -25,7 +25,9 @@ StoryContext StoryContext::ofTextBox(int32_t boxWidth) const {
 }
 
 Story::Story(DocxModel& model, const StoryContext& context)
-    : StoryLines(model.document, context.isCell), m_model(model), m_context(context) {}
+    : StoryLines(model.document, context.isCell), m_model(model), m_context(context) {
+    m_context.openFields = &m_openFields;
+}
 
 Story::~Story() = default;
 
@@ -67,18 +69,21 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
     const DocxParaProps& props = paragraph.props();
     const bool endsSection = m_context.isBody && paragraph.endsSection();
     const bool mayFloat = !m_context.isCell && m_context.depth == 0 && !endsSection;
-    if (!paragraph.cells().isEmpty()) noteContent();
+    const bool hasContent = word::HasMoreThanFileMarks(paragraph.cells());
+    if (hasContent) noteContent();
     if (mayFloat && props.frameProps && !props.frameProps->isInline) {
         paragraph.appendTo(linesOfFrame(*props.frameProps), {});
         return;
     }
 
     closeParagraphFrame();
-    const bool onlyEndsSection = endsSection && paragraph.cells().isEmpty() && !needsLine();
+    const bool onlyEndsSection = endsSection && !hasContent && !needsLine();
     if (paragraph.isMarkDeleted() && !endsSection)
         carryText(paragraph.cells());
     else if (!onlyEndsSection)
         appendParagraph(paragraph);
+    else
+        for (const CTextChar& mark : paragraph.cells()) carryMark(mark);
     if (endsSection) startNextSection();
 }
 

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/common/xml/element_handler.h"
 #include "engine/office/word/story_lines.h"
@@ -31,7 +32,8 @@ struct StoryContext {
     bool allowsNotes = false;          // it may refer to some
     const DocxNotes* notes = nullptr;  // whose text it is
     Backdrop backdrop = Backdrop::light;
-    const DocxFormats* tableFormats = nullptr;  // what its table's style gives the cell
+    const DocxFormats* tableFormats = nullptr;   // what its table's style gives the cell
+    std::vector<int32_t>* openFields = nullptr;  // of its own: marks of fields that go on after a paragraph
 
     StoryContext ofCell(int32_t cellWidth) const;
     StoryContext ofTextBox(int32_t boxWidth) const;
@@ -57,6 +59,7 @@ private:
     DocxModel& m_model;
     StoryContext m_context;
 
+    std::vector<int32_t> m_openFields;
     std::unique_ptr<DocxParagraph> m_paragraph;
     std::unique_ptr<DocxTable> m_table;
 };

@@ -53,8 +53,14 @@ OpcImageSource::OpcImageSource(OpcPackage& package, std::string part, std::strin
     m_attributes.crop = crop;
 }
 
+OpcImageSource::OpcImageSource(const OpcImageSource& preview, EmbeddedObject object)
+    : OpcImageSource(preview.m_package, preview.m_part, preview.m_id, preview.m_requestedCrop) {
+    m_attributes = preview.m_attributes;
+    m_object = std::move(object);
+}
+
 bool OpcImageSource::isFor(std::string_view part, std::string_view id, const ImageCrop& crop) const {
-    return m_part == part && m_id == id && m_requestedCrop == crop;
+    return !m_object && m_part == part && m_id == id && m_requestedCrop == crop;
 }
 
 bool OpcImageSource::loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) {

@@ -2,6 +2,7 @@
 // (OpcPackage::addImage, addChart) and outlives nobody who holds one.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/image/bitmap/picture_source.h"
@@ -10,11 +11,23 @@
 
 namespace kx {
 
+// An object of another program, of which the document shows a picture: where its data is, and whose they are.
+struct EmbeddedObject {
+    std::string part;  // whose relationship leads to the data
+    std::string id;
+    std::string programId;
+    std::string aspect;
+};
+
 // A picture that a relationship of a part leads to.
 class OpcImageSource : public PictureSource {
 public:
     OpcImageSource(OpcPackage& package, std::string part, std::string id, const ImageCrop& crop);
+    // The same picture, for an object. The package does not own this one.
+    OpcImageSource(const OpcImageSource& preview, EmbeddedObject object);
 
+    // Null for a mere picture.
+    const EmbeddedObject* object() const { return m_object ? &*m_object : nullptr; }
     bool isFor(std::string_view part, std::string_view id, const ImageCrop& crop) const;
 
     bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) override;
@@ -33,6 +46,7 @@ private:
     std::string m_id;
     ImageCrop m_requestedCrop;
     ImageAttributes m_attributes;
+    std::optional<EmbeddedObject> m_object;
 };
 
 // A chart that a relationship of a part leads to. It has no encoded bytes: it is drawn.

@@ -116,10 +116,19 @@ std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const
     return CopyPart(from, part, copies, receiver);
 }
 
-void OpcWriter::commit(const Utf8Text& target, std::u16string_view password) {
+void OpcWriter::writeLists() {
     for (const auto& [source, list] : m_relationships)
         list.write(m_package.openPart(RelationshipPartName(source)));
     m_contentTypes.write(m_contentTypesPart);
+}
+
+void OpcWriter::write(CStream& output) {
+    writeLists();
+    m_package.write(output);
+}
+
+void OpcWriter::commit(const Utf8Text& target, std::u16string_view password) {
+    writeLists();
     if (password.empty()) return m_package.commit(target);
     CFile archive = CFile::temporary();
     m_package.write(archive);

@@ -56,14 +56,16 @@ public:
     }
     void addContentTypes(const OpcContentTypes& types);
 
-    // With a password, which is the protection() of the package that was read, the file is a protected one.
-    // Throws EngineError, and the old file stays as it was.
+    // With a password the file is a protected one. Throws EngineError, and the old file stays as it was.
     void commit(const Utf8Text& target, std::u16string_view password = {});
+    // The plain archive, for a package inside a document.
+    void write(CStream& output);
 
 private:
     std::string copyPart(OpcPackage& from, const std::string& part, const NewName& newName,
                          PartCopies& copies);
     std::string add(const std::string& source, OpcRelationship relationship);
+    void writeLists();
 
     PackageWriter m_package;
     CStream& m_contentTypesPart;  // opened first, for programs that tell a file's kind by its first item

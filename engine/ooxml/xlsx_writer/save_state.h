@@ -74,6 +74,9 @@ struct SaveState {
     int32_t chartCount = 0;
 };
 
+// All parts of the workbook's file.
+void WritePackage(SaveState& save);
+
 // Both give the id of the relationship from the workbook.
 std::string writeWorksheet(SaveState& save, sheet::xlsSheet& sheet);
 std::vector<std::string> writeExternalLinks(SaveState& save);

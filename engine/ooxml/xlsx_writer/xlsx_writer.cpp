@@ -261,6 +261,18 @@ void copyBookParts(SaveState& save, bool withMacros) {
 }
 
 }  // namespace
+
+void WritePackage(SaveState& save) {
+    save.writePart("", kWorkbookPart, "sheet.main", "workbook",
+                   [&](XmlWriter& xml) { writeWorkbook(xml.root(), save); });
+    if (!save.package.linksOf(kWorkbookPart).findFirstByType(OfficeRelationshipType("theme")))
+        WriteTheme(save.package, kWorkbookPart, "xl/theme/theme1.xml");
+    writeStyles(save);
+    writeSharedStrings(save);
+    if (!save.package.hasPart("docProps/core.xml")) WriteCoreProperties(save.package);
+    writeAppProperties(save);
+}
+
 }  // namespace kx::xlsx::writer
 
 namespace kx::xlsx {
@@ -277,14 +289,7 @@ bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
         const std::string type = package.contentTypes().getContentType(package.mainPart());
         if (isOwnFile && !type.empty()) save.bookType = type;
     }
-    save.writePart("", kWorkbookPart, "sheet.main", "workbook",
-                   [&](XmlWriter& xml) { writeWorkbook(xml.root(), save); });
-    if (!save.package.linksOf(kWorkbookPart).findFirstByType(OfficeRelationshipType("theme")))
-        WriteTheme(save.package, kWorkbookPart, "xl/theme/theme1.xml");
-    writeStyles(save);
-    writeSharedStrings(save);
-    if (!save.package.hasPart("docProps/core.xml")) WriteCoreProperties(save.package);
-    writeAppProperties(save);
+    WritePackage(save);
     const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
     const bool hasLoss =
         save.source ? save.source->hasLoss() : dynamic_cast<const XlsxWorkbook*>(source) != nullptr;

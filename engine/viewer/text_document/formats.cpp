@@ -84,7 +84,6 @@ std::unique_ptr<CWpDocument> OpenAs(DocumentType type, const std::string& path, 
     document->m_Name = Utf8ToRefString(path);
     document->m_bTemplate = extension && extension->isTemplate;
     document->m_bShortMessage = extension && extension->name == ".sms";
-    document->m_LockPassword = Utf8ToRefString(password);
     document->m_pDocFilter = format->open(*document, path, password);
     return document;
 }

@@ -121,6 +121,11 @@ private:
     std::vector<Kept> m_kept;
 };
 
+// A save leaves what nobody has changed as the file has it.
+void NoteChange(const CWpDocument& document, CFrame& frame) {
+    if (document.m_nDocKind == DocumentKind::text) frame.m_nEditFlags |= kObjectEdited;
+}
+
 std::vector<int32_t> OrderOf(const CFrameList& frames) {
     std::vector<int32_t> ids;
     for (const CFrame& frame : frames) ids.push_back(frame.getId());
@@ -134,6 +139,7 @@ std::unique_ptr<CUndoRecord> snapshotFrames(const CFrameRefList& frames) {
 }
 
 void recordFrames(CWpDocument& document, UndoType type, const CFrameRefList& frames) {
+    for (CFrame* frame : frames) NoteChange(document, *frame);
     if (CUndoManager* history = GetHistory(document)) history->addRecord(type, snapshotFrames(frames));
 }
 
@@ -144,6 +150,7 @@ void recordFrame(CWpDocument& document, UndoType type, CFrame& frame) {
 }
 
 void recordFrameOrder(CWpDocument& document, UndoType type, CPage& page) {
+    for (CFrame& frame : page.getDocFrameList(document)) NoteChange(document, frame);
     CUndoManager* history = GetHistory(document);
     if (!history) return;
     CFrameList* frames = &page.getDocFrameList(document);

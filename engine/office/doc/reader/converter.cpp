@@ -5,9 +5,10 @@
 
 namespace kx::doc {
 
-DocToXwpConverter::DocToXwpConverter(CWpDocument& target, DocFile& source)
+DocToXwpConverter::DocToXwpConverter(CWpDocument& target, DocFile& source, word::FileMarks& kept)
     : document(target),
       file(source),
+      fileMarks(kept),
       attributes(target, source),
       drawings(*this),
       sections(*this),

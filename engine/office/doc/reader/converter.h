@@ -9,13 +9,14 @@
 #include "engine/office/doc/reader/sections.h"
 #include "engine/office/doc/reader/story.h"
 #include "engine/office/doc/reader/text_marks.h"
+#include "engine/office/word/file_marks.h"
 
 namespace kx::doc {
 
 class DocToXwpConverter {
 public:
     // Gives the document its fonts, styles and first page. May yield.
-    DocToXwpConverter(CWpDocument& target, DocFile& source);
+    DocToXwpConverter(CWpDocument& target, DocFile& source, word::FileMarks& marks);
 
     // As DocumentFilter::read.
     bool convertStep(int32_t pageLimit);
@@ -28,6 +29,7 @@ public:
 
     CWpDocument& document;
     DocFile& file;
+    word::FileMarks& fileMarks;
     DocAttributes attributes;
     DocDrawings drawings;
     DocSections sections;

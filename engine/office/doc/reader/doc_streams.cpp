@@ -43,21 +43,15 @@ DocStreams::DocStreams(std::shared_ptr<CStream> file)
 }
 
 std::unique_ptr<CStream> DocStreams::decryptDocument(std::unique_ptr<CStream> tableStream) {
-    constexpr size_t kBlockSize = 512, kHeaderSize = 52;
-    constexpr uint32_t kRc4Version = 0x10001;
-
-    const HeapBlock header = ReadHead(*tableStream, kHeaderSize);
+    const HeapBlock header = ReadHead(*tableStream, EncryptionHeader::kSize);
     ByteReader verifier(header.span());
-    if (fib.has(Fib::fObfuscated) || verifier.u32() != kRc4Version) throw UnknownProtection();
-    Rc4Codec codec(kBlockSize, verifier);
-    GetDecryptionContext().unlock(codec);
+    if (fib.has(Fib::fObfuscated) || verifier.u32() != EncryptionHeader::kRc4) throw UnknownProtection();
+    Rc4Codec codec(EncryptionHeader::kBlockSize, verifier);
+    password = GetDecryptionContext().unlock(codec);
 
-    const HeapBlock plain = ReadHead(*wordDocument, Fib::kPlainSize);
-    wordDocument = codec.decryptStream(storage.openStream(kMainStream));
+    wordDocument = codec.decryptStream(storage.openStream(kMainStream), Fib::kPlainSize);
     if (data) data = codec.decryptStream(storage.openStream(kDataStream));
-    HeapBlock head = ReadHead(*wordDocument, Fib::kSize);
-    std::ranges::copy(plain.span(), head.data());
-    fib = Fib::read(ByteReader(head.span()));
+    fib = Fib::read(ByteReader(ReadHead(*wordDocument, Fib::kSize).span()));
     return codec.decryptStream(std::move(tableStream));
 }
 

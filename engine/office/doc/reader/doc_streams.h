@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "engine/office/doc/records/fib.h"
 #include "engine/office/storage/compound_file.h"
@@ -23,6 +24,7 @@ struct DocStreams {
     std::shared_ptr<CStream> wordDocument;
     std::shared_ptr<CStream> data;  // empty where the file has none
     std::shared_ptr<CMemStream> table;
+    std::u16string password;  // that protects the file; empty for none
 
 private:
     std::unique_ptr<CStream> decryptDocument(std::unique_ptr<CStream> tableStream);

@@ -117,6 +117,17 @@ Cp FieldStack::nextChange(Cp cp) const {
     return next;
 }
 
+FieldStack::Open* FieldStack::findKept() {
+    // The model has these itself, or their results without their data would be no fields.
+    constexpr uint8_t kOthers[] = {fltPage,           fltEq,        fltMacroButton,  fltLink,
+                                   fltControl,        fltFormText,  fltFormCheckBox, fltFormDropDown,
+                                   fltIncludePicture, fltHyperlink, fltShape};
+    if (m_open.empty() || m_open.back().fileMark != 0 ||
+        std::ranges::find(kOthers, m_open.back().type) != std::end(kOthers))
+        return nullptr;
+    return &m_open.back();
+}
+
 FieldStack::Open* FieldStack::find(FieldCode type) {
     const auto found =
         std::find_if(m_open.rbegin(), m_open.rend(), [&](const Open& field) { return field.type == type; });

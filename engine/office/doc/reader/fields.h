@@ -30,6 +30,7 @@ public:
     struct Open : FieldRecord {
         Cp shownFrom;
         std::optional<LinkTarget> link;
+        int32_t fileMark = 0;   // of word::FileMarks, once its result has begun
         bool hasShape = false;  // of a SHAPE field: its drawing was met
     };
 
@@ -42,6 +43,9 @@ public:
     bool hides(Cp cp) const;
     // Up to where that holds at least.
     Cp nextChange(Cp cp) const;
+    // The innermost one when a save needs its instruction to have it again, and it has no mark yet. Null for
+    // none.
+    Open* findKept();
     // The innermost of a type; null for none.
     Open* find(FieldCode type);
     // Where the text leads. Null for none, and in a table of contents.

@@ -5,6 +5,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/reader/converter.h"
+#include "engine/office/doc/records/form_field.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
 
@@ -72,7 +73,11 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
 
 void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look) {
     if (code == chFieldBegin) return m_fields.beginField(m_converter.file, m_cp);
-    if (code == chFieldEnd) return endField(look);
+    if (code == chFieldSeparator) return separateField(chp);
+    if (code == chFieldEnd) return endField(chp, look);
+    // The data of a form field stand in its instruction.
+    if (code == chPicture && chp.fSpec && chp.fData && chp.fcPic)
+        return appendText(formFieldText(*chp.fcPic), look);
     if (chp.fVanish || m_fields.hides(m_cp)) return;
     if (code == chTab || code == chLineBreak)
         appendText({&code, 1}, look);
@@ -92,7 +97,7 @@ void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const 
             if (m_context.notes && !m_context.isCell()) m_text.append(m_context.notes->ownMark(look));
             return;
         case chPicture:
-            if (chp.fcPic && !chp.fData && !(shapeField && shapeField->hasShape))
+            if (chp.fcPic && !(shapeField && shapeField->hasShape))
                 appendFrame(m_converter.drawings.createInlinePicture(*chp.fcPic, m_context), look);
             return;
         case chShape: {
@@ -137,12 +142,42 @@ void ParagraphConverter::appendFrame(std::unique_ptr<CFrame> frame, const CCharA
     m_text.appendFrame(std::move(frame), look);
 }
 
+std::u16string ParagraphConverter::formFieldText(uint32_t fcData) const try {
+    constexpr size_t kHeadSize = 68, kLongest = 1 << 16;
+    CStream& data = *m_converter.file.data;
+    uint32_t size;
+    data.seek(fcData);
+    data >> size;
+    data.seek(fcData + kHeadSize);
+    const HeapBlock record = data.readBlock(std::min({size_t{size} - kHeadSize, data.left(), kLongest}));
+    return ReadFormFieldText(ByteReader(record.span()));
+} catch (const DamagedData&) {
+    NoteCaughtError("DOC form field");
+    return {};
+}
+
 // ---- Fields and marks
 
-void ParagraphConverter::endField(const CCharAttr& look) {
+// A save has the field again by the marks around its result (office/word/file_marks.h).
+void ParagraphConverter::separateField(const Chp& chp) {
+    FieldStack::Open* field = m_fields.findKept();
+    if (!field || field->separator != m_cp || m_fields.hides(m_cp)) return;
+    const std::u16string_view instruction = m_converter.file.textOf({field->begin + 1, field->separator});
+    // One with fields in its instruction is only text afterwards.
+    if (instruction.find(chFieldBegin) != instruction.npos) return;
+    const uint32_t object = field->type == fltEmbed ? chp.fcPic.value_or(0) : 0;
+    if (field->type == fltEmbed && object == 0) return;
+    field->fileMark =
+        m_converter.fileMarks.add({word::FileMark::Kind::field, Utf16ToUtf8(instruction), {}, {}, object});
+    m_text.append(BookmarkMark(field->fileMark, kBookmarkStart));
+}
+
+void ParagraphConverter::endField(const Chp& chp, const CCharAttr& look) {
+    separateField(chp);
     const std::optional<FieldStack::Open> field = m_fields.endField(m_cp);
     if (!field) return;
     if (field->link) closeField(m_link);
+    if (field->fileMark != 0) m_text.append(BookmarkMark(field->fileMark, kBookmarkEnd));
     if (m_fields.hides(m_cp)) return;
     if (field->type == fltPage) m_text.appendPageNumber(m_converter.sections.page().pageNumberFormat, look);
     if (field->type == fltEq)

@@ -33,9 +33,11 @@ private:
     bool takeMarks(const CCharAttr& look);
     void mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look);
     void handleSpecialChar(char16_t code, const Chp& chp, const CCharAttr& look);
-    void endField(const CCharAttr& look);
+    void separateField(const Chp& chp);
+    void endField(const Chp& chp, const CCharAttr& look);
     void appendText(std::u16string_view text, CCharAttr look);
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
+    std::u16string formFieldText(uint32_t fcData) const;
     void openComment(const TextMarks::Mark& mark);
     void closeField(CField*& field);
 

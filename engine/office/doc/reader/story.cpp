@@ -44,7 +44,7 @@ void Story::convertParagraph(const ParagraphRun& run) {
     ParagraphConverter paragraph(m_converter, m_context, m_fields, run);
     const bool endsSection = m_context.isBody && run.range.end == m_converter.sections.end();
     const bool isBreak = !endsSection && (run.mark == chPageBreak || run.mark == chColumnBreak);
-    const bool isEmpty = paragraph.cells().isEmpty();
+    const bool isEmpty = !word::HasMoreThanFileMarks(paragraph.cells());
     if (!isEmpty) noteContent();
     if (isBreak && m_context.isBody) paragraph.appendBreak();
     if (std::exchange(m_continuesItem, isBreak && (m_continuesItem || !isEmpty)) || (isBreak && isEmpty))
@@ -60,11 +60,14 @@ void Story::convertParagraph(const ParagraphRun& run) {
         carryText(paragraph.cells());
     else if (!(endsSection && isEmpty && run.mark == chPageBreak))
         appendParagraph(paragraph, run.pap);
+    else
+        for (const CTextChar& mark : paragraph.cells()) carryMark(mark);
 }
 
 void Story::appendParagraph(ParagraphConverter& paragraph, const Pap& pap) {
     CLine& first = paragraph.appendTo(lines(), takeCarried());
-    noteParagraph(first, {pap.fDyaBeforeAuto, pap.fDyaAfterAuto}, paragraph.estimatedHeight());
+    noteParagraph(first, {pap.fDyaBeforeAuto, pap.fDyaAfterAuto, pap.fContextualSpacing},
+                  paragraph.estimatedHeight());
 }
 
 void Story::appendEmptyParagraph() {

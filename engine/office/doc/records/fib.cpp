@@ -42,7 +42,7 @@ void Fib::write(ByteWriter& out) const {
     constexpr uint32_t lProduct = 0x5845, pnNone = 0xFFFFF;
     constexpr uint8_t fWord97Saved = 0x10;
 
-    out.u16(wIdent).u16(nFib).u16(nProduct).u16(lid).u16(0).u16(flags).u16(nFibBack).u32(0);
+    out.u16(wIdent).u16(nFib).u16(nProduct).u16(lid).u16(0).u16(flags).u16(nFibBack).u32(lKey);
     out.u8(0).u8(fWord97Saved).u32(0).u32(kTextStart).u32(fcMac);
     out.u16(kShortCount).u16(wMagic).u16(wMagic).u16(wMagicPrivate).u16(wMagicPrivate).zeros(18).u16(lidFE);
     out.u16(kLongCount).u32(cbMac).u32(lProduct).u32(lProduct);

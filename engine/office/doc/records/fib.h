@@ -112,6 +112,13 @@ constexpr FieldPlexOfPart kFieldPlexes[] = {{TextPart::main, Structure::PlcfFldM
                                             {TextPart::textBoxes, Structure::PlcfFldTxbx},
                                             {TextPart::headerTextBoxes, Structure::PlcffldHdrTxbx}};
 
+// At the start of the table stream of a protected file; the fields of the cipher follow its version.
+struct EncryptionHeader {
+    static constexpr uint32_t kSize = 52;
+    static constexpr uint32_t kRc4 = 0x10001;
+    static constexpr size_t kBlockSize = 512;  // of the stretches that have a key of their own
+};
+
 struct Fib {
     static constexpr size_t kSize = 898;
     static constexpr size_t kPlainSize = 68;      // so much of it a protected file leaves in the clear
@@ -133,6 +140,7 @@ struct Fib {
     };
 
     uint16_t flags = fWhichTblStm | fExtChar | fFarEast;
+    uint32_t lKey = 0;            // the size of the EncryptionHeader
     uint32_t fcMac = kTextStart;  // the end of the text
     uint32_t cbMac = 0;           // and of the stream
     std::array<uint32_t, kTextPartCount> ccp{};

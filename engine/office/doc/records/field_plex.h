@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <map>
+#include <string_view>
 
 #include "engine/office/doc/records/plex.h"
 
@@ -16,10 +17,19 @@ enum FieldCode : uint8_t {
     fltPage = 33,
     fltEq = 49,
     fltMacroButton = 51,
+    fltLink = 56,
+    fltEmbed = 58,
     fltIncludePicture = 67,
+    fltFormText = 70,
+    fltFormCheckBox = 71,
+    fltFormDropDown = 83,
+    fltControl = 87,
     fltHyperlink = 88,
     fltShape = 95,
 };
+
+// That of an instruction, by the word that it begins with.
+FieldCode FieldCodeOf(std::string_view instruction);
 
 // With the places of its marks.
 struct FieldRecord {

@@ -15,6 +15,7 @@ constexpr std::pair<SprmCode, bool Pap::*> kFlags[] = {{sprmPFKeep, &Pap::fKeep}
                                                        {sprmPFBiDi, &Pap::fBiDi},
                                                        {sprmPFDyaBeforeAuto, &Pap::fDyaBeforeAuto},
                                                        {sprmPFDyaAfterAuto, &Pap::fDyaAfterAuto},
+                                                       {sprmPFContextualSpacing, &Pap::fContextualSpacing},
                                                        {sprmPFInTable, &Pap::fInTable},
                                                        {sprmPFTtp, &Pap::fTtp},
                                                        {sprmPFInnerTtp, &Pap::fInnerTtp},

@@ -74,6 +74,7 @@ struct Pap {
     uint16_t dyaAfter = 0;
     bool fDyaBeforeAuto = false;
     bool fDyaAfterAuto = false;
+    bool fContextualSpacing = false;  // none beside a paragraph of the same style
     std::vector<TabDescriptor> tabs;  // by position
     std::array<BorderRecord, kSideCount> borders;
     ShadingRecord shading;

@@ -11,6 +11,7 @@ enum SprmCode : uint16_t {
     sprmCFRMarkIns = 0x0801,
     sprmCPicLocation = 0x6A03,
     sprmCFData = 0x0806,
+    sprmCFOle2 = 0x080A,
     sprmCSymbol = 0x6A09,
     sprmCHighlight = 0x2A0C,
     sprmCIstd = 0x4A30,
@@ -102,6 +103,7 @@ enum SprmCode : uint16_t {
     sprmPDxaLeft = 0x845E,
     sprmPDxaLeft1 = 0x8460,
     sprmPJc = 0x2461,
+    sprmPFContextualSpacing = 0x246D,
     sprmPTableProps = 0x646B,
 
     // Rows of tables

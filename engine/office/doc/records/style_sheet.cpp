@@ -1,5 +1,7 @@
 #include "engine/office/doc/records/style_sheet.h"
 
+#include <algorithm>
+
 #include "engine/office/doc/records/plex.h"
 
 namespace kx::doc {
@@ -84,27 +86,74 @@ void StyleSheet::applyCharacterModifiers(Chp& chp, Grpprl grpprl) const {
     });
 }
 
-// The first 15 slots are reserved for built-in styles, and must be there.
-void writeStyleSheet(ByteWriter& out) {
-    constexpr uint16_t kFixedSlots = 15, stiMaxWhenSaved = 91, nVerBuiltInNamesWhenSaved = 2,
-                       fStdStylenamesWritten = 1;
-    constexpr uint16_t fHasUpe = 0x4000, kUpxCount = 2, kEnglish = 0x409, kKorean = 0x412;
-    out.u16(kStshifSize).u16(kFixedSlots).u16(kStdfBaseSize).u16(fStdStylenamesWritten);
+// ---- Writing
+
+namespace {
+
+// The first slots are reserved for built-in styles, and must be there: those of the headings are 1 to 9.
+constexpr uint16_t kFixedSlots = 15, kLastHeading = 9;
+constexpr uint16_t kUserStyle = 0xFFE;
+
+// The number by which programs know a built-in style, whatever their language ([MS-DOC] 2.9.260).
+uint16_t StyleNumberOf(std::u16string_view name) {
+    // clang-format off
+    constexpr std::pair<std::u16string_view, uint16_t> kNumbers[] = {
+        {u"heading 1", 1}, {u"heading 2", 2}, {u"heading 3", 3}, {u"heading 4", 4}, {u"heading 5", 5},
+        {u"heading 6", 6}, {u"heading 7", 7}, {u"heading 8", 8}, {u"heading 9", 9}, {u"toc 1", 19}, {u"toc 2", 20},
+        {u"toc 3", 21}, {u"toc 4", 22}, {u"toc 5", 23}, {u"toc 6", 24}, {u"toc 7", 25}, {u"toc 8", 26},
+        {u"toc 9", 27}, {u"footnote text", 29}, {u"annotation text", 30}, {u"header", 31}, {u"footer", 32},
+        {u"caption", 34}, {u"endnote text", 43}, {u"list", 47}, {u"list bullet", 48}, {u"list number", 49},
+        {u"title", 62}, {u"body text", 66}, {u"body text indent", 67}, {u"subtitle", 74}, {u"plain text", 90}};
+    // clang-format on
+    std::u16string lower(name);
+    for (char16_t& code : lower)
+        if (code >= u'A' && code <= u'Z') code += u'a' - u'A';
+    const auto found = std::ranges::find(kNumbers, lower, &std::pair<std::u16string_view, uint16_t>::first);
+    return found == std::end(kNumbers) ? kUserStyle : found->second;
+}
+
+void WriteStyle(ByteWriter& out, const WrittenStyle& style, uint16_t sti, uint16_t istd) {
+    constexpr uint16_t fHasUpe = 0x4000, kUpxCount = 2;
+    ByteWriter rest;
+    WriteXst(rest, style.name).u16(0);
+    rest.u16(sizeof(uint16_t) + style.papx.size()).u16(istd).bytes(style.papx.data());
+    // Each format begins at an even offset.
+    rest.zeros(rest.size() % 2).u16(style.chpx.size()).bytes(style.chpx.data()).zeros(rest.size() % 2);
+    const size_t size = kStdfBaseSize + rest.size();
+    out.u16(size).u16(fHasUpe | sti).u16(StyleEntry::istdNil << 4 | StyleEntry::paragraph);
+    out.u16(istd << 4 | kUpxCount).u16(size).u16(0).bytes(rest.data());
+}
+
+}  // namespace
+
+uint16_t WrittenStyles::add(WrittenStyle style) {
+    const uint16_t sti = StyleNumberOf(style.name);
+    uint16_t istd = sti;
+    if (sti > kLastHeading || m_styles.contains(istd))
+        istd = m_styles.empty() ? kFixedSlots : std::max<uint16_t>(m_styles.rbegin()->first + 1, kFixedSlots);
+    if (istd >= StyleEntry::istdNil) return 0;
+    m_styles.emplace(istd, std::move(style));
+    return istd;
+}
+
+void WrittenStyles::write(ByteWriter& out) const {
+    constexpr uint16_t stiMaxWhenSaved = 91, nVerBuiltInNamesWhenSaved = 2, fStdStylenamesWritten = 1,
+                       kEnglish = 0x409, kKorean = 0x412;
+    const uint16_t count =
+        m_styles.empty() ? kFixedSlots : std::max<uint16_t>(m_styles.rbegin()->first + 1, kFixedSlots);
+    out.u16(kStshifSize).u16(count).u16(kStdfBaseSize).u16(fStdStylenamesWritten);
     out.u16(stiMaxWhenSaved).u16(kFixedSlots).u16(nVerBuiltInNamesWhenSaved).u16(0).u16(0).u16(0);
 
-    PropertyBuffer chpx;
-    chpx.add(sprmCRgLid0_80, kEnglish).add(sprmCRgLid1_80, kKorean);
-    ByteWriter rest;
-    WriteXst(rest, u"Normal").u16(0);
-    rest.u16(sizeof(uint16_t)).u16(0).u16(chpx.size()).bytes(chpx.data());
-    const size_t size = kStdfBaseSize + rest.size();
-    out.u16(size)
-        .u16(fHasUpe)
-        .u16(StyleEntry::istdNil << 4 | StyleEntry::paragraph)
-        .u16(kUpxCount)
-        .u16(size)
-        .u16(0);
-    out.bytes(rest.data()).zeros((kFixedSlots - 1) * sizeof(uint16_t));
+    WrittenStyle normal{u"Normal"};
+    normal.chpx.add(sprmCRgLid0_80, kEnglish).add(sprmCRgLid1_80, kKorean);
+    WriteStyle(out, normal, 0, 0);
+    for (uint16_t istd = 1; istd < count; ++istd) {
+        const auto style = m_styles.find(istd);
+        if (style == m_styles.end())
+            out.u16(0);
+        else
+            WriteStyle(out, style->second, StyleNumberOf(style->second.name), istd);
+    }
 }
 
 }  // namespace kx::doc

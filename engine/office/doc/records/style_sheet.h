@@ -2,6 +2,7 @@
 // they were read from.
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -46,7 +47,23 @@ private:
     StyleEntry m_defaults;
 };
 
-// One with the style "Normal" alone, which has the defaults of the format and the first font.
-void writeStyleSheet(ByteWriter& out);
+// A paragraph style of a file that is written. The formats are all that tells it from the defaults.
+struct WrittenStyle {
+    std::u16string name;
+    PropertyBuffer papx;
+    PropertyBuffer chpx;
+};
+
+// The places of styles in the sheet that is written. "Normal" is the first.
+class WrittenStyles {
+public:
+    // Answers its istd; 0 when there is no room.
+    uint16_t add(WrittenStyle style);
+    // "Normal" has the defaults of the format and the first font.
+    void write(ByteWriter& out) const;
+
+private:
+    std::map<uint16_t, WrittenStyle> m_styles;
+};
 
 }  // namespace kx::doc

@@ -53,18 +53,22 @@ void encodeCharPropsBiDi(const Chp& chp, PropertyBuffer& out) {
         .add(sprmCFtcBi, chp.ftcAscii);
 }
 
-void encodeTabs(const CParaAttr& attr, PropertyBuffer& out) {
+void encodeTabs(const CParaAttr& attr, const CParaAttr& base, PropertyBuffer& out) {
+    if (attr.tabs == base.tabs) return;
     const auto tabs = std::span(attr.tabs).first(static_cast<size_t>(attr.getTabCount()));
-    if (tabs.empty()) return;
+    const auto deleted = std::span(base.tabs).first(static_cast<size_t>(base.getTabCount()));
     ByteWriter operand;
-    operand.u8(0).u8(tabs.size());
+    operand.u8(deleted.size());
+    for (const TabStop& tab : deleted) operand.u16(ShortLength(tab.tabPos));
+    operand.u8(tabs.size());
     for (const TabStop& tab : tabs) operand.u16(ShortLength(tab.tabPos));
     for (const TabStop& tab : tabs)
         operand.u8(CodeOfValue(kTabKinds, tab.tabKind) | CodeOfValue(kTabLeaders, tab.tabLeader) << 3);
     out.add(sprmPChgTabsPapx, operand);
 }
 
-void encodeParaBorders(const ParaBorder& attr, PropertyBuffer& out) {
+void encodeParaBorders(const ParaBorder& attr, const ParaBorder& base, PropertyBuffer& out) {
+    if (attr == base) return;
     constexpr int32_t kWidestSpace = 31;
     // In the order of Side.
     const std::pair<ParaBorderSide, int32_t> sides[] = {{kBorderTop, attr.borderSpaceTop},
@@ -75,20 +79,23 @@ void encodeParaBorders(const ParaBorder& attr, PropertyBuffer& out) {
         EncodeBorder({attr.borderColor, attr.borderStyle, attr.borderStyle2, attr.borderWidth});
     border.shadow = (attr.borderSides & kBorderShadow) != 0;
     for (size_t side = 0; side < kSideCount; ++side) {
-        if (!(attr.borderSides & sides[side].first) || border.type == 0) continue;
+        const bool isThere = (attr.borderSides & sides[side].first) && border.type != 0;
+        if (!isThere && !(base.borderSides & sides[side].first)) continue;
         border.spacing = static_cast<uint8_t>(std::clamp(sides[side].second / 20, 0, kWidestSpace));
+        const BorderRecord shown = isThere ? border : BorderRecord();
         ByteWriter operand;
-        out.add(static_cast<SprmCode>(sprmPBrcTop80 + side), encodeBrc80(border));
-        out.add(static_cast<SprmCode>(sprmPBrcTop + side), encodeBrc(operand, border));
+        out.add(static_cast<SprmCode>(sprmPBrcTop80 + side), encodeBrc80(shown));
+        out.add(static_cast<SprmCode>(sprmPBrcTop + side), encodeBrc(operand, shown));
     }
 }
 
 // The old modifier has the side that is seen, the new one counts from the start of the text.
-void EncodeAlignment(const CParaAttr& attr, PropertyBuffer& out) {
+void EncodeAlignment(const CParaAttr& attr, const CParaAttr& base, PropertyBuffer& out) {
     const uint8_t seen = CodeOfValue(kAlignments, attr.align);
     const bool isMirrored = attr.rightToLeft && (seen == jcLeft || seen == jcRight);
     out.add(sprmPJc80, seen);
-    if (attr.rightToLeft) out.add(sprmPFBiDi, 1).add(sprmPJc, isMirrored ? jcRight - seen : seen);
+    if (attr.rightToLeft || base.rightToLeft)
+        out.add(sprmPFBiDi, attr.rightToLeft).add(sprmPJc, isMirrored ? jcRight - seen : seen);
 }
 
 }  // namespace
@@ -126,27 +133,36 @@ void EncodeIndents(int32_t start, int32_t firstLine, PropertyBuffer& out) {
     out.add(sprmPDxaLeft, ShortLength(start)).add(sprmPDxaLeft1, ShortLength(firstLine));
 }
 
-void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out) {
-    EncodeAlignment(attr, out);
-    encodeTabs(attr, out);
+void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out, const CParaAttr& base) {
+    const auto add = [&](SprmCode code, auto member) {
+        if (attr.*member != base.*member) out.add(code, attr.*member);
+    };
+    const auto endOf = [](const CParaAttr& each) {
+        return ShortLength(each.rightToLeft ? each.leftIndent : each.rightIndent);
+    };
+    EncodeAlignment(attr, base, out);
+    encodeTabs(attr, base, out);
     const int32_t start = attr.rightToLeft ? attr.rightIndent : attr.leftIndent;
     EncodeIndents(ShortLength(int64_t{start} - std::min(attr.firstIndent, 0)), attr.firstIndent, out);
-    if (const int16_t end = ShortLength(attr.rightToLeft ? attr.leftIndent : attr.rightIndent))
+    if (const int16_t end = endOf(attr); end != endOf(base))
         out.add(sprmPDxaRight80, end).add(sprmPDxaRight, end);
-    if (attr.spaceBefore > 0) out.add(sprmPDyaBefore, ShortLength(attr.spaceBefore));
-    if (attr.spaceAfter > 0) out.add(sprmPDyaAfter, ShortLength(attr.spaceAfter));
-    if (attr.keepLinesTogether) out.add(sprmPFKeep, 1);
-    if (attr.keepWithNext) out.add(sprmPFKeepFollow, 1);
-    if (attr.pageBreakBefore) out.add(sprmPFPageBreakBefore, 1);
-    if (!attr.snapToGrid) out.add(sprmPFUsePgsuSettings, 0);
-    if (attr.vertAlign != VertAlign::automatic)
+    if (attr.spaceBefore != base.spaceBefore)
+        out.add(sprmPDyaBefore, ShortLength(std::max(attr.spaceBefore, 0)));
+    if (attr.spaceAfter != base.spaceAfter) out.add(sprmPDyaAfter, ShortLength(std::max(attr.spaceAfter, 0)));
+    add(sprmPFKeep, &CParaAttr::keepLinesTogether);
+    add(sprmPFKeepFollow, &CParaAttr::keepWithNext);
+    add(sprmPFPageBreakBefore, &CParaAttr::pageBreakBefore);
+    out.add(sprmPFUsePgsuSettings, attr.snapToGrid);
+    if (attr.vertAlign != base.vertAlign)
         out.add(sprmPWAlignFont, CodeOfValue(kFontAlignments, attr.vertAlign));
     out.add(sprmPFWidowControl, attr.widowControl).add(sprmPFWordWrap, attr.farWordWrap);
-    encodeParaBorders(attr, out);
-    if (attr.shadeColor == ParaShading::kNone) return;
+    encodeParaBorders(attr, base, out);
+    if (attr.shading() == base.shading()) return;
     ByteWriter operand;
     const int32_t pattern = attr.shadePattern == ParaShading().shadePattern ? -1 : attr.shadePattern;
-    out.add(sprmPShd, encodeShd(operand, EncodeShading(attr.shadeColor, attr.shadeBackColor, pattern)));
+    out.add(sprmPShd, encodeShd(operand, attr.shadeColor == ParaShading::kNone
+                                             ? ShadingRecord()
+                                             : EncodeShading(attr.shadeColor, attr.shadeBackColor, pattern)));
 }
 
 void encodeLineSpacing(const CWpDocument& document, const CParaAttr& attr, int32_t largest,

@@ -16,8 +16,9 @@ namespace kx::doc {
 // What tells a look from another: from that of the style "Normal", unless one is given.
 void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr& base = {});
 
-// Without line spacing. Indents are written even when they are 0, so that they hold against those of a list.
-void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out);
+// The same for a paragraph, without line spacing. Indents are written even when they are 0, so that they hold
+// against those of a list.
+void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out, const CParaAttr& base = {});
 // `largest` is the attribute of the paragraph's largest text.
 void encodeLineSpacing(const CWpDocument& document, const CParaAttr& attr, int32_t largest,
                        PropertyBuffer& out);

@@ -20,19 +20,20 @@ void PartText::appendSpecial(char16_t code, Grpprl chpx) {
     m_characterRuns.push_back({end(), {special.data().begin(), special.data().end()}});
 }
 
-void PartText::endParagraph(char16_t mark, Grpprl chpx, Grpprl papx) {
+void PartText::endParagraph(char16_t mark, Grpprl chpx, Grpprl papx, uint16_t istd) {
     append({&mark, 1}, chpx);
-    std::vector<uint8_t> withStyle(sizeof(uint16_t) + papx.size());
-    std::ranges::copy(papx, withStyle.begin() + sizeof(uint16_t));
-    m_paragraphRuns.push_back({end(), std::move(withStyle)});
+    ByteWriter withStyle;
+    withStyle.u16(istd).bytes(papx);
+    m_paragraphRuns.push_back({end(), {withStyle.data().begin(), withStyle.data().end()}});
 }
 
-void PartText::writeFieldBegin(FieldCode type, std::u16string_view instruction, Grpprl chpx) {
+void PartText::writeFieldBegin(FieldCode type, std::u16string_view instruction, Grpprl chpx,
+                               Grpprl separator) {
     m_fields.addBegin(end(), type);
     appendSpecial(chFieldBegin, chpx);
     append(instruction, chpx);
     m_fields.addSeparator(end());
-    appendSpecial(chFieldSeparator, chpx);
+    appendSpecial(chFieldSeparator, PropertyBuffer().append(chpx).append(separator).data());
 }
 
 void PartText::writeFieldEnd(Grpprl chpx) {

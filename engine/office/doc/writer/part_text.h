@@ -18,13 +18,13 @@ public:
     void append(std::u16string_view text, Grpprl chpx);
     // With sprmCFSpec.
     void appendSpecial(char16_t code, Grpprl chpx);
-    // The paragraph has the style "Normal", and modifiers that fit a page.
-    void endParagraph(char16_t mark, Grpprl chpx, Grpprl papx);
+    // The modifiers must fit a page. Without a style it is "Normal".
+    void endParagraph(char16_t mark, Grpprl chpx, Grpprl papx, uint16_t istd = 0);
     // The plain paragraph mark that ends a story, and one more the part.
     void appendGuard() { endParagraph(chParagraph, {}, {}); }
 
-    // The field's result follows.
-    void writeFieldBegin(FieldCode type, std::u16string_view instruction, Grpprl chpx);
+    // The field's result follows. `separator` tells what the separator has beside its look.
+    void writeFieldBegin(FieldCode type, std::u16string_view instruction, Grpprl chpx, Grpprl separator = {});
     void writeFieldEnd(Grpprl chpx);
     const FieldPlc& fields() const { return m_fields; }
 

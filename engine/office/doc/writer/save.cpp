@@ -36,6 +36,30 @@ void copySummaryInformation(const CWpDocument& document, CompoundFileWriter& wri
             writer.addStream(name, std::move(stream));
 }
 
+// The storages of embedded objects, with all that is in them. Each is named by its number.
+void CopyObjects(const CWpDocument& document, const std::set<uint32_t>& objects, CompoundFileWriter& writer) {
+    if (objects.empty() || !FilterOf(document)) return;
+    const CompoundFile& source = FilterOf(document)->file().storage;
+    std::set<std::u16string> names;
+    for (const uint32_t object : objects) names.insert(u'_' + Utf8ToUtf16(std::to_string(object)));
+
+    const std::vector<CompoundDirEntry>& entries = source.entries();
+    constexpr size_t kNotCopied = CompoundDirEntry::kLost;
+    std::vector<size_t> copies(entries.size(), kNotCopied);
+    size_t pool = kNotCopied;
+    for (size_t i = 1; i < entries.size(); ++i) {
+        CompoundDirEntry entry = entries[i];
+        if (entry.storage >= i) continue;
+        const bool isPool = entry.storage == CompoundDirEntry::kRoot && entry.name == u"ObjectPool";
+        if (isPool) pool = i;
+        const bool isWanted = isPool || copies[entry.storage] != kNotCopied;
+        if (!isWanted || (entry.storage == pool && !names.contains(entry.name))) continue;
+        entry.storage = isPool ? CompoundDirEntry::kRoot : copies[entry.storage];
+        copies[i] = writer.addEntry(
+            entry, entry.kind == CompoundDirEntry::Kind::stream ? source.open(entries[i]) : nullptr);
+    }
+}
+
 }  // namespace
 
 void doc::WriteDocFile(CWpDocument& document, CStream& out) {
@@ -47,10 +71,16 @@ void doc::WriteDocFile(CWpDocument& document, CStream& out) {
 
     CompoundFileWriter writer;
     writer.setRootClassId(kWordDocumentClass);
-    writer.addStream(u"1Table", Borrowed(table));
-    writer.addStream(u"WordDocument", Borrowed(wordDocument));
-    if (state.data.getSize() != 0) writer.addStream(u"Data", Borrowed(state.data));
+    const auto add = [&](std::u16string_view name, CStream& data, size_t plainSize) {
+        auto stream = std::make_unique<StreamRange>(Borrowed(data), 0, data.getSize());
+        if (!state.protection) return writer.addStream(name, std::move(stream));
+        writer.addStream(name, state.protection->decryptStream(std::move(stream), plainSize));
+    };
+    add(u"1Table", table, EncryptionHeader::kSize);
+    add(u"WordDocument", wordDocument, Fib::kPlainSize);
+    if (state.data.getSize() != 0) add(u"Data", state.data, 0);
     copySummaryInformation(document, writer);
+    CopyObjects(document, state.objects, writer);
     writer.write(out);
 }
 

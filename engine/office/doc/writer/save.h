@@ -4,7 +4,7 @@
 //   to stories.h        walks the model and fills that; tables, lists, sections and drawings have a file each
 //   streams.h        lays it all into the three streams
 //
-// The file has the style "Normal" alone, and no protection.
+// The file has the styles that paragraphs name, and the document's password.
 #pragma once
 
 #include <string>

@@ -4,17 +4,20 @@
 
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/common/text/utf8.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/doc/writer/sections.h"
 #include "engine/office/doc/writer/tables.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/style_list.h"
 
 namespace kx::doc {
 
@@ -116,8 +119,9 @@ void EncodeTableDepth(int32_t depth, PropertyBuffer& papx) {
 void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
     m_paragraphStart = m_text.end();
     if (paragraphs.empty()) endParagraph({}, {}, 0, ending);
-    for (const Paragraph& paragraph : paragraphs) {
-        writeParagraph(paragraph, &paragraph == &paragraphs.back() ? std::optional(ending) : std::nullopt);
+    for (size_t i = 0; i < paragraphs.size(); ++i) {
+        m_following = paragraphs.subspan(i + 1);
+        writeParagraph(paragraphs[i], m_following.empty() ? std::optional(ending) : std::nullopt);
         ProgressTick();
         YieldToNextTask();
     }
@@ -142,6 +146,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
         if (const auto* note = m_storyKind == TextPart::textBoxes ? FindNote(m_state.text, cell) : nullptr)
             for (const Paragraph& ofNote : *note) writeParagraph(ofNote, {});
     }
+    m_istd = m_state.istdOf(line.m_nStyleId);
     for (auto loose = firstLoose; loose != endLoose; ++loose) writeFrameAnchor(*loose->second, {});
 
     PropertyBuffer list;
@@ -163,11 +168,12 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     const bool isBreak = m_storyKind == TextPart::main && m_tableDepth == 0 && !ending &&
                          (IsPageBreakChar(mark) || IsColumnBreakChar(mark));
     const bool isEmpty = m_text.end() == m_paragraphStart;
+    if (ending && !m_openFields.empty()) endFields(m_openFields.front());
     if (ending || !isEmpty || !(hasTable || isBreak))
         endParagraph(hasTable && isEmpty ? CParaAttr() : attr, list, mark.attrIndex,
                      ending.value_or(Ending::paragraph));
     if (const char16_t code = IsPageBreakChar(mark) ? chPageBreak : chColumnBreak; isBreak)
-        m_text.append({&code, 1}, m_state.encodeRunChpx(mark.attrIndex));
+        m_text.append({&code, 1}, m_state.encodeRunChpx(mark.attrIndex, m_istd));
 }
 
 // Links and comments end with their paragraph at the latest.
@@ -175,13 +181,14 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     closeHyperlink();
     closeComment();
     if (m_storyKind == TextPart::main) writeDisplacedComments();
-    encodeParaProps(attr, papx);
+    const CStyle* style = m_state.styleAt(m_istd);
+    encodeParaProps(attr, papx, style ? style->paraFormat.attr : CParaAttr());
     encodeLineSpacing(m_state.document, attr, m_largestAttr < 0 ? markAttr : m_largestAttr, papx);
     EncodeTableDepth(m_tableDepth, papx);
     char16_t mark = ending == Ending::section ? chPageBreak : chParagraph;
     if (ending == Ending::cell && m_tableDepth == 1) mark = chCell;
     if (ending == Ending::cell && m_tableDepth > 1) papx.add(sprmPFInnerTableCell, 1);
-    m_state.endParagraph(m_storyKind, mark, m_state.encodeRunChpx(markAttr), papx);
+    m_state.endParagraph(m_storyKind, mark, m_state.encodeRunChpx(markAttr, m_istd), papx, m_istd);
     m_paragraphStart = m_text.end();
     m_largestAttr = -1;
 }
@@ -216,6 +223,7 @@ void StoryWriter::writeCells(std::span<const CTextChar> cells) {
                 cells, [&](const CTextChar& cell) { return cell.attrIndex != first.attrIndex; });
             writeText({cells.begin(), end});
         } else {
+            m_rest = cells.subspan(1);
             writeMark(first);
         }
         cells = {end, cells.end()};
@@ -233,12 +241,12 @@ void StoryWriter::writeText(std::span<const CTextChar> run) {
         if (cell.code == u'\t') text += chTab;
         if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
     }
-    m_text.append(text, m_state.encodeRunChpx(attrIndex));
+    m_text.append(text, m_state.encodeRunChpx(attrIndex, m_istd));
 }
 
 void StoryWriter::writeMark(const CTextChar& cell) {
     const CWpDocument& document = m_state.document;
-    const Grpprl chpx = m_state.encodeRunChpx(cell.attrIndex);
+    const Grpprl chpx = m_state.encodeRunChpx(cell.attrIndex, m_istd);
     switch (cell.getKind()) {
         case CharKind::bookmark:
             return writeBookmarkMark(cell);
@@ -265,7 +273,7 @@ void StoryWriter::writeMark(const CTextChar& cell) {
 
 void StoryWriter::writeNoteReference(const CTextChar& cell) {
     constexpr uint16_t kAutomaticNumber = 1;
-    const Grpprl chpx = m_state.encodeRunChpx(cell.attrIndex);
+    const Grpprl chpx = m_state.encodeRunChpx(cell.attrIndex, m_istd);
     const bool isOwnMark = !(cell.getSubKind() & (kFootnoteRef | kEndnoteRef));
     if (isOwnMark && (m_storyKind == TextPart::footnotes || m_storyKind == TextPart::endnotes))
         return m_text.appendSpecial(chNoteNumber, chpx);
@@ -283,6 +291,7 @@ void StoryWriter::writeNoteReference(const CTextChar& cell) {
 }
 
 void StoryWriter::writeBookmarkMark(const CTextChar& cell) {
+    if (word::FileMarks::isId(cell.code)) return writeFileMark(cell);
     const CBookmark* bookmark = m_state.document.m_BookmarkList->findById(cell.code);
     if (m_storyKind != TextPart::main || !bookmark || bookmark->m_strName.isEmpty()) return;
     const MarkedRange here{{m_text.end(), m_text.end()}, std::u16string(bookmark->m_strName.view())};
@@ -304,13 +313,34 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
     }
 }
 
-void StoryWriter::beginHyperlink(const CHyperlink& link, Grpprl chpx) {
-    m_text.writeFieldBegin(fltHyperlink, InstructionOf(m_state.document, link), chpx);
-    m_isLinkOpen = true;
+// Of what the document's file had around the text, this format has the fields.
+void StoryWriter::writeFileMark(const CTextChar& cell) {
+    if (cell.getSubKind() & kBookmarkEnd) return endFields(cell.code);
+    const word::FileMarks* marks = word::FileMarks::of(m_state.document);
+    const word::FileMark* field = marks ? marks->find(cell.code) : nullptr;
+    if (!field || field->kind != word::FileMark::Kind::field ||
+        !word::IsFieldAlive(*field, word::CellsOfFileMark(m_rest, cell.code)) ||
+        !word::HasFileMarkEnd(m_rest, m_following, cell.code))
+        return;
+    PropertyBuffer separator;
+    if (field->object != 0) {
+        separator.add(sprmCPicLocation, field->object).add(sprmCFOle2, 1);
+        m_state.objects.insert(field->object);
+    }
+    m_text.writeFieldBegin(FieldCodeOf(field->content), Utf8ToUtf16(field->content), {}, separator.data());
+    m_openFields.push_back(cell.code);
 }
 
-void StoryWriter::closeHyperlink() {
-    if (std::exchange(m_isLinkOpen, false)) m_text.writeFieldEnd({});
+void StoryWriter::beginHyperlink(const CHyperlink& link, Grpprl chpx) {
+    m_text.writeFieldBegin(fltHyperlink, InstructionOf(m_state.document, link), chpx);
+    m_openFields.push_back(kHyperlink);
+}
+
+// With those that have begun in it.
+void StoryWriter::endFields(int32_t id) {
+    const auto field = std::ranges::find(m_openFields, id);
+    for (auto open = field; open != m_openFields.end(); ++open) m_text.writeFieldEnd({});
+    m_openFields.erase(field, m_openFields.end());
 }
 
 void StoryWriter::closeComment() {
@@ -339,7 +369,7 @@ void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
     if (isPicture && (frame.isInline() || !mayFloat())) {
         const auto* link =
             dynamic_cast<const CHyperlink*>(m_state.document.m_FieldList->findFrameHyperlink(frame.getId()));
-        const bool opensLink = link && !m_isLinkOpen;
+        const bool opensLink = link && std::ranges::count(m_openFields, kHyperlink) == 0;
         if (opensLink) beginHyperlink(*link, chpx);
         appendPicture(m_state.drawings.addInlinePicture(frame));
         if (opensLink) closeHyperlink();

@@ -47,8 +47,10 @@ private:
     void writeNoteReference(const CTextChar& cell);
     void writeBookmarkMark(const CTextChar& cell);
     void writeFieldMark(const CTextChar& cell);
+    void writeFileMark(const CTextChar& cell);
     void beginHyperlink(const CHyperlink& link, Grpprl chpx);
-    void closeHyperlink();
+    void closeHyperlink() { endFields(kHyperlink); }
+    void endFields(int32_t id);
     void closeComment();
     void writeDisplacedComments();
     void writeFrameAnchor(CFrame& frame, Grpprl chpx);
@@ -62,8 +64,13 @@ private:
     PartText& m_text;
     int32_t m_tableDepth;
     Cp m_paragraphStart = 0;
-    int32_t m_largestAttr = -1;  // of the paragraph's text
-    bool m_isLinkOpen = false;
+    uint16_t m_istd = 0;         // the paragraph's style
+    int32_t m_largestAttr = -1;  // of its text
+    // The fields that are open, the innermost last: marks of word::FileMarks, or a link.
+    static constexpr int32_t kHyperlink = 0;
+    std::vector<int32_t> m_openFields;
+    std::span<const CTextChar> m_rest;       // of the paragraph, behind the mark that is being written
+    std::span<const Paragraph> m_following;  // in the same text
     std::optional<OpenComment> m_comment;
 };
 

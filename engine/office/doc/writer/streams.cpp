@@ -29,7 +29,8 @@ public:
         : m_state(state), m_main(wordDocument), m_tableStream(table) {}
 
     void write() {
-        lay(Structure::Stshf, writeStyleSheet);
+        reserveEncryptionHeader();
+        lay(Structure::Stshf, [&](ByteWriter& out) { m_state.styles.write(out); });
         m_fib[Structure::StshfOrig] = m_fib[Structure::Stshf];
         writeText();
         writeSectionPlc();
@@ -49,6 +50,15 @@ public:
     }
 
 private:
+    void reserveEncryptionHeader() {
+        if (!m_state.protection) return;
+        m_fib.flags |= Fib::fEncrypted;
+        m_fib.lKey = EncryptionHeader::kSize;
+        ByteWriter header;
+        m_state.protection->writeVerifier(header.u32(EncryptionHeader::kRc4));
+        Write(m_tableStream, header);
+    }
+
     template <typename Fill>
     void lay(Structure structure, Fill fill) {
         ByteWriter bytes;

@@ -6,7 +6,8 @@
 namespace kx::doc {
 
 // Both are empty, and `wordDocument` can seek. That gets the FIB, the text, the pages of its properties,
-// those of the sections, and the pictures that float; `table` gets every other structure. May yield.
+// those of the sections, and the pictures that float; `table` gets every other structure, behind the
+// EncryptionHeader of a protected document. Neither is enciphered. May yield.
 void writeStreams(DocWriterState& state, CStream& wordDocument, CStream& table);
 
 }  // namespace kx::doc

@@ -5,6 +5,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/page.h"
+#include "engine/xwp/text/style_list.h"
 
 namespace kx::doc {
 
@@ -42,21 +43,47 @@ DocWriterState::DocWriterState(CWpDocument& source)
       text(CollectDocumentText(source)),
       pageLayers(FloatPageLayers(text)),
       lists(source),
-      drawings(source, data) {}
+      drawings(source, data) {
+    if (!source.m_LockPassword.isEmpty())
+        protection.emplace(EncryptionHeader::kBlockSize, source.m_LockPassword.view());
+}
 
 DocWriterState::~DocWriterState() = default;
 
-Grpprl DocWriterState::encodeRunChpx(int32_t attrIndex) {
-    const auto [known, isNew] = m_chpxByAttr.try_emplace(attrIndex);
-    if (isNew) encodeCharProps(document.m_CharAttrPool.get(attrIndex), known->second);
+uint16_t DocWriterState::istdOf(int32_t styleId) {
+    const auto [known, isNew] = m_istdByStyle.try_emplace(styleId, 0);
+    const CStyle* style = isNew ? document.m_StyleList->findById(styleId) : nullptr;
+    if (!style || style->id == CStyle().id || style->styleType != CStyle::Type::paragraph ||
+        style->name.view() == u"Normal")
+        return known->second;
+    WrittenStyle written{std::u16string(style->name.view())};
+    encodeParaProps(style->paraFormat.attr, written.papx);
+    encodeCharProps(style->charFormat.attr, written.chpx);
+    known->second = styles.add(std::move(written));
+    if (known->second != 0) m_styleByIstd[known->second] = style;
+    return known->second;
+}
+
+const CStyle* DocWriterState::styleAt(uint16_t istd) const {
+    const auto known = m_styleByIstd.find(istd);
+    return known == m_styleByIstd.end() ? nullptr : known->second;
+}
+
+Grpprl DocWriterState::encodeRunChpx(int32_t attrIndex, uint16_t istd) {
+    const auto [known, isNew] = m_chpxByAttr.try_emplace({attrIndex, istd});
+    const CStyle* style = isNew ? styleAt(istd) : nullptr;
+    if (isNew)
+        encodeCharProps(document.m_CharAttrPool.get(attrIndex), known->second,
+                        style ? style->charFormat.attr : CCharAttr());
     return known->second.data();
 }
 
-void DocWriterState::endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx) {
+void DocWriterState::endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx,
+                                  uint16_t istd) {
     if (papx.size() < FkpWriter::kLongestParagraph)
-        return (*this)[part].endParagraph(mark, chpx, papx.data());
-    (*this)[part].endParagraph(mark, chpx,
-                               PropertyBuffer().add(sprmPHugePapx, static_cast<int64_t>(data.tell())).data());
+        return (*this)[part].endParagraph(mark, chpx, papx.data(), istd);
+    (*this)[part].endParagraph(
+        mark, chpx, PropertyBuffer().add(sprmPHugePapx, static_cast<int64_t>(data.tell())).data(), istd);
     data << static_cast<uint16_t>(papx.size());
     data.write(papx.data().data(), papx.size());
 }

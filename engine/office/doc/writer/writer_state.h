@@ -4,15 +4,22 @@
 #include <array>
 #include <map>
 #include <memory>
-#include <unordered_map>
+#include <optional>
+#include <set>
 
 #include "engine/common/stream/file.h"
+#include "engine/office/crypto/office_codecs.h"
 #include "engine/office/doc/records/document_props.h"
 #include "engine/office/doc/records/section_props.h"
+#include "engine/office/doc/records/style_sheet.h"
 #include "engine/office/doc/writer/drawings.h"
 #include "engine/office/doc/writer/lists.h"
 #include "engine/office/doc/writer/part_text.h"
 #include "engine/xwp/export/sections.h"
+
+namespace kx {
+struct CStyle;
+}
 
 namespace kx::doc {
 
@@ -38,16 +45,23 @@ public:
     ~DocWriterState();
 
     PartText& operator[](TextPart part) { return m_parts[static_cast<size_t>(part)]; }
-    // The modifiers of an attribute of the document's pool.
-    Grpprl encodeRunChpx(int32_t attrIndex);
+    // The place of a line's style in the file, which then has it.
+    uint16_t istdOf(int32_t styleId);
+    // What paragraphs have without modifiers: null for "Normal".
+    const CStyle* styleAt(uint16_t istd) const;
+    // The modifiers of an attribute of the document's pool, in a paragraph of this style.
+    Grpprl encodeRunChpx(int32_t attrIndex, uint16_t istd = 0);
     // Modifiers that fit no page go to the stream "Data".
-    void endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx);
+    void endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx,
+                      uint16_t istd = 0);
 
     CWpDocument& document;
     DocumentText text;
     const std::vector<std::unique_ptr<CFrame>> pageLayers;  // among the loose frames of the text
     CFile data = CFile::temporary();
+    std::optional<Rc4Codec> protection;  // when the document has a password
     Dop dop;
+    WrittenStyles styles;
     ListWriter lists;
     DrawingWriter drawings;
     std::vector<SectionRecord> sections;
@@ -55,6 +69,7 @@ public:
     NotePlexes footnotes;
     NotePlexes endnotes;
     std::map<int32_t, MarkedRange> bookmarks;  // by their ids
+    std::set<uint32_t> objects;                // embedded ones of the source that the text still has
     // In the order of their references, which stand at the ends of their ranges.
     std::vector<MarkedRange> comments;
     std::vector<std::u16string>
@@ -63,7 +78,9 @@ public:
 
 private:
     std::array<PartText, kTextPartCount> m_parts;
-    std::unordered_map<int32_t, PropertyBuffer> m_chpxByAttr;
+    std::map<std::pair<int32_t, uint16_t>, PropertyBuffer> m_chpxByAttr;
+    std::map<int32_t, uint16_t> m_istdByStyle;
+    std::map<uint16_t, const CStyle*> m_styleByIstd;
 };
 
 }  // namespace kx::doc

@@ -2,8 +2,10 @@
 
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/element_flow.h"
+#include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/vml/color.h"
 #include "engine/ooxml/vml/frames.h"
+#include "engine/xwp/drawing/picture_frame.h"
 
 namespace kx::docx {
 
@@ -13,6 +15,7 @@ DocxPicture::DocxPicture(DocxModel& model, const StoryContext& context)
 DocxPicture::~DocxPicture() = default;
 
 void DocxPicture::startElement(ElementEvent& event) {
+    if (XmlLocalName(event.name) == "OLEObject") readObject(event);
     m_shape = vml::CreateShape(*this, event);
     if (!m_shape && !FollowFallback(event)) event.skip = true;
 }
@@ -29,6 +32,20 @@ std::unique_ptr<ElementHandler> DocxPicture::createTextHandler(const vml::Shape&
     const bool isFilled = shape.fill.on && !shape.fill.color.empty();
     if (isFilled && DocxIsDarkColor(vml::ParseDocxColor(shape.fill.color))) context.backdrop = Backdrop::dark;
     return std::make_unique<Story>(m_model, context);
+}
+
+// It stands behind its picture.
+void DocxPicture::readObject(const ElementEvent& event) {
+    CPictureFrame* picture = m_frames.empty() ? nullptr : AsPictureFrame(m_frames.back().get());
+    const auto* preview =
+        picture ? dynamic_cast<const OpcImageSource*>(picture->getPictureSource()) : nullptr;
+    if (!preview) return;
+    const AttributeReader attributes(event);
+    EmbeddedObject object{event.partName, std::string(attributes.text("r:id")),
+                          std::string(attributes.text("ProgID")), std::string(attributes.text("DrawAspect"))};
+    picture->setPictureSource(
+        m_model.reader.objects.emplace_back(std::make_unique<OpcImageSource>(*preview, std::move(object)))
+            .get());
 }
 
 void DocxPicture::finishVmlElement(const vml::Shape& shape) {

@@ -1,4 +1,5 @@
-// One w:pict or w:object: the VML shapes in it become frames. An embedded object shows its preview picture.
+// One w:pict or w:object: the VML shapes in it become frames. An embedded object shows its preview picture,
+// which keeps its data for a save.
 #pragma once
 
 #include <memory>
@@ -24,6 +25,7 @@ private:
     std::unique_ptr<ElementHandler> createTextHandler(const vml::Shape& shape) override;
 
     void finishVmlElement(const vml::Shape& shape);
+    void readObject(const ElementEvent& event);
 
     DocxModel& m_model;
     const StoryContext& m_context;

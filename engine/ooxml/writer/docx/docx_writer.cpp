@@ -49,12 +49,13 @@ void WriteDocument(SaveState& save, bool isTemplate) {
     part.finish();
 }
 
-// Charts name their colours by the theme that they came with.
+// The styles of a file, and charts, name their colours by the theme that they came with.
 void WriteThemePart(SaveState& save) {
-    const std::string own = save.chartSource ? save.chartSource->findPart({{"theme"}}) : "";
-    if (save.chartSource && save.chartSource->hasItem(own))
+    OpcPackage* source = save.namedStyles.source().empty() ? save.chartSource : save.source;
+    const std::string own = source ? source->findPart({{"theme"}}) : "";
+    if (source && source->hasItem(own))
         save.package.relate(kMainPart, OfficeRelationshipType("theme"),
-                            save.package.copyPart(*save.chartSource, own, "word/theme/theme"));
+                            save.package.copyPart(*source, own, "word/theme/theme"));
     else if (!save.pictureParts.empty() || !save.comments.empty())
         WriteTheme(save.package, kMainPart, "word/theme/theme1.xml");
 }
@@ -77,7 +78,7 @@ void DocxFileSave(CWpDocument& document, const std::string& path) {
         ProgressTick();
         YieldToNextTask();
     }
-    save.package.commit(path, save.source ? save.source->protection() : u"");
+    save.package.commit(path, document.m_LockPassword.view());
 }
 
 }  // namespace kx

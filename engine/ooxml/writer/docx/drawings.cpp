@@ -126,15 +126,43 @@ bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& fram
     return true;
 }
 
+// ECMA-376 17.3.3.19: the picture, and behind it the object, whose data go along as they are.
+bool WriteObject(PartWriter& part, XmlElementNode& run, CPictureFrame& frame) {
+    const auto* preview = dynamic_cast<const OpcImageSource*>(frame.getPictureSource());
+    const EmbeddedObject* object = preview ? preview->object() : nullptr;
+    if (!object) return false;
+    OpcPackage& source = *preview->getPackage();
+    const OpcRelationship* link = source.relationshipsOf(object->part).findById(object->id);
+    if (!link || !(link->isExternal || source.hasItem(link->target))) return false;
+
+    XmlElementNode& element = run.addChildElement("w:object");
+    XmlElementNode& shape = *part.writeVml(element, frame);
+    shape.addAttribute("o:ole", "");
+    const std::string kind = link->type.ends_with("/package") ? "package" : "oleObject";
+    const std::string id =
+        link->isExternal
+            ? part.relateAddress(link->target, kind)
+            : part.relate(kind, part.save.package.copyPart(source, link->target, "word/embeddings/object"));
+    element.addChildElement("o:OLEObject")
+        .addAttribute("Type", link->isExternal ? "Link" : "Embed")
+        .addAttribute("ProgID", object->programId)
+        .addAttribute("ShapeID", *shape.findAttribute("id"))
+        .addAttribute("DrawAspect", object->aspect.empty() ? "Content" : object->aspect)
+        .addAttribute("ObjectID", "_" + std::to_string(frame.getId()))
+        .addAttribute("r:id", id);
+    return true;
+}
+
 }  // namespace
 
 void WriteDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame) {
     XmlElementNode& run = parent.addChildElement("w:r");
     run.addChildElement("w:rPr").addChildElement("w:noProof");
+    if (WriteKeptDrawing(part, run, frame)) return;
     if (CPictureFrame* picture = frame.m_nType == FrameType::rectangle && frame.getDrawObject()
                                      ? AsPictureFrame(&frame)
                                      : nullptr) {
-        if (WriteChart(part, run, *picture)) return;
+        if (WriteChart(part, run, *picture) || WriteObject(part, run, *picture)) return;
         if (const auto stored =
                 NeedsDrawingMl(frame) ? LoadPictureObject(*picture, PictureStore::package) : std::nullopt)
             return WritePicture(part, run, *picture, *stored);

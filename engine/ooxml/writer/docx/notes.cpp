@@ -1,8 +1,9 @@
 // Footnotes, endnotes (ECMA-376 17.11) and comments (17.13.4).
-#include "engine/common/task/task.h"
-
 #include <algorithm>
+
+#include "engine/common/task/task.h"
 #include "engine/common/text/characters.h"
+#include "engine/office/common/line_heights.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
@@ -20,14 +21,20 @@ void WriteNotePart(SaveState& save, const std::string& kind, std::vector<int32_t
     save.package.relate(kMainPart, OfficeRelationshipType(kind + 's'), name);
     PartWriter part(save, name, kind + 's', "w:" + kind + 's');
     int32_t id = -1;
-    for (const std::string separator : {"separator", "continuationSeparator"})
-        part.root()
-            .addChildElement("w:" + kind)
-            .addAttribute("w:type", separator)
-            .addIntAttribute("w:id", id++)
-            .addChildElement("w:p")
-            .addChildElement("w:r")
-            .addChildElement("w:" + separator);
+    for (const std::string separator : {"separator", "continuationSeparator"}) {
+        XmlElementNode& paragraph = part.root()
+                                        .addChildElement("w:" + kind)
+                                        .addAttribute("w:type", separator)
+                                        .addIntAttribute("w:id", id++)
+                                        .addChildElement("w:p");
+        paragraph.addChildElement("w:pPr")
+            .addChildElement("w:spacing")
+            .addIntAttribute("w:before", 0)
+            .addIntAttribute("w:after", 0)
+            .addIntAttribute("w:line", kSingleLineSpacing)
+            .addAttribute("w:lineRule", "auto");
+        paragraph.addChildElement("w:r").addChildElement("w:" + separator);
+    }
     for (int32_t number : numbers) {
         StoryWriter(part, part.root().addChildElement("w:" + kind).addIntAttribute("w:id", id++))
             .writeText(texts.at(number));
@@ -59,15 +66,15 @@ void WriteCommentOrigin(XmlElementNode& comment, const CHyperlink& memo) {
     if (!memo.m_strInitials.isEmpty()) comment.addAttribute("w:initials", memo.m_strInitials);
 }
 
-void WriteCommentText(XmlElementNode& comment, std::u16string_view text) {
+void WriteCommentText(const SaveState& save, XmlElementNode& comment, std::u16string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(u'\n'), text.size()));
     do {
         const std::u16string_view line = text.substr(0, text.find(u'\n'));
         XmlElementNode& paragraph = comment.addChildElement("w:p");
-        AddValue(paragraph.addChildElement("w:pPr"), "w:pStyle", "a5");
+        save.addStyle(paragraph.addChildElement("w:pPr"), "w:pStyle", kCommentTextStyle);
         if (comment.children().size() == 1) {
             XmlElementNode& mark = paragraph.addChildElement("w:r");
-            AddValue(mark.addChildElement("w:rPr"), "w:rStyle", "a4");
+            save.addStyle(mark.addChildElement("w:rPr"), "w:rStyle", kCommentReferenceStyle);
             mark.addChildElement("w:annotationRef");
         }
         paragraph.addChildElement("w:r")
@@ -92,7 +99,7 @@ void WriteComments(SaveState& save) {
     for (int32_t id = 0; const CHyperlink* memo : save.comments) {
         XmlElementNode& comment = xml.root().addChildElement("w:comment").addIntAttribute("w:id", id++);
         WriteCommentOrigin(comment, *memo);
-        WriteCommentText(comment, memo->m_strTarget.view());
+        WriteCommentText(save, comment, memo->m_strTarget.view());
     }
     xml.write();
 }

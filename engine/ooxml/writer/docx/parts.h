@@ -28,6 +28,11 @@ bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, cons
 // As a run. Pictures with effects that VML lacks, and charts, are DrawingML; all else is VML.
 void WriteDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame);
 
+// ---- kept_drawing.cpp
+
+// Into a run. False, and nothing is written, for a frame that is not as the file has it.
+bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame);
+
 // ---- sections.cpp
 
 // The colour or picture of the pages.

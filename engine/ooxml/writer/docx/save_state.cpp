@@ -1,7 +1,9 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 
 #include "engine/common/text/utf8.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/ooxml/writer/docx/story.h"
+#include "engine/ooxml/writer/docx/values.h"
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -21,7 +23,9 @@ std::string ContentType(std::string_view type) {
 SaveState::SaveState(CWpDocument& saved)
     : document(saved),
       source(saved.m_nTypeCode == DocumentType::docx ? saved.m_pPackage.get() : nullptr),
+      fileMarks(word::FileMarks::of(saved)),
       text(CollectDocumentText(saved)),
+      namedStyles(saved, source),
       numbering(saved) {}
 
 CStream& SaveState::openPart(const std::string& kind) {
@@ -38,6 +42,13 @@ std::string SaveState::paragraphStyle(int32_t attrIndex) {
 std::string SaveState::characterStyle(int32_t attrIndex) {
     characterAttrs.insert(attrIndex);
     return "Character" + std::to_string(attrIndex);
+}
+
+void SaveState::addStyle(XmlElementNode& properties, std::string_view element,
+                         const BuiltInStyle& style) const {
+    const std::string id =
+        namedStyles.source().empty() ? std::string(style.id) : namedStyles.findInSource(style.name);
+    if (!id.empty()) AddValue(properties, element, id);
 }
 
 PartWriter::PartWriter(SaveState& state, std::string name, std::string_view type, std::string_view rootName)
@@ -60,10 +71,9 @@ std::string PartWriter::relatePicture(const ExportedPicture& picture) {
     return id.empty() ? id = RelatePicture(save.package, m_name, stem, picture.bytes.span()) : id;
 }
 
-std::string PartWriter::relateAddress(const std::string& address) {
-    std::string& id = m_idsByTarget['@' + address];
-    return id.empty() ? id = save.package.relateExternal(m_name, OfficeRelationshipType("hyperlink"), address)
-                      : id;
+std::string PartWriter::relateAddress(const std::string& address, std::string_view kind) {
+    std::string& id = m_idsByTarget[std::string(kind) + '@' + address];
+    return id.empty() ? id = save.package.relateExternal(m_name, OfficeRelationshipType(kind), address) : id;
 }
 
 // Readers take any address that they do not know, such as that of a file, for a bookmark.

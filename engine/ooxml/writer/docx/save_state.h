@@ -8,6 +8,7 @@
 
 #include "engine/common/text/ref_string.h"
 #include "engine/common/xml/xml_writer.h"
+#include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/ooxml/writer/docx/numbering.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/vml/vml_writer.h"
@@ -17,11 +18,25 @@
 namespace kx {
 class CHyperlink;
 class OpcPackage;
+namespace word {
+class FileMarks;
+}
 }  // namespace kx
 
 namespace kx::docx_writer {
 
 constexpr const char* kMainPart = "word/document.xml";
+
+// Addresses by the names of their declarations, "xmlns:w".
+using Namespaces = std::map<std::string, std::string, std::less<>>;
+
+// Every document has these, unless it keeps the styles of its file.
+struct BuiltInStyle {
+    const char* id;
+    const char* name;
+};
+constexpr BuiltInStyle kTableStyle{"a1", "Default Table"},
+    kCommentReferenceStyle{"a4", "annotation reference"}, kCommentTextStyle{"a5", "annotation text"};
 
 struct SaveState {
     explicit SaveState(CWpDocument& saved);
@@ -31,13 +46,17 @@ struct SaveState {
     // The ids of the styles for these attributes, which the styles part will then have.
     std::string paragraphStyle(int32_t attrIndex);
     std::string characterStyle(int32_t attrIndex);
+    // One of those below. The styles of a file that are kept may lack it; then nothing is named.
+    void addStyle(XmlElementNode& properties, std::string_view element, const BuiltInStyle& style) const;
 
     CWpDocument& document;
-    OpcPackage* const source;  // the DOCX file that it was read from; null for any other
+    OpcPackage* const source;                // the DOCX file that it was read from; null for any other
+    const word::FileMarks* const fileMarks;  // of that file, or of a DOC file; null for none
     const DocumentText text;
     OpcWriter package;
 
     // ---- What the text has used so far
+    NamedStyles namedStyles;
     DocxNumberingList numbering;
     std::set<int32_t> paragraphAttrs;
     std::set<int32_t> characterAttrs;
@@ -49,6 +68,8 @@ struct SaveState {
     std::map<ExportedPicture::Id, std::string> pictureParts;
     OpcPackage* chartSource = nullptr;  // that charts were copied from
     uint32_t lastDrawingId = 0;
+    int32_t diagramCount = 0;
+    std::map<std::string, Namespaces> sourceNamespaces;  // of the roots of its parts
     bool hasHeader = false;
     bool hasFooter = false;
 };
@@ -67,11 +88,19 @@ public:
     // These answer the id of a relationship from this part.
     std::string relate(std::string_view kind, std::string_view part);
     std::string relatePicture(const ExportedPicture& picture);
-    std::string relateAddress(const std::string& address);
+    std::string relateAddress(const std::string& address, std::string_view kind = "hyperlink");
     // "#name" for a place in the document.
     std::string addressOf(const CHyperlink& link) const;
 
-    void writeVml(XmlElementNode& parent, CFrame& frame) { m_vml.writeShape(parent, frame); }
+    // The same relationship as a part of the document's file has. Empty for one that leads nowhere.
+    std::string relateAsIn(OpcPackage& source, const std::string& sourcePart, const std::string& id);
+    // For an element from there. False when it has a prefix that nobody declares.
+    bool declareNamespaces(XmlElementNode& element, const std::string& sourcePart);
+
+    // Null for a frame that is no drawing.
+    XmlElementNode* writeVml(XmlElementNode& parent, CFrame& frame) {
+        return m_vml.writeShape(parent, frame);
+    }
 
     // A text box can hold no other one and no note. The story around it writes them in its place.
     bool isInTextBox() const { return m_textBoxDepth > 0; }
@@ -89,6 +118,7 @@ private:
     XmlWriter m_xml;
     vml::VmlWriter m_vml{*this, vml::Dialect::wordprocessing};
     std::map<std::string, std::string> m_idsByTarget;
+    std::map<std::pair<std::string, std::string>, std::string> m_idsBySource;
     int32_t m_textBoxDepth = 0;
 };
 

@@ -7,6 +7,8 @@
 #include "engine/common/text/utf8.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
+#include "engine/office/word/file_marks.h"
+#include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/values.h"
@@ -16,6 +18,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/style_list.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -52,7 +55,10 @@ StoryWriter::StoryWriter(PartWriter& part, XmlElementNode& container)
     : m_part(part), m_save(part.save), m_container(container) {}
 
 void StoryWriter::writeText(std::span<const Paragraph> paragraphs) {
-    for (const Paragraph& next : paragraphs) writeParagraph(next, &next == &paragraphs.back());
+    for (size_t i = 0; i < paragraphs.size(); ++i) {
+        m_following = paragraphs.subspan(i + 1);
+        writeParagraph(paragraphs[i], m_following.empty());
+    }
     if (m_lastBlock != Block::paragraph) addLowParagraph();
 }
 
@@ -60,6 +66,7 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
                                std::unique_ptr<XmlElementNode> properties) {
     for (const Paragraph& next : paragraphs) {
         const bool isLast = &next == &paragraphs.back();
+        m_following = paragraphs.subspan(&next - paragraphs.data() + 1);
         // Readers take an empty paragraph that ends a section for nothing but its break.
         if (isLast && (paragraphs.size() == 1 || next.getChars().size() > 1))
             m_section = std::move(properties);
@@ -78,6 +85,7 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
 
 void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     m_line = source.firstLine;
+    m_style = m_save.namedStyles.use(m_line->m_nStyleId);
     m_chars = source.getChars();
     m_mark = {m_chars.back().attrIndex, kParagraphMark};
     const bool hasMark = IsLineBreakChar(m_chars.back());
@@ -104,7 +112,11 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
 
     if (m_list || !hasInlineTable) paragraph();
     for (CFrame* frame : loose) writeFrame(*frame);
-    for (const CTextChar& cell : rest) writeChar(cell);
+    for (m_rest = rest; !m_rest.empty();) {
+        const CTextChar cell = m_rest.front();
+        m_rest = m_rest.subspan(1);
+        writeChar(cell);
+    }
     endText();
     if (endsInBreak)
         newRun(m_mark.attrIndex)
@@ -132,26 +144,40 @@ XmlElementNode& StoryWriter::paragraph() {
     m_lastBlock = Block::paragraph;
     const CParaAttr& attr = m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr);
     XmlElementNode& properties = m_paragraph->addChildElement("w:pPr");
-    AddValue(properties, "w:pStyle", m_save.paragraphStyle(m_line->m_nParaAttr));
-    if (const std::optional<DocxNumberingList::Reference> list = std::exchange(m_list, std::nullopt)) {
-        XmlElementNode& numbering = properties.addChildElement("w:numPr");
-        AddNumber(numbering, "w:ilvl", static_cast<int64_t>(list->level));
-        AddNumber(numbering, "w:numId", static_cast<int64_t>(list->numId));
+    if (m_style) {
+        AddValue(properties, "w:pStyle", m_style->id);
+        WriteChangedFormat(properties, attr, m_style->look->paraFormat.attr, takeNumbering(),
+                           spacingOf(attr));
+        WriteChangedRunProperties(properties.addChildElement("w:rPr"), m_save.document, m_mark.getAttr(),
+                                  m_style->look->charFormat.attr);
+        return *m_paragraph;
     }
+    AddValue(properties, "w:pStyle", m_save.paragraphStyle(m_line->m_nParaAttr));
+    if (auto numbering = takeNumbering()) properties.appendChild(std::move(numbering));
     WriteTabs(properties, attr);
     if (attr.rightToLeft) properties.addChildElement("w:bidi");
-    writeSpacing(properties, attr);
+    properties.appendChild(spacingOf(attr));
     Indents::of(attr).write(properties);
     WriteRunProperties(properties.addChildElement("w:rPr"), m_save.document, m_mark.getAttr());
     return *m_paragraph;
 }
 
-void StoryWriter::endParagraph() {
-    endText();
-    m_paragraph = m_linkElement = nullptr;
+std::unique_ptr<XmlElementNode> StoryWriter::takeNumbering() {
+    const std::optional<DocxNumberingList::Reference> list = std::exchange(m_list, std::nullopt);
+    if (!list) return nullptr;
+    auto numbering = std::make_unique<XmlElementNode>("w:numPr");
+    AddNumber(*numbering, "w:ilvl", static_cast<int64_t>(list->level));
+    AddNumber(*numbering, "w:numId", static_cast<int64_t>(list->numId));
+    return numbering;
 }
 
-void StoryWriter::writeSpacing(XmlElementNode& properties, const CParaAttr& attr) const {
+void StoryWriter::endParagraph() {
+    endText();
+    m_paragraph = nullptr;
+    closeElements();
+}
+
+std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) const {
     constexpr const char* kImportedRules[] = {"auto", "atLeast", "exact"};
     const ImportedSpacing& imported = attr.importedSpacing;
     LineSpacing line{ToInt(attr.lineValue), attr.lineRule == LineRule::exact ? "exact" : "atLeast"};
@@ -163,10 +189,15 @@ void StoryWriter::writeSpacing(XmlElementNode& properties, const CParaAttr& attr
     else if (attr.lineRule == LineRule::add)
         line.value = ToInt(m_mark.getAttr().size + attr.lineValue);
 
-    XmlElementNode& spacing = properties.addChildElement("w:spacing");
-    if (attr.spaceBefore > 0) spacing.addIntAttribute("w:before", attr.spaceBefore);
-    if (attr.spaceAfter > 0) spacing.addIntAttribute("w:after", attr.spaceAfter);
-    spacing.addIntAttribute("w:line", line.value).addAttribute("w:lineRule", line.rule);
+    auto spacing = std::make_unique<XmlElementNode>("w:spacing");
+    const auto addSpace = [&](const char* name, int32_t CParaAttr::*field) {
+        const int32_t inStyle = m_style ? m_style->look->paraFormat.attr.*field : 0;
+        if (attr.*field > 0 || inStyle > 0) spacing->addIntAttribute(name, std::max(attr.*field, 0));
+    };
+    addSpace("w:before", &CParaAttr::spaceBefore);
+    addSpace("w:after", &CParaAttr::spaceAfter);
+    spacing->addIntAttribute("w:line", line.value).addAttribute("w:lineRule", line.rule);
+    return spacing;
 }
 
 // One that only the file needs, and that takes no room. Answers its properties.
@@ -175,6 +206,8 @@ XmlElementNode& StoryWriter::addLowParagraph() {
     m_lastBlock = Block::paragraph;
     XmlElementNode& properties = m_container.addChildElement("w:p").addChildElement("w:pPr");
     properties.addChildElement("w:spacing")
+        .addIntAttribute("w:before", 0)
+        .addIntAttribute("w:after", 0)
         .addIntAttribute("w:line", kOnePoint)
         .addAttribute("w:lineRule", "exact");
     return properties;
@@ -191,12 +224,15 @@ void StoryWriter::writeTable(CFrame& table) {
 // ---- Runs
 
 XmlElementNode& StoryWriter::runParent() {
-    if (!m_link) return paragraph();
-    if (m_linkElement) return *m_linkElement;
+    if (!m_link) return wrapped(paragraph());
+    if (m_linkElement) return wrapped(*m_linkElement);
     m_linkElement = &paragraph().addChildElement("w:hyperlink");
     const std::string address = m_part.addressOf(*m_link);
-    return address.starts_with('#') ? m_linkElement->addAttribute("w:anchor", address.substr(1))
-                                    : m_linkElement->addAttribute("r:id", m_part.relateAddress(address));
+    if (address.starts_with('#'))
+        m_linkElement->addAttribute("w:anchor", address.substr(1));
+    else
+        m_linkElement->addAttribute("r:id", m_part.relateAddress(address));
+    return wrapped(*m_linkElement);
 }
 
 XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
@@ -204,6 +240,10 @@ XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
     if (attr.kind == CharKind::note) attr.effects = (attr.effects & ~kScript) | kSuperscript;
     XmlElementNode& run = runParent().addChildElement("w:r");
     XmlElementNode& properties = run.addChildElement("w:rPr");
+    if (m_style) {
+        WriteChangedRunProperties(properties, m_save.document, attr, m_style->look->charFormat.attr);
+        return run;
+    }
     AddValue(properties, "w:rStyle", m_save.characterStyle(attrIndex));
     // Other programs pass over a character style in text boxes and let that of a table win.
     WriteRunProperties(properties, m_save.document, attr);
@@ -228,7 +268,7 @@ void StoryWriter::writeChar(const CTextChar& cell) {
     } else if (attr.kind == CharKind::note) {
         writeNoteMark(cell);
     } else if (attr.kind == CharKind::bookmark) {
-        writeBookmark(cell);
+        word::FileMarks::isId(cell.code) ? writeFileMark(cell) : writeBookmark(cell);
     } else if (attr.kind == CharKind::field) {
         writeFieldMark(cell);
     } else if (CFrame* frame = cell.getAnchoredFrame(&m_save.document)) {
@@ -297,7 +337,10 @@ void StoryWriter::writeBookmark(const CTextChar& cell) {
     if (!bookmark || !(isStart ? m_save.startedBookmarks.insert(cell.code).second
                                : m_save.openBookmarks.erase(cell.code) > 0))
         return;
-    XmlElementNode& parent = m_linkElement ? *m_linkElement : m_paragraph ? *m_paragraph : m_container;
+    XmlElementNode& parent = m_paragraph && !m_wrappers.empty() ? runParent()
+                             : m_linkElement                    ? *m_linkElement
+                             : m_paragraph                      ? *m_paragraph
+                                                                : m_container;
     XmlElementNode& mark = parent.addChildElement(isStart ? "w:bookmarkStart" : "w:bookmarkEnd")
                                .addIntAttribute("w:id", int64_t{cell.code} + 1);
     if (!isStart) return;
@@ -312,7 +355,7 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
     const bool isStart = cell.getSubKind() & kFieldStart;
     if (link->m_nLinkType != LinkType::memo) {
         m_link = isStart ? link : nullptr;
-        m_linkElement = nullptr;
+        closeElements();
     } else if (isStart && m_openComments.try_emplace(link->m_nId, m_save.comments.size()).second) {
         runParent()
             .addChildElement("w:commentRangeStart")
@@ -326,7 +369,7 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
 void StoryWriter::endComment(size_t number) {
     runParent().addChildElement("w:commentRangeEnd").addIntAttribute("w:id", static_cast<int64_t>(number));
     XmlElementNode& run = runParent().addChildElement("w:r");
-    AddValue(run.addChildElement("w:rPr"), "w:rStyle", "a4");
+    m_save.addStyle(run.addChildElement("w:rPr"), "w:rStyle", kCommentReferenceStyle);
     run.addChildElement("w:commentReference").addIntAttribute("w:id", static_cast<int64_t>(number));
 }
 

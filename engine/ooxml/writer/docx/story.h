@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 #include <vector>
@@ -18,9 +19,14 @@ struct CParaAttr;
 class XmlElementNode;
 }  // namespace kx
 
+namespace kx::word {
+struct FileMark;
+}
+
 namespace kx::docx_writer {
 
 class PartWriter;
+struct NamedStyle;
 struct SaveState;
 
 class StoryWriter {
@@ -41,7 +47,8 @@ private:
     void writeDeferredTexts();
     XmlElementNode& paragraph();
     void endParagraph();
-    void writeSpacing(XmlElementNode& properties, const CParaAttr& attr) const;
+    std::unique_ptr<XmlElementNode> spacingOf(const CParaAttr& attr) const;
+    std::unique_ptr<XmlElementNode> takeNumbering();
     XmlElementNode& addLowParagraph();
     void writeTable(CFrame& table);
 
@@ -58,6 +65,18 @@ private:
     void writeFieldMark(const CTextChar& cell);
     void endComment(size_t number);
 
+    // ---- What the file had around the text (kept_markup.cpp)
+    void writeFileMark(const CTextChar& cell);
+    std::vector<std::unique_ptr<XmlElementNode>> adopted(std::string_view markup);
+    void writeMarkup(int32_t id, const word::FileMark& mark);
+    void openWrapper(int32_t id, const word::FileMark& mark);
+    void closeWrapper(int32_t id);
+    void closeElements();
+    XmlElementNode& wrapped(XmlElementNode& outer);
+    XmlElementNode& addFieldCharacter(std::string_view type);
+    void startFileField(int32_t id, const word::FileMark& mark);
+    void endFileField(int32_t id);
+
     PartWriter& m_part;
     SaveState& m_save;
     XmlElementNode& m_container;
@@ -66,7 +85,10 @@ private:
 
     // ---- Of the model's paragraph. A table in it divides it into several of the file.
     const CLine* m_line = nullptr;
+    const NamedStyle* m_style = nullptr;  // null when its attributes are its style
     std::vector<CTextChar> m_chars;
+    std::span<const CTextChar> m_rest;       // of them, behind the one that is being written
+    std::span<const Paragraph> m_following;  // in the same text
     CTextChar m_mark;
     std::optional<DocxNumberingList::Reference> m_list;
     XmlElementNode* m_paragraph = nullptr;  // null until something stands in it
@@ -79,6 +101,13 @@ private:
     const CHyperlink* m_link = nullptr;
     XmlElementNode* m_linkElement = nullptr;
     std::map<int32_t, size_t> m_openComments;  // their numbers by the id of the field
+    struct Wrapper {
+        int32_t id;
+        std::string markup;
+        XmlElementNode* content = nullptr;  // null until something stands in it
+    };
+    std::vector<Wrapper> m_wrappers;  // from the outermost on, all within the link
+    std::set<int32_t> m_fileFields;
 };
 
 }  // namespace kx::docx_writer

@@ -1,10 +1,13 @@
-// The styles part (ECMA-376 17.7): a few that every document has, then one for each attribute that the text
-// uses.
+// The styles part (ECMA-376 17.7): those of the file, or a few that every document has; then the named ones
+// that the text uses, and one for each attribute of text without such a style.
+#include "engine/common/text/utf8.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/values.h"
+#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/text/style_list.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -72,8 +75,8 @@ void WriteNormalStyle(XmlElementNode& styles, bool isNewDocument) {
 void WriteStandardStyles(XmlElementNode& styles, bool isNewDocument) {
     WriteNormalStyle(styles, isNewDocument);
     AddStyle(styles, "character", "a0", "Default Paragraph Font", Origin::standard);
-    WriteTableStyleProps(
-        AddStyle(styles, "table", "a1", "Default Table", Origin::standard).addChildElement("w:tblPr"));
+    WriteTableStyleProps(AddStyle(styles, "table", kTableStyle.id, kTableStyle.name, Origin::standard)
+                             .addChildElement("w:tblPr"));
     Hide(AddStyle(styles, "numbering", "a2", "No List", Origin::standard), Origin::standard);
 }
 
@@ -128,12 +131,14 @@ void WriteCommentStyles(XmlElementNode& styles) {
     auto addLinkedStyle = [&](const CommentStyle& style) -> XmlElementNode& {
         return AddCommentStyle(styles, "character", style, Origin::custom);
     };
-    XmlElementNode& reference =
-        AddCommentStyle(styles, "character", {"a4", "annotation reference", "a0", nullptr}, Origin::builtIn);
+    XmlElementNode& reference = AddCommentStyle(
+        styles, "character", {kCommentReferenceStyle.id, kCommentReferenceStyle.name, "a0", nullptr},
+        Origin::builtIn);
     AddSize(reference.addChildElement("w:rPr"), kCommentSize);
 
-    AddValue(addParagraphStyle({"a5", "annotation text", "a", "Char"}).addChildElement("w:pPr"), "w:jc",
-             "left");
+    AddValue(addParagraphStyle({kCommentTextStyle.id, kCommentTextStyle.name, "a", "Char"})
+                 .addChildElement("w:pPr"),
+             "w:jc", "left");
     addLinkedStyle({"Char", "메모 텍스트 Char", "a0", "a5"});
 
     XmlElementNode& subject = addParagraphStyle({"a6", "annotation subject", "a5", "Char0", "a5"});
@@ -151,14 +156,26 @@ void WriteCommentStyles(XmlElementNode& styles) {
     AddBalloonFont(addLinkedStyle({"Char1", "풍선 도움말 텍스트 Char", "a0", "a7"}));
 }
 
-void WriteStylesTo(CStream& part, SaveState& save) {
+// Nothing for a style that is no built-in heading.
+std::optional<int32_t> OutlineLevelOf(std::u16string_view name) {
+    constexpr std::u16string_view kHeading = u"heading ";
+    const bool isHeading = name.size() == kHeading.size() + 1 && name.starts_with(kHeading);
+    const int32_t level = isHeading ? name.back() - u'1' : -1;
+    return level >= 0 && level < 9 ? std::optional(level) : std::nullopt;
+}
+
+void WriteUsedStyles(XmlElementNode& styles, SaveState& save) {
     const CWpDocument& document = save.document;
-    XmlWriter xml(part, "w:styles");
-    XmlElementNode& styles = xml.root().addNamespace("xmlns:r").addNamespace("xmlns:w");
-    WriteDefaults(styles);
-    WriteStandardStyles(styles, !document.m_pDocFilter);
-    if (!save.numbering.isEmpty()) WriteListStyle(styles);
-    if (!save.comments.empty()) WriteCommentStyles(styles);
+    for (const auto& [styleId, named] : save.namedStyles.used()) {
+        if (named.isOfSource) continue;
+        const std::u16string_view name = named.look->name.view();
+        XmlElementNode& style = AddStyle(styles, "paragraph", named.id, Utf16ToUtf8(name), Origin::builtIn);
+        XmlElementNode& paragraph = style.addChildElement("w:pPr");
+        WriteParagraphFormat(paragraph, named.look->paraFormat.attr);
+        if (const std::optional<int32_t> level = OutlineLevelOf(name))
+            AddNumber(paragraph, "w:outlineLvl", *level);
+        WriteRunProperties(style.addChildElement("w:rPr"), document, named.look->charFormat.attr);
+    }
     for (int32_t index : save.paragraphAttrs)
         WriteParagraphFormat(AddStyle(styles, "paragraph", save.paragraphStyle(index),
                                       "ParaAttribute" + std::to_string(index), Origin::custom)
@@ -169,12 +186,29 @@ void WriteStylesTo(CStream& part, SaveState& save) {
                                     "CharAttribute" + std::to_string(index), Origin::custom)
                                .addChildElement("w:rPr"),
                            document, document.m_CharAttrPool.get(index));
+}
+
+void WriteStylesTo(CStream& part, SaveState& save) {
+    XmlWriter xml(part, "w:styles");
+    XmlElementNode& styles = xml.root().addNamespace("xmlns:r").addNamespace("xmlns:w");
+    WriteDefaults(styles);
+    WriteStandardStyles(styles, !save.document.m_pDocFilter);
+    if (!save.numbering.isEmpty()) WriteListStyle(styles);
+    if (!save.comments.empty()) WriteCommentStyles(styles);
+    WriteUsedStyles(styles, save);
     xml.write();
 }
 
 }  // namespace
 
 void WriteStyles(SaveState& save) {
+    if (const XmlSource source{save.namedStyles.source()}) {
+        const std::string added = ElementText([&](XmlElementNode& root) { WriteUsedStyles(root, save); });
+        const std::string part = "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\r\n" +
+                                 source.withContent(std::string(source.content()) + added);
+        save.openPart("styles").write(part.data(), part.size());
+        return;
+    }
     WriteStylesTo(save.openPart("styles"), save);
     if (save.comments.empty()) return;
     const std::string copy = "word/stylesWithEffects.xml";

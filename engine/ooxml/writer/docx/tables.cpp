@@ -85,7 +85,7 @@ public:
 private:
     void writeTableProperties(XmlElementNode& properties, const CParaAttr& paragraph) const {
         const CFrame& frame = m_table.getFrame();
-        AddValue(properties, "w:tblStyle", "a1");
+        m_part.save.addStyle(properties, "w:tblStyle", kTableStyle);
         if (!frame.isInline()) WriteFramePosition(properties, frame);
         if (m_table.m_bRightToLeft) properties.addChildElement("w:bidiVisual");
         AddWidth(properties, "w:tblW", m_grid.columnBounds.back() - m_grid.columnBounds.front());

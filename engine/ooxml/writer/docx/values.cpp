@@ -5,6 +5,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/office/word/links.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
 
@@ -47,8 +48,10 @@ std::string_view NameOf(const Named<T> (&names)[count], std::type_identity_t<T> 
     return otherwise;
 }
 
-void WriteParaBorders(XmlElementNode& properties, const ParaBorder& border) {
-    if (!(border.borderSides & (kBorderTop | kBorderLeft | kBorderBottom | kBorderRight))) return;
+constexpr uint8_t kOuterBorders = kBorderTop | kBorderLeft | kBorderBottom | kBorderRight;
+
+void WriteParaBorders(XmlElementNode& properties, const ParaBorder& border, uint8_t sidesTakenAway = 0) {
+    if (!((border.borderSides | sidesTakenAway) & kOuterBorders)) return;
     const CBorderLine line{border.borderColor, border.borderStyle, border.borderStyle2, border.borderWidth};
     const std::tuple<const char*, ParaBorderSide, int32_t> sides[] = {
         {"w:top", kBorderTop, border.borderSpaceTop},
@@ -57,7 +60,23 @@ void WriteParaBorders(XmlElementNode& properties, const ParaBorder& border) {
         {"w:right", kBorderRight, border.borderSpaceRight}};
     XmlElementNode& borders = properties.addChildElement("w:pBdr");
     for (const auto& [name, side, space] : sides)
-        if (border.borderSides & side) DocxWriteBorder(borders, name, line, space);
+        if (border.borderSides & side)
+            DocxWriteBorder(borders, name, line, space);
+        else if (sidesTakenAway & side)
+            AddValue(borders, name, "nil");
+}
+
+void WriteParaShading(XmlElementNode& properties, const ParaShading& shading) {
+    constexpr uint8_t kNoPattern = 255;
+    const bool hasPattern = shading.shadePattern != kNoPattern && shading.shadeColor != ParaShading::kNone;
+    DocxWriteShading(properties, shading.shadeColor,
+                     hasPattern ? std::optional<int32_t>(shading.shadePattern) : std::nullopt,
+                     shading.shadeBackColor);
+}
+
+// A property that is on or off.
+void AddSwitch(XmlElementNode& properties, const char* name, bool isOn) {
+    isOn ? void(properties.addChildElement(name)) : void(AddValue(properties, name, "0"));
 }
 
 void WriteFonts(XmlElementNode& properties, const CFontTable& fonts, const CCharAttr& attr) {
@@ -69,24 +88,48 @@ void WriteFonts(XmlElementNode& properties, const CFontTable& fonts, const CChar
         if (const FontRecord* font = fonts.getFont(index)) element.addAttribute(slot, font->faceName);
 }
 
-void WriteToggles(XmlElementNode& properties, const CCharAttr& attr, Toggles toggles) {
+std::array<std::pair<const char*, bool>, 12> TogglesOf(const CCharAttr& attr) {
     auto has = [&](CharEffect effect) { return (attr.effects & effect) != 0; };
-    const std::pair<const char*, bool> all[] = {{"w:b", has(kBold)},
-                                                {"w:bCs", has(kBold)},
-                                                {"w:i", has(kItalic)},
-                                                {"w:iCs", has(kItalic)},
-                                                {"w:caps", attr.allCaps},
-                                                {"w:smallCaps", attr.smallCaps},
-                                                {"w:strike", has(kStrikeThrough)},
-                                                {"w:outline", has(kOutline)},
-                                                {"w:shadow", has(kShadow)},
-                                                {"w:emboss", has(kEmboss)},
-                                                {"w:imprint", has(kImprint)},
-                                                {"w:vanish", attr.hidden}};
-    for (const auto& [name, isOn] : all) {
+    return {{{"w:b", has(kBold)},
+             {"w:bCs", has(kBold)},
+             {"w:i", has(kItalic)},
+             {"w:iCs", has(kItalic)},
+             {"w:caps", attr.allCaps},
+             {"w:smallCaps", attr.smallCaps},
+             {"w:strike", has(kStrikeThrough)},
+             {"w:outline", has(kOutline)},
+             {"w:shadow", has(kShadow)},
+             {"w:emboss", has(kEmboss)},
+             {"w:imprint", has(kImprint)},
+             {"w:vanish", attr.hidden}}};
+}
+
+void WriteToggles(XmlElementNode& properties, const CCharAttr& attr, Toggles toggles) {
+    for (const auto& [name, isOn] : TogglesOf(attr)) {
         if (isOn) properties.addChildElement(name);
         if (!isOn && toggles == Toggles::all) AddValue(properties, name, "0");
     }
+}
+
+// The model has another black for links that do not stand out.
+uint32_t InkOf(const CCharAttr& attr) { return attr.textColor == word::kQuietLinkColor ? 0 : attr.textColor; }
+
+int32_t LetterSpacing(const CCharAttr& attr) {
+    return attr.spacingInTwips ? attr.letterSpacing : attr.size * attr.letterSpacing / 100;
+}
+
+int32_t WidthScale(const CCharAttr& attr) {
+    constexpr int32_t kWidest = 600;
+    return attr.widthScale == 0 ? 100 : std::min<int32_t>(attr.widthScale, kWidest);
+}
+
+void AddSizes(XmlElementNode& properties, const CCharAttr& attr) {
+    for (const char* name : {"w:sz", "w:szCs"})
+        AddNumber(properties, name, std::max((attr.size + 5) / 10, 2));
+}
+
+const char* ScriptName(const CCharAttr& attr) {
+    return attr.effects & kSuperscript ? "superscript" : attr.effects & kSubscript ? "subscript" : "baseline";
 }
 
 }  // namespace
@@ -140,34 +183,43 @@ Indents Indents::of(const CParaAttr& attr) {
             bounded(attr.rightToLeft ? attr.leftIndent : attr.rightIndent), first};
 }
 
-void Indents::write(XmlElementNode& properties) const {
+XmlElementNode& Indents::write(XmlElementNode& properties) const {
     XmlElementNode& element = properties.addChildElement("w:ind").addIntAttribute("w:left", start);
     if (end != 0) element.addIntAttribute("w:right", end);
-    element.addIntAttribute(firstLine < 0 ? "w:hanging" : "w:firstLine", std::abs(int64_t{firstLine}));
+    return element.addIntAttribute(firstLine < 0 ? "w:hanging" : "w:firstLine", std::abs(int64_t{firstLine}));
 }
 
-void WriteTabs(XmlElementNode& properties, const CParaAttr& attr) {
-    if (attr.getTabCount() == 0) return;
-    XmlElementNode& tabs = properties.addChildElement("w:tabs");
-    for (const TabStop& stop : std::span(attr.tabs).first(attr.getTabCount())) {
+static std::span<const TabStop> TabsOf(const CParaAttr& attr) {
+    return std::span(attr.tabs).first(attr.getTabCount());
+}
+
+static void AddTabs(XmlElementNode& tabs, const CParaAttr& attr) {
+    for (const TabStop& stop : TabsOf(attr)) {
         XmlElementNode& tab = AddValue(tabs, "w:tab", NameOf(kTabKinds, stop.tabKind, "left"));
         if (stop.tabLeader != 0) tab.addAttribute("w:leader", NameOf(kLeaders, stop.tabLeader, "dot"));
         tab.addIntAttribute("w:pos", stop.tabPos);
     }
 }
 
+void WriteTabs(XmlElementNode& properties, const CParaAttr& attr) {
+    if (attr.getTabCount() > 0) AddTabs(properties.addChildElement("w:tabs"), attr);
+}
+
+static void WriteChangedTabs(XmlElementNode& properties, const CParaAttr& attr, const CParaAttr& style) {
+    XmlElementNode& tabs = properties.addChildElement("w:tabs");
+    for (const TabStop& stop : TabsOf(style))
+        if (std::ranges::count(TabsOf(attr), stop.tabPos, &TabStop::tabPos) == 0)
+            AddValue(tabs, "w:tab", "clear").addIntAttribute("w:pos", stop.tabPos);
+    AddTabs(tabs, attr);
+}
+
 void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr) {
-    constexpr uint8_t kNoPattern = 255;
     if (attr.keepWithNext) properties.addChildElement("w:keepNext");
     if (attr.keepLinesTogether) properties.addChildElement("w:keepLines");
     if (attr.pageBreakBefore) properties.addChildElement("w:pageBreakBefore");
     AddNumber(properties, "w:widowControl", attr.widowControl);
     WriteParaBorders(properties, attr);
-    if (attr.shadeColor != ParaShading::kNone)
-        DocxWriteShading(
-            properties, attr.shadeColor,
-            attr.shadePattern == kNoPattern ? std::nullopt : std::optional<int32_t>(attr.shadePattern),
-            attr.shadeBackColor);
+    if (attr.shadeColor != ParaShading::kNone) WriteParaShading(properties, attr);
     WriteTabs(properties, attr);
     if (!attr.farWordWrap) AddValue(properties, "w:wordWrap", "0");
     if (attr.rightToLeft) properties.addChildElement("w:bidi");
@@ -181,24 +233,71 @@ void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr) {
         AddValue(properties, "w:textAlignment", NameOf(kTextAlignments, attr.vertAlign, "baseline"));
 }
 
+void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const CParaAttr& style,
+                        std::unique_ptr<XmlElementNode> numbering, std::unique_ptr<XmlElementNode> spacing) {
+    const auto writeSwitch = [&](const char* name, bool CParaAttr::*field) {
+        if (attr.*field != style.*field) AddSwitch(properties, name, attr.*field);
+    };
+    const bool isInList = numbering != nullptr;
+    writeSwitch("w:keepNext", &CParaAttr::keepWithNext);
+    writeSwitch("w:keepLines", &CParaAttr::keepLinesTogether);
+    writeSwitch("w:pageBreakBefore", &CParaAttr::pageBreakBefore);
+    writeSwitch("w:widowControl", &CParaAttr::widowControl);
+    if (numbering) properties.appendChild(std::move(numbering));
+    if (attr.border() != style.border()) WriteParaBorders(properties, attr, style.borderSides);
+    if (attr.shading() != style.shading()) WriteParaShading(properties, attr);
+    if (attr.tabs != style.tabs) WriteChangedTabs(properties, attr, style);
+    writeSwitch("w:wordWrap", &CParaAttr::farWordWrap);
+    writeSwitch("w:bidi", &CParaAttr::rightToLeft);
+    writeSwitch("w:snapToGrid", &CParaAttr::snapToGrid);
+    if (spacing) properties.appendChild(std::move(spacing));
+    const Indents indents = Indents::of(attr);
+    // Those of the list would win over the style's.
+    if (isInList || indents != Indents::of(style)) {
+        XmlElementNode& element = indents.write(properties);
+        if (indents.end == 0) element.addIntAttribute("w:right", 0);
+    }
+    if (attr.align != style.align || attr.rightToLeft != style.rightToLeft)
+        DocxWriteJustification(properties, attr.align, attr.rightToLeft);
+    if (attr.vertAlign != style.vertAlign)
+        AddValue(properties, "w:textAlignment", NameOf(kTextAlignments, attr.vertAlign, "baseline"));
+}
+
 void WriteRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
                         Toggles toggles) {
-    constexpr int32_t kWidestScale = 600;
     const bool isInverse = attr.effects & kInverse;
     WriteFonts(properties, *document.m_FontTable, attr);
     WriteToggles(properties, attr, toggles);
-    AddColor(properties.addChildElement("w:color"), "w:val", isInverse ? attr.backColor : attr.textColor);
-    if (attr.letterSpacing != 0)
-        AddNumber(properties, "w:spacing",
-                  attr.spacingInTwips ? attr.letterSpacing : attr.size * attr.letterSpacing / 100);
-    if (attr.widthScale != 0 && attr.widthScale != 100)
-        AddNumber(properties, "w:w", std::min<int32_t>(attr.widthScale, kWidestScale));
-    for (const char* name : {"w:sz", "w:szCs"})
-        AddNumber(properties, name, std::max((attr.size + 5) / 10, 2));
+    AddColor(properties.addChildElement("w:color"), "w:val", isInverse ? attr.backColor : InkOf(attr));
+    if (attr.letterSpacing != 0) AddNumber(properties, "w:spacing", LetterSpacing(attr));
+    if (WidthScale(attr) != 100) AddNumber(properties, "w:w", WidthScale(attr));
+    AddSizes(properties, attr);
     if (attr.effects & kUnderline) AddValue(properties, "w:u", "single");
     if (attr.shaded || isInverse) DocxWriteShading(properties, isInverse ? attr.textColor : attr.backColor);
-    if (attr.effects & kScript)
-        AddValue(properties, "w:vertAlign", attr.effects & kSuperscript ? "superscript" : "subscript");
+    if (attr.effects & kScript) AddValue(properties, "w:vertAlign", ScriptName(attr));
+}
+
+void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
+                               const CCharAttr& style) {
+    if (attr.effects & kInverse) return WriteRunProperties(properties, document, attr, Toggles::all);
+    const auto differs = [&](auto CCharAttr::*field) { return attr.*field != style.*field; };
+    const uint16_t changed = attr.effects ^ style.effects;
+    if (differs(&CCharAttr::fontIdLatin) || differs(&CCharAttr::fontIdFar))
+        WriteFonts(properties, *document.m_FontTable, attr);
+    const auto toggles = TogglesOf(attr), inStyle = TogglesOf(style);
+    for (size_t i = 0; i < toggles.size(); ++i)
+        if (toggles[i] != inStyle[i]) AddSwitch(properties, toggles[i].first, toggles[i].second);
+    if (InkOf(attr) != InkOf(style)) AddColor(properties.addChildElement("w:color"), "w:val", InkOf(attr));
+    if (differs(&CCharAttr::letterSpacing) || differs(&CCharAttr::spacingInTwips))
+        AddNumber(properties, "w:spacing", LetterSpacing(attr));
+    if (differs(&CCharAttr::widthScale)) AddNumber(properties, "w:w", WidthScale(attr));
+    if (differs(&CCharAttr::size)) AddSizes(properties, attr);
+    if (style.shaded && !attr.shaded) AddValue(properties, "w:highlight", "none");
+    if (changed & kUnderline) AddValue(properties, "w:u", attr.effects & kUnderline ? "single" : "none");
+    if (differs(&CCharAttr::shaded) || (attr.shaded && differs(&CCharAttr::backColor)))
+        DocxWriteShading(properties, attr.shaded ? attr.backColor : kNoColor);
+    if (changed & kScript) AddValue(properties, "w:vertAlign", ScriptName(attr));
+    if (differs(&CCharAttr::rightToLeft)) AddSwitch(properties, "w:rtl", attr.rightToLeft);
 }
 
 }  // namespace kx::docx_writer

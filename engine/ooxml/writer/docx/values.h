@@ -46,11 +46,16 @@ struct Indents {
     int32_t firstLine = 0;
 
     static Indents of(const CParaAttr& attr);
-    void write(XmlElementNode& properties) const;
+    XmlElementNode& write(XmlElementNode& properties) const;
+    friend bool operator==(const Indents&, const Indents&) = default;
 };
 void WriteTabs(XmlElementNode& properties, const CParaAttr& attr);
 // All but the line spacing, which depends on the text.
 void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr);
+// Only what a paragraph has other than its style, with `numbering` and `spacing` in their places. Either may
+// be null.
+void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const CParaAttr& style,
+                        std::unique_ptr<XmlElementNode> numbering, std::unique_ptr<XmlElementNode> spacing);
 
 // ---- Children of "w:rPr"
 
@@ -58,5 +63,8 @@ void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr);
 enum class Toggles : uint8_t { whereOn, all };
 void WriteRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
                         Toggles toggles = Toggles::whereOn);
+// Only what text has other than the style of its paragraph.
+void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
+                               const CCharAttr& style);
 
 }  // namespace kx::docx_writer

@@ -1,0 +1,113 @@
+#include "engine/office/word/file_marks.h"
+
+#include <algorithm>
+
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx::word {
+
+const FileMarks* FileMarks::of(const CWpDocument& document) {
+    return dynamic_cast<const FileMarks*>(document.m_pDocFilter.get());
+}
+
+int32_t FileMarks::add(FileMark mark) {
+    m_marks.push_back(std::move(mark));
+    return -static_cast<int32_t>(m_marks.size());
+}
+
+FileMark* FileMarks::find(int32_t id) {
+    const int64_t index = -int64_t{id} - 1;
+    return isId(id) && index < std::ssize(m_marks) ? &m_marks[static_cast<size_t>(index)] : nullptr;
+}
+
+namespace {
+
+class ContentHash {
+public:
+    explicit ContentHash(const CWpDocument& document) : m_document(document) {}
+
+    void add(CFrame& frame) {
+        mix({frame.m_nPosX, frame.m_nPosY, frame.m_nInlineMode, static_cast<int64_t>(frame.m_nWrapMode),
+             frame.m_bBehindText});
+        if (const CPictureFrame* picture = AsPictureFrame(&frame))
+            mix({reinterpret_cast<intptr_t>(picture->getPictureSource()), picture->getImageId()});
+        for (const Paragraph& paragraph : CollectParagraphs(frame.getFirstLine())) {
+            mix({paragraph.firstLine->m_nParaAttr});
+            for (const CTextChar& cell : paragraph.getChars()) {
+                mix({cell.code, cell.attrIndex});
+                if (CFrame* held = cell.getAnchoredFrame(&m_document)) add(*held);
+            }
+        }
+        if (const CFrameList* members = frame.getChildren())
+            for (CFrame& member : *members) add(member);
+    }
+    size_t get() const { return m_hash; }
+
+private:
+    void mix(std::initializer_list<int64_t> values) {
+        constexpr size_t kPrime = 1099511628211u;
+        for (const int64_t value : values) m_hash = (m_hash ^ std::hash<int64_t>()(value)) * kPrime;
+    }
+
+    const CWpDocument& m_document;
+    size_t m_hash = 0;
+};
+
+size_t HashContent(const CWpDocument& document, CFrame& frame) {
+    ContentHash hash(document);
+    hash.add(frame);
+    return hash.get();
+}
+
+}  // namespace
+
+void FileMarks::addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing) {
+    m_drawings[frame.getId()] = {std::move(drawing), HashContent(document, frame)};
+}
+
+const FileDrawing* FileMarks::findDrawing(const CWpDocument& document, CFrame& frame) const {
+    const auto kept = m_drawings.find(frame.getId());
+    if (kept == m_drawings.end() || frame.m_nEditFlags != 0 ||
+        std::ranges::any_of(frame.getHeldFrames(),
+                            [](const CFrame* held) { return held->m_nEditFlags != 0; }) ||
+        kept->second.content != HashContent(document, frame))
+        return nullptr;
+    return &kept->second.drawing;
+}
+
+bool HasMoreThanFileMarks(const CTextCharArray& cells) {
+    return std::ranges::any_of(cells, [](const CTextChar& cell) {
+        return cell.getKind() != CharKind::bookmark || !FileMarks::isId(cell.code);
+    });
+}
+
+std::span<const CTextChar> CellsOfFileMark(std::span<const CTextChar> cells, int32_t id) {
+    const auto end = std::ranges::find_if(cells, [id](const CTextChar& cell) {
+        return cell.code == id && cell.getKind() == CharKind::bookmark && (cell.getSubKind() & kBookmarkEnd);
+    });
+    return {cells.begin(), end};
+}
+
+bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph> following, int32_t id) {
+    const auto isWithin = [id](std::span<const CTextChar> cells) {
+        return CellsOfFileMark(cells, id).size() < cells.size();
+    };
+    return isWithin(cells) || std::ranges::any_of(following, [&](const Paragraph& paragraph) {
+               return isWithin(paragraph.getChars());
+           });
+}
+
+bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> result) {
+    // These only tell something of their place, and have no result.
+    constexpr std::string_view kSilent[] = {"XE", "TC", "TA", "RD", "SET", "ASK", "PRIVATE", "ADVANCE"};
+    std::string_view name = field.content;
+    name.remove_prefix(std::min(name.find_first_not_of(' '), name.size()));
+    name = name.substr(0, name.find(' '));
+    return !result.empty() || std::ranges::find(kSilent, name) != std::end(kSilent);
+}
+
+}  // namespace kx::word

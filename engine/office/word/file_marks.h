@@ -1,0 +1,86 @@
+// What a text document's file says of a stretch of text and the model has no place for: a field that the text
+// comes from, a formula, a tracked change. A save puts it back around the text, or in its place.
+//
+// In the text such a stretch has marks like those of a bookmark, which editing keeps in place. Their ids are
+// negative, so no list of bookmarks knows them, and writers of other formats pass them over.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "engine/xwp/export/paragraphs.h"
+
+namespace kx {
+class CFrame;
+class CWpDocument;
+}  // namespace kx
+
+namespace kx::word {
+
+struct FileMark {
+    enum class Kind : uint8_t {
+        field,    // `content` is the instruction that the text is the result of
+        wrapper,  // `content` is the element around the text, which may be any now
+        markup,   // `content` stands for the text, as long as that is still `text`
+    };
+
+    Kind kind;
+    std::string content;
+    std::string fieldBegin;  // of a form field: its first character, with all that it says of the form
+    std::u16string text;
+    uint32_t object = 0;  // of a DOC file: where the data of an embedded object are
+};
+
+// A drawing as its part of the file has it.
+struct FileDrawing {
+    std::string markup;
+    std::string part;
+};
+
+// Those of one document, which its reader keeps (CWpDocument::m_pDocFilter).
+class FileMarks {
+public:
+    virtual ~FileMarks() = default;
+
+    // Null for a document whose reader has none.
+    static const FileMarks* of(const CWpDocument& document);
+    static bool isId(int32_t id) { return id < 0; }
+
+    // Answers the id for its marks.
+    int32_t add(FileMark mark);
+    // Null for an id from elsewhere.
+    FileMark* find(int32_t id);
+    const FileMark* find(int32_t id) const { return const_cast<FileMarks*>(this)->find(id); }
+
+    // For a frame of the text that is complete.
+    void addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing);
+    // Null for a frame that the user has changed, or written in, and for any other.
+    const FileDrawing* findDrawing(const CWpDocument& document, CFrame& frame) const;
+
+private:
+    struct KeptDrawing {
+        FileDrawing drawing;
+        size_t content;  // what stands in the frame, in short
+    };
+
+    std::deque<FileMark> m_marks;
+    std::unordered_map<int32_t, KeptDrawing> m_drawings;  // by the ids of their frames
+};
+
+// Whether a paragraph holds more than such marks.
+bool HasMoreThanFileMarks(const CTextCharArray& cells);
+
+// ---- For writers, who meet the marks in the text
+
+// Of the cells behind a start mark, those up to its end; all of them when that is not there.
+std::span<const CTextChar> CellsOfFileMark(std::span<const CTextChar> cells, int32_t id);
+// Whether the end comes in these cells, or in the paragraphs after theirs.
+bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph> following, int32_t id);
+// Whether a field is to be written. One whose result the user has deleted must not bring it back.
+bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> result);
+
+}  // namespace kx::word

@@ -1,0 +1,99 @@
+// Drawings of the file that nobody has changed go back as they were (office/word/file_marks.h), with the
+// parts that they lead to.
+#include "engine/office/word/file_marks.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/docx/kept_markup.h"
+#include "engine/ooxml/writer/docx/parts.h"
+#include "engine/ooxml/writer/docx/save_state.h"
+#include "engine/ooxml/writer/xml_source.h"
+
+namespace kx::docx_writer {
+namespace {
+
+constexpr const char* kCopiedParts = "word/drawings/part";
+
+// A shape whose type another drawing defines would lose its form with that.
+bool HasItsShapeTypes(std::string_view markup) {
+    constexpr std::string_view kReference = " type=\"#";
+    for (size_t at = 0; (at = markup.find(kReference, at)) != markup.npos;) {
+        at += kReference.size();
+        const std::string id(markup.substr(at, markup.find('"', at) - at));
+        if (markup.find(" id=\"" + id + '"') == markup.npos) return false;
+    }
+    return true;
+}
+
+// The data of a diagram name the relationship to its drawing, which is one of the text.
+std::string CopyDiagramData(PartWriter& part, OpcPackage& source, const std::string& textPart,
+                            const std::string& data) {
+    constexpr std::string_view kAttribute = "relId=\"";
+    std::string text = ReadXmlPart(source, data);
+    if (size_t at = text.find(kAttribute); at != text.npos) {
+        at += kAttribute.size();
+        const size_t size = text.find('"', at) - at;
+        text.replace(at, size, part.relateAsIn(source, textPart, text.substr(at, size)));
+    }
+    OpcWriter& package = part.save.package;
+    const std::string copy = "word/diagrams/data" + std::to_string(++part.save.diagramCount) + ".xml";
+    package.openPart(copy, source.contentTypes().getContentType(data)).write(text.data(), text.size());
+    for (const OpcRelationship& link : source.relationshipsOf(data).all()) {
+        if (link.isExternal)
+            package.relateExternal(copy, link.type, link.target, link.id);
+        else if (source.hasItem(link.target))
+            package.relate(copy, link.type, package.copyPart(source, link.target, kCopiedParts), link.id);
+    }
+    return copy;
+}
+
+// With the ids of our own relationships and drawings. Nothing when a relationship leads nowhere.
+std::optional<std::string> WithOwnIds(PartWriter& part, const word::FileDrawing& drawing) {
+    constexpr std::string_view kRelationship = " r:", kIdentity = "<wp:docPr", kId = " id=\"";
+    std::string text = drawing.markup;
+    for (size_t at = 0; (at = text.find(kRelationship, at)) != text.npos;) {
+        at = text.find('"', at) + 1;
+        const size_t size = text.find('"', at) - at;
+        if (size == 0) continue;
+        const std::string own = part.relateAsIn(*part.save.source, drawing.part, text.substr(at, size));
+        if (own.empty()) return std::nullopt;
+        text.replace(at, size, own);
+    }
+    for (size_t at = 0; (at = text.find(kIdentity, at)) != text.npos;) {
+        const size_t id = text.find(kId, at), end = text.find('>', at);
+        at = end;
+        if (id > end) continue;
+        const size_t start = id + kId.size();
+        text.replace(start, text.find('"', start) - start, std::to_string(++part.save.lastDrawingId));
+    }
+    return text;
+}
+
+}  // namespace
+
+std::string PartWriter::relateAsIn(OpcPackage& source, const std::string& sourcePart, const std::string& id) {
+    std::string& known = m_idsBySource[{sourcePart, id}];
+    if (!known.empty()) return known;
+    const OpcRelationship* link = source.relationshipsOf(sourcePart).findById(id);
+    if (!link) return {};
+    if (link->isExternal) return known = save.package.relateExternal(m_name, link->type, link->target);
+    if (!source.hasItem(link->target)) return {};
+    const std::string copy = link->type.ends_with("/diagramData")
+                                 ? CopyDiagramData(*this, source, sourcePart, link->target)
+                                 : save.package.copyPart(source, link->target, kCopiedParts);
+    return known = save.package.relate(m_name, link->type, copy);
+}
+
+bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame) {
+    const SaveState& save = part.save;
+    const word::FileDrawing* drawing =
+        save.source && save.fileMarks ? save.fileMarks->findDrawing(save.document, frame) : nullptr;
+    // Its text names the styles of the file.
+    if (!drawing || save.namedStyles.source().empty() || !HasItsShapeTypes(drawing->markup)) return false;
+    const std::optional<std::string> markup = WithOwnIds(part, *drawing);
+    std::vector<std::unique_ptr<XmlElementNode>> elements;
+    if (markup) elements = ParseMarkup(*markup);
+    if (elements.size() != 1 || !part.declareNamespaces(*elements.front(), drawing->part)) return false;
+    run.appendChild(std::move(elements.front()));
+    return true;
+}
+
+}  // namespace kx::docx_writer

@@ -1,0 +1,224 @@
+#include "engine/ooxml/writer/docx/kept_markup.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/common/xml/xml_reader.h"
+#include "engine/common/xml/xml_writer.h"
+#include "engine/office/word/file_marks.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/docx/save_state.h"
+#include "engine/ooxml/writer/docx/story.h"
+#include "engine/ooxml/writer/docx/values.h"
+
+namespace kx::docx_writer {
+namespace {
+
+using word::FileMark;
+
+std::string PrefixOf(std::string_view name) {
+    const size_t colon = name.find(':');
+    return std::string(name.substr(0, colon == name.npos ? 0 : colon));
+}
+
+class TreeBuilder : public ElementHandler {
+public:
+    void startElement(ElementEvent& event) override {
+        event.skip = !IsKept(event.name);
+        if (event.skip || event.name == kRoot) return;
+        auto element = std::make_unique<XmlElementNode>(event.name);
+        for (const auto& [name, value] : event.attributes)
+            if (IsKept(name)) element->addAttribute(name, std::string(value));
+        XmlElementNode* added = element.get();
+        if (auto* parent = reinterpret_cast<XmlElementNode*>(event.data1))
+            parent->appendChild(std::move(element));
+        else
+            elements.push_back(std::move(element));
+        event.data1 = reinterpret_cast<intptr_t>(added);
+        event.wantEnd = true;
+    }
+    void endElement(ElementEvent& event) override {
+        if (auto* element = reinterpret_cast<XmlElementNode*>(event.data1);
+            element && element->children().empty())
+            element->addText(std::string(event.text));
+    }
+
+    // Programs from before these vocabularies would refuse what they cannot ignore.
+    static bool IsKept(std::string_view name) {
+        constexpr std::string_view kIdentities[] = {"w14:paraId", "w14:textId", "wp14:anchorId",
+                                                    "wp14:editId"};
+        return !name.starts_with("w15") && !name.starts_with("w16") &&
+               std::ranges::find(kIdentities, name) == std::end(kIdentities);
+    }
+
+    static constexpr std::string_view kRoot = "kept";
+    std::vector<std::unique_ptr<XmlElementNode>> elements;
+};
+
+// Of the root element of a part.
+class NamespaceReader : public ElementHandler {
+public:
+    explicit NamespaceReader(Namespaces& namespaces) : m_namespaces(namespaces) {}
+
+    void startElement(ElementEvent& event) override {
+        for (const auto& [name, value] : event.attributes)
+            if (name.starts_with("xmlns:")) m_namespaces.emplace(name, value);
+        event.reader.suspend();
+    }
+
+private:
+    Namespaces& m_namespaces;
+};
+
+// The declarations that an element needs and does not have.
+void CollectNamespaces(const XmlElementNode& element, std::set<std::string>& missing) {
+    const auto need = [&](const std::string& name) {
+        const std::string prefix = PrefixOf(name);
+        if (!prefix.empty() && prefix != "xml" && prefix != "xmlns") missing.insert("xmlns:" + prefix);
+    };
+    need(element.name());
+    for (const XmlElementNode::Attribute& attribute : element.attributes()) need(attribute.name);
+    for (const auto& child : element.children()) CollectNamespaces(*child, missing);
+    for (const XmlElementNode::Attribute& attribute : element.attributes()) missing.erase(attribute.name);
+}
+
+// Nothing when there is more than text.
+std::optional<std::u16string> TextOf(std::span<const CTextChar> cells) {
+    std::u16string text;
+    for (const CTextChar& cell : cells) {
+        if (!IsPlainTextCharacter(cell)) return std::nullopt;
+        text += static_cast<char16_t>(cell.code);
+    }
+    return text;
+}
+
+}  // namespace
+
+std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup) {
+    const std::string root(TreeBuilder::kRoot);
+    const std::string text = '<' + root + '>' + std::string(markup) + "</" + root + '>';
+    CMemStream input(std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
+    TreeBuilder builder;
+    return SaxParseStream(input, {&builder}) ? std::move(builder.elements) : decltype(builder.elements)();
+}
+
+bool PartWriter::declareNamespaces(XmlElementNode& element, const std::string& sourcePart) {
+    Namespaces& declared = save.sourceNamespaces[sourcePart];
+    if (declared.empty() && save.source) {
+        NamespaceReader reader(declared);
+        if (const auto parse = save.source->parseItemInSteps(sourcePart, {&reader})) parse->run();
+    }
+    std::set<std::string> missing;
+    CollectNamespaces(element, missing);
+    for (const std::string& name : missing) {
+        if (root().findAttribute(name)) continue;
+        const auto known = declared.find(name);
+        if (known == declared.end()) return false;
+        element.addAttribute(name, known->second);
+    }
+    return true;
+}
+
+void StoryWriter::writeFileMark(const CTextChar& cell) {
+    const FileMark* mark = m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
+    if (!mark) return;
+    const bool isStart = cell.getSubKind() & kBookmarkStart;
+    if (mark->kind == FileMark::Kind::field)
+        isStart ? startFileField(cell.code, *mark) : endFileField(cell.code);
+    else if (mark->kind == FileMark::Kind::wrapper)
+        isStart ? openWrapper(cell.code, *mark) : closeWrapper(cell.code);
+    else if (isStart)
+        writeMarkup(cell.code, *mark);
+}
+
+std::vector<std::unique_ptr<XmlElementNode>> StoryWriter::adopted(std::string_view markup) {
+    std::vector<std::unique_ptr<XmlElementNode>> elements = ParseMarkup(markup);
+    const std::string sourcePart = m_save.source ? m_save.source->mainPart() : "";
+    const bool isSound = std::ranges::all_of(
+        elements, [&](const auto& element) { return m_part.declareNamespaces(*element, sourcePart); });
+    return isSound ? std::move(elements) : decltype(elements)();
+}
+
+// In place of the text, if that is still the same.
+void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
+    const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, id);
+    if (mark.content.empty() || shown.size() == m_rest.size() || TextOf(shown) != mark.text) return;
+    std::vector<std::unique_ptr<XmlElementNode>> elements = adopted(mark.content);
+    if (elements.empty()) return;
+    for (std::unique_ptr<XmlElementNode>& element : elements) runParent().appendChild(std::move(element));
+    m_rest = m_rest.subspan(shown.size());
+}
+
+// ---- Elements around text
+
+void StoryWriter::openWrapper(int32_t id, const FileMark& mark) {
+    constexpr std::string_view kPlaceholder = "<w:showingPlcHdr></w:showingPlcHdr>";
+    std::string markup = mark.content;
+    // A content control would take what the user has typed for its prompt.
+    if (const size_t at = markup.find(kPlaceholder);
+        at != markup.npos && TextOf(word::CellsOfFileMark(m_rest, id)) != mark.text)
+        markup.erase(at, kPlaceholder.size());
+    m_wrappers.push_back({id, std::move(markup)});
+}
+
+void StoryWriter::closeWrapper(int32_t id) {
+    const auto wrapper = std::ranges::find(m_wrappers, id, &Wrapper::id);
+    if (wrapper == m_wrappers.end()) return;
+    for (auto inner = wrapper; inner != m_wrappers.end(); ++inner) inner->content = nullptr;
+    m_wrappers.erase(wrapper);
+}
+
+void StoryWriter::closeElements() {
+    m_linkElement = nullptr;
+    for (Wrapper& wrapper : m_wrappers) wrapper.content = nullptr;
+}
+
+// Where the content of the wrappers goes.
+XmlElementNode& StoryWriter::wrapped(XmlElementNode& outer) {
+    XmlElementNode* parent = &outer;
+    for (Wrapper& wrapper : m_wrappers) {
+        if (!wrapper.content) {
+            std::vector<std::unique_ptr<XmlElementNode>> elements = adopted(wrapper.markup);
+            if (elements.empty()) continue;
+            wrapper.content = &parent->appendChild(std::move(elements.front()));
+            while (!wrapper.content->children().empty())
+                wrapper.content = wrapper.content->children().back().get();
+        }
+        parent = wrapper.content;
+    }
+    return *parent;
+}
+
+// ---- Fields (ECMA-376 17.16.18)
+
+XmlElementNode& StoryWriter::addFieldCharacter(std::string_view type) {
+    return runParent()
+        .addChildElement("w:r")
+        .addChildElement("w:fldChar")
+        .addAttribute("w:fldCharType", std::string(type));
+}
+
+void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
+    const std::span<const CTextChar> result = word::CellsOfFileMark(m_rest, id);
+    // The data of an object are in another form there.
+    if (mark.object != 0) return;
+    if (!word::IsFieldAlive(mark, result) || !word::HasFileMarkEnd(m_rest, m_following, id)) return;
+    m_fileFields.insert(id);
+    std::vector<std::unique_ptr<XmlElementNode>> form = adopted(mark.fieldBegin);
+    if (form.empty())
+        addFieldCharacter("begin");
+    else
+        runParent().addChildElement("w:r").appendChild(std::move(form.front()));
+    runParent()
+        .addChildElement("w:r")
+        .addChildElement("w:instrText")
+        .addAttribute("xml:space", "preserve")
+        .addText(mark.content);
+    if (!result.empty()) addFieldCharacter("separate");
+}
+
+void StoryWriter::endFileField(int32_t id) {
+    if (m_fileFields.erase(id) > 0) addFieldCharacter("end");
+}
+
+}  // namespace kx::docx_writer

@@ -1,0 +1,98 @@
+#include "engine/ooxml/writer/docx/named_styles.h"
+
+#include "engine/common/errors.h"
+#include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_reader.h"
+#include "engine/common/xml/xml_values.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/xml_source.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/style_list.h"
+
+namespace kx::docx_writer {
+namespace {
+
+constexpr std::string_view kNamespace = "http://schemas.openxmlformats.org/wordprocessingml/2006/main";
+
+class StyleIdReader : public ElementHandler {
+public:
+    explicit StyleIdReader(std::map<std::string, std::string, std::less<>>& ids) : m_ids(ids) {}
+
+    void startElement(ElementEvent& event) override {
+        const AttributeReader attributes(event);
+        if (event.name == "w:style") {
+            const std::string_view type = attributes.text("w:type");
+            m_isForText = type == "paragraph" || type == "character";
+            m_id = attributes.text("w:styleId");
+        } else if (event.name == "w:name" && m_isForText) {
+            m_ids.try_emplace(std::string(attributes.text("w:val")), m_id);
+        }
+    }
+
+private:
+    std::map<std::string, std::string, std::less<>>& m_ids;
+    std::string m_id;
+    bool m_isForText = false;
+};
+
+// What would win over the paragraph's own indents and spacing, which are in twips.
+bool IsRelativeLength(std::string_view attribute) {
+    return attribute.ends_with("Chars") || attribute.ends_with("Lines") || attribute.ends_with("Autospacing");
+}
+
+std::string WithTwipsOnly(XmlSource element) {
+    std::string text(element.text);
+    for (const XmlSource::Attribute& attribute : element.attributes())
+        if (IsRelativeLength(attribute.name))
+            text = XmlSource{text}.withAttribute(attribute.name, std::nullopt);
+    return text;
+}
+
+// The paragraphs say themselves which list they are in and where they float.
+std::string WithoutLists(XmlSource styles) {
+    std::string text(styles.text);
+    for (const char* name : {"numPr", "framePr"})
+        text = XmlSource{text}.withDescendants(name, [](XmlSource) { return std::string(); });
+    for (const char* name : {"ind", "spacing"}) text = XmlSource{text}.withDescendants(name, WithTwipsOnly);
+    return text;
+}
+
+std::string ReadStyles(OpcPackage& package) {
+    const std::string name = package.findPart({{"styles"}});
+    if (!package.hasItem(name)) return {};
+    try {
+        const std::string part = ReadXmlPart(package, name);
+        const XmlSource root = XmlSource::RootOf(part);
+        const std::string_view vocabulary = root.attribute("xmlns:w").value_or(kNamespace);
+        if (root.qualifiedName() != "w:styles" || vocabulary != kNamespace) return {};
+        return WithoutLists(XmlSource{root.withAttribute("xmlns:w", kNamespace)});
+    } catch (const DamagedData&) {
+        return {};
+    }
+}
+
+}  // namespace
+
+NamedStyles::NamedStyles(const CWpDocument& document, OpcPackage* source) : m_document(document) {
+    if (source) m_source = ReadStyles(*source);
+    CMemStream text(std::span(reinterpret_cast<const uint8_t*>(m_source.data()), m_source.size()));
+    StyleIdReader reader(m_idsInSource);
+    if (!m_source.empty() && !SaxParseStream(text, {&reader})) m_source.clear(), m_idsInSource.clear();
+}
+
+std::string NamedStyles::findInSource(std::string_view name) const {
+    const auto found = m_idsInSource.find(name);
+    return found == m_idsInSource.end() ? std::string() : found->second;
+}
+
+const NamedStyle* NamedStyles::use(int32_t styleId) {
+    if (const auto known = m_used.find(styleId); known != m_used.end()) return &known->second;
+    const CStyle* style = m_document.m_StyleList->findById(styleId);
+    if (!style || style->id == CStyle().id || style->styleType != CStyle::Type::paragraph) return nullptr;
+    const std::string inSource = findInSource(Utf16ToUtf8(style->name));
+    const bool isOfSource = !inSource.empty();
+    const std::string id = isOfSource ? inSource : "Named" + std::to_string(styleId);
+    return &m_used.try_emplace(styleId, NamedStyle{id, style, isOfSource}).first->second;
+}
+
+}  // namespace kx::docx_writer

@@ -1,0 +1,48 @@
+// The named styles that the paragraphs of a document have. Those of the DOCX file that it was read from are
+// kept word by word; any others are written from the model.
+//
+// A paragraph repeats nothing that its style gives it, so it follows when the style is changed.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace kx {
+class CWpDocument;
+class OpcPackage;
+struct CStyle;
+}  // namespace kx
+
+namespace kx::docx_writer {
+
+struct NamedStyle {
+    std::string id;
+    const CStyle* look;
+    bool isOfSource;
+};
+
+class NamedStyles {
+public:
+    // `source` is that file; null for a document from elsewhere.
+    NamedStyles(const CWpDocument& document, OpcPackage* source);
+
+    // Of a line, which the styles part will then have. Null for the standard style, which has no name.
+    const NamedStyle* use(int32_t styleId);
+    const std::map<int32_t, NamedStyle>& used() const { return m_used; }
+
+    // The styles part of the file, which goes on naming fonts and colours of its theme. Empty for none.
+    const std::string& source() const { return m_source; }
+    // The id of one of its styles for paragraphs or characters; empty without one of this name.
+    std::string findInSource(std::string_view name) const;
+
+private:
+    const CWpDocument& m_document;
+    std::string m_source;
+    std::map<std::string, std::string, std::less<>> m_idsInSource;
+    std::map<int32_t, NamedStyle> m_used;
+};
+
+}  // namespace kx::docx_writer
