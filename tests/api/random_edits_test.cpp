@@ -1,5 +1,6 @@
 // Thousands of random edits of a document with lists, fields, notes, tables and frames.
 #include <cstdlib>
+#include <map>
 #include <random>
 
 #include "engine/viewer/paint_xwp/edit_workers.h"
@@ -21,6 +22,7 @@
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
@@ -51,7 +53,7 @@ protected:
         openFile(folder / "a.txt");
         setPageSetup(doc(), {.paper = CPageSize{4400, 4600}, .margins = VxRect(200, 200, 200, 200)});
         for (int i = 0; i < 6; ++i) {
-            editTextAt(doc(), anyPlace(*doc().m_Pages.getPage(1)->m_pColumns->getFirst()));
+            editTextAt(doc(), anyPlace(*getFirstLine(doc())->getFrame()));
             if (i < 2) {
                 typeChar(doc(), '\n');
                 editTextAt(doc(),
@@ -74,9 +76,7 @@ protected:
         std::vector<CFrame*> frames = getAllTextFrames(doc());
         const bool wantsBody = pick(3) > 0;
         std::erase_if(frames, [&](const CFrame* frame) {
-            const bool isFurniture =
-                frame->m_nType == FrameType::header || frame->m_nType == FrameType::footer;
-            return !frame->getFirstLine() || isFurniture || (wantsBody && frame->m_nType != FrameType::body);
+            return !frame->getFirstLine() || (wantsBody && frame->m_nType != FrameType::body);
         });
         editTextAt(doc(), anyPlace(*frames[pick(static_cast<int>(frames.size()))]));
         for (int n = pick(3) == 0 ? pick(5) : 0; n > 0; --n)
@@ -140,7 +140,7 @@ protected:
                 composeText(doc(), u"ㅎ", 0, false) && composeText(doc(), u"한", 0, pick(2));
                 return;
             case 15:
-                moveSelectionTo(doc(), anyPlace(*doc().m_Pages.getPage(1)->m_pColumns->getFirst()));
+                moveSelectionTo(doc(), anyPlace(*getFirstLine(doc())->getFrame()));
                 return;
             case 16:
                 if (insertRowsOrColumns(doc(), static_cast<InsertSide>(pick(4)))) mergeCells(doc());
@@ -160,26 +160,56 @@ protected:
         return {pixels.row16(0), pixels.row16(pixels.height - 1) + pixels.width};
     }
 
+    // What of the screen two pictures show differently.
+    static VxRect differenceOf(const std::vector<uint16_t>& a, const std::vector<uint16_t>& b) {
+        const int32_t width = GetEngineContext()->buffers.page.pixels()->width;
+        VxRect different;
+        for (int32_t i = 0; i < std::ssize(a); ++i) {
+            const VxRect pixel(i % width, i / width, i % width + 1, i / width + 1);
+            if (a[i] != b[i]) different.isEmpty() ? void(different = pixel) : different.unite(pixel);
+        }
+        return different;
+    }
+
+    // A section's header is the same on all its pages.
+    void compareHeaders() {
+        std::map<int32_t, std::u16string> texts;
+        for (const auto& page : doc().m_Pages) {
+            for (CFrame* copy : {page->getHeaderFrame(), page->getFooterFrame()}) {
+                if (!copy || copy->m_nLinkId == 0) continue;
+                const std::u16string text = getFlowAt({copy->getFirstLine(), 0}).getText();
+                ASSERT_EQ(texts.try_emplace(copy->m_nLinkId, text).first->second, text);
+            }
+        }
+    }
+
+    // Without a caret, for which a turned box would stand upright.
+    std::string dump() {
+        finishEdit(doc());
+        return ModelDump(doc());
+    }
+
     // As many edits as the history holds, then back to the start and on to the end again.
     void playRound() {
         doc().m_Undo->clear(false);
-        const std::string first = ModelDump(doc());
+        const std::string first = dump();
         for (int i = 0; i < 25; ++i) {
             if (!caret().isInText() || pick(3) > 0) moveAnywhere();
             repaint();
             const int kind = pick(19);
             SCOPED_TRACE("edit " + std::to_string(i) + " of the kind " + std::to_string(kind));
             ASSERT_NO_FATAL_FAILURE(edit(kind));
+            ASSERT_NO_FATAL_FAILURE(compareHeaders());
             const std::vector<uint16_t> screen = repaint();
             GetDocumentHost(*GetEngineContext())->view.painted.reset();
-            ASSERT_TRUE(screen == repaint());
+            ASSERT_EQ(differenceOf(screen, repaint()), VxRect());
         }
         redo(doc(), true);
-        const std::string last = ModelDump(doc());
+        const std::string last = dump();
         undo(doc(), true);
-        ASSERT_EQ(ModelDump(doc()), first);
+        ASSERT_EQ(dump(), first);
         redo(doc(), true);
-        ASSERT_EQ(ModelDump(doc()), last);
+        ASSERT_EQ(dump(), last);
         // Else the tables and notes would soon be deleted for good.
         if (pick(2)) undo(doc(), true);
     }

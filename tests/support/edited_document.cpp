@@ -8,6 +8,7 @@
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/frame/table_seams.h"
@@ -101,10 +102,11 @@ TextFragment OneCell(int32_t code, CharKind kind, uint8_t subKind) {
 
 // The later parts of a table, and what hangs in a page's copy of its header or footer.
 bool IsMadeByLayout(const CFrame& frame) {
+    const FrameType outermost = getOutermostFrame(frame).m_nType;
+    if (outermost == FrameType::header || outermost == FrameType::footer) return true;
     if (const CTable* table = frame.getTable(); table && GetPrevTablePart(*table)) return true;
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     if (!holder) return false;
-    if (holder->m_nType == FrameType::header || holder->m_nType == FrameType::footer) return true;
     if (holder->m_pCell) holder = holder->m_pCell->getTableFrame();
     return !(holder->getTable() && GetPrevTablePart(*holder->getTable())) && IsMadeByLayout(*holder);
 }
@@ -140,6 +142,15 @@ std::string ModelDump(CWpDocument& document) {
         if (!frame.m_pAnchorLine) DumpFrame(document, frame, dump);
     }
     for (const int32_t id : inlineFrames) dump += " inline " + std::to_string(id);
+    std::set<std::string> furniture;  // copies of one are the same
+    for (const auto& page : document.m_Pages) {
+        for (const CFrame* frame : {page->getHeaderFrame(), page->getFooterFrame()}) {
+            std::string text;
+            if (frame) DumpFrame(document, *frame, text);
+            furniture.insert(text);
+        }
+    }
+    for (const std::string& text : furniture) dump += "\nfurniture " + text;
     for (const auto& field : *document.m_FieldList) {
         const auto* link = dynamic_cast<const CHyperlink*>(field.get());
         dump += " field " + std::to_string(field->m_nId) + (link ? Utf16ToUtf8(link->m_strTarget) : "");

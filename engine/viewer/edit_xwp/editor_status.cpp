@@ -71,7 +71,8 @@ void reportFrameInfo(const CWpDocument& document, CFrame& frame, SelectionReport
 }
 
 static void publishHandles(CWpDocument& document, const BlockHandles& handles, SelectionReport& report) {
-    report.kind = static_cast<int32_t>(VxObjectType::cells);
+    constexpr int32_t kRightToLeft = 0x1000;
+    report.kind = static_cast<int32_t>(VxObjectType::cells) | (handles.isRightToLeft ? kRightToLeft : 0);
     report.rectangle = {handles.start, handles.end};
     report.rectangleCount = static_cast<int32_t>(GetCellMarkRectInfo(document).size());
     for (const std::optional<VxPoint>& handle : {handles.column, handles.row}) {

@@ -76,13 +76,21 @@ TextView::TextView(EngineContext& shown, WpDocumentHost& host)
     engine.setScrollPixels(scroll.x, scroll.y);
 }
 
+// While its text is edited, a frame may have a guide around it.
+static const CFrame* GetOutlinedFrame(const CWpDocument& document) {
+    const CFrame* frame = document.observer().caretFrame();
+    const bool isBox =
+        frame && (frame->m_nType == FrameType::textBox || frame->m_nType == FrameType::rectangle);
+    return isBox || document.m_bSlides ? frame : nullptr;
+}
+
 XwpViewState TextView::getState() const {
     return {engine.m_szView,
             engine.getScrollPixels(),
             engine.getZoom(),
             isSinglePage() ? engine.getCurPageNum() : 0,
             isWebLayout() ? 0 : getPageCount(),
-            document.m_bSlides ? document.observer().caretFrame() : nullptr};
+            GetOutlinedFrame(document)};
 }
 
 void TextView::loadFor(VxPoint scroll) {

@@ -20,7 +20,7 @@ struct XwpViewState {
     int32_t zoom = 0;
     int32_t page = 0;  // 0 where all pages lie in one plane
     int32_t pageCount = 0;
-    const void* outlinedFrame = nullptr;  // of a slide: the one with the caret
+    const void* outlinedFrame = nullptr;  // the text box with the caret, or frame of a slide
 
     friend bool operator==(const XwpViewState&, const XwpViewState&) = default;
 };

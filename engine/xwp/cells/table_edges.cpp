@@ -1,9 +1,9 @@
 #include "engine/xwp/cells/table_edges.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <vector>
 
-#include <cstdlib>
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret_keys.h"
@@ -15,11 +15,15 @@
 
 namespace kx {
 
-int32_t clampColumnMove(CTableCell& cell, int32_t delta) {
+int32_t ColumnEdge::getX() const {
+    return (isLeft ? cell.getRect().left : cell.getRight()) - cell.getTable()->getRect().left;
+}
+
+int32_t clampColumnMove(const ColumnEdge& moved, int32_t delta) {
     constexpr int32_t kNarrowest = 120;
-    CTable& table = *cell.getTable();
-    const int32_t edge = cell.getRight() - table.getRect().left;
-    int32_t least = -edge, most = table.getPage() ? table.getPage()->m_Size.width - cell.getRight() : 0;
+    CTable& table = *moved.cell.getTable();
+    const int32_t edge = moved.getX(), onPage = table.getRect().left + edge;
+    int32_t least = -onPage, most = table.getPage() ? table.getPage()->m_Size.width - onPage : 0;
     const TableGrid grid(table);
     for (const auto& [other, rect] : grid.getCells()) {
         if (rect.right == edge) least = std::max(least, rect.left + kNarrowest - edge);
@@ -28,35 +32,34 @@ int32_t clampColumnMove(CTableCell& cell, int32_t delta) {
     return std::clamp(delta, std::min(least, 0), std::max(most, 0));
 }
 
-int32_t snapColumnEdge(CTableCell& cell, int32_t delta, int32_t reach) {
-    const int32_t edge = cell.getRight() - cell.getTable()->getRect().left;
-    const TableGrid grid(*cell.getTable());
+int32_t snapColumnEdge(const ColumnEdge& moved, int32_t delta, int32_t reach) {
+    const int32_t edge = moved.getX();
+    const TableGrid grid(*moved.cell.getTable());
     for (const auto& [other, rect] : grid.getCells()) {
         if (rect.right != edge && std::abs(rect.right - edge - delta) <= reach) return rect.right - edge;
     }
     return delta;
 }
 
-bool moveColumnEdge(CWpDocument& document, CTableCell& cell, int32_t delta) {
-    delta = clampColumnMove(cell, delta);
-    const int32_t moved = cell.getRight() - cell.getTable()->getRect().left;
-    return delta != 0 && editTable(document, UndoType::tableGeometry, [&](TableEdit& edit) {
-               edit.moveEdges(kAcross,
-                              [&](int32_t edge, bool) { return edge == moved ? edge + delta : edge; });
+bool moveColumnEdge(CWpDocument& document, const ColumnEdge& edge, int32_t delta) {
+    delta = clampColumnMove(edge, delta);
+    return delta != 0 &&
+           editTable(document, UndoType::tableGeometry, [delta, moved = edge.getX()](TableEdit& edit) {
+               edit.moveEdges(kAcross, [&](int32_t x, bool) { return x == moved ? x + delta : x; });
            });
 }
 
-bool moveBlockEdge(CWpDocument& document, CTableCell& cell, int32_t delta) {
-    const TableGrid grid(*cell.getTable());
+bool moveBlockEdge(CWpDocument& document, const ColumnEdge& edge, int32_t delta) {
+    const TableGrid grid(*edge.cell.getTable());
     const VxRect block = document.m_TableSelection->getBlock(grid).bounds;
-    const int32_t moved = cell.getRight() - cell.getTable()->getRect().left;
-    if (moved == grid.getBounds().right) return moveColumnEdge(document, cell, delta);
+    const int32_t moved = edge.getX();
+    if (moved == 0 || moved == grid.getBounds().right) return moveColumnEdge(document, edge, delta);
     for (const auto& [other, rect] : grid.getCells()) {
         const bool isBeside =
             (rect.left == moved || rect.right == moved) && rect.top < block.bottom && rect.bottom > block.top;
         if (isBeside && (rect.top < block.top || rect.bottom > block.bottom)) return false;
     }
-    delta = clampColumnMove(cell, delta);
+    delta = clampColumnMove(edge, delta);
     return delta != 0 && editTable(document, UndoType::tableGeometry, [&](TableEdit& edit) {
                for (auto& [other, rect] : edit.cells) {
                    if (rect.top < edit.block.bounds.top || rect.bottom > edit.block.bounds.bottom) continue;

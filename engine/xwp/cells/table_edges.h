@@ -10,16 +10,24 @@ class CTableCell;
 class CWpDocument;
 enum class Key : uint8_t;
 
-// As much of a move of the cell's right edge as leaves every cell along it wide enough, and the table on its
-// page.
-int32_t clampColumnMove(CTableCell& cell, int32_t delta);
+// The line along one side of a cell.
+struct ColumnEdge {
+    ColumnEdge(CTableCell& of, bool left = false) : cell(of), isLeft(left) {}
+    int32_t getX() const;  // from the table's left
+
+    CTableCell& cell;
+    bool isLeft;
+};
+
+// As much of a move of the edge as leaves every cell along it wide enough, and the table on its page.
+int32_t clampColumnMove(const ColumnEdge& edge, int32_t delta);
 // The move that ends on an edge of another row, where one lies that near.
-int32_t snapColumnEdge(CTableCell& cell, int32_t delta, int32_t reach);
+int32_t snapColumnEdge(const ColumnEdge& edge, int32_t delta, int32_t reach);
 // The edge moves in every row that has it. The cells are of the current table.
-bool moveColumnEdge(CWpDocument& document, CTableCell& cell, int32_t delta);
+bool moveColumnEdge(CWpDocument& document, const ColumnEdge& edge, int32_t delta);
 // Within the table only in the rows of the selected cells. False where a cell at the edge reaches beyond
 // those.
-bool moveBlockEdge(CWpDocument& document, CTableCell& cell, int32_t delta);
+bool moveBlockEdge(CWpDocument& document, const ColumnEdge& edge, int32_t delta);
 // The cell's bottom edge, and all below it. No row gets lower than its text. False when it would not fit on a
 // page, or would push a floating table off its own.
 bool moveRowEdge(CWpDocument& document, CTableCell& cell, int32_t delta);

@@ -77,7 +77,7 @@ std::optional<TableDrag> hitTestHandles(const CWpDocument& document, VxPoint poi
     const auto [start, end] = CornersOf(block);
     if (isAt(handles->end)) return TableDrag{Target::cells, GetCellId(*start)};
     if (isAt(handles->start)) return TableDrag{Target::cells, GetCellId(*end)};
-    if (isAt(handles->column)) return TableDrag{Target::blockEdge, GetCellId(EndOf(block))};
+    if (isAt(handles->column)) return TableDrag{Target::blockEdge, GetCellId(*end)};
     if (isAt(handles->row)) return TableDrag{Target::rowEdge, GetCellId(EndOf(block))};
     return {};
 }
@@ -101,13 +101,18 @@ CTableSelection::Shape ShapeOf(Target target) {
     return target == Target::rows ? Shape::rows : target == Target::columns ? Shape::columns : Shape::block;
 }
 
+// The columns of a right-to-left table grow to the left.
+ColumnEdge EdgeOf(const TableDrag& drag, CTableCell& cell) {
+    return {cell, drag.target == Target::blockEdge && cell.getTable()->m_bRightToLeft};
+}
+
 // Across the page, where the edge would go.
-void drawResizeFeedback(CWpDocument& document, const TableDrag& drag, const CTableCell& cell) {
+void drawResizeFeedback(CWpDocument& document, const TableDrag& drag, CTableCell& cell) {
     constexpr uint8_t kDashed = 2;
     const CPage& page = *cell.getFrame()->m_pPage;
     VxRect rect = GetPageRect(page);
     if (drag.target != Target::rowEdge) {
-        rect.left = rect.right = cell.getRight() + drag.delta;
+        rect.left = rect.right = cell.getTable()->getRect().left + EdgeOf(drag, cell).getX() + drag.delta;
     } else {
         rect.top = rect.bottom = cell.getBottom() + drag.delta;
     }
@@ -139,9 +144,10 @@ std::optional<BlockHandles> getBlockHandles(const CWpDocument& document) {
     VxRect bounds = ViewRectOf(document, *block.cells.front().cell);
     bounds.unite(ViewRectOf(document, LastPiece(EndOf(block))));
     BlockHandles handles{bounds.topLeft(), bounds.bottomRight()};
-    if (IsRightToLeft(block)) std::swap(handles.start.x, handles.end.x);
+    handles.isRightToLeft = IsRightToLeft(block);
+    if (handles.isRightToLeft) std::swap(handles.start.x, handles.end.x);
     if (block.isRectangular()) {
-        handles.column = {bounds.right, bounds.center().y};
+        handles.column = {handles.isRightToLeft ? bounds.left : bounds.right, bounds.center().y};
         handles.row = {bounds.center().x, bounds.bottom};
     }
     return handles;
@@ -167,9 +173,10 @@ void moveTableDrag(CWpDocument& document, VxPoint point) {
     if (drag->target >= Target::rowEdge) {
         const VxPoint moved = document.m_CmdEngine->screenToLength(point -= drag->down);
         const int32_t reach = document.m_CmdEngine->screenToLength({kSnapPixels, 0}).x;
+        const ColumnEdge edge = EdgeOf(*drag, *cell);
         drag->delta = drag->target == Target::rowEdge
                           ? moved.y
-                          : clampColumnMove(*cell, snapColumnEdge(*cell, moved.x, reach));
+                          : clampColumnMove(edge, snapColumnEdge(edge, moved.x, reach));
         drag->hasMoved = true;
         return drawResizeFeedback(document, *drag, LastPiece(*cell));
     }
@@ -187,8 +194,8 @@ bool endTableDrag(CWpDocument& document) {
     CTableCell* cell = DraggedCell(document, drag);
     if (drag) clearHandlePreview(document);
     if (!cell) return false;
-    if (drag->target == Target::columnEdge) moveColumnEdge(document, *cell, drag->delta);
-    if (drag->target == Target::blockEdge) moveBlockEdge(document, *cell, drag->delta);
+    if (drag->target == Target::columnEdge) moveColumnEdge(document, EdgeOf(*drag, *cell), drag->delta);
+    if (drag->target == Target::blockEdge) moveBlockEdge(document, EdgeOf(*drag, *cell), drag->delta);
     if (drag->target == Target::rowEdge) moveRowEdge(document, *cell, drag->delta);
     const bool picksBand = drag->target == Target::rows || drag->target == Target::columns;
     if (picksBand && !drag->hasMoved) document.m_TableSelection->select(*cell, *cell, ShapeOf(drag->target));

@@ -15,7 +15,7 @@ struct TableDrag {
     enum class Target : uint8_t { cells, rows, columns, rowEdge, columnEdge, blockEdge };
 
     Target target = Target::cells;
-    int32_t cellId = 0;  // where a new block starts, or whose bottom or right edge is dragged
+    int32_t cellId = 0;  // where a new block starts, or one of whose edges is dragged
     VxPoint down;
     int32_t delta = 0;  // of that edge, in twips
     bool hasMoved = false;
@@ -31,8 +31,9 @@ bool endTableDrag(CWpDocument& document);
 struct BlockHandles {
     VxPoint start;  // its first corner, and the one by which it is extended
     VxPoint end;
-    std::optional<VxPoint> column;  // that drag its right and bottom edges, if it is a rectangle
+    std::optional<VxPoint> column;  // that drag its outer and bottom edges, if it is a rectangle
     std::optional<VxPoint> row;
+    bool isRightToLeft = false;
 };
 std::optional<BlockHandles> getBlockHandles(const CWpDocument& document);
 

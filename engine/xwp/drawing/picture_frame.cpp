@@ -6,6 +6,7 @@
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx {
@@ -150,8 +151,7 @@ VxRect CPictureFrame::cropTo(const VxRect& rect) {
 
 std::unique_ptr<CPictureFrame> createPictureFrame(CWpDocument& document, PooledImage image) {
     auto frame = std::make_unique<CPictureFrame>();
-    frame->setId(document.newFrameId());
-    frame->m_nOrderId = frame->getId();
+    giveNewId(document, *frame);
     frame->setImage(std::move(image));
     frame->m_bPictureMissing = !frame->getImage();
     return frame;

@@ -7,6 +7,7 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/char_edit.h"
@@ -106,6 +107,7 @@ void CCaret::moveToLocation(const CLocation& location, CaretMode mode, bool take
     endComposition();
     invalidateSelection();
     if (stop.line->getFrame()->getId() != m_nUprightFrameId) restoreRotation();
+    takeLastingIds(m_document, *stop.line->getFrame());
 
     if (mode != CaretMode::keep) m_mode = mode;
     if (m_mode != CaretMode::selection) m_anchor.clear();
@@ -178,6 +180,10 @@ void CCaret::restoreRotation() {
     invalidateFrame(m_document, frame);
     frame->setRotation(m_nSavedRotation);
     invalidateFrame(m_document, frame);
+}
+
+std::optional<int32_t> CCaret::angleOfUprightBox(int32_t frameId) const {
+    return frameId != 0 && frameId == m_nUprightFrameId ? std::optional(m_nSavedRotation) : std::nullopt;
 }
 
 void CCaret::show() {

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "engine/common/geometry.h"
 #include "engine/xwp/model/char_attr.h"
@@ -83,6 +84,7 @@ public:
     // ---- Showing it. A rotated text box stands upright from `show` until the caret leaves it.
     void show();
     void hide();
+    std::optional<int32_t> angleOfUprightBox(int32_t frameId) const;  // nothing for any other
     bool isShown() const { return m_bShown && getMode() == CaretMode::caret; }
     void invalidateSelection() const;
 

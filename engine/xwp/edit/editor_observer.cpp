@@ -65,6 +65,9 @@ public:
     }
 
     CFrame* caretFrame() override { return m_document.m_Caret ? m_document.m_Caret->getFrame() : nullptr; }
+    std::optional<int32_t> angleOfUprightBox(int32_t frameId) override {
+        return m_document.m_Caret ? m_document.m_Caret->angleOfUprightBox(frameId) : std::nullopt;
+    }
     CFrame* currentCellFrame() override {
         const CTableSelection* selection = m_document.m_TableSelection.get();
         const CTableCell* cell = selection ? selection->getCurrentCell() : nullptr;

@@ -15,6 +15,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/view/invalidate.h"
 
 namespace kx {
 
@@ -106,6 +107,11 @@ void TakeEntries(CWpDocument& document, TextFragment& fragment) {
     }
 }
 
+// What floats shows beyond the lines that are laid out again.
+void RepaintIfFloating(CWpDocument& document, const CFrame& frame) {
+    if (!frame.isInline()) invalidateView(document);
+}
+
 void TakeFrames(CWpDocument& document, TextFragment& fragment) {
     std::vector<CFrame*> hanging;
     forEachCellWithin(document, fragment.cells, [&](const CTextChar& cell) {
@@ -121,6 +127,7 @@ void TakeFrames(CWpDocument& document, TextFragment& fragment) {
     for (CFrame* frame : hanging) {
         CFrameList* list = frame->getOwnerList();
         if (!list || list->getGroup()) continue;
+        RepaintIfFloating(document, *frame);
         const CFrame* below = frame->getPrevInList();
         document.m_ObjectSelection.remove(frame);
         fragment.frames.push_back({list->unlink(*frame), below ? below->getId() : 0});
@@ -130,6 +137,7 @@ void TakeFrames(CWpDocument& document, TextFragment& fragment) {
 void PutFramesBack(CWpDocument& document, TextFragment& fragment) {
     CFrameList& frames = FloatingFrames(document);
     for (auto& [frame, belowId] : fragment.frames | std::views::reverse) {
+        RepaintIfFloating(document, *frame);
         CFrame* below = belowId ? frames.findById(*belowId) : nullptr;
         if (belowId == 0) {
             frames.prepend(std::move(frame));

@@ -11,6 +11,7 @@
 #include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -126,7 +127,7 @@ struct FrameTextSetting {
 
 void Exchange(CWpDocument& document, std::vector<FrameTextSetting>& settings) {
     for (FrameTextSetting& setting : settings) {
-        CFrame* first = document.findFrameById(setting.frameId);
+        CFrame* first = findLastingFrame(document, setting.frameId);
         if (!first) continue;
         const FrameTextSetting wanted = std::exchange(
             setting,

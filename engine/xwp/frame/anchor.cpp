@@ -151,17 +151,36 @@ int32_t headerOverlap(const CPage& page, const CFrame& column) {
 
 }  // namespace
 
+TextAxes::TextAxes(const CFrame* holder) {
+    if (holder && holder->m_nType == FrameType::body && holder->m_bVerticalText && holder->m_pPage)
+        m_pageWidth = holder->m_pPage->m_Size.width;
+}
+
+VxRect TextAxes::toText(const VxRect& onPage) const {
+    if (!isVertical()) return onPage;
+    return {onPage.top, WrapSub(*m_pageWidth, onPage.right), onPage.bottom,
+            WrapSub(*m_pageWidth, onPage.left)};
+}
+
+VxRect TextAxes::toPage(const VxRect& inText) const {
+    if (!isVertical()) return inText;
+    return {WrapSub(*m_pageWidth, inText.bottom), inText.left, WrapSub(*m_pageWidth, inText.top),
+            inText.right};
+}
+
 std::optional<int32_t> getHorzOrigin(const CFrame& frame, CLine* line) {
     const CFrame* holder = line ? line->getFrame() : nullptr;
+    const TextAxes axes(holder);
     const CPage* page = holder && holder->m_pPage ? holder->m_pPage : frame.m_pPage;
-    const int32_t margin = page ? page->m_Setup.marginLeft : 0;
+    const int32_t margin = !page ? 0 : axes.isVertical() ? page->m_Setup.marginTop : page->m_Setup.marginLeft;
+    const int32_t start = holder ? axes.toText(holder->m_rcFrame).left : margin;
     switch (frame.m_nHorzRelative) {
         case HorzRelative::page:
             return 0;
         case HorzRelative::margin:
             return margin;
         case HorzRelative::character:
-            return holder ? holder->m_rcFrame.left : margin;
+            return start;
         case HorzRelative::column:
         case HorzRelative::text:
             break;
@@ -169,7 +188,7 @@ std::optional<int32_t> getHorzOrigin(const CFrame& frame, CLine* line) {
     if (!holder || !g_pCurrentDocument) return std::nullopt;
     const bool isOwnLine = frame.m_nHorzRelative == HorzRelative::text;
     const CLine& base = isOwnLine ? *line : *line->getLayoutStartLine();
-    return WrapAdd(holder->m_rcFrame.left, HorzOriginInText(frame, base, *holder));
+    return WrapAdd(start, HorzOriginInText(frame, base, *holder));
 }
 
 // In the web layout a document's own pages are gone, and all that is placed on them would pile up at the top.
@@ -187,17 +206,21 @@ std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
         const int32_t paragraph = VertOriginInText(*line->getLayoutStartLine(), *holder);
         return WrapSub(WrapAdd(holder->m_rcFrame.top, paragraph), frame.m_nPosY);
     }
+    const TextAxes axes(holder);
     const CPage* page = holder && holder->m_pPage ? holder->m_pPage : frame.m_pPage;
-    const int32_t margin = page ? page->m_Setup.marginTop : 0;
-    const int32_t overlap =
-        page && holder && holder->m_nType == FrameType::body ? headerOverlap(*page, *holder) : 0;
+    const int32_t margin = !page               ? 0
+                           : axes.isVertical() ? page->m_Setup.marginRight
+                                               : page->m_Setup.marginTop;
+    const int32_t top = holder ? axes.toText(holder->m_rcFrame).top : margin;
+    const bool isBelowHeader = page && holder && holder->m_nType == FrameType::body && !axes.isVertical();
+    const int32_t overlap = isBelowHeader ? headerOverlap(*page, *holder) : 0;
     switch (frame.m_nVertRelative) {
         case VertRelative::page:
             return 0;
         case VertRelative::margin:
-            return overlap > 0 ? WrapAdd(holder->m_rcFrame.top, overlap) : margin;
+            return overlap > 0 ? WrapAdd(top, overlap) : margin;
         case VertRelative::column:
-            return holder ? WrapAdd(holder->m_rcFrame.top, overlap) : margin;
+            return WrapAdd(top, overlap);
         case VertRelative::paragraph:
         case VertRelative::line:
             break;
@@ -205,7 +228,7 @@ std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
     if (!holder || !g_pCurrentDocument) return std::nullopt;
     const bool isOwnLine = frame.m_nVertRelative == VertRelative::line;
     const CLine& base = isOwnLine ? *line : *line->getLayoutStartLine();
-    return WrapAdd(holder->m_rcFrame.top, VertOriginInText(base, *holder));
+    return WrapAdd(top, VertOriginInText(base, *holder));
 }
 
 void updateAnchorOffsets(CFrame& frame) {
@@ -220,8 +243,9 @@ void updateAnchorOffsets(CFrame& frame) {
         }
     }
     if (IsPlacedOnAbsentPage(frame, line)) frame.m_nVertRelative = VertRelative::paragraph;
-    if (auto origin = getHorzOrigin(frame, line)) frame.m_nPosX = WrapSub(frame.m_rcFrame.left, *origin);
-    if (auto origin = getVertOrigin(frame, line)) frame.m_nPosY = WrapSub(frame.m_rcFrame.top, *origin);
+    const VxRect place = TextAxes(line ? line->getFrame() : nullptr).toText(frame.m_rcFrame);
+    if (auto origin = getHorzOrigin(frame, line)) frame.m_nPosX = WrapSub(place.left, *origin);
+    if (auto origin = getVertOrigin(frame, line)) frame.m_nPosY = WrapSub(place.top, *origin);
 }
 
 // ---- What a frame hangs in
@@ -270,6 +294,17 @@ CFrame* findAnchoringBodyFrame(const CFrame& frame, CLocation* anchor) {
         at = holder;
     }
     return nullptr;
+}
+
+const CFrame& getOutermostFrame(const CFrame& frame) {
+    const CFrame* at = &frame;
+    for (int depth = 0; depth < kMaxNesting; ++depth) {
+        const CFrameList* list = at->getOwnerList();
+        const CFrame* holder = list && list->getGroup() ? list->getGroup() : getAnchorHolder(*at);
+        if (!holder) break;
+        at = holder;
+    }
+    return *at;
 }
 
 // ---- For the layout

@@ -46,8 +46,20 @@ bool anchorMoved(const CFrame& frame);
 // Sets a floating frame's m_nPosX and m_nPosY to where it stands.
 void updateAnchorOffsets(CFrame& frame);
 
-// Where those are measured from, on the page, for a frame that hangs in this line. Null when its place
-// depends on a line and there is none.
+// Offsets are measured along the lines and across them. In a column of vertical text these are the page's
+// axes from the top down, and from the right.
+class TextAxes {
+public:
+    explicit TextAxes(const CFrame* holder);
+    bool isVertical() const { return m_pageWidth.has_value(); }
+    VxRect toText(const VxRect& onPage) const;
+    VxRect toPage(const VxRect& inText) const;
+
+private:
+    std::optional<int32_t> m_pageWidth;  // of vertical text
+};
+// Where those of a frame that hangs in this line begin, in these axes. Null when its place depends on a line
+// and there is none.
 std::optional<int32_t> getHorzOrigin(const CFrame& frame, CLine* line);
 std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line);
 
@@ -58,6 +70,8 @@ bool isAnchoredWithin(const CFrame& frame, const CFrame& target);
 bool isAnchoredInBodyText(const CFrame& frame);  // or in a header, footer or note area
 // The column in which it hangs in the end, and the last anchor on the way there. Null for a column itself.
 CFrame* findAnchoringBodyFrame(const CFrame& frame, CLocation* anchor = nullptr);
+// What all of that leads to: a frame that hangs in none. It may be the frame itself.
+const CFrame& getOutermostFrame(const CFrame& frame);
 
 // ---- For the layout of what hangs in a line
 

@@ -39,10 +39,8 @@ int32_t getInlineWidthBefore(const CLine& line, const CFrame& frame) {
     return width;
 }
 
-int32_t GetLeft(const CFrame& frame, CLine& line, const CFrame& holder) {
+int32_t GetLeft(const CFrame& frame, CLine& line, const VxRect& column, int32_t width) {
     constexpr int32_t kCentreOffset = -1339;  // as an offset: over the middle of a narrower column
-    const int32_t width = frame.getWidth();
-    const VxRect& column = holder.m_rcFrame;
     const bool isInText =
         frame.m_nHorzRelative == HorzRelative::column || frame.m_nHorzRelative == HorzRelative::text;
     if (isInText && frame.m_nInlineAlign == InlineAlign::right) return WrapSub(column.right, width);
@@ -51,8 +49,8 @@ int32_t GetLeft(const CFrame& frame, CLine& line, const CFrame& holder) {
                        getInlineWidthBefore(frame.m_pAnchorLine ? *frame.m_pAnchorLine : line, frame));
     }
     if (frame.m_nHorzRelative == HorzRelative::text && frame.m_nPosX == kCentreOffset &&
-        width > holder.getWidth()) {
-        return WrapSub(column.left, WrapSub(width, holder.getWidth()) / 2);
+        width > WrapSub(column.right, column.left)) {
+        return WrapSub(column.left, WrapSub(width, WrapSub(column.right, column.left)) / 2);
     }
     return WrapAdd(getHorzOrigin(frame, &line).value_or(0), frame.m_nPosX);
 }
@@ -70,19 +68,21 @@ int32_t GetTop(const CFrame& frame, CLine& line) {
 VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line) {
     const CFrame* holder = line.getFrame();
     if (!holder) return frame.m_rcFrame;
-    const int32_t width = frame.getWidth(), height = frame.getHeight();
-    VxPoint place(GetLeft(frame, line, *holder), GetTop(frame, line));
+    const TextAxes axes(holder);
+    const VxRect around = axes.toText(holder->m_rcFrame), present = axes.toText(frame.m_rcFrame);
+    const int32_t width = WrapSub(present.right, present.left), height = WrapSub(present.bottom, present.top);
+    VxPoint place(GetLeft(frame, line, around, width), GetTop(frame, line));
 
     const CWpDocument* document = holder->getOwnerDocument();
-    const VxRect& around = holder->m_rcFrame;
     if (document && document->m_bCompatLayout) {
-        const CPageSize& page = holder->m_pPage->m_Size;
+        const CPageSize& size = holder->m_pPage->m_Size;
+        const VxRect page = axes.toText({0, 0, size.width, size.height});
         const bool isWrappedPicture = frame.m_bPictureFrame && frame.m_nWrapMode != WrapMode::none;
         if (frame.m_nHorzRelative == HorzRelative::column || isWrappedPicture) {
-            place.x = KeepBetween(place.x, width, 0, page.width);
+            place.x = KeepBetween(place.x, width, 0, page.right);
         }
         if (isWrappedPicture && holder->m_nType == FrameType::body) {
-            place.y = KeepBetween(place.y, height, 0, page.height);
+            place.y = KeepBetween(place.y, height, 0, page.bottom);
         } else if (isWrappedPicture && holder->m_nType == FrameType::cell) {
             // The cell grows down to it.
             const FrameInsets& margins = holder->m_rcTextInset;
@@ -92,7 +92,7 @@ VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line) {
         }
     }
     if (frame.m_bKeepInside) place = {std::max(place.x, around.left), std::max(place.y, around.top)};
-    return {place.x, place.y, WrapAdd(place.x, width), WrapAdd(place.y, height)};
+    return axes.toPage({place.x, place.y, WrapAdd(place.x, width), WrapAdd(place.y, height)});
 }
 
 int32_t getObjectsBottom(const CWpDocument& document, const CLine& line) {

@@ -19,7 +19,7 @@ namespace kx {
 
 static constexpr uint8_t kVerticalDirection = 2;
 
-static void Register(CWpDocument& document, CFrame& frame) {
+void giveNewId(CWpDocument& document, CFrame& frame) {
     frame.setId(document.newFrameId());
     frame.m_nOrderId = frame.getId();
 }
@@ -31,7 +31,7 @@ static void PutOnPage(CFrame& frame, CPage& page) {
 
 std::unique_ptr<CFrame> createBareFrame(CWpDocument& document, FrameType type, const VxRect& rect) {
     auto frame = std::make_unique<CFrame>(type);
-    Register(document, *frame);
+    giveNewId(document, *frame);
     frame->createContent();
     frame->setRect(rect);
     return frame;
@@ -42,7 +42,7 @@ std::unique_ptr<CFrame> createBareFrame(CWpDocument& document, FrameType type, c
 std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRect rect, bool withShape) {
     constexpr int32_t kSlideMinimum = 361;
     auto frame = std::make_unique<CFrame>(FrameType::textBox);
-    Register(document, *frame);
+    giveNewId(document, *frame);
     PutOnPage(*frame, page);
     const CDrawDefaults& defaults = *document.m_DrawDefaults;
     frame->m_bVerticalText = defaults.m_bVerticalText;
@@ -84,7 +84,7 @@ void initFrameText(CWpDocument& document, CFrame& frame, bool endsPage) {
 
 std::unique_ptr<CFrame> createNoteAreaFrame(CWpDocument& document, CFrame& column, const VxRect& rect) {
     auto area = std::make_unique<CFrame>(FrameType::noteArea);
-    Register(document, *area);
+    giveNewId(document, *area);
     area->m_nLinkId = column.getId();
     column.m_nLinkId = area->getId();
     if (column.m_pPage) PutOnPage(*area, *column.m_pPage);
@@ -100,7 +100,7 @@ std::unique_ptr<CFrame> createNoteAreaFrame(CWpDocument& document, CFrame& colum
 std::unique_ptr<CFrame> createPicturePlaceholderFrame(CWpDocument& document, CPage& page,
                                                       const VxRect& rect) {
     auto frame = std::make_unique<CPictureFrame>();
-    Register(document, *frame);
+    giveNewId(document, *frame);
     frame->setRect(rect);
     PutOnPage(*frame, page);
     return frame;
@@ -118,7 +118,11 @@ public:
     void adopt(CFrame& clone) {
         const int32_t sourceId = clone.getId();
         m_copied.insert(sourceId);
-        Register(m_document, clone);
+        if (m_marks == CopiedMarks::shared && clone.m_nOrderId != 0) {
+            clone.setId(m_document.newFrameId());
+        } else {
+            giveNewId(m_document, clone);
+        }
         if (clone.m_bHasHyperlink) m_document.m_FieldList->copyFrameHyperlink(sourceId, clone);
         if (const CFrameList* members = clone.getChildren()) {
             for (CFrame& member : *members) adopt(member);

@@ -13,6 +13,8 @@ class CPage;
 class CWpDocument;
 enum class FrameType : uint8_t;
 
+void giveNewId(CWpDocument& document, CFrame& frame);
+
 // For readers: with an id and the empty content of its type, and on no page.
 std::unique_ptr<CFrame> createBareFrame(CWpDocument& document, FrameType type, const VxRect& rect);
 

@@ -54,14 +54,18 @@ void placeGroupChildren(CFrame& group) {
     SetPose(group, PoseOf(group));
 }
 
-void growGroupParents(const CFrame& frame) {
+void growGroupParents(const CFrame& frame, const VxRect& before) {
     CFrame* group = frame.getOwnerList() ? frame.getOwnerList()->getGroup() : nullptr;
     if (!group) return;
-    VxRect both = group->m_rcFrame;
-    both.unite(frame.m_rcFrame);
-    if (both == group->m_rcFrame) return;
-    group->setRect(both);
-    growGroupParents(*group);
+    const VxRect old = group->m_rcFrame, members = group->getChildren()->getUnionRect();
+    VxRect rect = old;
+    rect.unite(frame.m_rcFrame);
+    for (int32_t VxRect::*side : {&VxRect::left, &VxRect::top, &VxRect::right, &VxRect::bottom}) {
+        if (before.*side == old.*side) rect.*side = members.*side;
+    }
+    if (rect == old) return;
+    group->setRect(rect);
+    growGroupParents(*group, old);
 }
 
 int32_t getGroupLineWidth(const CFrame& group) {

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "engine/common/geometry.h"
+
 namespace kx {
 
 class CFrame;
@@ -12,8 +14,8 @@ class CFrame;
 // of the drawings tells which kind that is. Afterwards all are upright.
 void placeGroupChildren(CFrame& group);
 
-// Makes the groups around a frame large enough for it.
-void growGroupParents(const CFrame& frame);
+// Makes the groups around a frame that has changed large enough for it. A side that it made goes along.
+void growGroupParents(const CFrame& frame, const VxRect& before);
 
 // How wide the lines are that stand out of a group.
 int32_t getGroupLineWidth(const CFrame& group);

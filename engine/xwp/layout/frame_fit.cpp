@@ -102,7 +102,7 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
     } else {
         layOutFixedText(pass, frame);
     }
-    if (frame.m_rcFrame != before) growGroupParents(frame);
+    if (frame.m_rcFrame != before) growGroupParents(frame, before);
     const bool overflows = !lines.getLast()->isPlaced();
     if (overflows != overflowed) pass.document.observer().onTextBoxOverflow(frame, overflows);
 }

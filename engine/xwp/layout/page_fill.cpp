@@ -118,7 +118,8 @@ bool PageFlow::reviseObstacles(CPage& page, const CLine* rest) {
 
 void PageFlow::preparePage(CPage& page) {
     const CLine* first = FirstLineFrom(page.m_pColumns->getFirst());
-    formatPage(m_document, page, first && first->m_pSection);
+    if (formatPage(m_document, page, first && first->m_pSection))
+        m_pass.noteChange(&page, {0, 0, page.m_Size.width, page.m_Size.height});
     m_state = page.m_Flow;
     m_row = page.m_pColumns->getFirst();
     m_isPageEmpty = true;

@@ -26,6 +26,7 @@ CLine* PageFlow::run(CPage& changed) {
         CLine* rest = layOutPage(*page);
         if (!rest && !m_notes.isOwed(m_state.lastFootnote)) {
             removeBlankPages(*page, nullptr);
+            formatPagesBehind(*page);
             m_notes.finish();
             return nullptr;
         }
@@ -131,6 +132,17 @@ void PageFlow::removeBlankPages(CPage& page, const CPage* end) {
             m_pass.forgetPage(*pages.getPage(--from));
         if (from <= last) deletePages(m_document, from, last);
         last = from - 2;
+    }
+}
+
+// Pages without text stay for their drawings, and belong to the last section.
+void PageFlow::formatPagesBehind(const CPage& last) {
+    const CPageList& pages = *last.m_pOwnerList;
+    for (int32_t number = last.m_nPageNumber + 1; CPage* page = pages.getPage(number); ++number) {
+        FlowState state = getStateAfter(&last, nullptr);
+        state.pageNumber = number;
+        page->m_Flow = std::move(state);
+        preparePage(*page);
     }
 }
 

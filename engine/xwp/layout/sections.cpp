@@ -179,7 +179,7 @@ void applySectionBreak(CLine& line) {
     mark->setSubKind(kind == BreakKind::column || kind == BreakKind::continuous ? kColumnBreak : kPageBreak);
 }
 
-void formatPage(CWpDocument& document, CPage& page, bool startsSection) {
+bool formatPage(CWpDocument& document, CPage& page, bool startsSection) {
     if (page.m_pColumns->isEmpty() && !makeColumnFrames(page)) addColumnFrame(page, page.getBodyRect());
     CFrame& first = *page.m_pColumns->getFirst();
     for (CFrame* column = &first; (column = column->getNextInList());) moveTextToFrame(*column, first);
@@ -187,7 +187,10 @@ void formatPage(CWpDocument& document, CPage& page, bool startsSection) {
     if (document.m_PageNumbering->m_bOddEvenMode) applyOddEvenMasters(document, page);
 
     const std::shared_ptr<const CSectionBreak>& section = page.m_Flow.section;
-    if (!section) return SetColumnDirection(page, false);
+    if (!section) {
+        SetColumnDirection(page, false);
+        return false;
+    }
     // A page that a reader made keeps its format, unless the section begins or began above it.
     const bool followsSection = startsSection || page.m_pSection || section->kind == BreakKind::continuous;
     const bool isNew = followsSection && page.m_pSection != section;
@@ -196,6 +199,7 @@ void formatPage(CWpDocument& document, CPage& page, bool startsSection) {
     const bool isRefurnished =
         section->furniture && TakeFurniture(document, page, *section->furniture, startsSection);
     if (isNew || isRefurnished) PlaceFurniture(page);
+    return isRefurnished;
 }
 
 void shortenVerticalColumns(CPage& page) {
@@ -250,6 +254,10 @@ bool shareHeaderFooter(CWpDocument& document, const CFrame& edited) {
     for (CFrame* model : {set.normal.get(), set.first.get(), set.even.get()}) {
         if (!model || model->getId() != edited.m_nLinkId) continue;
         std::unique_ptr<CFrame> copy = copyFrame(document, edited, CopiedMarks::shared);
+        for (CFrame* held : copy->getHeldFrames()) {
+            if (const auto angle = document.observer().angleOfUprightBox(held->m_nOrderId))
+                held->setRotation(*angle);
+        }
         moveFrameBy(document, nullptr, *copy, 0, 0);
         removeAnchoredFrames(document, *model);
         model->setLineList(copy->takeLineList());

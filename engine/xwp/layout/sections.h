@@ -15,8 +15,9 @@ struct CSectionBreak;
 void applySectionBreak(CLine& line);
 
 // Gives a page the format of the section in its flow state, unless it has that. Its text is gathered in the
-// first column, and the rows that continuous sections had added go.
-void formatPage(CWpDocument& document, CPage& page, bool startsSection);
+// first column, and the rows that continuous sections had added go. True when its header or footer is another
+// now, in which anything may look different.
+bool formatPage(CWpDocument& document, CPage& page, bool startsSection);
 
 // Vertical lines begin below the header and end above the footer, once these have their heights.
 void shortenVerticalColumns(CPage& page);

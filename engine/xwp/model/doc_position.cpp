@@ -4,6 +4,7 @@
 
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -118,7 +119,7 @@ CLine* FindStart(CWpDocument& document, const CDocPosition& position) {
     if (position.frameType == FrameType::body) return getFirstTextLine(document);
     if (position.frameType == FrameType::noteArea) return FindNote(document, position.noteId);
     const CFrame* frame = IsFurniture(position.frameType) ? FindFurnitureCopy(document, position) : nullptr;
-    if (!frame) frame = document.findFrameById(position.frameId);
+    if (!frame) frame = findLastingFrame(document, position.frameId);
     return frame ? frame->getFirstLine() : nullptr;
 }
 

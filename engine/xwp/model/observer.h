@@ -56,6 +56,8 @@ public:
     // ---- What only the editor knows
     // The frame with the caret; null without a caret.
     virtual CFrame* caretFrame() = 0;
+    // The angle of a text box that stands upright while it is edited; nothing for any other frame.
+    virtual std::optional<int32_t> angleOfUprightBox(int32_t frameId) = 0;
     // That of the current table cell; null when no cell is selected.
     virtual CFrame* currentCellFrame() = 0;
     // The character attributes of what is typed next; nothing unless there is a plain caret.

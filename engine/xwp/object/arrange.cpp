@@ -7,7 +7,9 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/layout/reflow.h"
@@ -112,7 +114,7 @@ public:
 
 private:
     bool assemble(CWpDocument& document) {
-        CFrame* place = document.findFrameById(m_place);
+        CFrame* place = findLastingFrame(document, m_place);
         if (!place) return false;
         CFrameList& frames = *place->getOwnerList();
         m_empty->setPage(place->m_pPage, kAllParts);
@@ -130,7 +132,7 @@ private:
     }
 
     bool dissolve(CWpDocument& document) {
-        CFrame* group = document.findFrameById(m_id);
+        CFrame* group = findLastingFrame(document, m_id);
         if (!group || !group->getChildren() || group->getChildren()->isEmpty()) return false;
         CFrameList& frames = *group->getOwnerList();
         CPage& page = *group->m_pPage;
@@ -180,7 +182,7 @@ bool Release(CWpDocument& document, CFrame& frame) {
 
 std::unique_ptr<CFrame> NewGroupFrame(CWpDocument& document, const CFrameRefList& members) {
     auto group = std::make_unique<CFrame>(FrameType::group);
-    group->setId(group->m_nOrderId = document.newFrameId());
+    giveNewId(document, *group);
     group->createContent();
     group->m_pShapeAttr->m_bUprightBox = true;
     const CFrame& last = *members.getLastFrame();

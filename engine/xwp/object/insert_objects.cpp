@@ -53,7 +53,7 @@ VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size
 
 CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame) {
     const UndoGroup step(document);
-    if (frame->getId() == 0) frame->setId(frame->m_nOrderId = document.newFrameId());
+    if (frame->getId() == 0) giveNewId(document, *frame);
     frame->m_nPosX = frame->m_rcFrame.left;
     frame->m_nPosY = frame->m_rcFrame.top;
     resetEditState(document);

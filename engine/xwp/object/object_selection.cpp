@@ -7,6 +7,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/reflow.h"
@@ -19,6 +20,7 @@ namespace kx {
 
 void selectFrame(CWpDocument& document, CFrame& frame) {
     finishEdit(document);
+    takeLastingIds(document, frame);
     if (document.m_ObjectSelection.indexOf(&frame) < 0) document.m_ObjectSelection.append(&frame);
     invalidateFrame(document, &frame);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -12,8 +13,7 @@ namespace kx {
 
 static std::unique_ptr<CFrame> NewFrame(CWpDocument& document, FrameType type, CPage* page) {
     auto frame = std::make_unique<CFrame>(type);
-    frame->setId(document.newFrameId());
-    frame->m_nOrderId = frame->getId();
+    giveNewId(document, *frame);
     frame->m_pPage = page;
     frame->m_nPageNum = page ? page->m_nPageNumber : 0;
     frame->createContent();

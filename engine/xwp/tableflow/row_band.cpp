@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/xwp/compose/line_edit.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/frame_filler.h"
 #include "engine/xwp/layout/frame_fit.h"
@@ -218,7 +219,7 @@ void RowBand::splitCell(Entry& entry, CTableRow& head) {
     cell.m_nPieceKind = cell.hasPrevPiece() ? PieceKind::middle : PieceKind::first;
 
     CFrame& lower = *piece->getFrame();
-    lower.setId(m_pass.document.newFrameId());
+    giveNewId(m_pass.document, lower);
     lower.createContent();
     lower.m_rcFrame = {entry.old.left, m_oldEdges[m_failedEdge - 1], entry.old.right,
                        m_oldEdges[entry.bottom]};

@@ -5,6 +5,7 @@
 #include "engine/xwp/compose/line_edit.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -152,8 +153,7 @@ CTable& BandSource::addPart(bool inFront) {
     CFrame& model = m_part.getFrame();
     auto frame = std::make_unique<CFrame>();
     static_cast<FrameProperties&>(*frame) = model;
-    frame->setId(m_document.newFrameId());
-    frame->m_nOrderId = frame->getId();
+    giveNewId(m_document, *frame);
     frame->m_bHasHyperlink = false;
     if (model.m_pShapeAttr) frame->m_pShapeAttr = std::make_unique<CPresetShape>(*model.m_pShapeAttr);
     frame->createContent();

@@ -10,6 +10,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -100,7 +101,7 @@ private:
     }
 
     static bool Exchange(CWpDocument& document, Kept& kept) {
-        CFrame* found = document.findFrameById(kept.frame->getId());
+        CFrame* found = findLastingFrame(document, kept.frame->getId());
         if (!found) return false;
         CFrame& present = WholeFrame(document, *found);
         CFrame& restored = *kept.frame;
@@ -229,7 +230,7 @@ public:
     }
 
     bool lift(CWpDocument& document) {
-        CFrame* frame = document.findFrameById(m_id);
+        CFrame* frame = findLastingFrame(document, m_id);
         if (frame) m_lifted = Lift(document, *frame, m_place);
         return frame;
     }
@@ -282,7 +283,7 @@ void moveAnchor(CWpDocument& document, CFrame& part, const CLocation& place) {
     history->addRecord(UndoType::objectsMoved,
                        MakeSwapRecord([id, other = from](CWpDocument& edited) mutable {
                            finishEdit(edited);
-                           CFrame* found = edited.findFrameById(id);
+                           CFrame* found = findLastingFrame(edited, id);
                            if (!found) return false;
                            const FramePlace back = other;
                            found = Drop(edited, Lift(edited, *found, other), back);

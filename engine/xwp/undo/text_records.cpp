@@ -7,6 +7,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -23,7 +24,9 @@ std::optional<CDocPosition> PositionOf(CWpDocument& document, const CLocation& p
 
 CLocation LocationOf(CWpDocument& document, const CDocPosition& position) {
     CLocation place;
-    return position.locate(document, place) ? place : CLocation();
+    if (!position.locate(document, place)) return {};
+    takeLastingIds(document, *place.line->getFrame());
+    return place;
 }
 
 namespace {

@@ -10,6 +10,7 @@
 #include "engine/xwp/cells/cell_format.h"
 #include "engine/xwp/cells/table_edges.h"
 #include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/cells/table_touch.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -177,6 +178,23 @@ TEST_F(TableCommands, TheEdgeOfABlockMovesAloneAndTheOthersSnapToIt) {
     EXPECT_EQ(snapColumnEdge(cell(2), 370, 45), 400);
     EXPECT_EQ(snapColumnEdge(cell(2), 300, 45), 300);
     EXPECT_FALSE(moveRowEdge(document, cell(0), 100'000));
+}
+
+TEST_F(TableCommands, TheHandleOfABlockDragsItsOuterEdge) {
+    make(2, 2);
+    const auto dragged = [&](int pixels) {
+        const int32_t width = cell(0).getWidth() + cell(1).getWidth();
+        const VxPoint handle = *getBlockHandles(document)->column;
+        EXPECT_TRUE(beginTableDrag(document, handle));
+        moveTableDrag(document, {handle.x + pixels, handle.y});
+        EXPECT_TRUE(endTableDrag(document));
+        return cell(0).getWidth() + cell(1).getWidth() - width;
+    };
+    select(0, 3);
+    EXPECT_LT(dragged(-20), -100);
+    table().m_bRightToLeft = true;
+    EXPECT_LT(dragged(20), -100);
+    EXPECT_GT(dragged(-10), 50);
 }
 
 TEST_F(TableCommands, AtTheEdgeOfItsTextTheCaretJumpsToTheEndsOfRowAndColumn) {

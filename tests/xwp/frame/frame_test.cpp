@@ -164,7 +164,7 @@ TEST(Frame, SurvivesAnyCoordinates) {
         VxRect bounds;
         group.getBoundingRect(bounds, BoundsMode::redraw, true);
         group.getWidth(true, true);
-        growGroupParents(box);
+        growGroupParents(box, anyRect());
         placeGroupChildren(group);
         group.flipVertical();
         group.moveTo(anyRect());

@@ -1,0 +1,66 @@
+#include "engine/xwp/frame/header_copies.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx {
+
+namespace {
+
+CHyperlink* FindHyperlink(const CWpDocument& document, const CFrame& frame) {
+    if (!frame.m_bHasHyperlink) return nullptr;
+    return dynamic_cast<CHyperlink*>(document.m_FieldList->findFrameHyperlink(frame.getId()));
+}
+
+void ChangeId(CFrame& frame, CHyperlink* link, int32_t id) {
+    CTextChar* anchor = frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
+    if (anchor && anchor->getKind() == CharKind::anchor && anchor->code == frame.getId()) anchor->code = id;
+    if (frame.m_pCell && frame.m_nLinkId == frame.getId()) frame.m_nLinkId = id;
+    if (link) link->m_nAnchorId = id;
+    frame.setId(id);
+}
+
+void TakeLastingId(CWpDocument& document, CFrame& frame) {
+    const int32_t own = frame.getId();
+    if (frame.m_nOrderId == 0 || frame.m_nOrderId == own) return;
+    CFrame* holder = document.findFrameById(frame.m_nOrderId);
+    CHyperlink* link = FindHyperlink(document, frame);
+    CHyperlink* otherLink = holder ? FindHyperlink(document, *holder) : nullptr;
+    ChangeId(frame, link, frame.m_nOrderId);
+    if (holder) ChangeId(*holder, otherLink, own);
+}
+
+bool IsSectionCopy(const CFrame& frame) {
+    return (frame.m_nType == FrameType::header || frame.m_nType == FrameType::footer) && frame.m_nLinkId > 0;
+}
+
+}  // namespace
+
+void takeLastingIds(CWpDocument& document, const CFrame& frame) {
+    const CFrame& outermost = getOutermostFrame(frame);
+    if (!IsSectionCopy(outermost)) return;
+    for (CFrame* held : outermost.getHeldFrames()) TakeLastingId(document, *held);
+}
+
+CFrame* findLastingFrame(CWpDocument& document, int32_t id) {
+    if (CFrame* frame = document.findFrameById(id)) return frame;
+    for (const auto& page : document.getActivePages()) {
+        for (const CFrame* copy : {page->getHeaderFrame(), page->getFooterFrame()}) {
+            if (!copy || !IsSectionCopy(*copy)) continue;
+            const std::vector<CFrame*> held = copy->getHeldFrames();
+            const auto found = std::ranges::find(held, id, &CFrame::m_nOrderId);
+            if (found == held.end()) continue;
+            takeLastingIds(document, *copy);
+            return *found;
+        }
+    }
+    return nullptr;
+}
+
+}  // namespace kx

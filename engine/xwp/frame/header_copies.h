@@ -1,0 +1,21 @@
+// The frames within a section's header or footer, of which each page has a copy of its own.
+//
+// The copies have ids of their own too, and come and go with the layout. What lasts is m_nOrderId, which all
+// copies of a frame share. The copy that is edited takes it for its id, so that the history, which names
+// frames by their ids, finds them in any copy.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+
+class CFrame;
+class CWpDocument;
+
+// Before something is edited there: gives the frames of the copy that the frame is in their lasting ids, and
+// the copy that had them its own. Does nothing elsewhere.
+void takeLastingIds(CWpDocument& document, const CFrame& frame);
+// The frame that the history knows by this id. When the copy it was in is gone, another takes its ids.
+CFrame* findLastingFrame(CWpDocument& document, int32_t id);
+
+}  // namespace kx
