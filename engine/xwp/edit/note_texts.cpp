@@ -98,16 +98,22 @@ void putNoteTexts(CWpDocument& document, const CRange& inserted, std::vector<Not
         forEachCellWithin(document, line->m_Chars, [&](const CTextChar& cell) {
             if (&cell == first && from < to) isInside = true;
             if (last && &cell == last + 1) isInside = false;
-            if (isInside && IsNoteReference(cell)) references.push_back(FindCell(document, inserted, &cell));
+            if (isInside && IsNoteReference(cell))
+                references.push_back(FindCell(document, {{line, from}, {line, to}}, &cell));
         });
     }
-    for (size_t i = 0; i < std::min(notes.size(), references.size()); ++i) {
-        const CLocation& reference = references[i];
-        if (!reference.isValid() || notes[i].text.cells.isEmpty()) continue;
-        putObjectsBack(document, notes[i].text, reference.line->getPage());
-        CLineList lines;
-        AppendLines(document, notes[i], lines);
-        insertNoteText(document, KindOf(*reference.getChar()), reference, lines);
+    for (const NoteKind kind : {NoteKind::footnote, NoteKind::endnote}) {
+        std::vector<std::unique_ptr<CLineList>> texts;
+        CLocation first;
+        for (size_t i = 0; i < std::min(notes.size(), references.size()); ++i) {
+            const CLocation& reference = references[i];
+            if (!reference.isValid() || KindOf(*reference.getChar()) != kind || notes[i].text.cells.isEmpty())
+                continue;
+            if (texts.empty()) first = reference;
+            putObjectsBack(document, notes[i].text, reference.line->getPage());
+            AppendLines(document, notes[i], *texts.emplace_back(std::make_unique<CLineList>()));
+        }
+        if (!texts.empty()) insertNoteTexts(document, kind, first, std::move(texts));
     }
     layOutNotes(document, *inserted.start.line);
 }

@@ -55,7 +55,7 @@ struct TextFragment {
     // What hangs in the text at any depth, in the order in which it was taken from the document's list.
     struct HeldFrame {
         std::unique_ptr<CFrame> frame;
-        std::optional<int32_t> belowId;  // the frame that lay below it, 0 for none; nothing: it goes on top
+        std::optional<int32_t> belowId;  // m_nOrderId of that below it, 0 for none; nothing: it goes on top
     };
     std::vector<HeldFrame> frames;
     std::vector<NoteText> notes;  // of its references, in their order

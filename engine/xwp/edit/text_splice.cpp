@@ -9,6 +9,7 @@
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -130,19 +131,26 @@ void TakeFrames(CWpDocument& document, TextFragment& fragment) {
         RepaintIfFloating(document, *frame);
         const CFrame* below = frame->getPrevInList();
         document.m_ObjectSelection.remove(frame);
-        fragment.frames.push_back({list->unlink(*frame), below ? below->getId() : 0});
+        fragment.frames.push_back({list->unlink(*frame), below ? below->m_nOrderId : 0});
     }
+}
+
+// Of the copies of a header, the highest.
+CFrame* FindBelow(CWpDocument& document, const CFrameList& frames, int32_t id) {
+    CFrame* below = findLastingFrame(document, id);
+    if (!below || below->getOwnerList() != &frames) return nullptr;
+    while (below->getNextInList() && below->getNextInList()->m_nOrderId == id) below = below->getNextInList();
+    return below;
 }
 
 void PutFramesBack(CWpDocument& document, TextFragment& fragment) {
     CFrameList& frames = FloatingFrames(document);
     for (auto& [frame, belowId] : fragment.frames | std::views::reverse) {
         RepaintIfFloating(document, *frame);
-        CFrame* below = belowId ? frames.findById(*belowId) : nullptr;
         if (belowId == 0) {
             frames.prepend(std::move(frame));
         } else {
-            frames.insertAfter(below && below->getOwnerList() == &frames ? below : nullptr, std::move(frame));
+            frames.insertAfter(belowId ? FindBelow(document, frames, *belowId) : nullptr, std::move(frame));
         }
     }
 }

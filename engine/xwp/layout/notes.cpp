@@ -125,26 +125,31 @@ void appendFootnoteText(CWpDocument& document, CLineList& lines) {
     parkFootnoteText(document, lines);
 }
 
-int32_t insertNoteText(CWpDocument& document, NoteKind kind, const CLocation& reference, CLineList& lines) {
+void insertNoteTexts(CWpDocument& document, NoteKind kind, const CLocation& firstReference,
+                     std::vector<std::unique_ptr<CLineList>> notes) {
     const std::vector<ReferenceList::Entry> all = ReferenceList(document, kind).entries;
-    const auto own = std::ranges::find_if(all, [&](const ReferenceList::Entry& at) {
-        return at.line == reference.line && at.index == reference.index;
+    const auto first = std::ranges::find_if(all, [&](const ReferenceList::Entry& at) {
+        return at.line == firstReference.line && at.index == firstReference.index;
     });
-    const auto number = static_cast<int32_t>(own - all.begin()) + 1;
-
-    constexpr int32_t kUnnumbered = -1;  // unlike its neighbours
-    for (CLine& line : lines) line.m_nNoteId = kUnnumbered;
     CLine* next = FirstNoteLine(document, kind);
-    for (int32_t passed = 1; next && passed < number; ++passed) next = getNoteRunEnd(*next).getNextLine();
+    for (auto passed = all.begin(); next && passed != first; ++passed)
+        next = getNoteRunEnd(*next).getNextLine();
+
+    CLineList added;
+    int32_t unlikeNeighbours = 0;
+    for (const auto& lines : notes) {
+        --unlikeNeighbours;
+        for (CLine& line : *lines) line.m_nNoteId = unlikeNeighbours;
+        added.appendAll(*lines);
+    }
     if (next) {
-        next->getOwnerList()->insertAllBefore(next, lines);
+        next->getOwnerList()->insertAllBefore(next, added);
     } else if (kind == NoteKind::footnote) {
-        parkFootnoteText(document, lines);
+        parkFootnoteText(document, added);
     } else if (CLine* last = getLastLine(document)) {
-        last->getOwnerList()->appendAll(lines);
+        last->getOwnerList()->appendAll(added);
     }
     renumberNotes(document, kind);
-    return number;
 }
 
 // ---- Numbers

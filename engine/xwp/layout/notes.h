@@ -7,6 +7,8 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <vector>
 
 namespace kx {
 
@@ -21,9 +23,10 @@ enum class NoteKind : uint8_t { footnote, endnote };
 void appendFootnoteText(CWpDocument& document, CLineList& lines);
 // For the layout: keeps footnotes that no page has taken yet on the last page, unplaced.
 void parkFootnoteText(CWpDocument& document, CLineList& lines);
-// For editors: takes the lines of one note whose reference is in the text already, and renumbers all. Answers
-// its number. The caller lays out the line of the reference, and that of an endnote.
-int32_t insertNoteText(CWpDocument& document, NoteKind kind, const CLocation& reference, CLineList& lines);
+// For editors: takes the lines of notes whose references are in the text already, one behind the other, and
+// renumbers all. The caller lays out the lines of the references, and those of endnotes.
+void insertNoteTexts(CWpDocument& document, NoteKind kind, const CLocation& firstReference,
+                     std::vector<std::unique_ptr<CLineList>> notes);
 
 // The first line of a note; null without one. The last one of the note that a line belongs to.
 CLine* findNoteLine(CWpDocument& document, NoteKind kind, int32_t number);

@@ -162,9 +162,10 @@ TEST(Footnotes, AreNumberedInReadingOrderThroughTables) {
     document.layOut();
 
     document.insertMark(first, 1, 0, CharKind::note, kFootnoteRef);
-    CLineList text;
-    text.append(document.makeParagraph(u"new"));
-    EXPECT_EQ(insertNoteText(document, NoteKind::footnote, {&first, 1}, text), 1);
+    std::vector<std::unique_ptr<CLineList>> notes(1);
+    notes[0] = std::make_unique<CLineList>();
+    notes[0]->append(document.makeParagraph(u"new"));
+    insertNoteTexts(document, NoteKind::footnote, {&first, 1}, std::move(notes));
     reflowRange(document, &first);
     EXPECT_THAT(NotesOn(document, 1), ElementsAre(u"new", u"*in cell", u"*in cell"));
     EXPECT_EQ(table.getLastCell()->getFrame()->getFirstLine()->getChar(1)->code, 3);
