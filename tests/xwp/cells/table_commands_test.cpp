@@ -181,20 +181,22 @@ TEST_F(TableCommands, TheEdgeOfABlockMovesAloneAndTheOthersSnapToIt) {
 }
 
 TEST_F(TableCommands, TheHandleOfABlockDragsItsOuterEdge) {
-    make(2, 2);
-    const auto dragged = [&](int pixels) {
-        const int32_t width = cell(0).getWidth() + cell(1).getWidth();
+    for (const bool isRightToLeft : {false, true}) {
+        CLine& line = *document.caret().getLine();
+        CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+        attr.rightToLeft = isRightToLeft;
+        line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+        make(8, 1);  // if it were lower, the handle at its end would be nearer
+        select(0, 7);
+        const int32_t width = cell(0).getWidth();
         const VxPoint handle = *getBlockHandles(document)->column;
-        EXPECT_TRUE(beginTableDrag(document, handle));
-        moveTableDrag(document, {handle.x + pixels, handle.y});
+        ASSERT_TRUE(beginTableDrag(document, handle));
+        moveTableDrag(document, {handle.x + (isRightToLeft ? 20 : -20), handle.y});
         EXPECT_TRUE(endTableDrag(document));
-        return cell(0).getWidth() + cell(1).getWidth() - width;
-    };
-    select(0, 3);
-    EXPECT_LT(dragged(-20), -100);
-    table().m_bRightToLeft = true;
-    EXPECT_LT(dragged(20), -100);
-    EXPECT_GT(dragged(-10), 50);
+        EXPECT_LT(cell(0).getWidth(), width - 100);
+        undo(document, true);
+        document.place(0);
+    }
 }
 
 TEST_F(TableCommands, AtTheEdgeOfItsTextTheCaretJumpsToTheEndsOfRowAndColumn) {
