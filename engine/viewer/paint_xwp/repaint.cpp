@@ -47,8 +47,13 @@ void Prepare(TextView& view) {
 // A part is painted in a bitmap of its own: nothing that is drawn can reach beyond it.
 void PaintArea(TextView& view, const VxRect& area) {
     EngineBitmap& bitmap = view.context.buffers.page;
-    const VxRect whole = view.engine.getViewRect(), part = Overlap(area, whole);
+    const VxRect whole = view.engine.getViewRect();
+    VxRect part = Overlap(area, whole);
     if (!HasInside(part)) return;
+    // Dithering and halves of pixels fall there as they do in the whole.
+    constexpr int32_t kGrid = 16;
+    part.left -= part.left % kGrid;
+    part.top -= part.top % kGrid;
     EngineBitmap piece;
     if (part == whole || !piece.create(SizeOf(part).x, SizeOf(part).y)) return XwpDrawPages(view, bitmap, {});
     XwpDrawPages(view, piece, part.topLeft());
