@@ -71,7 +71,14 @@ bool isFrameInView(const FrameDrawing& drawing, const CFrame& frame) {
     VxRect bounds;
     frame.getBoundingRect(bounds, BoundsMode::redraw, true);
     if (frame.getRotation() != 0) bounds = GetRotatedBounds(bounds, frame.getRotation());
-    return drawing.isRectInRepaintArea(drawing.view.toView(bounds));
+    VxRect pixels = drawing.view.toView(bounds);
+    if (frame.m_nType == FrameType::cell || frame.getTable()) {
+        // A table within a cell may be wider than that.
+        const VxRect area = drawing.getPaintArea();
+        pixels.left = area.left;
+        pixels.right = area.right;
+    }
+    return drawing.isRectInRepaintArea(pixels);
 }
 
 void drawFrameGuides(const FrameDrawing& drawing, const CFrame& frame) {

@@ -27,7 +27,9 @@ public:
             for (const CTableCell& cell : *row) {
                 VxRect reach = cell.getRect();
                 reach.inflate(kBorderReach, kBorderReach);
-                if (cell.getFrame() && m_drawing.view.toView(reach).intersects(m_visible))
+                // What the cell holds may reach beyond its sides.
+                const VxRect pixels = m_drawing.view.toView(reach);
+                if (cell.getFrame() && pixels.top < m_visible.bottom && pixels.bottom > m_visible.top)
                     cells.push_back(&cell);
             }
         }
