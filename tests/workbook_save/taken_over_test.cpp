@@ -53,36 +53,28 @@ protected:
 };
 
 TEST_F(TakenOver, StaysWhenACellIsTyped) {
-    const std::string before[] = {elements("conditionalFormatting", "worksheet"),
-                                  elements("dataValidations", "worksheet"),
-                                  elements("tabColor", "worksheet"),
-                                  elements("firstHeader", "worksheet"),
-                                  elements("tableColumns", "table"),
-                                  elements("filterColumn", "table"),
-                                  elements("sp", "drawing"),
-                                  elements("cellStyles", "styles"),
-                                  elements("dxfs", "styles"),
-                                  elements("workbookProtection"),
-                                  elements("pivotCaches"),
-                                  elements("worksheetSource", "pivotCacheDefinition")};
+    constexpr struct {
+        std::string_view element, part;
+    } kKept[] = {{"conditionalFormatting", "worksheet"},
+                 {"dataValidations", "worksheet"},
+                 {"tabColor", "worksheet"},
+                 {"firstHeader", "worksheet"},
+                 {"tableColumns", "table"},
+                 {"filterColumn", "table"},
+                 {"sp", "drawing"},
+                 {"cellStyles", "styles"},
+                 {"dxfs", "styles"},
+                 {"workbookProtection", ""},
+                 {"pivotCaches", ""},
+                 {"worksheetSource", "pivotCacheDefinition"}};
+    std::vector<std::string> before;
+    for (const auto& [element, part] : kKept) before.push_back(elements(element, part));
     sheet().setCellValue(7, 0, 5.0);
     sheet().changeFormats({7, 0, 7, 0}, [](xlsXF& xf) { xf.wrapText = true; });
     save();
-    const std::string after[] = {elements("conditionalFormatting", "worksheet"),
-                                 elements("dataValidations", "worksheet"),
-                                 elements("tabColor", "worksheet"),
-                                 elements("firstHeader", "worksheet"),
-                                 elements("tableColumns", "table"),
-                                 elements("filterColumn", "table"),
-                                 elements("sp", "drawing"),
-                                 elements("cellStyles", "styles"),
-                                 elements("dxfs", "styles"),
-                                 elements("workbookProtection"),
-                                 elements("pivotCaches"),
-                                 elements("worksheetSource", "pivotCacheDefinition")};
-    for (size_t i = 0; i < std::size(before); ++i) {
-        EXPECT_FALSE(before[i].empty()) << i;
-        EXPECT_EQ(after[i], before[i]);
+    for (size_t i = 0; i < before.size(); ++i) {
+        EXPECT_FALSE(before[i].empty()) << kKept[i].element;
+        EXPECT_EQ(elements(kKept[i].element, kKept[i].part), before[i]);
     }
     EXPECT_NE(elements("definedName").find("comment=\"of today\""), std::string::npos);
     EXPECT_NE(elements("sheet").find("sheetId=\"7\""), std::string::npos);

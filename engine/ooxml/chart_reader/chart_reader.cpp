@@ -28,11 +28,6 @@ bool CanCombine(const ChartNode& group) {
     return !Is3D(group) && (IsCategoryType(type) || type == ChartType::scatter);
 }
 
-bool HasUnreadElement(const ChartNode& node) {
-    return node.name == "errBars" || node.name == "dTable" || node.name == "userShapes" ||
-           node.name == "pivotSource" || std::ranges::any_of(node.children, HasUnreadElement);
-}
-
 void ReadOfPie(const ChartNode& group, xlsChartOfPie& ofPie) {
     ofPie.kind = group["ofPieType"].val == "bar" ? OfPieKind::bar : OfPieKind::pie;
     SetIfGiven(ofPie.splitType, group["splitType"].choice(kSplitTypes));
@@ -214,17 +209,17 @@ private:
 
 }  // namespace
 
-ChartReading ReadChartPart(const ChartPart& part, xlsChartObject& object) {
+bool ReadChartPart(const ChartPart& part, xlsChartObject& object) {
     ChartNode root;
-    if (!part.package.parseItem(part.name, {&root})) return ChartReading::failed;
+    if (!part.package.parseItem(part.name, {&root})) return false;
     const ChartNode& space = root["chartSpace"];
     std::vector<const ChartNode*> groups;
     for (const ChartNode& child : space["chart"]["plotArea"].children) {
         if (ValueOfName(kGroups, child.name) && groups.size() < kMaxGroups) groups.push_back(&child);
     }
-    if (groups.empty()) return ChartReading::failed;
+    if (groups.empty()) return false;
     XlsxChartReader(part, space, std::move(groups), object).convertChartNode();
-    return HasUnreadElement(space) ? ChartReading::partial : ChartReading::whole;
+    return true;
 }
 
 }  // namespace kx::chart

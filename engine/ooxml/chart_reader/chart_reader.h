@@ -33,13 +33,7 @@ struct ChartPart {
     xlsx::PictureIndexOf pictureIndexOf;  // without it, fills show no pictures
 };
 
-enum class ChartReading : uint8_t {
-    failed,   // the part is missing, or holds no chart
-    partial,  // something has been passed over
-    whole,
-};
-
-// The object is a new one.
-ChartReading ReadChartPart(const ChartPart& part, xlsChartObject& object);
+// The object is a new one. False when the part is missing or holds no chart.
+bool ReadChartPart(const ChartPart& part, xlsChartObject& object);
 
 }  // namespace kx::chart

@@ -91,7 +91,7 @@ std::unique_ptr<DocumentChart> DocumentChart::read(const PackageChart& source) {
         source.package, source.part, {theme, &colorMap}, isOnSlide ? ChartHome::slide : ChartHome::document};
     made->m_origin = &source.package;
     made->m_embeddedWorkbook = source.package.findPart(source.part, {{"package"}});
-    return ReadChartPart(part, made->object()) == ChartReading::failed ? nullptr : std::move(made);
+    return ReadChartPart(part, made->object()) ? std::move(made) : nullptr;
 }
 
 std::unique_ptr<DocumentChart> DocumentChart::create(const TextChartEvent& request, VxPoint size) {

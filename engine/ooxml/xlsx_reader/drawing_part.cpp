@@ -169,7 +169,7 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createChart(const dml::ChartGra
                                 chart::ChartHome::workbook,
                                 std::bind_front(&XlsxWorkbook::pictureIndexOf, &m_file)};
     auto object = std::make_unique<chart::xlsChartObject>(m_sheet);
-    return ReadChartPart(part, *object) == chart::ChartReading::failed ? nullptr : std::move(object);
+    return ReadChartPart(part, *object) ? std::move(object) : nullptr;
 }
 
 std::unique_ptr<xlsShapeBase> XlsxDrawingReader::loadPicture(const dml::DmlBlipFill* blip) {
