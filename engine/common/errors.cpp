@@ -1,5 +1,6 @@
 #include "engine/common/errors.h"
 
+#include <new>
 #include <utility>
 
 #include "engine/common/log.h"
@@ -59,7 +60,5 @@ void RaiseDocumentError(int32_t code) {
     if (code == TaskEnd::kFatal || code == TaskEnd::kReset) throw TaskEnd(code);
     throw EngineError(code);
 }
-
-void ThrowNotBuilt(const char* operation) { throw NotBuilt(operation); }
 
 }  // namespace kx

@@ -51,12 +51,6 @@ public:
     explicit UnsupportedFile(std::string reason) : EngineError(kErrorCannotOpen, std::move(reason)) {}
 };
 
-// Thrown by the stand-in for an operation that nobody has written yet.
-class NotBuilt : public std::logic_error {
-public:
-    explicit NotBuilt(const std::string& operation) : logic_error("not built: " + operation) {}
-};
-
 // The code to report for something caught. Whatever is no EngineError and no lack of memory comes from a
 // library that a damaged file has led astray: kErrorCannotOpen.
 int32_t ErrorCodeOf(const std::exception& error);
@@ -69,7 +63,7 @@ void NoteCaughtError(const char* where) noexcept;
 class ErrorWatcher {
 public:
     virtual ~ErrorWatcher() = default;
-    // A fault of the program itself: NotBuilt, or any other std::logic_error.
+    // A std::logic_error: a fault of the program itself.
     virtual void onDefect(const std::string& what) = 0;
     virtual void onError(const EngineError&) {}
 };
@@ -108,8 +102,5 @@ public:
 
 // Throws TaskEnd for its two codes and EngineError for every other.
 [[noreturn]] void RaiseDocumentError(int32_t code);
-
-// What the build's stand-in for an operation that nobody has written yet does.
-[[noreturn]] void ThrowNotBuilt(const char* operation);
 
 }  // namespace kx

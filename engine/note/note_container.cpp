@@ -1,5 +1,6 @@
 #include "engine/note/note_container.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 

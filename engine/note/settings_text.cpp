@@ -1,5 +1,6 @@
 #include "engine/note/settings_text.h"
 
+#include <algorithm>
 #include <charconv>
 #include <optional>
 

@@ -1,5 +1,7 @@
 #include "engine/api/exports/view_queries.h"
 
+#include <algorithm>
+
 #include "engine/api/exports/admission.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"

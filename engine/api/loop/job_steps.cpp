@@ -1,5 +1,7 @@
 #include "engine/api/loop/job_steps.h"
 
+#include <algorithm>
+
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/loop/edit_dispatch.h"
 #include "engine/api/loop/end_notifiers.h"

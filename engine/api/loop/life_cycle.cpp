@@ -1,5 +1,7 @@
 #include "engine/api/loop/life_cycle.h"
 
+#include <algorithm>
+
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/loop/gui_event.h"
 #include "engine/api/state/globals.h"

@@ -1,6 +1,7 @@
 // The open workers: they make the engine's context for a document, and have the viewer open it there.
 // Whatever goes wrong is thrown, and no context is left then.
 
+#include <algorithm>
 #include <string>
 
 #include "engine/api/exports/note_queries.h"
@@ -137,7 +138,7 @@ namespace {
 
 DocumentKind KindOfNewDocument(DocumentType type) {
     if (IsSheetType(type)) return DocumentKind::sheet;
-    const bool isSlides = type == DocumentType::ppt || type == DocumentType::pptx;
+    const bool isSlides = IsSlideType(type);
     return isSlides ? DocumentKind::slides : DocumentKind::text;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/api/loop/request_table.h"
 
 #include <algorithm>
+#include <type_traits>
 
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_sheet.h"

@@ -1,5 +1,7 @@
 #include "engine/api/loop/timer_tick.h"
 
+#include <algorithm>
+
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/loop/document_requests.h"
 #include "engine/api/loop/jobs.h"

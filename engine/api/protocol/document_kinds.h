@@ -70,6 +70,9 @@ enum class EngineKind : uint16_t {
 constexpr bool IsSheetType(DocumentType type) {
     return type == DocumentType::xls || type == DocumentType::xlsx;
 }
+constexpr bool IsSlideType(DocumentType type) {
+    return type == DocumentType::ppt || type == DocumentType::pptx;
+}
 constexpr bool IsWebType(DocumentType type) {
     return type == DocumentType::html || type == DocumentType::mht;
 }

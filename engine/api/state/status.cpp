@@ -1,5 +1,7 @@
 #include "engine/api/state/status.h"
 
+#include <algorithm>
+
 #include "engine/api/state/globals.h"
 
 namespace kx {

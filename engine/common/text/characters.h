@@ -27,6 +27,10 @@ constexpr bool IsHangul(char32_t c) { return (c >= 0x3130 && c <= 0x318F) || (c 
 constexpr bool IsIdeograph(char32_t c) {
     return (c >= 0x3400 && c <= 0x4DBF) || (c >= 0x4E00 && c <= 0x9FAF) || (c >= 0xF900 && c <= 0xFAFF);
 }
+// Embeddings, overrides, joiners and marks of direction: they steer the order and aren't drawn.
+constexpr bool IsDirectionMark(char32_t c) {
+    return (c >= 0x200C && c <= 0x200F) || (c >= 0x202A && c <= 0x202E);
+}
 // An accent or tone that stands on the letter before it.
 constexpr bool IsCombiningMark(char32_t c) { return c >= 0x0300 && c <= 0x036F; }
 

@@ -1,5 +1,7 @@
 #include "engine/html/export/build_form_control.h"
 
+#include <algorithm>
+
 #include "engine/common/text/utf8.h"
 #include "engine/html/form_control.h"
 #include "engine/html/parse/attributes.h"

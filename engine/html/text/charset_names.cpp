@@ -1,5 +1,6 @@
 #include "engine/html/text/charset_names.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "engine/common/text/characters.h"

@@ -2,10 +2,16 @@
 
 #include <algorithm>
 
+#include "engine/common/numbers.h"
+
 namespace kx {
 
 void PaletteToRgb565(std::span<const PaletteColor> palette, uint16_t* pixels) {
     std::transform(palette.begin(), palette.end(), pixels, BgrToRgb565);
+}
+
+uint8_t ChannelOf(double fraction) {
+    return static_cast<uint8_t>(std::clamp(ToInt(fraction * 255 + 0.5), 0, 255));
 }
 
 Hsl RgbToHsl(uint8_t red, uint8_t green, uint8_t blue) {
@@ -40,6 +46,10 @@ RgbFractions HslToRgb(const Hsl& color) {
     };
     return {channel(h > 2.0 / 3 ? h - 2.0 / 3 : h + 1.0 / 3), channel(h),
             channel(h < 1.0 / 3 ? h + 2.0 / 3 : h - 1.0 / 3)};
+}
+
+uint32_t ColorOf(const RgbFractions& rgb) {
+    return MakeColor(ChannelOf(rgb.red), ChannelOf(rgb.green), ChannelOf(rgb.blue));
 }
 
 }  // namespace kx

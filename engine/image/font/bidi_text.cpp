@@ -37,10 +37,6 @@ constexpr uint16_t kArabicLanguage = 1025;
 bool IsArabicIndicDigit(char16_t unit) { return unit >= 0x0660 && unit <= 0x0669; }
 bool IsDigit(char16_t unit) { return IsAsciiDigit(unit) || (unit >= 0xFF10 && unit <= 0xFF19); }
 bool IsHebrewArabic(char16_t unit) { return unit >= 0x0590 && unit <= 0x06FF; }
-// Embeddings, overrides, joiners and marks of direction: they steer the order and aren't drawn.
-bool IsDirectionMark(char16_t unit) {
-    return (unit >= 0x200C && unit <= 0x200F) || (unit >= 0x202A && unit <= 0x202E);
-}
 
 // Punctuation and signs beyond ASCII, which take the direction of the text around them.
 bool IsNeutral(char16_t unit) { return unit >= 0x200C && unit <= 0x266D; }

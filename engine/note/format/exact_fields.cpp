@@ -391,6 +391,7 @@ void ListFields(ExactFields& fields, CSectionBreak& section) {
     fields("tv:equalWidth", section.equalWidth);
     fields("tv:columnWidths", section.columnWidths);
     fields("tv:columnGaps", section.columnGaps);
+    fields("tv:columnLines", section.hasColumnLines);
     fields("tv:gridType", section.gridType);
     fields.length("tv:linePitch", section.linePitch);
     fields("tv:masterPage", section.masterPage);

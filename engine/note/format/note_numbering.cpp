@@ -1,5 +1,7 @@
 #include "engine/note/format/note_numbering.h"
 
+#include <algorithm>
+
 #include "engine/common/text/utf8.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/format/note_styles.h"

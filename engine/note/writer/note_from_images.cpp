@@ -1,4 +1,6 @@
 // Each page has its picture as its background, and an empty paragraph to write in.
+#include <algorithm>
+
 #include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"

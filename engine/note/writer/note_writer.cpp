@@ -1,5 +1,7 @@
 #include "engine/note/writer/note_writer.h"
 
+#include <algorithm>
+
 #include "engine/common/errors.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"

@@ -47,10 +47,6 @@ uint32_t PlainColor(const CShapePropTable& table, Property id) {
     return !value || (*value & (fSchemeIndex | fSysIndex)) ? DefaultColor(id) : *value & kRgb;
 }
 
-uint8_t OpacityOf(const CShapePropTable& table, Property id) {
-    return static_cast<uint8_t>(std::clamp(ToInt(table.getFixed(id).value_or(1) * 255 + 0.5), 0, 255));
-}
-
 // Half a turn more is the same gradient from its other end.
 int32_t LinearStyle(int32_t angle, int32_t focus) {
     size_t variant = std::abs(focus) == 100 ? 1 : focus == 0 ? 0 : focus == 50 ? 2 : 3;
@@ -83,7 +79,7 @@ ColorStops ReadShadeColors(const CShapePropTable& table) {
 void ReadGradientStops(const CShapePropTable& table, CFillAttr& fill) {
     fill.stops = ReadShadeColors(table);
     const uint8_t first = fill.opacity, last = table.has(Property::fillBackOpacity)
-                                                   ? OpacityOf(table, Property::fillBackOpacity)
+                                                   ? table.getOpacity(Property::fillBackOpacity)
                                                    : first;
     if (first == last) return;
     if (fill.stops.empty()) fill.stops = {{0, fill.color}, {1, fill.backColor}};
@@ -142,7 +138,7 @@ ImageAttributes ReadPictureAttributes(const CShapePropTable& table) {
 void ApplyFillProperties(const CShapePropTable& table, int32_t shapeType, CFillAttr& fill) {
     fill = {.color = ResolveColor(table, Property::fillColor),
             .backColor = ResolveColor(table, Property::fillBackColor),
-            .opacity = OpacityOf(table, Property::fillOpacity)};
+            .opacity = table.getOpacity(Property::fillOpacity)};
     const bool isFilled = table.get(fFilled).value_or(shapeType != CPresetShape::kPictureFrame);
     if (!isFilled || IsLineType(shapeType)) return;
 
@@ -168,7 +164,7 @@ void ApplyLineProperties(const CShapePropTable& table, int32_t shapeType, CStrok
         return;
     }
     line.color = ResolveColor(table, Property::lineColor);
-    line.opacity = OpacityOf(table, Property::lineOpacity);
+    line.opacity = table.getOpacity(Property::lineOpacity);
     line.width = std::min(table.get(Property::lineWidth).value_or(kDefaultWidth), kWidest) / kEmuInTwip;
     if (const auto style = table.get(Property::lineStyle); style && *style <= kLastStyle)
         line.kind = static_cast<uint8_t>(*style + 1);
@@ -186,7 +182,7 @@ void ApplyShadowProperties(const CShapePropTable& table, CDrawAttr& target) {
     shadow.shadowType = table.getSigned(Property::shadowType).value_or(0);
     shadow.setColor(ResolveColor(table, Property::shadowColor));
     shadow.setBackColor(ResolveColor(table, Property::shadowHighlight));
-    shadow.opacity = OpacityOf(table, Property::shadowOpacity);
+    shadow.opacity = table.getOpacity(Property::shadowOpacity);
     VisitShadow(shadow, ReaderOf(table));
     shadow.offsetFromProperties();
 }

@@ -1,5 +1,7 @@
 #include "engine/office/art/art_reader.h"
 
+#include "engine/common/numbers.h"
+
 namespace kx::art {
 
 namespace {
@@ -33,6 +35,11 @@ const COfficeArtShape* Find(const std::vector<COfficeArtShape>& shapes, uint32_t
 }
 
 }  // namespace
+
+ShapePose COfficeArtShape::poseIn(const VxRect& anchor) const {
+    const int32_t degrees = ToInt(RoundHalfAwayD(properties.getFixed(Property::rotation).value_or(0)));
+    return ShapePose::fromFile(anchor, false, (degrees % 360 + 360) % 360, has(kFlipH), has(kFlipV));
+}
 
 void COfficeArtReader::readFileIds(ByteReader body) {
     constexpr size_t kFixedSize = 16, kClusterSize = 8;

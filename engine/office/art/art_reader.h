@@ -10,6 +10,7 @@
 #include "engine/common/geometry.h"
 #include "engine/office/art/blip_store.h"
 #include "engine/office/art/property_table.h"
+#include "engine/shape/geometry/group_transform.h"
 
 namespace kx::art {
 
@@ -44,6 +45,8 @@ struct COfficeArtShape {
     std::span<const uint8_t> clientData;
 
     bool has(Flags flag) const { return (flags & flag) != 0; }
+    // Turned and mirrored as it says, within the box of its anchor.
+    ShapePose poseIn(const VxRect& anchor) const;
 };
 
 class COfficeArtReader {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/image/bitmap/pixel_color.h"
+
 namespace kx::art {
 
 namespace {
@@ -92,6 +94,8 @@ std::optional<int32_t> CShapePropTable::getSigned(Property id) const {
 std::optional<double> CShapePropTable::getFixed(Property id) const {
     return has(id) ? std::optional(*getSigned(id) / 65536.0) : std::nullopt;
 }
+
+uint8_t CShapePropTable::getOpacity(Property id) const { return ChannelOf(getFixed(id).value_or(1)); }
 
 // Files of 1997 know no use bits: there a set gives all its flags.
 std::optional<bool> CShapePropTable::get(Flag flag) const {

@@ -45,6 +45,8 @@ public:
     std::optional<uint32_t> get(Property id) const;
     std::optional<int32_t> getSigned(Property id) const;
     std::optional<double> getFixed(Property id) const;
+    // Opaque when it says nothing.
+    uint8_t getOpacity(Property id) const;
     std::optional<bool> get(Flag flag) const;
     std::span<const uint8_t> getData(Property id) const;
     // Up to its terminator.

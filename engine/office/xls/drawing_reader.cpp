@@ -34,11 +34,6 @@ std::optional<ShapeAnchor> ClientAnchorOf(const COfficeArtShape& shape) {
     return ShapeAnchor{ReadClientAnchor(bytes), placement};
 }
 
-ShapePose PoseOf(const COfficeArtShape& shape, const VxRect& covered) {
-    const int32_t degrees = ToInt(std::round(shape.properties.getFixed(Property::rotation).value_or(0)));
-    return ShapePose::fromFile(covered, false, degrees, shape.has(shape.kFlipH), shape.has(shape.kFlipV));
-}
-
 VxRect childBoundsUnion(const COfficeArtShape& group) {
     std::vector<VxPoint> corners;
     for (const COfficeArtShape& member : group.children) {
@@ -218,10 +213,10 @@ void BiffDrawingReader::addAnchored(xlsSheet& sheet, const COfficeArtShape& shap
     if (shape.has(shape.kDeleted) || shape.has(shape.kPatriarch) || !anchor) return;
     if (shape.has(shape.kGroup)) {
         const AnchorGrid grid(sheet, *anchor);
-        addMembers(sheet, shape, PoseOf(shape, anchorToTwips(grid, *anchor).corners()),
+        addMembers(sheet, shape, shape.poseIn(anchorToTwips(grid, *anchor).corners()),
                    {.grid = &grid, .placement = anchor->placement, .groupId = ++m_groupCount});
     } else if (std::unique_ptr<xlsShapeBase> object = createObject(sheet, shape)) {
-        object->frameFromRecord(PoseOf(shape, {0, 0, 0, 0}), sheet);
+        object->frameFromRecord(shape.poseIn({0, 0, 0, 0}), sheet);
         object->anchor = *anchor;
         addObject(sheet, std::move(object));
     }
@@ -239,10 +234,10 @@ void BiffDrawingReader::addMembers(xlsSheet& sheet, const COfficeArtShape& group
         if (!member.childAnchor || member.has(member.kDeleted)) {
             addAnchored(sheet, member);
         } else if (member.has(member.kGroup)) {
-            addMembers(sheet, member, PoseOf(member, *member.childAnchor), around);
+            addMembers(sheet, member, member.poseIn(*member.childAnchor), around);
         } else if (std::unique_ptr<xlsShapeBase> object = createObject(sheet, member)) {
             object->anchor.placement = around.placement;
-            object->frameFromRecord(transform.apply(PoseOf(member, *member.childAnchor)), *around.grid);
+            object->frameFromRecord(transform.apply(member.poseIn(*member.childAnchor)), *around.grid);
             object->groupId = around.groupId;
             object->visible &= around.visible;
             addObject(sheet, std::move(object));

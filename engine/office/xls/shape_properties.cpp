@@ -26,10 +26,6 @@ int32_t TwipsOf(const art::CShapePropTable& table, Property id, int32_t otherwis
     return emu ? MulDivRound(*emu, 1, art::kEmuInTwip) : otherwise;
 }
 
-uint8_t OpacityOf(const art::CShapePropTable& table, Property id) {
-    return static_cast<uint8_t>(std::clamp(ToInt(table.getFixed(id).value_or(1) * 255 + 0.5), 0, 255));
-}
-
 void ReadTextEffect(const art::CShapePropTable& table, TextEffect& effect) {
     effect.text = table.getText(Property::gtextUNICODE);
     effect.faceName = table.getText(Property::gtextFont);
@@ -133,7 +129,7 @@ xlsShadow ShapePropertyReader::readShadow() const {
     shadow.kind = std::min(static_cast<xlsShadow::Kind>(raw(Property::shadowType)), xlsShadow::Kind::emboss);
     shadow.color = colorOf(Property::shadowColor);
     if (m_table.has(Property::shadowHighlight)) shadow.highlightColor = colorOf(Property::shadowHighlight);
-    shadow.opacity = OpacityOf(m_table, Property::shadowOpacity);
+    shadow.opacity = m_table.getOpacity(Property::shadowOpacity);
     shadow.offset = {TwipsOf(m_table, Property::shadowOffsetX, shadow.offset.x),
                      TwipsOf(m_table, Property::shadowOffsetY, shadow.offset.y)};
     shadow.secondOffset = {TwipsOf(m_table, Property::shadowSecondOffsetX, 0),
@@ -198,7 +194,7 @@ std::unique_ptr<xlsShapeBase> ShapePropertyReader::createObject(int32_t shapeTyp
     else
         object->fill.setFillKind(xlsFillAttr::kNone);
     if (!isPicture || m_table.get(art::fLine) == true) lineAttributes(object->line);
-    object->opacity = OpacityOf(m_table, Property::fillOpacity);
+    object->opacity = m_table.getOpacity(Property::fillOpacity);
     if (const auto style = m_table.get(Property::lineStyle); style && *style < uint32_t(LineKind::triple))
         object->lineKind = static_cast<LineKind>(*style + 1);
     if (m_table.get(art::fShadow) == true) object->shadow = readShadow();

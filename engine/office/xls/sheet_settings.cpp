@@ -1,6 +1,7 @@
 #include "engine/office/xls/sheet_settings.h"
 
 #include <cmath>
+#include <iterator>
 
 #include "engine/common/numbers.h"
 

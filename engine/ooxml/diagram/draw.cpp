@@ -1,6 +1,7 @@
 #include "engine/ooxml/diagram/draw.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "engine/common/numbers.h"
 #include "engine/ooxml/diagram/text_fit.h"

@@ -1,5 +1,6 @@
 // Children fill a grid, line by line, with as many in a line as makes them largest.
 #include <algorithm>
+#include <tuple>
 
 #include "engine/common/numbers.h"
 #include "engine/ooxml/diagram/place.h"

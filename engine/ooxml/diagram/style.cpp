@@ -30,13 +30,12 @@ double ShareOf(Method method, int32_t index, int32_t count) {
 
 DmlColor Between(const ResolvedColor& from, const ResolvedColor& to, double share) {
     auto hslOf = [](uint32_t color) { return RgbToHsl(RedOf(color), GreenOf(color), BlueOf(color)); };
-    auto channel = [](double fraction) { return static_cast<uint8_t>(ToInt(fraction * 255 + 0.5)); };
     const Hsl start = hslOf(from.color), end = hslOf(to.color);
     const RgbFractions rgb =
         HslToRgb({std::lerp(start.hue, end.hue, share), std::lerp(start.saturation, end.saturation, share),
                   std::lerp(start.lightness, end.lightness, share)});
     DmlColor color;
-    color.base = MakeColor(channel(rgb.red), channel(rgb.green), channel(rgb.blue));
+    color.base = ColorOf(rgb);
     const double alpha = std::lerp(double{1} * from.alpha, double{1} * to.alpha, share) / 255;
     color.transforms.push_back({DmlColorTransform::Kind::alpha, ToInt(std::ceil(alpha * 100000))});
     return color;

@@ -22,6 +22,7 @@ CSectionBreak ConvertSection(const DocxSectionProps& props, const DocxSettings& 
     word::SettleMargins(page, settings.gutterAtTop);
     word::SetColumns(page, props.columnCount, props.columnSpace,
                      props.equalWidth ? std::span<const word::Column>() : props.columns);
+    page.hasColumnLines = props.hasColumnLines;
     page.kind = props.sectionType;
     page.gridType = static_cast<int32_t>(props.docGridType);
     page.linePitch = props.linePitch;

@@ -52,14 +52,6 @@ double LinearToSrgb(double x) {
     return x < 0.0031308 ? 12.92 * x : x < 1 ? 1.055 * std::pow(x, 1 / 2.4) - 0.055 : 1;
 }
 
-uint8_t ToChannel(double fraction) {
-    return static_cast<uint8_t>(std::clamp(ToInt(fraction * 255 + 0.5), 0, 255));
-}
-
-uint32_t ColorOf(const RgbFractions& rgb) {
-    return MakeColor(ToChannel(rgb.red), ToChannel(rgb.green), ToChannel(rgb.blue));
-}
-
 uint32_t ColorOf(Hsl hsl) {
     hsl.saturation = std::clamp(hsl.saturation, 0.0, 1.0);
     hsl.lightness = std::clamp(hsl.lightness, 0.0, 1.0);

@@ -1,5 +1,7 @@
 #include "engine/ooxml/pptx_reader/loader.h"
 
+#include <tuple>
+
 #include "engine/common/errors.h"
 #include "engine/common/task/task.h"
 #include "engine/office/crypto/decryption_context.h"

@@ -1,6 +1,7 @@
 #include "engine/ooxml/pptx_reader/slide_table.h"
 
 #include <algorithm>
+#include <iterator>
 #include <numeric>
 
 #include "engine/common/numbers.h"

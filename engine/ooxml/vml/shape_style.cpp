@@ -4,6 +4,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/vml/color.h"
 #include "engine/ooxml/vml/geometry.h"
@@ -20,10 +21,6 @@ namespace {
 constexpr int32_t kDefaultWeight = 15;  // three quarters of a point
 constexpr uint32_t kDefaultShadowColor = 0x808080;
 constexpr double kFixedOne = 65536;
-
-uint8_t ToOpacity(double fraction) {
-    return static_cast<uint8_t>(std::clamp(ToInt(fraction * 255 + 0.5), 0, 255));
-}
 
 uint32_t ColorOr(const std::string& text, uint32_t otherwise, uint32_t fillColor) {
     return text.empty() ? otherwise : ParseVmlFillModifier(text, fillColor);
@@ -83,7 +80,7 @@ CFillAttr ConvertVmlFill(const Shape& shape, OpcPackage& package) {
     if (!fill.on) return attr;
     attr.kind = fill.isPicture() ? FillKind::picture : FillKind::solid;
     attr.backColor = ColorOr(fill.color2, 0xFFFFFF, attr.color);
-    attr.opacity = ToOpacity(fill.opacity);
+    attr.opacity = ChannelOf(fill.opacity);
     if (fill.type == Fill::Type::gradient || fill.type == Fill::Type::gradientRadial) {
         attr.kind = FillKind::gradient;
         attr.gradientStyle = GradientStyleOf(fill);
@@ -101,7 +98,7 @@ CStrokeAttr ConvertVmlStroke(const Stroke& stroke, uint32_t fillColor) {
     attr.kind = stroke.on ? stroke.lineStyle : 0;
     attr.style = stroke.dashStyle;
     attr.width = stroke.on ? stroke.weight.value_or(kDefaultWeight) : 0;
-    attr.opacity = ToOpacity(stroke.opacity);
+    attr.opacity = ChannelOf(stroke.opacity);
     attr.start = stroke.startArrow;
     attr.end = stroke.endArrow;
     return attr;
@@ -112,7 +109,7 @@ CShapeAttr ConvertVmlShadow(const Shadow& shadow, uint32_t fillColor) {
     CShapeAttr attr;
     attr.shadowType = static_cast<int32_t>(shadow.type);
     attr.color = ColorOr(shadow.color, kDefaultShadowColor, fillColor);
-    attr.opacity = ToOpacity(shadow.opacity);
+    attr.opacity = ChannelOf(shadow.opacity);
     attr.shadowOffset = shadow.offset;
     attr.shadowSecondOffset = shadow.offset2;
     attr.shadowOrigin = {fixed(shadow.origin[0]), fixed(shadow.origin[1])};
@@ -160,7 +157,7 @@ void ConvertVmlShapeAttrs(const Shape& shape, CDrawObject& object, OpcPackage& p
 }
 
 void ConvertVmlPictureAttrs(const Shape& shape, CDrawObject& object) {
-    if (shape.imageData) object.m_Fill.opacity = ToOpacity(shape.imageData->opacity);
+    if (shape.imageData) object.m_Fill.opacity = ChannelOf(shape.imageData->opacity);
     if (shape.stroke.on && shape.shapeType == CPresetShape::kPictureFrame)
         object.m_Stroke = ConvertVmlStroke(shape.stroke, 0);
     if (shape.shadow.on) object.m_Shadow = ConvertVmlShadow(shape.shadow, 0);

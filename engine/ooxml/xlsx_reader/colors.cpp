@@ -1,5 +1,7 @@
 #include "engine/ooxml/xlsx_reader/colors.h"
 
+#include <algorithm>
+
 #include "engine/ooxml/drawing/color.h"
 
 namespace kx::xlsx {

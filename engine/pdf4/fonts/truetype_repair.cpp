@@ -1,6 +1,7 @@
 #include "engine/pdf4/fonts/truetype_repair.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <string>
 

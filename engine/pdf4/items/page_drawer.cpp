@@ -1,5 +1,7 @@
 #include "engine/pdf4/items/page_drawer.h"
 
+#include <algorithm>
+
 #include "engine/common/errors.h"
 #include "engine/image/bitmap/pixel_copy.h"
 

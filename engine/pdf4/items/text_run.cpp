@@ -1,5 +1,6 @@
 #include "engine/pdf4/items/text_run.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/pdf4/items/glyph_raster.h"

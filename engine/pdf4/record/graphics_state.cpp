@@ -1,6 +1,7 @@
 #include "engine/pdf4/record/graphics_state.h"
 
 #include <GfxState.h>
+#include "engine/image/bitmap/pixel_color.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,8 +11,7 @@ namespace kx::pdf {
 namespace {
 
 uint32_t WithOpacity(uint32_t colour, double opacity) {
-    return static_cast<uint32_t>(ToInt(std::clamp(opacity, 0.0, 1.0) * 255 + 0.5)) << 24 |
-           (colour & ~kOpaque);
+    return uint32_t{ChannelOf(opacity)} << 24 | (colour & ~kOpaque);
 }
 
 uint32_t PaintColour(const GfxColorSpace& space, const GfxColor& colour, double opacity) {

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/pdf4/items/path_item.h"
 #include "engine/pdf4/items/soft_mask.h"
 #include "engine/pdf4/items/tiling_item.h"
@@ -231,7 +232,7 @@ void PdfPageDevice::setSoftMask(GfxState*, const double*, bool alpha, ::Function
             const double in = double(level) / 255;
             double out = 0;
             transfer->transform(&in, &out);
-            mask->transfer[level] = static_cast<uint8_t>(std::clamp(ToInt(out * 255 + 0.5), 0, 255));
+            mask->transfer[level] = ChannelOf(out);
         }
         applySoftMask(std::move(mask));
     });

@@ -3,6 +3,7 @@
 #include <GfxFont.h>
 #include <PDFDoc.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 

@@ -1,5 +1,6 @@
 #include "engine/pdf4/render/object_count.h"
 
+#include <algorithm>
 #include <charconv>
 #include <optional>
 #include <string>

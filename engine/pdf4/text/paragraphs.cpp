@@ -1,5 +1,6 @@
 #include "engine/pdf4/text/paragraphs.h"
 
+#include <iterator>
 #include <string>
 
 #include "engine/common/task/task.h"

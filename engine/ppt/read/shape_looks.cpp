@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <tuple>
 
 #include "engine/common/stream/byte_writer.h"
 #include "engine/image/bitmap/pixel_color.h"

@@ -30,12 +30,6 @@ std::optional<VxRect> ReadAnchor(const COfficeArtShape& shape, bool isMember) {
                   MasterUnitsToTwips(box->bottom));
 }
 
-ShapePose PoseOf(const COfficeArtShape& shape, const VxRect& anchor) {
-    const int32_t degrees = ToInt(RoundHalfAwayD(shape.properties.getFixed(Property::rotation).value_or(0)));
-    return ShapePose::fromFile(anchor, false, (degrees % 360 + 360) % 360, shape.has(shape.kFlipH),
-                               shape.has(shape.kFlipV));
-}
-
 // The model has one set of types for slides and masters.
 PlaceholderType SlideTypeOf(uint8_t placementId) {
     using enum PlaceholderType;
@@ -124,7 +118,7 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     if (!anchor || source.has(source.kDeleted) || source.has(source.kPatriarch) ||
         source.has(source.kBackground))
         return {};
-    SlideShape shape{.id = source.spid, .pose = PoseOf(source, *anchor), .type = source.shapeType};
+    SlideShape shape{.id = source.spid, .pose = source.poseIn(*anchor), .type = source.shapeType};
     readClientData(ByteReader(source.clientData), shape);
     if (source.has(source.kGroup)) {
         const bool isTable = source.properties.get(Property::tableProperties).value_or(0) & 1;

@@ -1,5 +1,7 @@
 #include "engine/ppt/write/default_masters.h"
 
+#include <tuple>
+
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/ppt/write/text_records.h"
 

@@ -1,5 +1,6 @@
 #include "engine/shape/text_effect/warps.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>

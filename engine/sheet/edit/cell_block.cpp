@@ -15,8 +15,6 @@ namespace {
 
 constexpr int64_t kMostPastedCells = 1 << 22;
 
-bool IsWholeLines(const xlsCellRange& range) { return range.spansAllRows() || range.spansAllColumns(); }
-
 CellPosition Shifted(CellPosition cell, CellPosition shift) {
     return {cell.row + shift.row, cell.col + shift.col};
 }
@@ -33,7 +31,7 @@ bool HasRunFormats(const xlsSegmentList& runs, int32_t first, int32_t last) {
 
 // Whether a position without a cell may have a format, which the range as a whole does not carry.
 bool HasRunFormats(const xlsSheet& sheet, const xlsCellRange& range) {
-    return !IsWholeLines(range) && range.cellCount() <= kMostPastedCells &&
+    return !range.isWholeLines() && range.cellCount() <= kMostPastedCells &&
            (HasRunFormats(sheet.rowRuns, range.firstRow, range.lastRow) ||
             HasRunFormats(sheet.colRuns, range.firstCol, range.lastCol));
 }

@@ -1,3 +1,5 @@
+#include <iterator>
+
 #include "engine/sheet/edit/block_shift.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/view/auto_fit.h"

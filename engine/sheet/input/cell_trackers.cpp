@@ -9,13 +9,11 @@ namespace {
 
 constexpr int32_t kBorderReach = 8;  // pixels
 
-bool IsWholeLines(const xlsCellRange& range) { return range.spansAllRows() || range.spansAllColumns(); }
-
 // The one range that handle and border belong to.
 std::optional<xlsCellRange> DraggableRange(const xlsFrame& frame) {
     const xlsSelection& selection = frame.selection();
     if (!selection.shapes().empty() || selection.ranges().size() != 1 ||
-        IsWholeLines(selection.activeRange()))
+        selection.activeRange().isWholeLines())
         return {};
     return frame.sheet().merged.enclose(selection.activeRange());
 }

@@ -39,7 +39,7 @@ bool EndsWithOperator(std::u16string_view text) {
 xlsCellRange PointedRangeOf(const xlsSheet& sheet) {
     const xlsCellRange range = sheet.window.selection().activeRange();
     const xlsCellRange active = sheet.merged.enclose(xlsCellRange(sheet.window.selection().activeCell()));
-    const bool isOneCell = range.spansAllRows() || range.spansAllColumns() || active.containsRange(range);
+    const bool isOneCell = range.isWholeLines() || active.containsRange(range);
     return isOneCell ? xlsCellRange(active.topLeft()) : sheet.merged.enclose(range);
 }
 
@@ -48,8 +48,7 @@ void fillSelection(xlsSheet& sheet, CellPosition from, xlsSSUndoableEdit& edit) 
     const xlsCellRange range = sheet.window.selection().activeRange();
     const xlsOperand value = sheet.valueAt(from.row, from.col);
     const CellBlock block(sheet, xlsCellRange(from));
-    if (value.isEmpty() || range.spansAllRows() || range.spansAllColumns() || !block.fits(sheet, range))
-        return;
+    if (value.isEmpty() || range.isWholeLines() || !block.fits(sheet, range)) return;
     edit.rememberCells(sheet, range);
     for (xlsRangeCellCursor at(sheet, range); at.next();) {
         if (at.position() != from) at.cell().setValue(value);

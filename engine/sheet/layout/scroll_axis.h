@@ -3,6 +3,7 @@
 // notifies nobody: the view that calls it repaints.
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <span>
 #include <vector>

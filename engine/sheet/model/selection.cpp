@@ -10,11 +10,6 @@ namespace kx::sheet {
 
 namespace {
 
-xlsCellRange Transposed(const xlsCellRange& range) {
-    return {range.firstCol, range.firstRow, range.lastCol, range.lastRow};
-}
-CellPosition Transposed(CellPosition cell) { return {cell.col, cell.row}; }
-
 // One step down or up from the block that the cell fills, and round to the next column. Nothing at the end.
 std::optional<CellPosition> StepInColumns(const xlsCellRange& area, CellPosition cell,
                                           const xlsCellRange& block, bool backwards) {
@@ -161,9 +156,9 @@ void xlsSelection::moveWithinSelection(Step step) {
     // Within a selection, a block is entered at its first cell alone.
     do {
         xlsCellRange block = blockAt(*next);
-        next = alongRows ? StepInColumns(Transposed(area), Transposed(*next), Transposed(block), backwards)
+        next = alongRows ? StepInColumns(area.transposed(), next->transposed(), block.transposed(), backwards)
                          : StepInColumns(area, *next, block, backwards);
-        if (next && alongRows) next = Transposed(*next);
+        if (next && alongRows) next = next->transposed();
     } while (next && !isOneCell &&
              (alongRows ? blockAt(*next).firstRow != next->row : blockAt(*next).firstCol != next->col));
 

@@ -1,4 +1,5 @@
 // A value through the tokens of its section.
+#include <algorithm>
 #include <cmath>
 #include <utility>
 

@@ -1,5 +1,6 @@
 #include "engine/sheet/style/style_pools.h"
 
+#include <algorithm>
 #include <map>
 
 #include "engine/sheet/number_format/number_format.h"

@@ -1,6 +1,7 @@
 // What a value must satisfy to be entered into a cell.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "engine/common/text/ref_string.h"

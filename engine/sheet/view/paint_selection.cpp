@@ -21,7 +21,7 @@ std::array<VxRect, 4> frameAround(const SheetRect& box) {
 }
 
 xlsCellRange shownRangeOf(const xlsSheet& sheet, const xlsCellRange& selected) {
-    return selected.spansAllRows() || selected.spansAllColumns() ? selected : sheet.merged.enclose(selected);
+    return selected.isWholeLines() ? selected : sheet.merged.enclose(selected);
 }
 
 void paintRangeFrame(Painter& painter, const SheetLayout& layout, const xlsCellRange& cells,

@@ -1,5 +1,6 @@
 #include "engine/viewer/find/find_pages.h"
 
+#include <algorithm>
 #include <memory>
 
 #include "engine/api/protocol/events_view.h"

@@ -1,5 +1,7 @@
 #include "engine/viewer/memo/memo_fields.h"
 
+#include <algorithm>
+
 #include "engine/common/errors.h"
 
 namespace kx {

@@ -47,10 +47,6 @@ uint16_t MemoObject::internFont(const MemoFontRecord& font) {
 
 MemoPage& MemoObject::addPage() { return *m_Pages.emplace_back(std::make_unique<MemoPage>()); }
 
-std::unique_ptr<MemoPage> MemoObject::takePage(size_t index) {
-    return index < m_Pages.size() ? std::move(m_Pages[index]) : nullptr;
-}
-
 MemoPage* MemoObject::findMasterPage(int32_t masterKey) const {
     for (const auto& page : m_MasterPages)
         if (page->m_Header.m_nMasterKey == masterKey) return page.get();

@@ -2,7 +2,7 @@
 // (memo_page.h), and tables that the items refer to by index.
 //
 // Presentations, PDF and sheets build it in memory. A viewer that shows a document page by page keeps the
-// tables here and owns the page that it shows itself: readPage and takePage hand it over.
+// tables here and owns the page that it shows itself: readPage hands it over.
 //
 //     MemoObject document;
 //     MemoPage& page = document.addPage();
@@ -60,8 +60,6 @@ public:
 
     MemoPage& addPage();
     MemoPage* getFirstPage() const { return m_Pages.empty() ? nullptr : m_Pages.front().get(); }
-    // The page stays known by its number, but is the caller's now. Null when it isn't here.
-    std::unique_ptr<MemoPage> takePage(size_t index);
     // Keeps the template page, unless there is one with its m_nMasterKey; returns the one that is kept.
     MemoPage* addMasterPage(std::unique_ptr<MemoPage> page);
     MemoPage* findMasterPage(int32_t masterKey) const;

@@ -1,5 +1,6 @@
 // Selecting text on a page by touch, or word by word.
 
+#include <algorithm>
 #include <limits>
 
 #include "engine/common/text/characters.h"

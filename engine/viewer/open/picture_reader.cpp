@@ -1,5 +1,7 @@
 #include "engine/viewer/open/picture_reader.h"
 
+#include <algorithm>
+
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
 #include "engine/common/stream/file.h"

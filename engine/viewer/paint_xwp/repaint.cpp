@@ -1,5 +1,6 @@
 #include "engine/viewer/paint_xwp/repaint.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "engine/common/errors.h"

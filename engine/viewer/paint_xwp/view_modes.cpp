@@ -1,4 +1,6 @@
 // Into the word processor's view and out of it, and from one of its layouts to another.
+#include <algorithm>
+
 #include "engine/api/state/globals.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"

@@ -1,6 +1,7 @@
 #include "engine/viewer/reflow/reflow_group.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "engine/common/numbers.h"
 #include "engine/image/font/thai_vietnamese.h"

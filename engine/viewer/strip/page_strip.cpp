@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/pixel_copy.h"

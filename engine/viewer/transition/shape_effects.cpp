@@ -1,5 +1,6 @@
 // Effects that blend, that show the new page through a shape, or that uncover it in a random order.
 
+#include <algorithm>
 #include <cstdlib>
 #include <numeric>
 

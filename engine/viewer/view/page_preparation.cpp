@@ -1,5 +1,7 @@
 #include "engine/viewer/view/page_preparation.h"
 
+#include <algorithm>
+
 #include "engine/api/state/globals.h"
 #include "engine/common/numbers.h"
 #include "engine/viewer/open/page_load.h"

@@ -20,10 +20,6 @@ constexpr bool IsHebrewOrArabic(int32_t code) { return code >= 0x0590 && code <=
 bool UsesEastAsianFont(int32_t code);
 // An accent, vowel sign or tone that stands on the letter before it, or the second half of a surrogate pair.
 bool IsAttachedMark(int32_t code);
-// A joiner or a control of direction, which is not drawn.
-constexpr bool IsDirectionMark(int32_t code) {
-    return (code >= 0x200C && code <= 0x200F) || (code >= 0x202A && code <= 0x202E);
-}
 int32_t MirrorBracket(int32_t code);
 
 // ---- Line breaks

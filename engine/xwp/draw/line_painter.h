@@ -2,6 +2,7 @@
 // characters (line_text.cpp), and what lies over them (line_decorations.cpp).
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <vector>

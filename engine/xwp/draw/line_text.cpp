@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/draw/bullet_shape.h"

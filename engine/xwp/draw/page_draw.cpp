@@ -11,6 +11,8 @@
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/section_break.h"
 #include "engine/xwp/text/page_number.h"
 
 namespace kx {
@@ -50,19 +52,34 @@ void DrawPictureTiled(const FrameDrawing& drawing, const VxRect& area, CPictureD
     }
 }
 
+// A row has the columns of a section, which begins there or on a page before.
+bool HasLinesOfSection(const CPage& page, const CFrame* firstColumn) {
+    const CLine* line = firstColumn ? firstColumn->getFirstLine() : nullptr;
+    const CSectionBreak* section =
+        line && line->m_pSection ? line->m_pSection.get() : page.m_Flow.section.get();
+    return section && section->hasColumnLines;
+}
+
 void DrawColumnSeparators(const CPage& page, const FrameDrawing& drawing) {
+    constexpr int32_t kBlack = 0;
     const CPageSetup& setup = page.m_Setup;
-    if (!setup.hasSeparator || setup.separatorColor == CPageSetup::kNoColor) return;
-    const auto draw = [&](const std::optional<LineSegment>& line) {
+    const auto draw = [&](const std::optional<LineSegment>& line, int32_t color) {
         if (!line) return;
         const VxPoint from = drawing.view.toView(line->start), to = drawing.view.toView(line->end);
-        DrawLineWithPen(drawing.painter, from.x, from.y, to.x, to.y, 1,
-                        static_cast<uint32_t>(setup.separatorColor));
+        DrawLineWithPen(drawing.painter, from.x, from.y, to.x, to.y, 1, static_cast<uint32_t>(color));
     };
+    const bool hasOwn = setup.hasSeparator && setup.separatorColor != CPageSetup::kNoColor;
+    const CFrame* frame = page.m_pColumns->getFirst();
     for (int row = 0; row < setup.getRowCount(); ++row) {
-        draw(setup.getRowSeparator(row, page.m_Size.width));
-        for (int column = 0; column < setup.getColumnCount(row); ++column)
-            draw(setup.getColumnSeparator(row, column));
+        const int columns = setup.getColumnCount(row);
+        const bool hasLines = !hasOwn && HasLinesOfSection(page, frame);
+        for (int column = 0; hasLines && column + 1 < columns; ++column)
+            draw(setup.getColumnSeparator(row, column), kBlack);
+        for (int column = 0; frame && column < columns; ++column) frame = frame->getNextInList();
+        if (!hasOwn) continue;
+        draw(setup.getRowSeparator(row, page.m_Size.width), setup.separatorColor);
+        for (int column = 0; column < columns; ++column)
+            draw(setup.getColumnSeparator(row, column), setup.separatorColor);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "engine/xwp/drawing/image_pool.h"
 
+#include <functional>
 #include <string_view>
 
 namespace kx {

@@ -11,6 +11,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -166,12 +167,6 @@ void RebindAnchorsWithin(CWpDocument& document, CFrame& frame) {
 
 // ---- Lines
 
-void Changed(CWpDocument& document, CLine& line) {
-    line.m_bNeedsLayout = true;
-    line.m_bPositionsValid = false;
-    rebindAnchors(document, line);
-}
-
 // Gives the tracked places of a line that `move` picks by their index another place.
 template <typename Move>
 void MovePlaces(CWpDocument& document, const CLine& line, Move move) {
@@ -224,7 +219,7 @@ CLocation RemoveParts(CWpDocument& document, const std::vector<CRange::LinePart>
         });
         line->m_Chars.removeRange(from, to - from);
         if (stays) {
-            Changed(document, *line);
+            CharsChanged(document, *line);
         } else {
             line->getOwnerList()->remove(*line);
         }
@@ -330,13 +325,13 @@ CRange insertFragment(CWpDocument& document, const CLocation& at, TextFragment f
             starts.push_back(&SplitParagraph(document, *line, start.index + i + 1));
         }
     }
-    Changed(document, *line);
+    CharsChanged(document, *line);
     ParagraphHead head = own;
     for (size_t i = 0; i < starts.size(); ++i) {
         head = i < fragment.heads.size() ? fragment.heads[i] : head.continued();
         CLine& first = *starts[starts.size() - 1 - i];
         head.applyTo(first);
-        Changed(document, first);
+        CharsChanged(document, first);
     }
     RemoveIfEmpty(document, *end.line);
 

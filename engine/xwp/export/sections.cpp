@@ -97,7 +97,7 @@ private:
         }
         ExportSection& section = m_text.sections.back();
         if (section.paragraphs.empty())
-            section.hasColumnLines =
+            section.format.hasColumnLines |=
                 page.m_Setup.hasSeparator && page.m_Setup.separatorColor != CPageSetup::kNoColor;
         section.paragraphs.push_back(paragraph);
     }

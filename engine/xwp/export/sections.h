@@ -20,7 +20,6 @@ struct ExportSection {
     // or column break that the mark before it has is the layout's, and not to be written.
     CSectionBreak format;
     std::vector<Paragraph> paragraphs;
-    bool hasColumnLines = false;
 };
 
 using NotesByNumber = std::map<int32_t, std::vector<Paragraph>>;  // by the code of their reference

@@ -1,5 +1,6 @@
 #include "engine/xwp/format/para_format.h"
 
+#include <algorithm>
 #include <iterator>
 #include <optional>
 #include <utility>

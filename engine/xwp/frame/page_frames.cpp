@@ -1,5 +1,6 @@
 #include "engine/xwp/frame/page_frames.h"
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 

@@ -16,7 +16,6 @@ namespace kx {
 
 namespace {
 
-bool IsSlideType(DocumentType type) { return type == DocumentType::ppt || type == DocumentType::pptx; }
 bool HasPagesOfItsOwn(DocumentType type) {
     return IsSlideType(type) || type == DocumentType::doc || type == DocumentType::docx ||
            type == DocumentType::note;

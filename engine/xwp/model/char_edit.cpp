@@ -11,15 +11,11 @@
 
 namespace kx {
 
-namespace {
-
 void CharsChanged(CWpDocument& document, CLine& line) {
     line.m_bNeedsLayout = true;
     line.m_bPositionsValid = false;
     rebindAnchors(document, line);
 }
-
-}  // namespace
 
 // ---- Edits
 

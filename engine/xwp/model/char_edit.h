@@ -14,6 +14,9 @@ class CLine;
 class CLocation;
 class CWpDocument;
 
+// For those who changed a line's characters themselves.
+void CharsChanged(CWpDocument& document, CLine& line);
+
 // ---- Edits. False, and nothing changed, for an index beyond the line.
 
 bool insertCharAt(CWpDocument& document, CLine& line, int32_t index, const CTextChar& cell, bool recordUndo);

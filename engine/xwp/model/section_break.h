@@ -46,6 +46,7 @@ struct CSectionBreak {
     bool equalWidth = true;
     std::vector<int32_t> columnWidths;  // one for each column, when they differ
     std::vector<int32_t> columnGaps;
+    bool hasColumnLines = false;  // between them
 
     int32_t gridType = 0;  // 0 for no document grid
     int32_t linePitch = 0;

@@ -104,7 +104,7 @@ std::vector<VxPoint> ZigzagIn(const VxRect& rect, bool dipsToBottom) {
 }
 
 FrameInsets ShapeInsetsOf(DocumentType type) {
-    if (type == DocumentType::ppt || type == DocumentType::pptx) return {144, 72, 144, 72};
+    if (IsSlideType(type)) return {144, 72, 144, 72};
     if (type == DocumentType::doc || type == DocumentType::docx) return {142, 36, 142, 36};
     return type == DocumentType::note ? FrameInsets{113, 36, 113, 36} : FrameInsets{};
 }

@@ -1,5 +1,7 @@
 #include "engine/api/view/strip/strip_view.h"
 
+#include <algorithm>
+
 #include "engine/api/loop/jobs.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/globals.h"

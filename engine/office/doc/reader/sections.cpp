@@ -35,6 +35,7 @@ CSectionBreak makeSectionRecord(const Sep& sep, const Dop& dop) {
     page.linePitch = std::max(sep.dyaLinePitch, 0);
     page.gridType = ValueOfCode(kGridTypes, sep.clm);
     if (sep.fPgnRestart) page.firstPageNumber = std::max(sep.pgnStart, 0);
+    page.hasColumnLines = sep.fLBetween != 0;
     page.pageNumberFormat = NumberFormatOf(sep.nfcPgn);
     page.isVertical = sep.textFlow == Sep::msotxflTtoBA || sep.textFlow == Sep::msotxflTtoBN ||
                       sep.textFlow == Sep::msotxflVertN;

@@ -18,7 +18,8 @@ constexpr Number kNumbers[] = {
     {sprmSDyaHdrTop, &Sep::dyaHdrTop, true}, {sprmSDyaHdrBottom, &Sep::dyaHdrBottom, true},
     {sprmSDxaColumns, &Sep::dxaColumns, true}, {sprmSBkc, &Sep::bkc}, {sprmSClm, &Sep::clm},
     {sprmSFTitlePage, &Sep::fTitlePage}, {sprmSDmPaperReq, &Sep::dmPaperReq}, {sprmSCcolumns, &Sep::ccolM1},
-    {sprmSFEvenlySpaced, &Sep::fEvenlySpaced}, {sprmSNfcPgn, &Sep::nfcPgn}, {sprmSFPgnRestart, &Sep::fPgnRestart},
+    {sprmSFEvenlySpaced, &Sep::fEvenlySpaced}, {sprmSLBetween, &Sep::fLBetween},
+    {sprmSNfcPgn, &Sep::nfcPgn}, {sprmSFPgnRestart, &Sep::fPgnRestart},
     {sprmSPgnStart97, &Sep::pgnStart}, {sprmSFBiDi, &Sep::fBiDi}, {sprmSTextFlow, &Sep::textFlow}};
 // clang-format on
 

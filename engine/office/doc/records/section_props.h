@@ -54,6 +54,7 @@ struct Sep {
     int32_t dxaColumns = 720;
     int32_t fEvenlySpaced = 1;
     std::vector<Column> columns;  // where they are not
+    int32_t fLBetween = 0;        // lines between them
 
     int32_t clm = 0;  // the kind of its grid, 0 for none
     int32_t dyaLinePitch = 0;

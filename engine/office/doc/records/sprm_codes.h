@@ -161,6 +161,7 @@ enum SprmCode : uint16_t {
     sprmSFPgnRestart = 0x3011,
     sprmSDyaHdrTop = 0xB017,
     sprmSDyaHdrBottom = 0xB018,
+    sprmSLBetween = 0x3019,
     sprmSPgnStart97 = 0x501C,
     sprmSBOrientation = 0x301D,
     sprmSXaPage = 0xB01F,

@@ -24,6 +24,7 @@ void SetColumns(const CSectionBreak& format, Sep& sep) {
     const auto count = static_cast<size_t>(std::max(format.columnCount, 1));
     sep.ccolM1 = static_cast<int32_t>(count - 1);
     sep.dxaColumns = ShortLength(format.columnGap);
+    sep.fLBetween = format.hasColumnLines;
     if (format.equalWidth || format.columnWidths.size() < count || format.columnGaps.size() < count) return;
     sep.fEvenlySpaced = false;
     for (size_t index = 0; index < count; ++index)

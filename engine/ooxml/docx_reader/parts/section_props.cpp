@@ -79,6 +79,7 @@ void DocxSectionProps::readPage(std::string_view name, const AttributeReader& at
         SetIfGiven(columnCount, attributes.number("w:num", 1, CPageSetup::kMaxColumns));
         SetIfGiven(columnSpace, ReadTwips(attributes, "w:space", 0));
         SetIfGiven(equalWidth, attributes.flag("w:equalWidth"));
+        SetIfGiven(hasColumnLines, attributes.flag("w:sep"));
     } else if (name == "col") {
         columns.push_back({ReadTwips(attributes, "w:w", 1).value_or(columnSpace),
                            ReadTwips(attributes, "w:space", 0).value_or(0)});

@@ -49,6 +49,7 @@ public:
     int32_t gutter = 0;
     int32_t columnCount = 1;
     int32_t columnSpace = 425;
+    bool hasColumnLines = false;
     bool equalWidth = true;
     std::vector<word::Column> columns;
     Grid docGridType = Grid::none;

@@ -1,5 +1,7 @@
 #include "engine/ooxml/docx_reader/parts/table_props.h"
 
+#include <algorithm>
+
 #include "engine/common/numbers.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/package/element_flow.h"

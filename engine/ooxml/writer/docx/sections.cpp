@@ -94,13 +94,13 @@ void WritePageNumbers(XmlElementNode& properties, const CSectionBreak& section) 
     if (section.firstPageNumber) numbers.addIntAttribute("w:start", *section.firstPageNumber);
 }
 
-void WriteColumns(XmlElementNode& properties, const CSectionBreak& section, bool hasLines) {
+void WriteColumns(XmlElementNode& properties, const CSectionBreak& section) {
     if (section.columnCount < 2) return;
     const auto count = static_cast<size_t>(section.columnCount);
     XmlElementNode& columns =
         properties.addChildElement("w:cols").addIntAttribute("w:num", section.columnCount);
     columns.addIntAttribute("w:space", Magnitude(section.columnGap));
-    if (hasLines) columns.addAttribute("w:sep", "1");
+    if (section.hasColumnLines) columns.addAttribute("w:sep", "1");
     if (section.equalWidth || section.columnWidths.size() < count) return;
     columns.addAttribute("w:equalWidth", "0");
     for (size_t i = 0; i < count; ++i) {
@@ -185,7 +185,7 @@ std::unique_ptr<XmlElementNode> SectionWriter::write(const ExportSection& source
     WritePage(*properties, section);
     WritePageBorders(*properties, document, section);
     WritePageNumbers(*properties, section);
-    WriteColumns(*properties, section, source.hasColumnLines);
+    WriteColumns(*properties, section);
     if (furniture.titlePage) properties->addChildElement("w:titlePg");
     if (section.isVertical) AddValue(*properties, "w:textDirection", "tbRl");
     if (document.m_bRightToLeft) properties->addChildElement("w:bidi");

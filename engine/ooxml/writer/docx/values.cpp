@@ -1,6 +1,7 @@
 #include "engine/ooxml/writer/docx/values.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "engine/common/numbers.h"
 #include "engine/common/xml/xml_values.h"

@@ -1,6 +1,7 @@
 #include "engine/ooxml/writer/pptx/text_rewriter.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_writer.h"

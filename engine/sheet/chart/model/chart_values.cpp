@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <tuple>
 
 #include "engine/sheet/chart/model/chart_host.h"
 #include "engine/sheet/model/workbook.h"

@@ -94,10 +94,6 @@ SheetArea InUse(SheetArea block) {
     return block;
 }
 
-xlsCellRange Transposed(const xlsCellRange& range) {
-    return {range.firstCol, range.firstRow, range.lastCol, range.lastRow};
-}
-
 // A row or column of numbers, with the labels that belong to it.
 struct Line {
     xlsSeriesFormula name, values, categories;
@@ -108,7 +104,7 @@ struct Line {
 // Worked out for series in rows; those in columns are the same, transposed.
 void AddLines(std::vector<Line>& lines, const SheetArea& block, bool inRows) {
     const BlockSplitter splitter(block);
-    const auto turned = [&](const xlsCellRange& range) { return inRows ? range : Transposed(range); };
+    const auto turned = [&](const xlsCellRange& range) { return inRows ? range : range.transposed(); };
     const auto cells = [&](const xlsCellRange& range) {
         return range.isInvalid() ? xlsSeriesFormula()
                                  : xlsSeriesFormula::ofCells(*block.sheet, turned(range));
@@ -197,7 +193,7 @@ std::optional<DataBlock> getDataRange(const xlsChartObject& object) {
         if (!block)
             block = {areas[0],
                      range.isSingleCell() ? object.seriesInRows : range.getRowCount() <= range.getColCount()};
-        return block->seriesInRows ? range : Transposed(range);
+        return block->seriesInRows ? range : range.transposed();
     };
     const auto liesOn = [](const xlsCellRange& upper, const xlsCellRange& lower) {
         return upper.lastRow + 1 == lower.firstRow && upper.firstCol == lower.firstCol &&
@@ -223,13 +219,13 @@ std::optional<DataBlock> getDataRange(const xlsChartObject& object) {
             whole = whole.united(*categories);
         }
     }
-    if (block) block->area.range = block->seriesInRows ? whole : Transposed(whole);
+    if (block) block->area.range = block->seriesInRows ? whole : whole.transposed();
     return block;
 }
 
 SheetArea withCategoryLabels(const DataBlock& block) {
     const auto turned = [&](const xlsCellRange& range) {
-        return block.seriesInRows ? range : Transposed(range);
+        return block.seriesInRows ? range : range.transposed();
     };
     xlsCellRange wider = turned(block.area.range);
     if (wider.firstRow-- == 0) return block.area;

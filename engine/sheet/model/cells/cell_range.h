@@ -19,6 +19,7 @@ struct CellPosition {
     int32_t row = 0;
     int32_t col = 0;
 
+    constexpr CellPosition transposed() const { return {col, row}; }
     constexpr bool isValid() const { return row >= 0 && row <= kLastRow && col >= 0 && col <= kLastColumn; }
     friend auto operator<=>(const CellPosition&, const CellPosition&) = default;
 };
@@ -56,6 +57,7 @@ struct xlsCellRange {
     constexpr bool isSingleCell() const { return firstRow == lastRow && firstCol == lastCol; }
     constexpr bool spansAllRows() const { return getRowCount() == kRowCount; }
     constexpr bool spansAllColumns() const { return getColCount() == kColumnCount; }
+    constexpr bool isWholeLines() const { return spansAllRows() || spansAllColumns(); }
     constexpr bool isInvalid() const {
         return !topLeft().isValid() || !bottomRight().isValid() || firstRow > lastRow || firstCol > lastCol;
     }
@@ -71,6 +73,7 @@ struct xlsCellRange {
                std::max(firstCol, other.firstCol) <= std::min(lastCol, other.lastCol);
     }
 
+    constexpr xlsCellRange transposed() const { return {firstCol, firstRow, lastCol, lastRow}; }
     void normalize();
     // Each bound into the sheet.
     void clamp();

@@ -1,6 +1,8 @@
 // The text of a cell as files keep it: once for all cells that have it.
 #pragma once
 
+#include <functional>
+
 #include "engine/sheet/model/cells/cell.h"
 
 namespace kx::sheet {
