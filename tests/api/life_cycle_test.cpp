@@ -2,10 +2,12 @@
 #include <new>
 
 #include "engine/api/loop/jobs.h"
+#include "engine/api/loop/life_cycle.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap.h"
 #include "engine/common/platform.h"
+#include "engine/common/screen.h"
 #include "engine/common/task/task.h"
 #include "tests/api/engine_fixture.h"
 
@@ -40,6 +42,13 @@ TEST_F(EngineTest, StartsOnceWithMemoryAndAScreen) {
     open();
     tickUntilIdle();
     EXPECT_EQ(send(EventCode::changeScreen, ScreenEvent{.width = 480, .height = 9}), kRequestRefused);
+}
+
+TEST_F(EngineTest, APreviewOfAbsurdSizeHasAScreen) {
+    InitEngineForContainer(false, INT32_MAX, INT32_MAX);
+    EXPECT_GT(GetScreenWidth(), 0);
+    EXPECT_GT(GetScreenHeight(), 0);
+    TerminateEngine();
 }
 
 TEST_F(EngineTest, LoadFailuresKeepTheirReason) {

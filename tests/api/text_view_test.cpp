@@ -3,10 +3,12 @@
 
 #include "engine/api/protocol/events_note.h"
 #include "engine/api/protocol/events_text.h"
+#include "engine/common/screen.h"
 #include "engine/viewer/output/print_pages.h"
 #include "engine/viewer/queries/page_geometry.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/viewer/view/zoom.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
@@ -164,6 +166,16 @@ TEST_F(TextFileView, IsPrintedOnSheetsAndShownAsAThumbnail) {
     ask(EventCode::pageThumbnail, PageThumbnailEvent{.page = 1, .width = 300, .height = 300});
     EXPECT_EQ(size, VxPoint(212, 300));
     EXPECT_GT(countInk(), 300);
+}
+
+TEST_F(TextFileView, APaperOfAbsurdSizeGetsTheLargestZoom) {
+    openText("a");
+    PageView view = context();
+    view.isPrinting = true;
+    const VxPoint screen{GetScreenWidth(), GetScreenHeight()};
+    SetScreenSize(1 << 30, 1 << 30);
+    EXPECT_EQ(ComputeFitZoom(view, FitMode::page), 400);
+    SetScreenSize(screen.x, screen.y);
 }
 
 TEST_F(TextFileView, AReportIsPrintedPageByPageAndShownAsThumbnails) {

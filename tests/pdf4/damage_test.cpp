@@ -69,6 +69,33 @@ std::string Bomb(PdfBuilder& file, const std::string& entries, char byte) {
     return file.addStream(entries + "/Filter [/FlateDecode /RunLengthDecode]", deflated.substr(0, size));
 }
 
+// The file with one more object, which lies in the stream that was added last (ISO 32000-1 7.5.7 and 7.5.8).
+std::string WithObjectInLastStream(const std::string& file) {
+    std::string body = file.substr(0, file.rfind("xref\n0 ")), entries(6, 0);
+    const auto add = [&](char kind, size_t place) {
+        entries += kind;
+        for (int shift = 24; shift >= 0; shift -= 8) entries += static_cast<char>(place >> shift);
+        entries += '\0';
+    };
+    size_t count = 1, place = 0;
+    for (; (place = body.find("\n" + std::to_string(count) + " 0 obj")) != body.npos; ++count)
+        add(1, place + 1);
+    add(2, count - 1);
+    const std::string size = std::to_string(count + 1), end = std::to_string(body.size());
+    return body + size + " 0 obj <</Type /XRef /W [1 4 1] /Root 1 0 R /Size " + size + " /Length " +
+           std::to_string(entries.size()) + ">> stream\n" + entries + "\nendstream endobj\nstartxref\n" +
+           end + "\n%%EOF\n";
+}
+
+TEST(PdfDamage, AnOversizedStreamOfObjectsIsNotRead) {
+    PdfBuilder sound, bomb;
+    for (PdfBuilder* file : {&sound, &bomb}) file->addPage({Text(9, 9, "one")});
+    sound.addStream("/Type /ObjStm /N 1 /First 5", "9 0  true");
+    Bomb(bomb, "/Type /ObjStm /N 1 /First 5", ' ');
+    EXPECT_EQ(TextOfFile(WithObjectInLastStream(sound.bytes())), "one\n");
+    EXPECT_EQ(TextOfFile(WithObjectInLastStream(bomb.bytes())), "refused");
+}
+
 TestPage WithImage(PdfBuilder& file, const std::string& filter, const std::string& data) {
     const std::string entries =
         "/Subtype /Image /Width 9 /Height 9 /ColorSpace /DeviceRGB /BitsPerComponent 8 /Filter ";
@@ -130,6 +157,13 @@ TEST(PdfDamage, APictureIsNotReadAsOperators) {
     const std::clock_t start = std::clock();
     EXPECT_EQ(TextOfFile(bytes), "one\n");
     EXPECT_LT(std::clock() - start, 5 * CLOCKS_PER_SEC);
+}
+
+TEST(PdfDamage, HalfACharacterDoesNotKeepAFreeTextFromBeingLaidOut) {
+    PdfBuilder file;
+    file.addPage({.entries = "/Annots [<</Subtype /FreeText /Rect [9 9 99 99] /DA (/Sans 12 Tf) /Contents "
+                             "<FEFF006F006E006500>>>]"});
+    EXPECT_EQ(TextOfFile(file.bytes()), "one\n");
 }
 
 TEST(PdfDamage, EndlessSavedStatesEndThePage) {

@@ -1,6 +1,11 @@
 #include "engine/ppt/display/text_layout.h"
 
 #include "engine/common/text/utf8.h"
+#include "engine/ppt/edit/text_to_lines.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/numbering.h"
 
 namespace kx::ppt {
 namespace {
@@ -65,6 +70,20 @@ TEST(SlideText, ListsCountOnOverDeeperLevelsAndBeginAgainAfterPlainText) {
         if (scheme) paragraph.bullet = Bullet{*scheme};
     }
     EXPECT_EQ(Lines(text, 9000), "MCMXCIII.~x/(z)~x/(aa)~x/MCMXCIV.~x/(z)~x/x/MCMXCIII.~x");
+}
+
+TEST(SlideText, TheLevelsOfAListGoEverFurtherInWhateverTheIndent) {
+    ShapeTextFormat text{.paragraphs = {Paragraph(u"a")}};
+    text.paragraphs[0].bullet = Bullet{};
+    text.paragraphs[0].level = 1;
+    text.paragraphs[0].firstLineIndent = text.paragraphs[0].textIndent = 2'000'000'000;
+    CWpDocument document;
+    document.m_Numbering = MakePart<CNumberingTable>();
+    CFrame frame(FrameType::textBox);
+    frame.setLineList(std::make_unique<CLineList>());
+    TextConverter(document).ConvertShapeText(text, 0xFFFFFF, frame);
+    EXPECT_TRUE(
+        std::ranges::is_sorted(document.m_Numbering->getAt(0)->levels, {}, &CNumberingLevel::leftIndent));
 }
 
 }  // namespace

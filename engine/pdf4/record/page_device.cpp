@@ -1,5 +1,6 @@
 #include "engine/pdf4/record/page_device.h"
 
+#include <Annot.h>
 #include <Gfx.h>
 #include <PDFDoc.h>
 
@@ -16,14 +17,27 @@
 
 namespace kx::pdf {
 
+namespace {
+
+// The core lays out a free text that has no appearance, and half a character at its end would keep it there.
+void DropHalfCharacter(Annot& annotation) {
+    const GooString* const text = annotation.getContents();
+    if (annotation.getType() == Annot::typeFreeText && annotation.getAppearance().isNull() &&
+        text->hasUnicodeMarker() && text->getLength() % 2 == 1)
+        annotation.setContents(std::make_unique<GooString>(text, 0, text->getLength() - 1));
+}
+
+}  // namespace
+
 DisplayList PdfPageDevice::displayPage() {
     const auto mustStop = [](void* self) {
         auto& device = *static_cast<PdfPageDevice*>(self);
         device.guard([&] { device.reportProgress(); });
         return device.m_failure != nullptr;
     };
-    const auto showsAnnotation = [](Annot*, void* self) {
+    const auto showsAnnotation = [](Annot* annotation, void* self) {
         const auto& device = *static_cast<PdfPageDevice*>(self);
+        DropHalfCharacter(*annotation);
         return device.m_source.showsAnnotations && !device.m_failure;
     };
     constexpr bool kUseMediaBox = false, kCrop = true, kPrinting = false;

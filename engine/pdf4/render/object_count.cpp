@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <optional>
 #include <string>
 
 #include "engine/common/stream/stream.h"
@@ -40,6 +39,14 @@ std::optional<uint64_t> NumberAfter(std::string_view text, std::string_view key)
     return TakeNumber(value);
 }
 
+std::string Read(CStream& file, uint64_t offset, size_t count) {
+    if (offset >= file.getSize()) return {};
+    std::string text(count, 0);
+    file.seek(offset);
+    text.resize(file.read(text.data(), count));
+    return text;
+}
+
 class CountCheck {
 public:
     // No object takes less than a byte, but not all numbers need be in use.
@@ -50,7 +57,7 @@ public:
 private:
     enum class Table : uint8_t { sound, absurd, missing };
 
-    std::string read(uint64_t offset, size_t count);
+    std::string read(uint64_t offset, size_t count) { return Read(m_file, offset, count); }
     Table checkTables();
     bool skipSubsections(uint64_t& offset);
     bool isAbsurdTrailer(std::string_view dictionary) const;
@@ -59,14 +66,6 @@ private:
     CStream& m_file;
     uint64_t m_most;
 };
-
-std::string CountCheck::read(uint64_t offset, size_t count) {
-    if (offset >= m_file.getSize()) return {};
-    std::string text(count, 0);
-    m_file.seek(offset);
-    text.resize(m_file.read(text.data(), count));
-    return text;
-}
 
 // ISO 32000-1 7.5.4. False for one that is absurd.
 bool CountCheck::skipSubsections(uint64_t& offset) {
@@ -91,11 +90,9 @@ bool CountCheck::isAbsurdTrailer(std::string_view dictionary) const {
 }
 
 CountCheck::Table CountCheck::checkTables() {
-    constexpr size_t kTailLength = 1024;
     constexpr int kMostUpdates = 1000;  // they may go round in a circle
 
-    const size_t tail = m_file.getSize() - std::min(m_file.getSize(), kTailLength);
-    std::optional<uint64_t> offset = NumberAfter(read(tail, kTailLength), "startxref");
+    std::optional<uint64_t> offset = TableOffset(m_file);
     if (!offset) return Table::missing;
     for (int update = 0; offset && update < kMostUpdates; ++update) {
         std::string text = read(*offset, kDictionaryLength);
@@ -130,5 +127,11 @@ ObjectCount CountCheck::run() {
 }  // namespace
 
 ObjectCount CheckObjectCount(CStream& file) { return CountCheck(file).run(); }
+
+std::optional<uint64_t> TableOffset(CStream& file) {
+    constexpr size_t kTailLength = 1024;
+    const size_t tail = file.getSize() - std::min(file.getSize(), kTailLength);
+    return NumberAfter(Read(file, tail, kTailLength), "startxref");
+}
 
 }  // namespace kx::pdf

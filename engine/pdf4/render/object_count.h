@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 namespace kx {
 class CStream;
@@ -17,5 +18,8 @@ enum class ObjectCount : uint8_t {
 };
 
 ObjectCount CheckObjectCount(CStream& file);
+
+// Where the newest table of cross-references begins, as the end of the file says.
+std::optional<uint64_t> TableOffset(CStream& file);
 
 }  // namespace kx::pdf

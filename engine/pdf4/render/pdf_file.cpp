@@ -48,10 +48,20 @@ std::vector<std::string> SpellingsOf(const std::string& password) {
 }
 
 // Throws for a file that the core must not get at all.
-bool MayReadTable(CStream& file) {
+bool MayReadTable(CStream& file, BaseStream& coreFile) {
     const ObjectCount count = CheckObjectCount(file);
     if (count == ObjectCount::absurdInObjects) throw DamagedData("a PDF with an absurd object number");
-    return count == ObjectCount::plausible;
+    if (count != ObjectCount::plausible) return false;
+    StartCore();
+    if (const std::optional<uint64_t> table = TableOffset(file);
+        table && HasOversizedObjectStream(coreFile, static_cast<int64_t>(*table)))
+        throw DamagedData("a PDF with an absurd stream of objects");
+    return true;
+}
+
+std::unique_ptr<::MemStream> CoreStreamOf(std::span<const uint8_t> bytes) {
+    return std::make_unique<::MemStream>(reinterpret_cast<const char*>(bytes.data()), 0,
+                                         static_cast<Goffset>(bytes.size()), Object(objNull));
 }
 
 // Null for a damaged file.
@@ -69,9 +79,7 @@ std::unique_ptr<PDFDoc> OpenCore(const std::string& password, Open open) {
 
 std::unique_ptr<PDFDoc> OpenCore(std::span<const uint8_t> bytes, const std::string& password) {
     return OpenCore(password, [&](const Password& both) {
-        auto* const stream = new MemStream(reinterpret_cast<const char*>(bytes.data()), 0,
-                                           static_cast<Goffset>(bytes.size()), Object(objNull));
-        return std::make_unique<PDFDoc>(stream, both, both);
+        return std::make_unique<PDFDoc>(CoreStreamOf(bytes).release(), both, both);
     });
 }
 
@@ -83,10 +91,13 @@ std::unique_ptr<PDFDoc> OpenCore(std::span<const uint8_t> bytes, const std::stri
 
 std::unique_ptr<PdfFile> PdfFile::openFile(const std::string& path, const std::string& password) {
     CFile file(path, FileMode::read);
+    const std::unique_ptr<GooFile> source = GooFile::open(path);
+    if (!source) throw EngineError(kErrorCannotOpen, "a PDF cannot be opened again");
+    ::FileStream coreFile(source.get(), 0, false, source->size(), Object(objNull));
     const auto open = [&](const Password& both) {
         return std::make_unique<PDFDoc>(std::make_unique<GooString>(path), both, both);
     };
-    if (std::unique_ptr<PDFDoc> core = MayReadTable(file) ? OpenCore(password, open) : nullptr)
+    if (std::unique_ptr<PDFDoc> core = MayReadTable(file, coreFile) ? OpenCore(password, open) : nullptr)
         return std::unique_ptr<PdfFile>(new PdfFile(std::move(core)));
     file.seek(0);
     return openRepaired(file.readRest().span());
@@ -94,7 +105,8 @@ std::unique_ptr<PdfFile> PdfFile::openFile(const std::string& path, const std::s
 
 std::unique_ptr<PdfFile> PdfFile::openMemory(std::span<const uint8_t> bytes, const std::string& password) {
     CMemStream file(bytes);
-    std::unique_ptr<PDFDoc> core = MayReadTable(file) ? OpenCore(bytes, password) : nullptr;
+    std::unique_ptr<PDFDoc> core =
+        MayReadTable(file, *CoreStreamOf(bytes)) ? OpenCore(bytes, password) : nullptr;
     return core ? std::unique_ptr<PdfFile>(new PdfFile(std::move(core))) : openRepaired(bytes);
 }
 

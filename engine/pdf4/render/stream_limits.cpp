@@ -218,4 +218,17 @@ bool StreamLimits::dropOversized(const Object& root) {
     return hasDropped;
 }
 
+bool HasOversizedObjectStream(BaseStream& file, int64_t table) {
+    constexpr double kGrowth = 8;
+    XRef objects(&file, table);
+    std::unordered_set<int64_t> seen;
+    for (int number = 0; objects.isOk() && number < objects.getNumObjects(); ++number) {
+        const XRefEntry* const entry = objects.getEntry(number, false);
+        if (entry->type != xrefEntryCompressed || !seen.insert(entry->offset).second) continue;
+        const Object stream = objects.fetch(static_cast<int>(entry->offset), 0);
+        if (stream.isStream() && IsLongerThan(*stream.getStream(), CoreMemory() / kGrowth)) return true;
+    }
+    return false;
+}
+
 }  // namespace kx::pdf

@@ -8,6 +8,7 @@
 
 #include <unordered_set>
 
+class BaseStream;
 class Object;
 class XRef;
 struct Ref;
@@ -30,5 +31,9 @@ private:
     XRef& m_objects;
     std::unordered_set<int> m_passed;  // object numbers
 };
+
+// The core decodes the stream of many small objects whole for the first of them, and it needs the catalog
+// before it can be asked for anything. `table` is where the file's cross-references begin. May yield.
+bool HasOversizedObjectStream(BaseStream& file, int64_t table);
 
 }  // namespace kx::pdf
