@@ -202,7 +202,7 @@ protected:
             ASSERT_NO_FATAL_FAILURE(compareHeaders());
             const std::vector<uint16_t> screen = repaint();
             GetDocumentHost(*GetEngineContext())->view.painted.reset();
-            ASSERT_EQ(differenceOf(screen, repaint()), VxRect());
+            EXPECT_EQ(differenceOf(screen, repaint()), VxRect());
         }
         redo(doc(), true);
         const std::string last = dump();

@@ -157,7 +157,10 @@ void FlowAroundOutermost(LayoutPass& pass, CFrame& frame) {
     CPage* page = frame.m_pPage;
     if (!page || !page->m_pOwnerList) return;
     const bool isFurniture = frame.m_nType == FrameType::header || frame.m_nType == FrameType::footer;
-    if (isFurniture && shareHeaderFooter(pass.document, frame)) {
+    const std::vector<CPage*> sharing =
+        isFurniture ? shareHeaderFooter(pass.document, frame) : std::vector<CPage*>();
+    for (CPage* other : sharing) pass.noteChange(other, {0, 0, other->m_Size.width, other->m_Size.height});
+    if (!sharing.empty()) {
         const int32_t pending = pass.document.m_nRelayoutPage;
         FlowEditedPages(pass, *page->m_pOwnerList->getPage(1),
                         pending > 1 ? pending - 1 : page->m_pOwnerList->getCount());

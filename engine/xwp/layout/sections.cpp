@@ -1,6 +1,7 @@
 #include "engine/xwp/layout/sections.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 
 #include "engine/xwp/compose/bounded.h"
@@ -21,8 +22,6 @@
 namespace kx {
 
 namespace {
-
-constexpr int32_t kStaleCopy = -1;  // as the link id of a header or footer
 
 int32_t Magnitude(int32_t length) { return std::abs(Bounded(length)); }
 
@@ -126,15 +125,22 @@ void PlaceFurniture(CPage& page) {
     }
 }
 
+const CFrame* GetPart(const CPage& page, HeaderFooterPart part) {
+    return part == kHeaderPart ? page.getHeaderFrame() : page.getFooterFrame();
+}
+
+void TakeCopy(CWpDocument& document, CPage& page, HeaderFooterPart part, const CFrame& model) {
+    std::unique_ptr<CFrame> copy = copyFrame(document, model, CopiedMarks::shared);
+    copy->m_nLinkId = model.getId();
+    setHeaderFooter(document, page, part, std::move(copy));
+}
+
 // True when the page's own was replaced.
-bool TakeCopy(CWpDocument& document, CPage& page, HeaderFooterPart part, CFrame* model) {
-    const CFrame* present = part == kHeaderPart ? page.getHeaderFrame() : page.getFooterFrame();
+bool TakePart(CWpDocument& document, CPage& page, HeaderFooterPart part, CFrame* model) {
+    const CFrame* present = GetPart(page, part);
     if (model && model->getId() == 0) model->setId(document.newFrameId());
     if (model ? present && present->m_nLinkId == model->getId() : !present) return false;
-
-    std::unique_ptr<CFrame> copy = model ? copyFrame(document, *model, CopiedMarks::shared) : nullptr;
-    if (copy) copy->m_nLinkId = model->getId();
-    setHeaderFooter(document, page, part, std::move(copy));
+    model ? TakeCopy(document, page, part, *model) : setHeaderFooter(document, page, part, nullptr);
     return true;
 }
 
@@ -145,8 +151,8 @@ bool TakeFurniture(CWpDocument& document, CPage& page, const SectionFurniture& f
         return furniture.evenAndOdd && getDisplayPageNumber(page) % 2 == 0 ? set.even.get()
                                                                            : set.normal.get();
     };
-    const bool hasNewHeader = TakeCopy(document, page, kHeaderPart, choose(furniture.headers));
-    return TakeCopy(document, page, kFooterPart, choose(furniture.footers)) || hasNewHeader;
+    const bool hasNewHeader = TakePart(document, page, kHeaderPart, choose(furniture.headers));
+    return TakePart(document, page, kFooterPart, choose(furniture.footers)) || hasNewHeader;
 }
 
 void TakeFormat(CWpDocument& document, CPage& page, const std::shared_ptr<const CSectionBreak>& section) {
@@ -246,31 +252,36 @@ CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBre
     return *last.getNextInList();
 }
 
-bool shareHeaderFooter(CWpDocument& document, const CFrame& edited) {
+std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edited) {
     const CSectionBreak* section = edited.m_pPage ? edited.m_pPage->m_Flow.section.get() : nullptr;
-    if (!section || !section->furniture) return false;
+    if (!section || !section->furniture) return {};
+    const HeaderFooterPart part = edited.m_nType == FrameType::header ? kHeaderPart : kFooterPart;
     const HeaderFooterSet& set =
-        edited.m_nType == FrameType::header ? section->furniture->headers : section->furniture->footers;
-    for (CFrame* model : {set.normal.get(), set.first.get(), set.even.get()}) {
-        if (!model || model->getId() != edited.m_nLinkId) continue;
-        std::unique_ptr<CFrame> copy = copyFrame(document, edited, CopiedMarks::shared);
-        for (CFrame* held : copy->getHeldFrames()) {
-            if (const auto angle = document.observer().angleOfUprightBox(held->m_nOrderId))
-                held->setRotation(*angle);
-        }
-        moveFrameBy(document, nullptr, *copy, 0, 0);
-        removeAnchoredFrames(document, *model);
-        model->setLineList(copy->takeLineList());
-    }
+        part == kHeaderPart ? section->furniture->headers : section->furniture->footers;
+    const std::array models = {set.normal.get(), set.first.get(), set.even.get()};
+    const auto found = std::ranges::find_if(
+        models, [&](const CFrame* model) { return model && model->getId() == edited.m_nLinkId; });
+    if (found == models.end()) return {};
 
-    bool hasCopies = false;
-    for (const auto& page : *edited.m_pPage->m_pOwnerList) {
-        CFrame* copy = edited.m_nType == FrameType::header ? page->getHeaderFrame() : page->getFooterFrame();
-        if (!copy || copy == &edited || copy->m_nLinkId != edited.m_nLinkId) continue;
-        copy->m_nLinkId = kStaleCopy;
-        hasCopies = true;
+    CFrame& model = **found;
+    std::unique_ptr<CFrame> text = copyFrame(document, edited, CopiedMarks::shared);
+    for (CFrame* held : text->getHeldFrames()) {
+        if (const auto angle = document.observer().angleOfUprightBox(held->m_nOrderId))
+            held->setRotation(*angle);
     }
-    return hasCopies;
+    moveFrameBy(document, nullptr, *text, 0, 0);
+    removeAnchoredFrames(document, model);
+    model.setLineList(text->takeLineList());
+
+    std::vector<CPage*> changed;
+    for (const auto& page : *edited.m_pPage->m_pOwnerList) {
+        const CFrame* copy = GetPart(*page, part);
+        if (!copy || copy == &edited || copy->m_nLinkId != model.getId()) continue;
+        TakeCopy(document, *page, part, model);
+        PlaceFurniture(*page);
+        changed.push_back(page.get());
+    }
+    return changed;
 }
 
 }  // namespace kx

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 namespace kx {
 
@@ -29,8 +30,8 @@ bool continuesInColumns(const CSectionBreak& section, const CFrame& first);
 // Answers the first new one.
 CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBreak& section);
 
-// After the user edited a header or footer that is a copy of its section's: that takes the new text, and the
-// other copies are replaced when their pages are laid out. False when there are none.
-bool shareHeaderFooter(CWpDocument& document, const CFrame& edited);
+// After the user edited a header or footer that is a copy of its section's: that takes the new text, and new
+// copies of it replace the others. Answers the pages of those, which need layout.
+std::vector<CPage*> shareHeaderFooter(CWpDocument& document, const CFrame& edited);
 
 }  // namespace kx

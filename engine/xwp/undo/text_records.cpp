@@ -17,8 +17,10 @@
 namespace kx {
 
 std::optional<CDocPosition> PositionOf(CWpDocument& document, const CLocation& place) {
+    if (!place.line) return {};
+    takeLastingIds(document, *place.line->getFrame());
     CDocPosition position;
-    if (!place.line || !position.set(&document, place.line->getFrame(), place.line, place.index)) return {};
+    if (!position.set(&document, place.line->getFrame(), place.line, place.index)) return {};
     return position;
 }
 

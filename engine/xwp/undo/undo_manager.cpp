@@ -15,11 +15,6 @@ namespace {
 
 PendingNotifications& Notifications() { return Globals().notifications; }
 
-void Push(CUndoStack& stack, CUndoNode node) {
-    if (stack.size() >= CUndoManager::kMostNodes) stack.pop_front();
-    stack.push_back(std::move(node));
-}
-
 CUndoNode Pop(CUndoStack& stack) {
     CUndoNode node = std::move(stack.back());
     stack.pop_back();
@@ -58,13 +53,16 @@ void CUndoManager::discardRedoList() {
     m_RedoList.clear();
 }
 
-// Makes room for a new step.
-void CUndoManager::trimSteps() {
-    if (std::ranges::count(m_UndoList, false, &CUndoNode::continuesStep) < kMostSteps) return;
-    do {
-        if (m_UndoList.front().type == UndoType::external) Notifications().externalUndoDeleted = true;
-        m_UndoList.pop_front();
-    } while (m_UndoList.front().continuesStep);
+// Forgets the oldest steps, as wholes: half a step undone would leave text that never was.
+void CUndoManager::push(CUndoNode node) {
+    m_UndoList.push_back(std::move(node));
+    auto steps = std::ranges::count(m_UndoList, false, &CUndoNode::continuesStep);
+    for (; steps > 1 && (steps > kMostSteps || m_UndoList.size() > kMostNodes); --steps) {
+        do {
+            if (m_UndoList.front().type == UndoType::external) Notifications().externalUndoDeleted = true;
+            m_UndoList.pop_front();
+        } while (m_UndoList.front().continuesStep);
+    }
 }
 
 void CUndoManager::addRecord(UndoType type, std::unique_ptr<CUndoRecord> record) {
@@ -73,16 +71,14 @@ void CUndoManager::addRecord(UndoType type, std::unique_ptr<CUndoRecord> record)
     discardRedoList();
     m_bProvisional = false;
     const bool continuesStep = m_bGrouping && !m_bGroupStart;
-    if (!continuesStep) trimSteps();
     m_bGroupStart = false;
-    Push(m_UndoList, {type, continuesStep, std::move(record)});
+    push({type, continuesStep, std::move(record)});
 }
 
 void CUndoManager::addProvisional(UndoType type, std::unique_ptr<CUndoRecord> record) {
     if (!record) return clear(true);
     discardRedoList();
-    trimSteps();
-    Push(m_UndoList, {type, false, std::move(record)});
+    push({type, false, std::move(record)});
     m_bProvisional = true;
 }
 
@@ -154,7 +150,7 @@ bool CUndoManager::undo(CWpDocument& document) {
     if (!canUndo()) return false;
     do {
         if (!apply(document, m_UndoList.back(), Direction::undo)) return false;
-        Push(m_RedoList, Pop(m_UndoList));
+        m_RedoList.push_back(Pop(m_UndoList));
     } while (m_RedoList.back().continuesStep && canUndo());
     m_bGroupStart = true;
     return true;
@@ -164,7 +160,7 @@ bool CUndoManager::redo(CWpDocument& document) {
     if (!canRedo()) return false;
     do {
         if (!apply(document, m_RedoList.back(), Direction::redo)) return false;
-        Push(m_UndoList, Pop(m_RedoList));
+        m_UndoList.push_back(Pop(m_RedoList));
     } while (canRedo() && m_RedoList.back().continuesStep);
     m_bGroupStart = true;
     return true;

@@ -30,7 +30,8 @@ using CUndoStack = std::deque<CUndoNode>;
 
 class CUndoManager {
 public:
-    static constexpr size_t kMostNodes = 300;  // of each list
+    // The newest step is kept whole, however many nodes it has.
+    static constexpr size_t kMostNodes = 300;
     static constexpr int kMostSteps = 30;
 
     // False while a step is applied, and while WpSettings::undoSuppressed is set.
@@ -73,7 +74,7 @@ private:
     enum class Direction : uint8_t { undo, redo };
 
     void discardRedoList();
-    void trimSteps();
+    void push(CUndoNode node);
     bool apply(CWpDocument& document, CUndoNode& node, Direction direction);
 
     CUndoStack m_UndoList;
@@ -89,7 +90,7 @@ private:
 // The document's history if edits are to be recorded now, else null.
 CUndoManager* GetHistory(const CWpDocument& document);
 
-// All records of its life become one node, however many they are: for an action that would pass kMostNodes.
+// All records of its life become one node, so that a long action does not push the earlier ones out.
 // An exception that ends its life clears the history.
 class CUndoNestedList {
 public:

@@ -58,23 +58,28 @@ TEST_F(UndoHistory, TakesWholeStepsInTheirOrder) {
     EXPECT_FALSE(history().canRedo());
 }
 
-TEST_F(UndoHistory, KeepsThirtyStepsAndThreeHundredNodes) {
+TEST_F(UndoHistory, KeepsThirtyStepsOrThreeHundredNodesAndNeverHalfAStep) {
     history().addExternalMarker();
     for (int i = 0; i < 30; ++i) add('a');
     EXPECT_TRUE(told().externalUndoDeleted);
     EXPECT_EQ(undoAll(), 30);
 
-    for (const bool isNested : {false, true}) {
+    struct {
+        int steps, nodes;
+        bool isNested;
+        int kept;
+    } const cases[] = {{1, 301, false, 1}, {3, 301, false, 1}, {3, 301, true, 3}, {8, 40, false, 7}};
+    for (const auto& [steps, nodes, isNested, kept] : cases) {
         history().clear(false);
         log.clear();
-        {
-            const UndoGroup step(document);
+        for (int step = 0; step < steps; ++step) {
+            const UndoGroup group(document);
             std::optional<CUndoNestedList> nested;
             if (isNested) nested.emplace(document, UndoType::replaced);
-            for (int i = 0; i < 301; ++i) add('a');
+            for (int i = 0; i < nodes; ++i) add('a');
         }
-        EXPECT_EQ(undoAll(), 1);
-        EXPECT_EQ(log.size(), isNested ? 301u : 300u);
+        EXPECT_EQ(undoAll(), kept);
+        EXPECT_EQ(std::ssize(log), kept * nodes);
     }
 }
 
