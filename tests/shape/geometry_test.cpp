@@ -85,6 +85,16 @@ TEST(CustomGeometry, StretchesOnlyItsFarEdge) {
     EXPECT_NEAR(points[1].x, 3000, 1e-6);
 }
 
+TEST(CustomGeometry, AnEmptyFrameReachesAsFarAsThePoints) {
+    constexpr int32_t kFormula = INT32_MIN;
+    CustomGeometry shape = Shape({{0, 0}, {kFormula, 0}, {kFormula, 700}}, {});
+    shape.frame = {};
+    shape.formulas = {ShapeFormula::fromRecord(1, 2800, 1, 2)};  // 2800 * 1 / 2
+    const std::vector<ShapePoint> points = shape.outline(3000, 1000, {}).paths[0].points;
+    EXPECT_NEAR(points[1].x, 3000, 1e-6);
+    EXPECT_NEAR(points[2].y, 1000, 1e-6);
+}
+
 TEST(ShapeGeometry, FollowsItsChanges) {
     ShapeGeometry shape(5);
     shape.setSize(1000, 1000);

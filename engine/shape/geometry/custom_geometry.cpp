@@ -12,21 +12,6 @@ namespace {
 
 double FiniteOrZero(double value) { return std::isfinite(value) ? value : 0; }
 
-ShapeFrame FrameOf(const CustomGeometry& shape, double width, double height,
-                   std::span<const int32_t> adjusts) {
-    ShapeFrame frame;
-    frame.width = std::fabs(shape.frame.right - shape.frame.left);
-    frame.height = std::fabs(shape.frame.bottom - shape.frame.top);
-    frame.scaleX = FiniteOrZero(width / frame.width);
-    frame.scaleY = FiniteOrZero(height / frame.height);
-    if (shape.stretchesX && height > 0) frame.stretchX = std::max(1.0, width / height);
-    if (shape.stretchesY && width > 0) frame.stretchY = std::max(1.0, height / width);
-    frame.scaleX /= frame.stretchX;
-    frame.scaleY /= frame.stretchY;
-    frame.adjusts = adjusts;
-    return frame;
-}
-
 class CoordinateReader {
 public:
     CoordinateReader(const CustomGeometry& shape, const ShapeFrame& frame)
@@ -56,6 +41,39 @@ private:
     ShapeFrame m_frame;
     ShapeFormulas m_formulas;
 };
+
+// Some writers leave the frame empty: it then reaches as far as the points.
+ShapePoint FarCorner(const CustomGeometry& shape, std::span<const int32_t> adjusts) {
+    ShapeFrame unscaled;
+    unscaled.adjusts = adjusts;
+    CoordinateReader reader(shape, unscaled);
+    ShapePoint corner{};
+    for (const ShapeVertex& vertex : shape.vertices) {
+        const ShapePoint point = reader.read(vertex);
+        corner = {std::max(corner.x, point.x), std::max(corner.y, point.y)};
+    }
+    return corner;
+}
+
+ShapeFrame FrameOf(const CustomGeometry& shape, double width, double height,
+                   std::span<const int32_t> adjusts) {
+    ShapeFrame frame;
+    frame.width = std::fabs(shape.frame.right - shape.frame.left);
+    frame.height = std::fabs(shape.frame.bottom - shape.frame.top);
+    if (frame.width == 0 && frame.height == 0) {
+        const ShapePoint reach = FarCorner(shape, adjusts);
+        frame.width = reach.x;
+        frame.height = reach.y;
+    }
+    frame.scaleX = FiniteOrZero(width / frame.width);
+    frame.scaleY = FiniteOrZero(height / frame.height);
+    if (shape.stretchesX && height > 0) frame.stretchX = std::max(1.0, width / height);
+    if (shape.stretchesY && width > 0) frame.stretchY = std::max(1.0, height / width);
+    frame.scaleX /= frame.stretchX;
+    frame.scaleY /= frame.stretchY;
+    frame.adjusts = adjusts;
+    return frame;
+}
 
 // Turns segments into paths.
 class SegmentWalker {
