@@ -18,10 +18,10 @@ constexpr size_t kShortestFile = 5;
 constexpr int kCodePageUtf16 = 1200;
 
 std::unique_ptr<xlsWorkbook> OpenCompoundWorkbook(std::shared_ptr<CStream> file) {
-    CompoundFile storage(std::move(file));
+    CompoundFile storage(file);
     for (std::u16string_view name : {u"Workbook", u"Book"}) {
         if (std::unique_ptr<CStream> stream = storage.openStream(name))
-            return xls::ReadXlsWorkbook(std::move(stream));
+            return xls::ReadXlsWorkbook(std::move(stream), std::move(file));
     }
     if (!storage.openStream(u"EncryptedPackage")) throw DamagedData("no workbook in the compound file");
     return xlsx::ReadXlsxWorkbook(DecryptPackage(storage));

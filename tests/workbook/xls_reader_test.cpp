@@ -2,6 +2,7 @@
 #include "engine/office/xls/xls_reader.h"
 
 #include "tests/formula/book.h"
+#include "tests/workbook/biff_records.h"
 #include "tools/inspect/inspect.h"
 
 namespace kx::xls {
@@ -9,24 +10,6 @@ namespace {
 
 using namespace sheet;
 
-// Pairs of hexadecimal digits, and texts between apostrophes.
-std::string Bytes(std::string_view spelled) {
-    std::string bytes;
-    for (size_t at = 0; at < spelled.size(); ++at) {
-        if (spelled[at] == '\'') {
-            while (spelled[++at] != '\'') bytes += spelled[at];
-        } else if (spelled[at] != ' ') {
-            bytes += static_cast<char>(std::stoi(std::string(spelled.substr(at++, 2)), nullptr, 16));
-        }
-    }
-    return bytes;
-}
-
-std::string Word(size_t value) { return {static_cast<char>(value), static_cast<char>(value >> 8)}; }
-std::string Raw(Record id, const std::string& data) {
-    return Word(static_cast<size_t>(id)) + Word(data.size()) + data;
-}
-std::string R(Record id, std::string_view spelled = "") { return Raw(id, Bytes(spelled)); }
 // With the result 0.
 std::string Formula(uint8_t row, uint8_t col, std::string_view tokens) {
     return Raw(Record::Formula, Word(row) + Word(col) + Word(kDefaultXF) + std::string(14, 0) +

@@ -26,6 +26,18 @@ uint32_t BlipStoreWriter::addPattern(int32_t pattern) {
     return findOrWrite(CFillAttr::makePatternPicture(pattern - 1)->getEncodedData().span(), WriteDibRecord);
 }
 
+uint32_t BlipStoreWriter::copy(const CBlipEntry& entry) {
+    return findOrWrite(entry.embedded, [&](CStream& out, std::span<const uint8_t> blip) {
+        CBlipEntry copied = entry;
+        copied.embedded = {};
+        copied.cRef = 1;
+        copied.size = static_cast<uint32_t>(blip.size());
+        copied.foDelay = static_cast<uint32_t>(out.tell());
+        out.write(blip.data(), blip.size());
+        return std::optional(copied);
+    });
+}
+
 void BlipStoreWriter::writeStore(CStream& out) const {
     if (m_entries.empty()) return;
     WriteContainer(out, kBStoreContainer, static_cast<uint16_t>(m_entries.size()), [&] {

@@ -16,6 +16,8 @@ public:
     uint32_t add(std::span<const uint8_t> picture);
     // From CFillAttr::pattern.
     uint32_t addPattern(int32_t pattern);
+    // As another file has it, with the blip in the entry. 0 for one that has none.
+    uint32_t copy(const CBlipEntry& entry);
 
     const std::vector<CBlipEntry>& entries() const { return m_entries; }
     // The OfficeArtBStoreContainer; nothing without pictures.

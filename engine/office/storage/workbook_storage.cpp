@@ -8,9 +8,13 @@ namespace kx {
 
 namespace {
 
-bool IsStreamOf(const CompoundDirEntry& entry, std::u16string_view name) {
-    return entry.kind == CompoundDirEntry::Kind::stream && entry.storage == CompoundDirEntry::kRoot &&
+bool IsInRootAs(const CompoundDirEntry& entry, std::u16string_view name) {
+    return entry.kind != CompoundDirEntry::Kind::root && entry.storage == CompoundDirEntry::kRoot &&
            IsSameEntryName(entry.name, name);
+}
+
+bool IsStreamOf(const CompoundDirEntry& entry, std::u16string_view name) {
+    return entry.kind == CompoundDirEntry::Kind::stream && IsInRootAs(entry, name);
 }
 
 }  // namespace
@@ -41,9 +45,13 @@ std::shared_ptr<CStream> WorkbookStorage::createStream(std::u16string_view name)
 void WorkbookStorage::keepEntries(CompoundFileWriter& writer) const {
     std::vector<size_t> newIndexes;
     for (CompoundDirEntry entry : m_file->entries()) {
-        const bool isReplaced = std::ranges::any_of(
-            m_created, [&](const Created& created) { return IsStreamOf(entry, created.name); });
-        if (isReplaced || entry.storage == CompoundDirEntry::kLost) {
+        const bool isReplaced =
+            std::ranges::any_of(m_created,
+                                [&](const Created& created) { return IsStreamOf(entry, created.name); }) ||
+            std::ranges::any_of(m_removed, [&](const auto& name) { return IsInRootAs(entry, name); });
+        const bool isLost = entry.storage == CompoundDirEntry::kLost ||
+                            (!newIndexes.empty() && newIndexes[entry.storage] == CompoundDirEntry::kLost);
+        if (isReplaced || isLost) {
             newIndexes.push_back(CompoundDirEntry::kLost);
             continue;
         }

@@ -25,6 +25,8 @@ public:
     std::shared_ptr<CStream> openStream(std::u16string_view name) const;
     // An empty stream to write to and read from, in place of the one of this name.
     std::shared_ptr<CStream> createStream(std::u16string_view name);
+    // A stream or storage of the file, with all that lies in it.
+    void remove(std::u16string_view name) { m_removed.emplace_back(name); }
 
     // Stores what was created, with everything else as it was. Whatever fails leaves the old file whole.
     void commit(const Utf8Text& target);
@@ -39,6 +41,7 @@ private:
 
     std::optional<CompoundFile> m_file;
     std::vector<Created> m_created;
+    std::vector<std::u16string> m_removed;
 };
 
 }  // namespace kx

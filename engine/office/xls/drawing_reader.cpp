@@ -89,11 +89,6 @@ void BiffDrawingReader::readSheetRecord(xlsSheet& sheet) {
         case Record::BkHim:
             readBackground(sheet);
             break;
-        case Record::CondFmt:
-        case Record::CondFmt12:
-        case Record::Dv:
-            m_file.hasSkippedContent = true;
-            break;
         default:
             break;
     }
@@ -102,6 +97,14 @@ void BiffDrawingReader::readSheetRecord(xlsSheet& sheet) {
 
 std::unique_ptr<xlsShapeBase> BiffDrawingReader::readChart(xlsSheet& sheet) {
     return ReadChartSubstream(m_file, sheet);
+}
+
+void BiffDrawingReader::readChartSheet(xlsSheet& sheet) {
+    std::unique_ptr<xlsShapeBase> chart = readChart(sheet);
+    if (!chart) return;
+    m_readDrawings[&sheet] = {};
+    m_readDrawings[&sheet].objects.beginAnchor();
+    addObject(sheet, std::move(chart));
 }
 
 void BiffDrawingReader::readEmbeddedChart(xlsSheet& sheet) {
@@ -116,19 +119,12 @@ void BiffDrawingReader::readEmbeddedChart(xlsSheet& sheet) {
 
 // [MS-XLS] 2.4.181. A Continue record behind it belongs to the drawing.
 void BiffDrawingReader::readObject() {
-    constexpr uint16_t kFtMacro = 4, kFtPictFmla = 9;
     const std::vector<uint8_t> record = m_file.records.readBytes(m_file.records.left());
     ByteReader bytes(record);
     bytes.skip(sizeof(uint16_t));
     ByteReader common = bytes.part(bytes.u16());
     m_objects.emplace(m_drawing.size(),
                       Object{static_cast<ObjectType>(common.u16()), common.u16(), common.u16()});
-    while (bytes.left() >= 2 * sizeof(uint16_t)) {
-        const uint16_t subrecord = bytes.u16();
-        m_file.hasSkippedContent |= subrecord == kFtMacro || subrecord == kFtPictFmla;
-        const size_t size = bytes.u16();
-        bytes.skip(std::min(size, bytes.left()));
-    }
 }
 
 void BiffDrawingReader::readOlderObject(xlsSheet& sheet) {
@@ -189,8 +185,6 @@ std::unique_ptr<xlsShapeBase> BiffDrawingReader::createObject(xlsSheet& sheet, c
     std::unique_ptr<xlsShapeBase> object = record->type == ObjectType::chart
                                                ? std::move(record->chart)
                                                : properties.createObject(shape.shapeType, sheet);
-    m_file.hasSkippedContent |= !object || shape.properties.has(Property::pihlShape) ||
-                                (object->fill.isPicture() && object->fill.pictureIndex < 0);
     if (!object) return nullptr;
     properties.readIdentity(*object);
     object->objectId = record->id;
@@ -203,7 +197,10 @@ std::unique_ptr<xlsShapeBase> BiffDrawingReader::createObject(xlsSheet& sheet, c
 }
 
 void BiffDrawingReader::addObject(xlsSheet& sheet, std::unique_ptr<xlsShapeBase> object) {
-    m_file.hasSkippedContent |= !xlsDrawingList::of(sheet).append(std::move(object));
+    if (const xlsShapeBase* added = xlsDrawingList::of(sheet).append(std::move(object)))
+        m_readDrawings[&sheet].objects.add(*added);
+    else
+        m_file.hasSkippedContent = true;
     YieldToNextTask();
 }
 
@@ -245,6 +242,11 @@ void BiffDrawingReader::addMembers(xlsSheet& sheet, const COfficeArtShape& group
     }
 }
 
+const BiffDrawingReader::ReadDrawing* BiffDrawingReader::drawingOf(const xlsSheet& sheet) const {
+    const auto drawing = m_readDrawings.find(&sheet);
+    return drawing == m_readDrawings.end() ? nullptr : &drawing->second;
+}
+
 void BiffDrawingReader::finishComments(xlsSheet& sheet) {
     std::unordered_map<int32_t, const Object*> boxes;
     for (const auto& [position, object] : m_objects) {
@@ -271,17 +273,13 @@ void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
     } catch (const DamagedData&) {
         m_file.hasSkippedContent = true;
     }
-    for (const COfficeArtShape& shape : reader.shapes) addAnchored(sheet, shape);
-    finishComments(sheet);
-
-    for (const auto& [position, object] : m_objects) {
-        const bool isFilterButton =
-            object.type == ObjectType::dropDown && (object.flags & kMadeByApplication);
-        const bool isKept = isFilterButton || object.type == ObjectType::group ||
-                            object.type == ObjectType::comment ||
-                            (object.hasShape && !IsControl(object.type));
-        m_file.hasSkippedContent |= !isKept;
+    ReadDrawing& read = m_readDrawings[&sheet] = {};
+    for (const COfficeArtShape& shape : reader.shapes) {
+        read.objects.beginAnchor();
+        read.shapeIds.push_back(shape.spid);
+        addAnchored(sheet, shape);
     }
+    finishComments(sheet);
     m_objects.clear();
     m_drawing = HeapVector<uint8_t>();
     m_continuesDrawing = false;

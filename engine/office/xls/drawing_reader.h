@@ -2,15 +2,15 @@
 //
 // The drawing of a sheet is one tree of OfficeArt records, cut into MsoDrawing records wherever an Obj or TxO
 // record says more of the shape before it ([MS-XLS] 2.1.7.20.6). Both are gathered, and become drawing
-// objects when the sheet ends. What the workbook cannot hold (controls, macros, links) sets
-// hasSkippedContent.
+// objects when the sheet ends. What the workbook cannot hold (controls, macros, links) stays in the file, and
+// a save takes it from there; of the older version it sets hasSkippedContent.
 #pragma once
 
 #include <map>
 #include <vector>
 
 #include "engine/common/memory/heap_allocator.h"
-#include "engine/sheet/shapes/shape_base.h"
+#include "engine/sheet/shapes/source_drawing.h"
 
 namespace kx {
 class GroupTransform;
@@ -39,8 +39,18 @@ public:
     // From behind the BOF of a chart sheet, or of an embedded chart, to its EOF. Gives the chart's drawing
     // object, which the caller places; null for one that is passed over.
     std::unique_ptr<sheet::xlsShapeBase> readChart(sheet::xlsSheet& sheet);
+    // The same, for a chart sheet.
+    void readChartSheet(sheet::xlsSheet& sheet);
     // Behind the sheet's last record.
     void finishSheet(sheet::xlsSheet& sheet);
+
+    // What the outermost shapes and groups of a sheet have become, and their ids.
+    struct ReadDrawing {
+        sheet::SourceDrawing objects;
+        std::vector<uint32_t> shapeIds;
+    };
+    // Null for a sheet that has none.
+    const ReadDrawing* drawingOf(const sheet::xlsSheet& sheet) const;
 
 private:
     // An Obj record with those that follow it.
@@ -86,6 +96,7 @@ private:
     bool m_continuesDrawing = false;
     sheet::ShapeAnchor m_olderAnchor;  // of the last object
     int32_t m_groupCount = 0;
+    std::map<const sheet::xlsSheet*, ReadDrawing> m_readDrawings;
 };
 
 }  // namespace kx::xls

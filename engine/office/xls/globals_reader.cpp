@@ -89,7 +89,7 @@ private:
                 m_workbook.readOnlyRecommended |= m_records.readFlag();
                 break;
             case Record::ObProj:
-                m_file.hasSkippedContent = true;
+                m_file.hasSkippedContent |= !m_records.isBiff8();
                 break;
             case Record::Window1:
                 readWindow();
@@ -142,18 +142,21 @@ private:
         size_t position = m_records.readUInt32();
         uint32_t visibility = Bits(m_records.readByte(), 0, 2);
         uint8_t kind = m_records.readByte();
+        m_file.sheetPositions.push_back(position);
         if (kind == kMacroSheet || kind == kModule) {
             m_file.hasSkippedContent = true;
-            return m_file.links.addSheet(nullptr);
+            m_file.cells.addSheet({});
+            return;
         }
 
         xlsSheet& sheet = m_workbook.addSheet();
-        m_file.links.addSheet(&sheet);
-        m_file.sheetPositions[&sheet] = position;
+        SourceSheet& source = m_file.cells.addSheet({.sheet = &sheet});
+        ++m_file.unreadSheetCount;
         sheet.isLoaded = false;
         sheet.visibility = std::min(static_cast<SheetVisibility>(visibility), SheetVisibility::veryHidden);
         if (kind == kChartSheet) sheet.sheetKind = SheetKind::chartSheet;
         if (RefString name = m_records.readShortString(); !name.isEmpty()) sheet.setName(name);
+        source.name = sheet.name();
     }
 
     // Writers get the count wrong both ways, so the strings themselves say where the table ends.
@@ -234,12 +237,13 @@ bool ReadCalculationRecord(BiffRecordStream& records, CalculationSettings& setti
     return true;
 }
 
-std::unique_ptr<xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream) {
+std::unique_ptr<xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream, std::shared_ptr<CStream> file) {
     auto workbook = std::make_unique<xlsWorkbook>();
     BiffVersion version = ReadVersion(*stream);
-    auto file = std::make_unique<BiffReader>(*workbook, std::move(stream), version);
-    BiffWorkbookReader(*file).run();
-    workbook->setSource(std::move(file));
+    auto source = std::make_unique<BiffReader>(*workbook, std::move(stream), version);
+    source->file = std::move(file);
+    BiffWorkbookReader(*source).run();
+    workbook->setSource(std::move(source));
     return workbook;
 }
 

@@ -63,8 +63,8 @@ xlsOperand ReadSerializedValue(ByteReader& data, const BiffRecordStream& records
 }
 
 xlsSheet* LinkTable::sheetAt(int32_t fileIndex) const {
-    xlsSheet* const* sheet = ElementOrNull(m_sheets, fileIndex);
-    return sheet ? *sheet : nullptr;
+    const SourceSheet* sheet = ElementOrNull(m_cells.sheets(), fileIndex);
+    return sheet ? sheet->sheet : nullptr;
 }
 
 bool LinkTable::readRecord(BiffRecordStream& records) {
@@ -181,6 +181,12 @@ const xlsExternSheet* LinkTable::externSheet(uint16_t index) {
     SheetSpan& span = m_spans[index];
     if (!span.entry) span.entry = &resolve(m_books[span.book], span.first, span.last);
     return span.entry;
+}
+
+const SourceSheet* LinkTable::sourceSheet(uint16_t index) const {
+    const SheetSpan* span = ElementOrNull(m_spans, index);
+    const Book* book = span && span->first == span->last ? ElementOrNull(m_books, span->book) : nullptr;
+    return book && !book->entry ? ElementOrNull(m_cells.sheets(), span->first) : nullptr;
 }
 
 const xlsExternSheet* LinkTable::olderExternSheet(int16_t number, int16_t firstSheet, int16_t lastSheet) {

@@ -7,10 +7,7 @@
 #include "engine/office/xls/record_stream.h"
 #include "engine/sheet/formula/extern_book.h"
 #include "engine/sheet/formula/formula_token.h"
-
-namespace kx::sheet {
-class xlsSheet;
-}
+#include "engine/sheet/model/source_cells.h"
 
 namespace kx::xls {
 
@@ -37,10 +34,11 @@ RefString ReadTokenString(ByteReader& data, size_t count, const BiffRecordStream
 
 class LinkTable {
 public:
-    explicit LinkTable(sheet::xlsWorkbook& workbook) : m_workbook(workbook) {}
+    // `cells` has the sheets in the order of the file, also those that are left out.
+    LinkTable(sheet::xlsWorkbook& workbook, const sheet::SourceCells& cells)
+        : m_workbook(workbook), m_cells(cells) {}
 
-    // In the order of the file; null for a sheet that is left out.
-    void addSheet(sheet::xlsSheet* sheet) { m_sheets.push_back(sheet); }
+    // Null for one that is left out, or has been deleted.
     sheet::xlsSheet* sheetAt(int32_t fileIndex) const;
     // Whether the current record is one of the table's.
     bool readRecord(BiffRecordStream& records);
@@ -50,6 +48,8 @@ public:
     // ---- Null, or nothing, for a number that the file has not listed
 
     const sheet::xlsExternSheet* externSheet(uint16_t index);
+    // The same, when it is one sheet of this workbook.
+    const sheet::SourceSheet* sourceSheet(uint16_t index) const;
     // Of the older version: a number from 1 in the list, or a negative one for sheets of this workbook.
     const sheet::xlsExternSheet* olderExternSheet(int16_t number, int16_t firstSheet, int16_t lastSheet);
     // Names count from 1.
@@ -81,7 +81,7 @@ private:
     std::optional<sheet::TokenName> nameIn(const Book& book, uint16_t number);
 
     sheet::xlsWorkbook& m_workbook;
-    std::vector<sheet::xlsSheet*> m_sheets;
+    const sheet::SourceCells& m_cells;
     std::vector<Book> m_books;
     std::vector<SheetSpan> m_spans;
     bool m_listIsInherited = false;

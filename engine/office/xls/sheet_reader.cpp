@@ -3,7 +3,6 @@
 #include "engine/common/task/task.h"
 #include "engine/office/xls/cell_records.h"
 #include "engine/office/xls/sheet_settings.h"
-#include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::xls {
 
@@ -20,7 +19,12 @@ void ReadWorksheet(BiffReader& file, xlsSheet& sheet) {
     if (!records.isBiff8()) file.links.beginOlderSheet();
 
     bool hasMore = records.nextRecord();
+    bool isInView = false;
     for (size_t count = 1; hasMore && records.id() != Record::Eof; hasMore = records.nextRecord(), ++count) {
+        // A custom view repeats settings of the sheet.
+        isInView =
+            records.id() == Record::UserSViewBegin || (isInView && records.id() != Record::UserSViewEnd);
+        if (isInView) continue;
         bool isCell = true;
         try {
             isCell = cells.readRecord();
@@ -50,7 +54,7 @@ void ShowUnsupported(xlsSheet& sheet) {
 }  // namespace
 
 void BiffReader::loadSheet(xlsSheet& sheet) {
-    records.seek(sheetPositions.at(&sheet));
+    records.seek(sheetPositions[cells.find(sheet) - cells.sheets().data()]);
     if (!records.nextRecordIf(Record::Bof)) throw DamagedData("no sheet where one is listed");
     sheet.pageSetup.headerText = sheet.pageSetup.footerText = RefString();
     records.skip(sizeof(uint16_t));
@@ -61,14 +65,13 @@ void BiffReader::loadSheet(xlsSheet& sheet) {
         case Substream::Chart:
             sheet.sheetKind = SheetKind::chartSheet;
             sheet.window.showGridLines = false;
-            if (auto chart = drawings.readChart(sheet)) xlsDrawingList::of(sheet).append(std::move(chart));
+            drawings.readChartSheet(sheet);
             break;
         default:
             hasSkippedContent = true;
             ShowUnsupported(sheet);
     }
-    sheetPositions.erase(&sheet);
-    if (sheetPositions.empty()) HeapVector<RichText>().swap(sharedStrings);
+    if (--unreadSheetCount == 0) HeapVector<RichText>().swap(sharedStrings);
 }
 
 }  // namespace kx::xls

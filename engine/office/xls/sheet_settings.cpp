@@ -44,6 +44,8 @@ bool SheetSettingsReader::readRecord() {
             m_sheet.colRuns.setDefault(m_file.metrics.defaultWidthFor(m_records.readUInt16()), false);
             break;
         case Record::SxView:
+            m_file.hasSkippedContent |= !m_records.isBiff8();
+            break;
         case Record::Table:
             m_file.hasSkippedContent = true;
             break;

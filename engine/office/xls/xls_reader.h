@@ -1,7 +1,8 @@
 // Reads an XLS workbook: at once what all sheets share, and each sheet when the workbook asks for it.
 //
 // A record that is damaged is left out and the rest is read. Where that loses cells, the workbook counts as
-// cut.
+// cut. Most records that the workbook has no place for stay in the file, for a save to take over
+// (xls_writer/source).
 #pragma once
 
 #include <memory>
@@ -17,22 +18,31 @@ namespace kx::xls {
 
 // From the stream "Workbook" or "Book". Throws EngineError where it is none, ends before its sheets are
 // listed, or needs another password.
-std::unique_ptr<sheet::xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream);
+// `file` is the compound file that it lies in: a save takes over what else there is.
+std::unique_ptr<sheet::xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream,
+                                                    std::shared_ptr<CStream> file = nullptr);
 
 // What the sheets need of the file and of its globals. The workbook owns it.
 class BiffReader : public sheet::PartialWorkbookSource {
 public:
     BiffReader(sheet::xlsWorkbook& workbook, std::shared_ptr<CStream> stream, BiffVersion version)
-        : workbook(workbook), records(std::move(stream), version), links(workbook), drawings(*this) {}
+        : workbook(workbook),
+          records(std::move(stream), version),
+          cells(workbook),
+          links(workbook, cells),
+          drawings(*this) {}
 
     sheet::xlsWorkbook& workbook;
+    std::shared_ptr<CStream> file;  // the compound file
     BiffRecordStream records;
+    sheet::SourceCells cells;
     LinkTable links;
     BiffDrawingReader drawings;
     sheet::xlsCharMetrics metrics;
     HeapVector<RichText> sharedStrings;
-    // Of the sheets that are yet to be read, where they begin in the stream.
-    std::unordered_map<const sheet::xlsSheet*, size_t> sheetPositions;
+    // Where they begin in the stream, in the order of the file.
+    std::vector<size_t> sheetPositions;
+    int32_t unreadSheetCount = 0;
 
     // The default for one that the file has not defined.
     sheet::XFIndex knownXF(uint32_t index) const {

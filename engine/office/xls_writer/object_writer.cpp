@@ -19,7 +19,6 @@ using Shape = art::COfficeArtShape;
 
 namespace {
 
-constexpr uint32_t kIdsPerCluster = 1024;
 constexpr size_t kMostObjects = UINT16_MAX;
 
 bool HasHiddenCells(const xlsShapeBase* object) {
@@ -50,12 +49,7 @@ ByteWriter SidesOf(const SheetRect& rect) {
 // [MS-XLS] 2.5.193 OfficeArtClientAnchorSheet
 ByteWriter ClientAnchorOf(const xlsClientAnchor& anchor, Placement placement) {
     ByteWriter bytes;
-    bytes.u16(kAnchorFlags[static_cast<size_t>(placement)]);
-    bytes.u16(anchor.firstCol).u16(anchor.dx1).u16(anchor.firstRow).u16(anchor.dy1);
-    return bytes.u16(std::min(anchor.lastCol, kLastBiffColumn))
-        .u16(anchor.dx2)
-        .u16(std::min(anchor.lastRow, kLastRow))
-        .u16(anchor.dy2);
+    return bytes.u16(kAnchorFlags[static_cast<size_t>(placement)]).bytes(CornersOf(anchor).data());
 }
 
 // ---- [MS-XLS] 2.4.181 Obj
@@ -111,43 +105,64 @@ void writeBiffTextbox(BiffRecordWriter& records, const StyleWriter& styles, cons
 
 }  // namespace
 
+ByteWriter CornersOf(const xlsClientAnchor& anchor) {
+    ByteWriter bytes;
+    bytes.u16(anchor.firstCol).u16(anchor.dx1).u16(anchor.firstRow).u16(anchor.dy1);
+    return bytes.u16(std::min(anchor.lastCol, kLastBiffColumn))
+        .u16(anchor.dx2)
+        .u16(std::min(anchor.lastRow, kLastRow))
+        .u16(anchor.dy2);
+}
+
 // The containers of a drawing hold all its shapes, and the records of each object come in between. So the
 // drawing is put together first, with a note of what belongs where.
 class ObjectWriter::SheetDrawing {
 public:
+    struct Comment {
+        const CellCommentRecord* record;
+        SourceShape* box;  // in the file; null for one that is made anew
+        size_t objectId = 0;
+    };
+
     SheetDrawing(ObjectWriter& owner, const xlsSheet& sheet) : m_owner(owner), m_sheet(sheet) {}
 
-    void write(BiffRecordWriter& records, std::span<const xlsShapeBase* const> objects, size_t buttonCount,
-               std::span<const CellCommentRecord* const> comments) {
+    // `connections` is empty, or an OfficeArtSolverContainer.
+    void write(BiffRecordWriter& records, std::span<const DrawnItem> items, size_t buttonCount,
+               std::span<Comment> comments, std::span<const uint8_t> connections) {
+        for (const DrawnItem& item : items)
+            if (item.shape) reserveObjectIds(*item.shape);
+        for (const Comment& comment : comments)
+            if (comment.box) reserveObjectIds(*comment.box);
+
         size_t idsPosition = 0;
         art::WriteContainer(m_art, art::kDgContainer, 0, [&] {
-            WriteAtom(m_art, art::kFDG, 0, m_owner.m_drawingCount, ByteWriter().zeros(kIdsSize));
+            WriteAtom(m_art, art::kFDG, 0, m_owner.m_drawing, ByteWriter().zeros(kIdsSize));
             idsPosition = m_art.tell() - kIdsSize;
             art::WriteContainer(m_art, art::kSpgrContainer, 0, [&] {
                 addPatriarch();
-                addObjects(objects);
+                addItems(items);
                 for (size_t index = 0; index < buttonCount; ++index) addButton(static_cast<int32_t>(index));
-                for (const CellCommentRecord* comment : comments) addComment(*comment);
+                for (Comment& comment : comments) addComment(comment);
             });
+            if (!connections.empty()) m_art.write(connections.data(), connections.size());
         });
         m_art.seek(idsPosition);
         m_art << m_shapeCount << m_lastId;
+        m_owner.m_shapeCount += m_shapeCount;
 
-        for (size_t written = 0; const auto& [position, writeRecords] : m_interruptions) {
+        size_t written = 0;
+        const auto writeUpTo = [&](size_t position) {
             if (position > written)
                 records.begin(Record::MsoDrawing).bytes(m_art.bytes().first(position).subspan(written));
             written = position;
+        };
+        for (const auto& [position, writeRecords] : m_interruptions) {
+            writeUpTo(position);
             writeRecords(records);
             YieldToNextTask();
         }
-        constexpr size_t kLongestAuthor = 54;
-        for (size_t id = m_objectCount + 1 - comments.size(); const CellCommentRecord* comment : comments) {
-            records.begin(Record::Note).cell(comment->cell).u16(AtBit(1, comment->alwaysShown)).u16(id++);
-            records
-                .longString(comment->author.isEmpty() ? u" "
-                                                      : comment->author.view().substr(0, kLongestAuthor))
-                .u8(0);
-        }
+        writeUpTo(m_art.bytes().size());
+        for (const Comment& comment : comments) writeNote(records, comment);
     }
 
 private:
@@ -156,14 +171,45 @@ private:
 
     void writeShapeRecord(int32_t shapeType, uint32_t flags) {
         ++m_shapeCount;
-        WriteAtom(m_art, art::kFSP, 2, shapeType,
-                  ByteWriter().u32(m_lastId = m_owner.nextShapeId()).u32(flags));
+        const uint32_t id = m_owner.nextShapeId();
+        m_lastId = std::max(m_lastId, id);
+        WriteAtom(m_art, art::kFSP, 2, shapeType, ByteWriter().u32(id).u32(flags));
     }
 
-    // The ids of the objects count from 1.
+    void reserveObjectIds(const SourceShape& shape) {
+        for (const SourceShape::Object& object : shape.objects())
+            m_lastObjectId = std::max<size_t>(m_lastObjectId, object.id);
+    }
+
+    // [MS-XLS] 2.4.179
+    static void writeNote(BiffRecordWriter& records, const Comment& comment) {
+        constexpr size_t kLongestAuthor = 54;
+        const CellCommentRecord& note = *comment.record;
+        records.begin(Record::Note)
+            .cell(note.cell)
+            .u16(AtBit(1, note.alwaysShown))
+            .u16(comment.objectId)
+            .longString(note.author.isEmpty() ? u" " : note.author.view().substr(0, kLongestAuthor))
+            .u8(0);
+    }
+
+    // As the file has it.
+    void addSourceShape(SourceShape& shape) {
+        shape.renumberPictures([&](uint32_t number) { return m_owner.copyPicture(number); });
+        const size_t start = m_art.tell();
+        m_art.write(shape.art().data(), shape.art().size());
+        for (const SourceShape::Insertion& insertion : shape.insertions()) {
+            m_interruptions.emplace_back(start + insertion.position, [&](BiffRecordWriter& records) {
+                for (const RawRecord& record : insertion.records) records.begin(record.id).bytes(record.data);
+            });
+        }
+        m_shapeCount += static_cast<uint32_t>(shape.allIds().size());
+        m_lastId = std::max(m_lastId, std::ranges::max(shape.allIds()));
+    }
+
     void writeClientData(ObjectType type, uint16_t flags) {
         WriteAtom(m_art, art::kClientData, 0, 0);
-        m_interruptions.emplace_back(m_art.tell(), [=, id = ++m_objectCount](BiffRecordWriter& records) {
+        m_interruptions.emplace_back(m_art.tell(), [=, id = ++m_lastObjectId](BiffRecordWriter& records) {
             writeObj(records, type, id, flags);
         });
     }
@@ -180,6 +226,19 @@ private:
             WriteAtom(m_art, art::kFSPGR, 1, 0, SidesOf({}));
             writeShapeRecord(0, Shape::kGroup | Shape::kPatriarch);
         });
+    }
+
+    void addItems(std::span<const DrawnItem> items) {
+        std::vector<const xlsShapeBase*> objects;
+        for (const DrawnItem& item : items) {
+            if (item.object) {
+                objects.push_back(item.object);
+                continue;
+            }
+            addObjects(std::exchange(objects, {}));
+            addSourceShape(*item.shape);
+        }
+        addObjects(objects);
     }
 
     // Neighbours that came from one group become a group again, unless hidden cells distort them now.
@@ -267,7 +326,13 @@ private:
         });
     }
 
-    void addComment(const CellCommentRecord& comment) {
+    void addComment(Comment& note) {
+        const CellCommentRecord& comment = *note.record;
+        if (note.box) {
+            note.objectId = note.box->objects().front().id;
+            note.box->setAnchor(comment.boxAnchor());
+            return addSourceShape(*note.box);
+        }
         static constexpr uint32_t kTooltipColor = 0x08000050;
         constexpr uint16_t kAutomaticLine = 0x4000;
         art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
@@ -283,6 +348,7 @@ private:
                 .serialize(m_art);
             WriteAtom(m_art, art::kClientAnchor, 0, 0, ClientAnchorOf(comment.boxAnchor(), Placement::free));
             writeClientData(ObjectType::comment, kObjectLocked | kObjectPrinted | kAutomaticLine);
+            note.objectId = m_lastObjectId;
             writeClientTextbox({comment.text()});
         });
     }
@@ -293,7 +359,7 @@ private:
     std::vector<std::pair<size_t, WriteRecords>> m_interruptions;  // by how much of the drawing comes before
     uint32_t m_shapeCount = 0;
     uint32_t m_lastId = 0;
-    size_t m_objectCount = 0;
+    size_t m_lastObjectId = 0;
 };
 
 int32_t FilterButtonCountOf(const xlsAutoFilter& filter) {
@@ -302,19 +368,38 @@ int32_t FilterButtonCountOf(const xlsAutoFilter& filter) {
                     0);
 }
 
+ObjectWriter::ObjectWriter(SaveState& save) : m_save(save) {
+    if (!save.source) return;
+    for (const auto& [drawing, shapeCount] : save.source->idClusters()) {
+        m_clusters.push_back({drawing, shapeCount});
+        m_lastDrawing = std::max(m_lastDrawing, drawing);
+    }
+}
+
 uint32_t ObjectWriter::nextShapeId() {
-    if (m_clusters.empty() || m_clusters.back().drawing != m_drawingCount ||
-        m_clusters.back().idsUsed == kIdsPerCluster)
-        m_clusters.push_back({m_drawingCount, 0});
-    return static_cast<uint32_t>(m_clusters.size()) * kIdsPerCluster + m_clusters.back().idsUsed++;
+    const auto isFree = [&](const Cluster& cluster) {
+        return cluster.drawing == m_drawing && cluster.idsUsed < kIdsPerCluster;
+    };
+    auto cluster = std::ranges::find_if(m_clusters, isFree);
+    if (cluster == m_clusters.end()) cluster = m_clusters.insert(cluster, {m_drawing, 0});
+    const auto number = static_cast<uint32_t>(cluster - m_clusters.begin() + 1);
+    return number * kIdsPerCluster + cluster->idsUsed++;
+}
+
+// Of the file that the workbook came from.
+uint32_t ObjectWriter::copyPicture(uint32_t number) {
+    const std::vector<art::CBlipEntry>& pictures = m_save.source->pictures();
+    return number <= pictures.size() ? m_pictures.copy(pictures[number - 1]) : 0;
 }
 
 void ObjectWriter::writeSheet(BiffRecordWriter& records, const xlsSheet& sheet) {
     const size_t buttonCount = sheet.autoFilterInfo ? FilterButtonCountOf(*sheet.autoFilterInfo) : 0;
     size_t idCount = buttonCount;
-    std::vector<const CellCommentRecord*> comments;
+    SourceBook* source = m_save.source.get();
+    std::vector<SheetDrawing::Comment> comments;
     for (const CellCommentRecord& comment : sheet.comments.comments)
-        if (comment.cell.col <= kLastBiffColumn && ++idCount <= kMostObjects) comments.push_back(&comment);
+        if (comment.cell.col <= kLastBiffColumn && ++idCount <= kMostObjects)
+            comments.push_back({&comment, source ? source->boxOf(sheet, comment) : nullptr});
     std::vector<const xlsShapeBase*> objects;
     for (const auto& object : xlsDrawingList::objectsOf(sheet)) {
         idCount += object->groupId != 0 ? 2 : 1;
@@ -323,9 +408,22 @@ void ObjectWriter::writeSheet(BiffRecordWriter& records, const xlsSheet& sheet) 
         else
             m_save.isTruncated = true;
     }
-    if (buttonCount + comments.size() + objects.size() == 0) return;
+    std::vector<DrawnItem> items;
+    if (source)
+        items = source->arrangeShapes(sheet, objects);
+    else
+        for (const xlsShapeBase* object : objects) items.push_back({object});
+    if (buttonCount + comments.size() + items.size() == 0) return;
+
+    const SourceShapes* shapes = source ? source->shapesOf(sheet) : nullptr;
+    m_drawing = shapes ? shapes->drawing : ++m_lastDrawing;
     ++m_drawingCount;
-    SheetDrawing(*this, sheet).write(records, objects, buttonCount, comments);
+    // The rules of connectors name shapes of the file, of which each must still be there.
+    const auto isKept = [](const DrawnItem& item) { return item.shape != nullptr; };
+    const bool isWhole = shapes && std::ranges::all_of(items, isKept);
+    SheetDrawing(*this, sheet)
+        .write(records, items, buttonCount, comments,
+               isWhole ? std::span<const uint8_t>(shapes->connections) : std::span<const uint8_t>());
 }
 
 // A workbook has no delay stream: each entry holds its blip.
@@ -341,12 +439,10 @@ void ObjectWriter::writeBlipStore(CStream& out) {
 
 void ObjectWriter::writeDrawingGroup(BiffRecordWriter& records) {
     if (m_clusters.empty()) return;
-    uint32_t shapeCount = 0;
-    for (const Cluster& cluster : m_clusters) shapeCount += cluster.idsUsed;
     ByteWriter ids;
     ids.u32(m_clusters.size() * kIdsPerCluster + m_clusters.back().idsUsed)
         .u32(m_clusters.size() + 1)
-        .u32(shapeCount)
+        .u32(m_shapeCount)
         .u32(m_drawingCount);
     for (const Cluster& cluster : m_clusters) ids.u32(cluster.drawing).u32(cluster.idsUsed);
 

@@ -6,6 +6,7 @@
 
 #include "engine/office/art/blip_store_writer.h"
 #include "engine/office/xls_writer/record_writer.h"
+#include "engine/office/xls_writer/source/source_shapes.h"
 #include "engine/sheet/model/sheet.h"
 
 namespace kx::xls {
@@ -17,7 +18,8 @@ int32_t FilterButtonCountOf(const sheet::xlsAutoFilter& filter);
 
 class ObjectWriter {
 public:
-    explicit ObjectWriter(SaveState& save) : m_save(save) {}
+    // Goes on with the shape ids and drawings of the file that the workbook came from.
+    explicit ObjectWriter(SaveState& save);
 
     void writeSheet(BiffRecordWriter& records, const sheet::xlsSheet& sheet);
     // After all sheets: which of them has which shape ids, and their pictures.
@@ -31,11 +33,15 @@ private:
         uint32_t idsUsed;
     };
     uint32_t nextShapeId();
+    uint32_t copyPicture(uint32_t number);
     void writeBlipStore(CStream& out);
 
     SaveState& m_save;
     std::vector<Cluster> m_clusters;
+    uint32_t m_drawing = 0;
+    uint32_t m_lastDrawing = 0;
     uint32_t m_drawingCount = 0;
+    uint32_t m_shapeCount = 0;
     CMemStream m_blips;
     art::BlipStoreWriter m_pictures{m_blips};
 };

@@ -32,6 +32,8 @@ public:
 
     BiffRecordWriter& begin(Record id);
     void flush();
+    // What the record has so far, or its last Continue record.
+    std::span<const uint8_t> data() const { return m_data.data(); }
     // Of the next record in the stream.
     size_t nextPosition() {
         flush();

@@ -7,6 +7,7 @@
 #include "engine/office/crypto/workbook_encryptor.h"
 #include "engine/office/xls_writer/link_writer.h"
 #include "engine/office/xls_writer/object_writer.h"
+#include "engine/office/xls_writer/source/source_book.h"
 #include "engine/office/xls_writer/style_writer.h"
 #include "engine/sheet/model/cells/shared_string.h"
 
@@ -14,11 +15,24 @@ namespace kx::xls {
 
 struct SaveState {
     explicit SaveState(sheet::xlsWorkbook& workbook)
-        : workbook(workbook), styles(workbook), links(workbook), objects(*this) {}
+        : workbook(workbook),
+          links(workbook),
+          source(SourceBook::of(workbook, links)),
+          styles(workbook, source.get()),
+          objects(*this) {}
+
+    // The kept records of the workbook's file for this place. Whether there were any.
+    bool writeKept(BiffRecordWriter& records, KeptPlace place) const {
+        return source && source->globals().write(records, place);
+    }
+    void writeKept(BiffRecordWriter& records, KeptPlace place, const sheet::xlsSheet& sheet) const {
+        if (source) source->recordsOf(sheet).write(records, place);
+    }
 
     sheet::xlsWorkbook& workbook;
-    StyleWriter styles;
     LinkWriter links;
+    std::unique_ptr<SourceBook> source;  // null when there is no such file
+    StyleWriter styles;
     ObjectWriter objects;
     FirstUseOrder<sheet::SharedString, sheet::SharedString::Hash> strings;
     uint32_t stringCells = 0;

@@ -1,6 +1,7 @@
 // A drawing object as the properties of an OfficeArt shape: the way back of xls/shape_properties.h.
 #pragma once
 
+#include "engine/common/stream/byte_writer.h"
 #include "engine/office/art/blip_store_writer.h"
 #include "engine/office/art/property_table.h"
 #include "engine/sheet/shapes/shape_base.h"
@@ -11,6 +12,8 @@ struct ShapeFill;
 
 namespace kx::xls {
 
+// [MS-XLS] 2.5.193 OfficeArtClientAnchorSheet, behind its flags.
+ByteWriter CornersOf(const sheet::xlsClientAnchor& anchor);
 // The direction of a gradient, without its colours.
 void WriteShade(art::CShapePropTable& table, const ShapeFill& fill);
 

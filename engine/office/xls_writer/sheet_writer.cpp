@@ -1,4 +1,7 @@
 // The records of a worksheet around its cells, in the order of [MS-XLS] 2.1.7.20.5.
+#include <array>
+#include <set>
+
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_encoder.h"
 #include "engine/image/codec/image_load.h"
@@ -44,18 +47,30 @@ void WriteDefaults(BiffRecordWriter& records, const xlsSheet& sheet) {
         .u16(kUsualOptions | AtBit(8, sheet.pageSetup.fitToPage) | AtBit(14, sheet.altExprEval));
 }
 
+// [MS-XLS] 2.5.150 HorzBrk and 2.5.280 VertBrk, in order. `others` are more of these, from the file.
 void WriteBreaks(BiffRecordWriter& records, Record id, const BreakList& breaks, int32_t last,
-                 int32_t lastAcross) {
-    std::vector<int32_t> kept(breaks.begin(), breaks.upper_bound(last));
-    kept.resize(std::min(kept.size(), kMostBreaks));
-    if (kept.empty()) return;
-    records.begin(id).u16(kept.size());
-    for (int32_t index : kept) records.u16(index).u16(0).u16(lastAcross);
+                 int32_t lastAcross, const KeptRecords::Entry* others) {
+    std::set<std::array<uint16_t, 3>> all;
+    for (auto index = breaks.begin(); index != breaks.upper_bound(last); ++index)
+        all.insert({static_cast<uint16_t>(*index), 0, static_cast<uint16_t>(lastAcross)});
+    for (ByteReader more(others ? std::span<const uint8_t>(others->data) : std::span<const uint8_t>());
+         !more.atEnd();)
+        all.insert({more.u16(), more.u16(), more.u16()});
+    if (all.empty()) return;
+    records.begin(id).u16(std::min(all.size(), kMostBreaks));
+    for (size_t count = 0; const auto& [index, first, end] : all)
+        if (++count <= kMostBreaks) records.u16(index).u16(first).u16(end);
 }
 
-void WritePageSetup(BiffRecordWriter& records, const xlsPageSetup& page) {
-    WriteBreaks(records, Record::HorizontalPageBreaks, page.rowBreaks, kLastRow, kLastBiffColumn);
-    WriteBreaks(records, Record::VerticalPageBreaks, page.columnBreaks, kLastBiffColumn, kLastRow);
+void WritePageSetup(BiffRecordWriter& records, const SaveState& save, const xlsSheet& sheet) {
+    const xlsPageSetup& page = sheet.pageSetup;
+    const auto breaksOf = [&](Record id) {
+        return save.source ? save.source->recordsOf(sheet).find(id) : nullptr;
+    };
+    WriteBreaks(records, Record::HorizontalPageBreaks, page.rowBreaks, kLastRow, kLastBiffColumn,
+                breaksOf(Record::HorizontalPageBreaks));
+    WriteBreaks(records, Record::VerticalPageBreaks, page.columnBreaks, kLastBiffColumn, kLastRow,
+                breaksOf(Record::VerticalPageBreaks));
     for (const auto& [id, text] :
          {std::pair(Record::Header, page.headerText), {Record::Footer, page.footerText}}) {
         records.begin(id);
@@ -68,6 +83,7 @@ void WritePageSetup(BiffRecordWriter& records, const xlsPageSetup& page) {
     records.begin(Record::TopMargin).f64(page.topMargin);
     records.begin(Record::BottomMargin).f64(page.bottomMargin);
 
+    save.writeKept(records, KeptPlace::printer, sheet);
     // [MS-XLS] 2.4.257. Without printer settings, readers pass over the scale and the orientation too.
     const bool hasNoSettings = page.noPrinterSettings && !page.landscape && page.scale == 100;
     records.begin(Record::Setup)
@@ -83,6 +99,7 @@ void WritePageSetup(BiffRecordWriter& records, const xlsPageSetup& page) {
         .f64(page.headerMargin)
         .f64(page.footerMargin)
         .u16(page.copies);
+    save.writeKept(records, KeptPlace::headers, sheet);
 }
 
 // [MS-XLS] 2.4.19: 24 bits for each pixel, the last row first.
@@ -112,8 +129,22 @@ void WriteChartWindow(BiffRecordWriter& records, const xlsSheet& sheet) {
         .zeros(8);
 }
 
+// As the file has it. False when there is none that could stay.
+bool WriteSourceChartSheet(BiffRecordWriter& records, std::span<const RawRecord> source,
+                           const xlsSheet& sheet) {
+    if (source.empty()) return false;
+    WriteBof(records, Substream::Chart);
+    for (const RawRecord& record : source) {
+        if (record.id == Record::Window2)
+            WriteChartWindow(records, sheet);
+        else
+            records.begin(record.id).bytes(record.data);
+    }
+    return true;
+}
+
 // [MS-XLS] 2.4.346 Window2, 2.4.189 Pane and 2.4.248 Selection
-void WriteWindow(BiffRecordWriter& records, const xlsSheet& sheet) {
+void WriteWindow(BiffRecordWriter& records, const SaveState& save, const xlsSheet& sheet) {
     const xlsSheetWindow& window = sheet.window;
     const xlsWorkbookWindow& tabs = sheet.workbook().window;
     const SavedPanes panes(window);
@@ -125,6 +156,7 @@ void WriteWindow(BiffRecordWriter& records, const xlsSheet& sheet) {
                 AtBit(7, window.showOutlineSymbols) | AtBit(9, tabs.isSheetSelected(sheet.index())) |
                 AtBit(10, tabs.activeSheet == sheet.index()));
     records.cell(panes.corner).u32(kSystemGridColor).zeros(8);
+    save.writeKept(records, KeptPlace::window, sheet);
     if (window.zoom != 100) records.begin(Record::Scl).u16(std::clamp(window.zoom, 10, 400)).u16(100);
 
     const uint32_t scrolledPane = AtBit(0, panes.rows == 0) | AtBit(1, panes.columns == 0);
@@ -156,26 +188,35 @@ void WriteMergedCells(BiffRecordWriter& records, const MergedRanges& merged) {
 }  // namespace
 
 void WriteSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet) {
+    if (save.source && WriteSourceChartSheet(records, save.source->chartSheetOf(sheet), sheet)) return;
     if (const auto* chart = chart::xlsChartObject::ofChartSheet(sheet))
         return WriteChartSubstream(records, save, *chart, [&] { WriteChartWindow(records, sheet); });
     WriteBof(records, Substream::Worksheet);
     WriteCalculation(records, save.workbook.calculation);
     WriteDefaults(records, sheet);
-    WritePageSetup(records, sheet.pageSetup);
+    WritePageSetup(records, save, sheet);
     writeBackgroundPicture(records, save.workbook.getBlip(sheet.backgroundPicture));
-    if (sheet.protectedFlag) records.begin(Record::Protect).u16(true);
+    if (sheet.protectedFlag) {
+        records.begin(Record::Protect).u16(true);
+        save.writeKept(records, KeptPlace::protection, sheet);
+    }
     if (sheet.protectionHash != 0) records.begin(Record::Password).u16(sheet.protectionHash);
     save.isTruncated |= sheet.hasProtectionPassword() && sheet.protectionHash == 0;
     WriteColumns(records, save, sheet);
+    save.writeKept(records, KeptPlace::scenarios, sheet);
     if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange())
         WriteFilter(records, save, *sheet.autoFilterInfo);
     WriteRows(records, save, sheet);
     save.objects.writeSheet(records, sheet);
-    WriteWindow(records, sheet);
+    save.writeKept(records, KeptPlace::pivotTables, sheet);
+    WriteWindow(records, save, sheet);
+    save.writeKept(records, KeptPlace::customViews, sheet);
     records.begin(Record::DxGCol)
         .u16(xlsCharMetrics::ofFile(save.workbook).toCharUnits(sheet.colRuns.defaultSize()));
     WriteMergedCells(records, sheet.merged);
+    save.writeKept(records, KeptPlace::rules, sheet);
     for (const xlsHyperlink& link : sheet.hyperlinks) WriteHyperlink(records, link);
+    save.writeKept(records, KeptPlace::features, sheet);
     records.begin(Record::Eof);
     save.isTruncated |= !sheet.cornerText.isEmpty() || !sheet.rowLabels.empty() || !sheet.colLabels.empty();
 }

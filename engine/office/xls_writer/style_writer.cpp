@@ -4,6 +4,8 @@
 
 #include "engine/common/first_use_order.h"
 #include "engine/office/xls_writer/chart/chart_writer.h"
+#include "engine/office/xls_writer/source/format_extensions.h"
+#include "engine/office/xls_writer/source/source_book.h"
 #include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::xls {
@@ -19,6 +21,10 @@ constexpr uint32_t kSystemBackground = 0x41;
 constexpr uint32_t kAutomaticFontColor = 0x7FFF;
 constexpr uint8_t kLastCellPattern = 18;
 constexpr uint8_t kDeepestIndent = 15;
+constexpr uint16_t kStyleFormatBits = 0x0FFF;
+// What the series of a chart have that choose no colour themselves.
+constexpr ColorValue kFirstChartColor = 24;
+constexpr ColorValue kLastChartColor = 39;
 
 bool IsAutomatic(ColorValue color) { return color == kAutomaticForeground || color == kAutomaticBackground; }
 
@@ -31,8 +37,15 @@ constexpr BuiltInStyle kStyles[] = {{16, 3}, {17, 6}, {18, 4}, {19, 7}, {0, 0}, 
 
 }  // namespace
 
-StyleWriter::StyleWriter(const xlsWorkbook& workbook) : m_workbook(workbook), m_palette(workbook.palette) {
-    const std::vector<bool> isUsed = workbook.usedFormats();
+StyleWriter::StyleWriter(const xlsWorkbook& workbook, const SourceBook* source)
+    : m_workbook(workbook),
+      m_source(source),
+      m_palette(workbook.palette),
+      m_numberFormats(workbook, source ? source->numberFormats() : std::set<int32_t>()) {
+    std::vector<bool> isUsed = workbook.usedFormats();
+    if (source)
+        for (XFIndex format : source->namedFormats())
+            if (format < isUsed.size()) isUsed[format] = true;
     m_numbers.assign(isUsed.size(), kDefaultXF);
     for (size_t index = 0; index < isUsed.size(); ++index) {
         if (!isUsed[index]) continue;
@@ -53,6 +66,9 @@ uint16_t StyleWriter::fontNumberOf(uint16_t font) const {
 // The file has 56 colours. One that the palette lacks takes the place of the most similar that nothing uses.
 void StyleWriter::choosePalette() {
     FirstUseOrder<ColorValue> used;
+    if (m_source)
+        for (ColorValue color : m_source->colors())
+            if (IsStandardColor(color)) used.numberOf(color);
     for (XFIndex index : m_formats) {
         const xlsXF& xf = m_workbook.getXF(index);
         const xlsBorder& border = m_workbook.getBorderOfXF(xf);
@@ -64,7 +80,11 @@ void StyleWriter::choosePalette() {
     for (const xlsFont& font : m_workbook.fonts) used.numberOf(font.color);
     for (const auto& sheet : m_workbook.sheets()) {
         for (const auto& object : xlsDrawingList::objectsOf(*sheet)) {
-            if (const auto* chart = chart::xlsChartObject::of(object.get()))
+            const auto* chart = chart::xlsChartObject::of(object.get());
+            if (chart && m_source && m_source->keeps(*chart))
+                for (ColorValue color = kFirstChartColor; color <= kLastChartColor; ++color)
+                    used.numberOf(color);
+            else if (chart)
                 SavedFormInXls(*chart).rebindColors(
                     [&](ColorValue color) { return used.numberOf(color), color; });
         }
@@ -99,21 +119,48 @@ void StyleWriter::write(BiffRecordWriter& records) {
     for (int32_t index = 0; index < std::min(m_workbook.fonts.size(), kFontNumbers); ++index)
         if (index != StylePools::kHeadingFont) writeFont(records, m_workbook.fonts[index]);
 
+    if (m_source) m_source->globals().write(records, KeptPlace::numberFormats);
     for (XFIndex index : m_formats) m_numberFormats.idOf(m_workbook.getXF(index).numberFormat);
     for (const auto& [id, code] : m_numberFormats.codes())
         records.begin(Record::Format).u16(id).longString(code.substr(0, UINT8_MAX));
-    for (XFIndex index : m_formats)
+    FormatChecksum checksum;
+    for (XFIndex index : m_formats) {
         writeFormat(records, m_workbook.getXF(index),
                     m_numberFormats.idOf(m_workbook.getXF(index).numberFormat));
-
-    for (const BuiltInStyle& style : kStyles)
-        if (m_workbook.getXF(style.xf).isStyle)
-            records.begin(Record::Style).u16(AtBit(15, true) | style.xf).u8(style.id).u8(UINT8_MAX);
+        checksum.add(records.data());
+    }
+    if (m_source && m_source->hasFormatExtensions())
+        WriteFormatExtensions(records, m_source->globals(), *this, checksum);
+    if (m_source) m_source->globals().write(records, KeptPlace::formats);
+    writeNamedStyles(records);
 
     if (m_palette.isDefault()) return;
     records.begin(Record::Palette).u16(kLastStandardColor + 1 - kFirstStandardColor);
     for (ColorValue index = kFirstStandardColor; index <= kLastStandardColor; ++index)
         records.u32(m_palette.colorRef(index));
+}
+
+// [MS-XLS] 2.4.269. Those of the file name its formats, whose numbers are new.
+void StyleWriter::writeNamedStyles(BiffRecordWriter& records) const {
+    bool hasAny = false;
+    if (m_source) {
+        for (const KeptRecords::Entry& entry : m_source->globals().entries()) {
+            if (entry.place != KeptPlace::styles) continue;
+            records.begin(entry.id);
+            if (entry.id != Record::Style) {
+                records.bytes(entry.data);
+                continue;
+            }
+            const uint16_t format = ByteReader(entry.data).u16();
+            records.u16((format & ~kStyleFormatBits) | numberOf(format & kStyleFormatBits))
+                .bytes(std::span(entry.data).subspan(sizeof format));
+            hasAny = true;
+        }
+    }
+    if (hasAny) return;
+    for (const BuiltInStyle& style : kStyles)
+        if (m_workbook.getXF(style.xf).isStyle)
+            records.begin(Record::Style).u16(AtBit(15, true) | style.xf).u8(style.id).u8(UINT8_MAX);
 }
 
 // [MS-XLS] 2.4.122

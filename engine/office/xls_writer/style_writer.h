@@ -9,13 +9,20 @@
 
 namespace kx::xls {
 
+class SourceBook;
+
 class StyleWriter {
 public:
-    explicit StyleWriter(const sheet::xlsWorkbook& workbook);
+    // `source` may be null.
+    StyleWriter(const sheet::xlsWorkbook& workbook, const SourceBook* source);
 
     // The formats that are in use get new numbers; those for which there is no room become the default.
     uint16_t numberOf(sheet::XFIndex xf) const {
         return xf < m_numbers.size() ? m_numbers[xf] : sheet::kDefaultXF;
+    }
+    // Whether it has a number of its own.
+    bool holds(sheet::XFIndex xf) const {
+        return xf == sheet::kDefaultXF || numberOf(xf) != sheet::kDefaultXF;
     }
     bool holdsAllFormats() const { return m_holdsAll; }
     uint16_t fontNumberOf(uint16_t font) const;
@@ -28,15 +35,17 @@ public:
 
 private:
     void choosePalette();
+    void writeNamedStyles(BiffRecordWriter& records) const;
     void writeFont(BiffRecordWriter& records, const sheet::xlsFont& font) const;
     void writeFormat(BiffRecordWriter& records, const sheet::xlsXF& xf, int32_t numberFormat) const;
 
     const sheet::xlsWorkbook& m_workbook;
+    const SourceBook* m_source;
     std::vector<sheet::XFIndex> m_formats;
     std::vector<uint16_t> m_numbers;
     bool m_holdsAll = true;
     sheet::xlsPalette m_palette;
-    sheet::SavedNumberFormats m_numberFormats{m_workbook};
+    sheet::SavedNumberFormats m_numberFormats;
 };
 
 }  // namespace kx::xls

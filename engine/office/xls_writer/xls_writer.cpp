@@ -32,16 +32,21 @@ void WriteWindow(BiffRecordWriter& records, const xlsWorkbookWindow& window) {
         .u16(window.tabRatio);
 }
 
-void WriteSettings(BiffRecordWriter& records, const xlsWorkbook& workbook) {
+void WriteSettings(BiffRecordWriter& records, const SaveState& save) {
     constexpr size_t kUserNameField = 112;
     constexpr uint16_t kUtf16CodePage = 1200;
+    const xlsWorkbook& workbook = save.workbook;
+    save.writeKept(records, KeptPlace::interface);
     records.begin(Record::WriteAccess).longString({}).bytes(std::vector<uint8_t>(kUserNameField - 3, ' '));
     if (workbook.readOnlyRecommended) records.begin(Record::FileSharing).u16(true).u16(0).u16(0);
     records.begin(Record::CodePage).u16(kUtf16CodePage);
-    records.begin(Record::WinProtect).u16(false);
+    save.writeKept(records, KeptPlace::program);
+    if (!save.writeKept(records, KeptPlace::protection)) records.begin(Record::WinProtect).u16(false);
     WriteWindow(records, workbook.window);
+    save.writeKept(records, KeptPlace::display);
     records.begin(Record::Date1904).u16(workbook.dateSystem == DateSystem::from1904);
     records.begin(Record::CalcPrecision).u16(!workbook.calculation.precisionAsDisplayed);
+    save.writeKept(records, KeptPlace::refreshing);
 }
 
 // [MS-XLS] 2.4.265
@@ -60,8 +65,10 @@ void WriteSharedStrings(BiffRecordWriter& records, const SaveState& save) {
 std::vector<size_t> WriteGlobals(BiffRecordWriter& records, SaveState& save) {
     WriteBof(records, Substream::Globals);
     if (save.protection) records.begin(Record::FilePass).bytes(save.protection->filePass().data());
-    WriteSettings(records, save.workbook);
+    WriteSettings(records, save);
     save.styles.write(records);
+    save.writeKept(records, KeptPlace::pivotCaches);
+    save.writeKept(records, KeptPlace::beforeSheets);
 
     std::vector<size_t> fields;
     for (const auto& sheet : save.workbook.sheets()) {
@@ -72,10 +79,14 @@ std::vector<size_t> WriteGlobals(BiffRecordWriter& records, SaveState& save) {
                  AtBit(9, chart::xlsChartObject::ofChartSheet(*sheet) != nullptr))
             .shortString(sheet->name().view());
     }
+    save.writeKept(records, KeptPlace::afterSheets);
     records.begin(Record::Country).u16(xlsLocale::localeId).u16(xlsLocale::localeId);
     save.isTruncated |= !save.links.write(records);
+    save.writeKept(records, KeptPlace::names);
+    save.writeKept(records, KeptPlace::headerPictures);
     save.objects.writeDrawingGroup(records);
     WriteSharedStrings(records, save);
+    save.writeKept(records, KeptPlace::theme);
     records.begin(Record::Eof).flush();
     return fields;
 }
@@ -113,7 +124,9 @@ bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
     }
     const size_t sheetsSize = sheetRecords.nextPosition();
 
-    WorkbookStorage storage;
+    if (save.source && save.source->hasLoss() && IsFileOf(workbook, target))
+        throw EngineError(kErrorCannotWriteFile, "the file holds content that cannot be taken over");
+    WorkbookStorage storage = save.source ? save.source->openStorage() : WorkbookStorage();
     std::shared_ptr<CStream> stream = storage.createStream(u"Workbook");
     const std::shared_ptr<CStream> enciphered = stream;
     if (save.protection) stream = std::make_shared<CFile>(CFile::temporary());

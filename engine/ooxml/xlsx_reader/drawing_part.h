@@ -58,7 +58,7 @@ private:
 
     XlsxWorkbook& m_file;
     sheet::xlsSheet& m_sheet;
-    SourceDrawing& m_source;
+    sheet::SourceDrawing& m_source;
     XlsxAnchor m_anchor;  // that is being read
     int32_t m_groupCount = 0;
 };

@@ -12,11 +12,11 @@
 
 #include "engine/ooxml/drawing/theme.h"
 #include "engine/ooxml/package/package.h"
-#include "engine/ooxml/xlsx_reader/source_cells.h"
-#include "engine/ooxml/xlsx_reader/source_drawing.h"
 #include "engine/ooxml/xlsx_reader/styles_part.h"
 #include "engine/ooxml/xlsx_reader/tables.h"
 #include "engine/sheet/model/partial_source.h"
+#include "engine/sheet/model/source_cells.h"
+#include "engine/sheet/shapes/source_drawing.h"
 #include "engine/sheet/style/palette.h"
 
 namespace kx::xlsx {
@@ -34,7 +34,7 @@ struct RichText {
 
 // A formula of a cell as the file has it. The workbook has the cells in place of the tables that it names.
 struct FormulaOfTables {
-    const SourceSheet* sheet;
+    const sheet::SourceSheet* sheet;
     sheet::CellPosition cell;  // in the file
     RefString text;
 };
@@ -51,9 +51,9 @@ public:
     XlsxTables tables;
     HeapVector<RichText> sharedStrings;
     StyleIndexes styles;
-    SourceCells cells;
+    sheet::SourceCells cells;
     std::vector<FormulaOfTables> formulasOfTables;
-    std::unordered_map<const sheet::xlsSheet*, SourceDrawing> drawings;
+    std::unordered_map<const sheet::xlsSheet*, sheet::SourceDrawing> drawings;
     // Of the sheets that are yet to be read.
     std::unordered_map<const sheet::xlsSheet*, std::string> sheetParts;
 

@@ -443,9 +443,10 @@ std::unique_ptr<xlsChartObject> ReadChartSubstream(BiffReader& file, sheet::xlsS
     const ChartBlock substream = ChartBlock::readSubstream(file.records);
     auto object = std::make_unique<xlsChartObject>(sheet);
     const bool isRead = BiffChartReader(file, substream, *object).read();
-    file.hasSkippedContent |= !isRead || substream.containsAnywhere(Dat) ||
-                              substream.containsAnywhere(SerAuxErrBar) ||
-                              substream.containsAnywhere(static_cast<ChartRecordId>(Record::Obj));
+    const bool isWhole = isRead && !substream.containsAnywhere(Dat) &&
+                         !substream.containsAnywhere(SerAuxErrBar) &&
+                         !substream.containsAnywhere(static_cast<ChartRecordId>(Record::Obj));
+    file.hasSkippedContent |= !isWhole && !file.records.isBiff8();
     if (!isRead) return nullptr;
     const auto twips = [](int32_t points) { return std::max(points >> kFractionBits, 1) * kTwipsPerPoint; };
     object->anchor.size = VxPoint{twips(object->chart.bounds.width), twips(object->chart.bounds.height)};

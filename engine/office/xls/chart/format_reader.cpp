@@ -155,7 +155,7 @@ void ChartFormatReader::readLineAndFill(std::span<const ChartBlock> records,
     xlsFillAttr fill;
     ShapePropertyReader(table, m_file.workbook, {}).fillAttributes(fill);
     // A picture lies within the record, and is not read.
-    m_file.hasSkippedContent |= fill.isPicture();
+    m_file.hasSkippedContent |= fill.isPicture() && !m_file.records.isBiff8();
     if (table.has(art::Property::fillColor) && !fill.isPicture()) frame.fill = fill;
 }
 

@@ -27,8 +27,8 @@ public:
     std::string takeRest();
 
 private:
-    const SourceSheet* m_sheet = nullptr;
-    const SourceDrawing* m_drawing = nullptr;
+    const sheet::SourceSheet* m_sheet = nullptr;
+    const sheet::SourceDrawing* m_drawing = nullptr;
     std::string m_document;
     std::map<size_t, std::string> m_texts;  // of those that are yet to be taken, by their number
     std::map<const sheet::xlsShapeBase*, size_t> m_anchorOf;

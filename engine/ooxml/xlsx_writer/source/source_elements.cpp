@@ -122,25 +122,13 @@ private:
             if (!place || place->sheet != m_sheet.sheet) continue;
             if (rule.text.empty()) {
                 rule.firstToday = place->range.topLeft();
-                findKept(range, rule);
+                const auto kept = m_cells.findKept(m_sheet, range);
+                rule.kept = kept ? kept->before : rule.first;
+                rule.keptToday = kept ? kept->today : rule.firstToday;
             }
             rule.text += (rule.text.empty() ? "" : " ") + TodaysRangeText(place->range);
         }
         return rule;
-    }
-
-    void findKept(const xlsCellRange& range, RuleCells& rule) const {
-        const auto isKept = [&](CellPosition cell) {
-            const auto place = m_cells.placeOf(m_sheet, xlsCellRange(cell));
-            if (place) rule.kept = cell, rule.keptToday = place->range.topLeft();
-            return place.has_value();
-        };
-        for (int32_t row = range.firstRow; row <= range.lastRow; ++row)
-            if (isKept({row, range.firstCol})) return;
-        for (int32_t col = range.firstCol; col <= range.lastCol; ++col)
-            if (isKept({range.firstRow, col})) return;
-        rule.kept = rule.first;
-        rule.keptToday = rule.firstToday;
     }
 
     std::string formulaToday(std::string_view formula, const RuleCells* rule) const {

@@ -8,17 +8,20 @@
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/xml_source.h"
 
-namespace kx::xlsx {
+namespace kx::sheet {
 class SourceCells;
-class XlsxWorkbook;
 struct SourceSheet;
-}  // namespace kx::xlsx
+}  // namespace kx::sheet
+
+namespace kx::xlsx {
+class XlsxWorkbook;
+}
 
 namespace kx::xlsx::writer {
 
 // The ranges and formulas in an element of the sheet's part as they read today. Nothing is left of an element
 // whose cells are all gone.
-std::string ElementToday(XmlSource element, const SourceCells& cells, const SourceSheet& sheet);
+std::string ElementToday(XmlSource element, const sheet::SourceCells& cells, const sheet::SourceSheet& sheet);
 // The same for whole parts: pivot tables, what they were made from, and charts. Nothing for a part that stays
 // as it is.
 std::optional<std::string> PartToday(const XlsxWorkbook& file, const std::string& part);

@@ -37,7 +37,7 @@ private:
     std::string boxToday(std::string_view box) const;
 
     SourceParts* m_source;
-    const SourceSheet* m_sheet = nullptr;
+    const sheet::SourceSheet* m_sheet = nullptr;
     std::string m_part;
     std::string m_document;
     std::string m_shapes;

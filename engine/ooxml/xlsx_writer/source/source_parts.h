@@ -29,7 +29,7 @@ public:
     bool hasLoss() const { return m_hasLoss; }
 
     XlsxWorkbook& file() const { return m_file; }
-    const SourceCells& cells() const { return m_file.cells; }
+    const sheet::SourceCells& cells() const { return m_file.cells; }
     XmlSource workbook() const { return XmlSource::RootOf(m_workbook); }
     // Without text when the file has none.
     XmlSource styles() const { return m_styles.empty() ? XmlSource() : XmlSource::RootOf(m_styles); }

@@ -44,7 +44,7 @@ private:
     void copyTables(const std::string& part);
 
     SourceParts* m_source;
-    const SourceSheet* m_file = nullptr;  // null for a new sheet
+    const sheet::SourceSheet* m_file = nullptr;  // null for a new sheet
     std::string m_text;
     std::unique_ptr<SourceLegacyShapes> m_legacyShapes;
     std::map<std::string, std::string, std::less<>> m_today;  // by their names

@@ -4,11 +4,11 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
-#include "engine/ooxml/xlsx_reader/source_cells.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/model/cells/cell_text.h"
+#include "engine/sheet/model/source_cells.h"
 
 namespace kx::xlsx::writer {
 

@@ -11,10 +11,10 @@
 #include "engine/sheet/model/auto_filter.h"
 #include "engine/sheet/model/cells/cell_range.h"
 
-namespace kx::xlsx {
+namespace kx::sheet {
 class SourceCells;
 struct SourceSheet;
-}  // namespace kx::xlsx
+}  // namespace kx::sheet
 
 namespace kx::xlsx::writer {
 
@@ -22,7 +22,7 @@ namespace kx::xlsx::writer {
 // and a heading that can name none gets a text that does.
 class SourceTable {
 public:
-    SourceTable(XmlSource table, const SourceCells& cells, const SourceSheet& sheet);
+    SourceTable(XmlSource table, const sheet::SourceCells& cells, const sheet::SourceSheet& sheet);
 
     // False when its headings or all of its rows are gone: the rest stays as plain cells.
     bool isThere() const { return !m_range.isInvalid(); }
@@ -44,8 +44,8 @@ private:
     std::string filterToday() const;
 
     XmlSource m_table;
-    const SourceCells& m_cells;
-    const SourceSheet& m_sheet;
+    const sheet::SourceCells& m_cells;
+    const sheet::SourceSheet& m_sheet;
     sheet::xlsCellRange m_before = sheet::xlsCellRange::unset();
     sheet::xlsCellRange m_range = sheet::xlsCellRange::unset();
     bool m_hasHeadings = true;

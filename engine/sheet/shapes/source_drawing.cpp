@@ -1,16 +1,14 @@
-#include "engine/ooxml/xlsx_reader/source_drawing.h"
+#include "engine/sheet/shapes/source_drawing.h"
 
 #include <algorithm>
 #include <tuple>
 
-#include "engine/ooxml/xlsx_reader/source_cells.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/model/source_cells.h"
 #include "engine/sheet/shapes/drawing_list.h"
 
-namespace kx::xlsx {
-
-using namespace sheet;
+namespace kx::sheet {
 
 struct ChartAsRead {
     chart::xlsChartModel model;
@@ -82,4 +80,4 @@ std::vector<const xlsShapeBase*> SourceDrawing::objectsOf(size_t anchor) const {
     return objects;
 }
 
-}  // namespace kx::xlsx
+}  // namespace kx::sheet

@@ -1,13 +1,11 @@
-#include "engine/ooxml/xlsx_reader/source_cells.h"
+#include "engine/sheet/model/source_cells.h"
 
 #include <algorithm>
 
 #include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/workbook.h"
 
-namespace kx::xlsx {
-
-using namespace sheet;
+namespace kx::sheet {
 
 SourceCells::SourceCells(xlsWorkbook& workbook)
     : m_workbook(workbook), m_engine(workbook.shareFormulaEngine()) {
@@ -47,6 +45,21 @@ std::optional<SourceCells::Place> SourceCells::placeOf(const SourceSheet& sheet,
     return place;
 }
 
+std::optional<SourceCells::KeptCell> SourceCells::findKept(const SourceSheet& sheet,
+                                                           const xlsCellRange& range) const {
+    std::optional<KeptCell> kept;
+    const auto isKept = [&](CellPosition cell) {
+        if (const auto place = placeOf(sheet, xlsCellRange(cell)))
+            kept = KeptCell{cell, place->range.topLeft()};
+        return kept.has_value();
+    };
+    for (int32_t row = range.firstRow; row <= range.lastRow; ++row)
+        if (isKept({row, range.firstCol})) return kept;
+    for (int32_t col = range.firstCol; col <= range.lastCol; ++col)
+        if (isKept({range.firstRow, col})) return kept;
+    return kept;
+}
+
 RefString SourceCells::formulaToday(std::u16string_view formula, const SourceSheet* own) const {
     return RewriteReferences(formula, [&](TextReference& reference) {
         const SourceSheet* source = reference.sheet.empty() ? own : findByName(reference.sheet);
@@ -72,4 +85,4 @@ void SourceCells::onSheetLeaving(xlsSheet& sheet) {
     std::erase_if(m_steps, [&](const auto& step) { return step->change.concerns(sheet); });
 }
 
-}  // namespace kx::xlsx
+}  // namespace kx::sheet

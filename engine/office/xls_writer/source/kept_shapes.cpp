@@ -1,0 +1,83 @@
+#include "engine/office/xls_writer/source/kept_shapes.h"
+
+#include <map>
+
+#include "engine/sheet/model/sheet.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+
+namespace {
+
+// A corner whose cell is gone stays where it was.
+CellPosition Today(const SourceCells& cells, const SourceSheet& sheet, CellPosition cell) {
+    const auto place = cells.placeOf(sheet, xlsCellRange(cell));
+    return place && place->sheet == sheet.sheet ? place->range.topLeft() : cell;
+}
+
+void FollowCells(SourceShape& shape, const SourceCells& cells, const SourceSheet& sheet) {
+    std::optional<xlsClientAnchor> anchor = shape.anchor();
+    if (!anchor || shape.isFree() || cells.areInPlace()) return;
+    const CellPosition first = Today(cells, sheet, anchor->topLeft());
+    const CellPosition last = Today(cells, sheet, anchor->bottomRight());
+    if (last.row < first.row || last.col < first.col || last.col > kLastBiffColumn) return;
+    anchor->firstRow = first.row, anchor->firstCol = first.col;
+    anchor->lastRow = last.row, anchor->lastCol = last.col;
+    shape.setAnchor(*anchor);
+}
+
+}  // namespace
+
+std::vector<DrawnItem> ArrangeShapes(std::span<const xlsShapeBase* const> objects,
+                                     const BiffDrawingReader::ReadDrawing& read, SourceShapes& source,
+                                     const SourceCells& cells, const SourceSheet& sheet,
+                                     const std::function<bool(CellPosition)>& isButtonKept) {
+    struct Kept {
+        SourceShape* shape;
+        bool hasObjects;
+        bool isTaken = false;
+    };
+    std::vector<Kept> kept;
+    std::map<const xlsShapeBase*, size_t> shapeOf;  // among the kept ones
+    for (SourceShape& shape : source.shapes) {
+        const size_t anchor = std::ranges::find(read.shapeIds, shape.id()) - read.shapeIds.begin();
+        const std::vector<SourceShape::Object> records = shape.objects();
+        if (anchor == read.shapeIds.size() || records.empty() || !shape.anchor() ||
+            records.front().type == ObjectType::comment ||
+            (records.front().isMadeByApplication && !isButtonKept(shape.anchor()->topLeft())) ||
+            !read.objects.isAsRead(anchor, *sheet.sheet, cells))
+            continue;
+        const std::vector<const xlsShapeBase*> own = read.objects.objectsOf(anchor);
+        if (read.objects.hasMoved(anchor))
+            shape.setAnchor(cornersOf(*sheet.sheet, own.front()->anchor));
+        else if (own.size() != 1)
+            FollowCells(shape, cells, sheet);
+        for (const xlsShapeBase* object : own) shapeOf[object] = kept.size();
+        kept.push_back({&shape, !own.empty()});
+    }
+
+    // Those that are no objects stay in front of what they covered.
+    std::vector<DrawnItem> items;
+    size_t passed = 0;
+    const auto take = [&](Kept& entry) {
+        if (!std::exchange(entry.isTaken, true)) items.push_back({nullptr, entry.shape});
+    };
+    const auto passTo = [&](size_t end) {
+        for (; passed < end; ++passed)
+            if (!kept[passed].hasObjects) take(kept[passed]);
+    };
+    for (const xlsShapeBase* object : objects) {
+        const auto shape = shapeOf.find(object);
+        if (shape == shapeOf.end()) {
+            items.push_back({object});
+            continue;
+        }
+        passTo(shape->second);
+        take(kept[shape->second]);
+    }
+    passTo(kept.size());
+    return items;
+}
+
+}  // namespace kx::xls

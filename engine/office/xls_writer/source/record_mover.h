@@ -1,0 +1,72 @@
+// Records of a sheet in the XLS file that a save takes over: what they say of cells becomes true for where
+// these cells are today.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "engine/common/stream/byte_reader.h"
+#include "engine/common/stream/byte_writer.h"
+#include "engine/office/xls/record_ids.h"
+#include "engine/office/xls_writer/source/source_formula.h"
+
+namespace kx::xls {
+
+class RecordMover {
+public:
+    // For the records of `sheet`, in the order of the file; null for those of the globals.
+    RecordMover(const sheet::SourceCells& cells, const SourceFormulas& formulas,
+                const sheet::SourceSheet* sheet)
+        : m_cells(cells), m_formulas(formulas), m_sheet(sheet) {}
+
+    // False when all of its cells are gone. Throws DamagedData.
+    bool move(Record id, std::vector<uint8_t>& data);
+
+private:
+    using Move = bool (RecordMover::*)();
+    struct Row;
+    static const Row kMoves[];
+
+    // What the rules of one CondFmt record share.
+    struct Rule {
+        sheet::xlsCellRange bounds = sheet::xlsCellRange::unset();
+        std::optional<sheet::SourceCells::KeptCell> cell;
+    };
+
+    ByteWriter& copy(size_t count) { return m_out.bytes(m_in.bytes(count)); }
+    uint16_t copyU16();
+    sheet::xlsCellRange readRange();
+    void putRange(const sheet::xlsCellRange& range);
+    std::optional<sheet::xlsCellRange> rangeToday(const sheet::xlsCellRange& range) const;
+    std::vector<sheet::xlsCellRange> readRanges(size_t count,
+                                                std::optional<sheet::SourceCells::KeptCell>& kept);
+    void putRanges(std::span<const sheet::xlsCellRange> ranges);
+    void moveFormula(size_t size, const std::optional<sheet::SourceCells::KeptCell>& cell);
+
+    bool moveFormatHead();
+    bool moveWideFormatHead();
+    bool moveFormat();
+    bool moveWideFormat();
+    bool moveFormatExtension();
+    void moveThreshold();
+    bool moveValidation();
+    bool movePivotTable();
+    bool moveSourceRange();
+    bool moveFeature();
+    bool moveTable();
+    bool movePhonetics();
+    bool moveBreaks(sheet::ShiftAxis axis);
+    bool moveRowBreaks() { return moveBreaks(sheet::ShiftAxis::Vertical); }
+    bool moveColumnBreaks() { return moveBreaks(sheet::ShiftAxis::Horizontal); }
+
+    const sheet::SourceCells& m_cells;
+    const SourceFormulas& m_formulas;
+    const sheet::SourceSheet* m_sheet;
+    ByteReader m_in;
+    ByteWriter m_out;
+    Rule m_rule;                       // of the last CondFmt or CondFmt12 record
+    std::map<uint16_t, Rule> m_rules;  // by their numbers
+};
+
+}  // namespace kx::xls

@@ -1,0 +1,254 @@
+#include "engine/office/xls_writer/source/source_book.h"
+
+#include "engine/office/xls_writer/link_writer.h"
+#include "engine/office/xls_writer/source/format_extensions.h"
+#include "engine/office/xls_writer/source/record_mover.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+
+namespace {
+
+// Where those of [MS-XLS] 2.4.113 are today.
+std::vector<xlsCellRange> TablesOf(const KeptRecords& records) {
+    std::vector<xlsCellRange> tables;
+    for (const KeptRecords::Entry& entry : records.entries()) {
+        if (entry.id != Record::Feature11 && entry.id != Record::Feature12) continue;
+        ByteReader range = ByteReader(entry.data).partAt(sizeof(uint32_t), 4 * sizeof(uint16_t));
+        const int32_t firstRow = range.u16(), lastRow = range.u16(), firstCol = range.u16();
+        tables.push_back({firstRow, firstCol, lastRow, range.u16()});
+    }
+    return tables;
+}
+
+void CountValidations(KeptRecords& records) {
+    constexpr size_t kObjectField = 10, kCountField = 14;
+    const auto isRule = [](const KeptRecords::Entry& entry) { return entry.id == Record::Dv; };
+    const auto count = static_cast<uint32_t>(std::ranges::count_if(records.entries(), isRule));
+    for (KeptRecords::Entry& entry : records.entries()) {
+        if (entry.id != Record::DVal || entry.data.size() < kCountField + sizeof(uint32_t)) continue;
+        // The arrow of a list is made anew whenever its cell is selected.
+        ByteWriter fields;
+        fields.bytes(std::span(entry.data).first(kObjectField)).u32(UINT32_MAX).u32(count);
+        entry.data.assign(fields.data().begin(), fields.data().end());
+    }
+}
+
+}  // namespace
+
+std::unique_ptr<SourceBook> SourceBook::of(xlsWorkbook& workbook, LinkWriter& links) {
+    auto* file = dynamic_cast<BiffReader*>(workbook.source());
+    if (!file || !file->records.isBiff8()) return nullptr;
+    return std::unique_ptr<SourceBook>(new SourceBook(*file, links));
+}
+
+SourceBook::SourceBook(BiffReader& file, LinkWriter& links) : m_file(file) {
+    for (uint16_t index = 0; const xlsExternSheet* sheets = file.links.externSheet(index); ++index)
+        links.indexOf(*sheets);
+    readGlobals(links);
+    readDrawingGroup();
+    const SourceFormulas formulas(file, links);
+    for (size_t index = 0; index < file.cells.sheets().size(); ++index) readSheet(index, formulas);
+}
+
+// What cannot be understood stays as it is while the cells do.
+bool SourceBook::staysDespiteDamage() {
+    const bool stays = m_file.cells.areInPlace();
+    m_hasLoss |= !stays;
+    return stays;
+}
+
+void SourceBook::readGlobals(LinkWriter& links) {
+    const SourceFormulas formulas(m_file, links);
+    RecordMover mover(m_file.cells, formulas, nullptr);
+    const auto update = [&](KeptRecords::Entry& entry) {
+        try {
+            ByteReader data(entry.data);
+            if (entry.id == Record::Format) m_numberFormats.insert(data.u16());
+            if (entry.id == Record::Style) m_namedFormats.insert(Bits(data.u16(), 0, 12));
+            if (entry.id == Record::RRTabId) entry.data = sheetIdsToday(data);
+            return mover.move(entry.id, entry.data);
+        } catch (const DamagedData&) {
+            return staysDespiteDamage();
+        }
+    };
+    m_file.records.seek(0);
+    m_file.records.nextRecord();
+    m_globals = KeptRecords(m_file.records, false, update);
+    m_hasFormatExtensions = HasValidExtensions(m_file.records);
+}
+
+// Its pictures refer to the bytes.
+void SourceBook::readDrawingGroup() {
+    BiffRecordStream& records = m_file.records;
+    records.seek(0);
+    while (records.nextRecord() && records.id() != Record::Eof) {
+        if (records.id() != Record::MsoDrawingGroup) continue;
+        while (records.hasMore()) {
+            const std::vector<uint8_t> part = records.readBytes(records.left());
+            m_drawingGroupBytes.insert(m_drawingGroupBytes.end(), part.begin(), part.end());
+        }
+    }
+    ByteReader group(m_drawingGroupBytes);
+    if (const auto container = art::NextRecord(group)) m_drawingGroup.readDggContainer(container->body);
+}
+
+void SourceBook::readSheet(size_t index, const SourceFormulas& formulas) {
+    const SourceSheet& source = m_file.cells.sheets()[index];
+    BiffRecordStream& records = m_file.records;
+    records.seek(m_file.sheetPositions[index]);
+    if (!source.sheet || !records.nextRecordIf(Record::Bof)) return;
+    Sheet& sheet = m_sheets[source.sheet];
+    sheet.source = &source;
+    if (source.sheet->sheetKind == SheetKind::chartSheet) return readChartSheet(sheet, formulas);
+
+    RecordMover mover(m_file.cells, formulas, &source);
+    sheet.records = KeptRecords(records, true, [&](KeptRecords::Entry& entry) {
+        try {
+            return mover.move(entry.id, entry.data);
+        } catch (const DamagedData&) {
+            return staysDespiteDamage();
+        }
+    });
+    for (const KeptRecords::Entry& entry : sheet.records.entries()) AddColorsOf(entry, m_colors);
+    CountValidations(sheet.records);
+    const auto* drawing = m_file.drawings.drawingOf(*source.sheet);
+    if (!drawing || drawing->shapeIds.empty()) return;
+    records.seek(m_file.sheetPositions[index]);
+    records.nextRecord();
+    readShapes(sheet, formulas);
+}
+
+void SourceBook::readShapes(Sheet& sheet, const SourceFormulas& formulas) {
+    try {
+        sheet.shapes = SourceShapes(m_file.records);
+    } catch (const DamagedData&) {
+        m_hasLoss = true;
+    }
+    std::erase_if(sheet.shapes.shapes, [&](SourceShape& shape) {
+        try {
+            shape.updateFormulas(formulas, *sheet.source);
+            shape.addColorsTo(m_colors);
+            return false;
+        } catch (const DamagedData&) {
+            return !staysDespiteDamage();
+        }
+    });
+    const auto* read = m_file.drawings.drawingOf(*sheet.source->sheet);
+    for (const SourceShape& shape : sheet.shapes.shapes) {
+        const size_t anchor = std::ranges::find(read->shapeIds, shape.id()) - read->shapeIds.begin();
+        if (anchor < read->shapeIds.size() &&
+            read->objects.isAsRead(anchor, *sheet.source->sheet, m_file.cells))
+            for (const xlsShapeBase* object : read->objects.objectsOf(anchor)) m_keptObjects.insert(object);
+    }
+}
+
+void SourceBook::readChartSheet(Sheet& sheet, const SourceFormulas& formulas) {
+    const auto* drawing = m_file.drawings.drawingOf(*sheet.source->sheet);
+    if (!drawing || !drawing->objects.isAsRead(0, *sheet.source->sheet, m_file.cells)) return;
+    try {
+        sheet.chart = ReadRawSubstream(m_file.records);
+        for (RawRecord& record : sheet.chart) UpdateFormulas(record, formulas, *sheet.source);
+        for (const xlsShapeBase* object : drawing->objects.objectsOf(0)) m_keptObjects.insert(object);
+    } catch (const DamagedData&) {
+        sheet.chart.clear();
+    }
+}
+
+// [MS-XLS] 2.4.241 RRTabId: the numbers by which views and histories know the sheets.
+std::vector<uint8_t> SourceBook::sheetIdsToday(ByteReader before) const {
+    std::map<const xlsSheet*, uint16_t> ids;
+    uint16_t last = 0;
+    for (const SourceSheet& sheet : m_file.cells.sheets()) {
+        if (before.left() < sizeof(uint16_t)) break;
+        const uint16_t id = before.u16();
+        last = std::max(last, id);
+        if (sheet.sheet) ids[sheet.sheet] = id;
+    }
+    ByteWriter today;
+    for (const auto& sheet : m_file.workbook.sheets()) {
+        const auto id = ids.find(sheet.get());
+        today.u16(id != ids.end() ? id->second : ++last);
+    }
+    return {today.data().begin(), today.data().end()};
+}
+
+const SourceBook::Sheet* SourceBook::find(const xlsSheet& sheet) const {
+    const auto found = m_sheets.find(&sheet);
+    return found == m_sheets.end() ? nullptr : &found->second;
+}
+
+const KeptRecords& SourceBook::recordsOf(const xlsSheet& sheet) const {
+    static const KeptRecords kNone;
+    const Sheet* source = find(sheet);
+    return source ? source->records : kNone;
+}
+
+const std::vector<RawRecord>& SourceBook::chartSheetOf(const xlsSheet& sheet) const {
+    static const std::vector<RawRecord> kNone;
+    const Sheet* source = find(sheet);
+    return source ? source->chart : kNone;
+}
+
+// ---- Drawings
+
+SourceShapes* SourceBook::shapesOf(const xlsSheet& sheet) {
+    const auto found = m_sheets.find(&sheet);
+    return found == m_sheets.end() || found->second.shapes.drawing == 0 ? nullptr : &found->second.shapes;
+}
+
+std::vector<DrawnItem> SourceBook::arrangeShapes(const xlsSheet& sheet,
+                                                 std::span<const xlsShapeBase* const> objects) {
+    SourceShapes* shapes = shapesOf(sheet);
+    const auto* read = m_file.drawings.drawingOf(sheet);
+    if (shapes && read) {
+        const std::vector<xlsCellRange> tables = TablesOf(recordsOf(sheet));
+        return ArrangeShapes(
+            objects, *read, *shapes, m_file.cells, *find(sheet)->source, [&](CellPosition cell) {
+                return std::ranges::any_of(
+                    tables, [&](const xlsCellRange& table) { return table.contains(cell.row, cell.col); });
+            });
+    }
+    std::vector<DrawnItem> items;
+    for (const xlsShapeBase* object : objects) items.push_back({object});
+    return items;
+}
+
+SourceShape* SourceBook::boxOf(const xlsSheet& sheet, const CellCommentRecord& comment) {
+    SourceShapes* shapes = shapesOf(sheet);
+    if (!shapes || comment.objectId == 0) return nullptr;
+    const auto box = std::ranges::find_if(shapes->shapes, [&](const SourceShape& shape) {
+        const std::vector<SourceShape::Object> objects = shape.objects();
+        return objects.size() == 1 && objects[0].type == ObjectType::comment &&
+               objects[0].id == comment.objectId;
+    });
+    return box != shapes->shapes.end() && RefString(box->text()) == comment.text() ? &*box : nullptr;
+}
+
+// Some files count fewer than they use.
+std::vector<art::COfficeArtReader::IdCluster> SourceBook::idClusters() const {
+    constexpr uint32_t kMostClusters = 1 << 16;
+    std::vector<art::COfficeArtReader::IdCluster> clusters = m_drawingGroup.clusters;
+    for (const auto& [sheet, source] : m_sheets) {
+        for (const SourceShape& shape : source.shapes.shapes) {
+            for (const uint32_t id : shape.allIds()) {
+                const uint32_t cluster = id / kIdsPerCluster, used = id % kIdsPerCluster + 1;
+                if (cluster == 0 || cluster > kMostClusters) continue;
+                if (cluster > clusters.size()) clusters.resize(cluster, {source.shapes.drawing, 0});
+                clusters[cluster - 1].shapeCount = std::max(clusters[cluster - 1].shapeCount, used);
+            }
+        }
+    }
+    return clusters;
+}
+
+WorkbookStorage SourceBook::openStorage() const {
+    if (!m_file.file) return {};
+    WorkbookStorage storage(m_file.file);
+    // The workbook once more for older programs, and signatures of what it was.
+    for (std::u16string_view name : {u"Book", u"_signatures", u"_xmlsignatures"}) storage.remove(name);
+    return storage;
+}
+
+}  // namespace kx::xls

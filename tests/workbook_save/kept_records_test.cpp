@@ -1,0 +1,134 @@
+// What a workbook has no place for stays in its XLS file, and goes on meaning the same cells.
+#include "engine/office/storage/compound_file.h"
+#include "engine/office/storage/compound_writer.h"
+#include "engine/office/workbook_file.h"
+#include "engine/office/workbook_save.h"
+#include "engine/office/xls/record_stream.h"
+#include "engine/sheet/edit/block_shift.h"
+#include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/model/workbook.h"
+#include "tests/support/independent.h"
+#include "tests/workbook/biff_records.h"
+
+namespace kx::xls {
+namespace {
+
+using namespace sheet;
+
+constexpr const char* kNoLooks = "00000000 0000";  // no font, border or fill of its own
+
+class KeptRecords : public testing::Test {
+protected:
+    void open(const std::string& globals, const std::string& sheet) {
+        const auto head = [&](size_t position) {
+            return R(Record::Bof, "0006 0500") +
+                   Raw(Record::BoundSheet, Word(position) + Bytes("0000 0000 01 00 'S'")) + globals +
+                   R(Record::Eof);
+        };
+        const std::string bytes = head(head(0).size()) + R(Record::Bof, "0006 1000") + sheet + R(Record::Eof);
+        const auto stream = std::make_shared<CMemStream>();
+        stream->write(bytes.data(), bytes.size());
+        const auto macros = std::make_shared<CMemStream>();
+        macros->write("macros", 6);
+        CompoundFileWriter writer;
+        writer.addStream(u"Workbook", stream);
+        writer.addStream(u"Macros", macros);
+        writer.commit(Utf8Text(path));
+        book = WorkbookOpen(path);
+        ASSERT_TRUE(book->loadAllSheets());
+    }
+
+    // The data of all records of this kind, as digits.
+    std::string saved(Record id) {
+        EXPECT_TRUE(WorkbookSave(*book, path, WorkbookFormat::xls));
+        const CompoundFile file{Utf8Text(path)};
+        BiffRecordStream records(file.openStream(u"Workbook"), BiffVersion::biff8);
+        std::string digits;
+        while (records.nextRecord()) {
+            if (records.id() != id) continue;
+            for (const uint8_t byte : records.readBytes(records.left())) {
+                constexpr const char* kDigits = "0123456789ABCDEF";
+                digits += {kDigits[byte >> 4], kDigits[byte & 15]};
+            }
+            digits += ' ';
+        }
+        return digits;
+    }
+    static std::string digitsOf(std::string_view spelled) {
+        std::string digits(spelled);
+        std::erase(digits, ' ');
+        return digits + ' ';
+    }
+
+    void shift(const xlsCellRange& cells, bool isInsertion) {
+        xlsSheet& sheet = *book->getSheet(0);
+        xlsSSUndoableEdit edit(sheet);
+        ASSERT_TRUE((isInsertion ? insertBlock : deleteBlock)(sheet, cells, ShiftAxis::Vertical, edit));
+    }
+
+    TestFolder folder;
+    const std::string path = folder / "book.xls";
+    std::unique_ptr<xlsWorkbook> book;
+};
+
+// B3:B6 is marked where it is less than the cell on its left, and than D1.
+TEST_F(KeptRecords, RulesFollowTheirCells) {
+    const std::string format = R(Record::CondFmt, "0100 0200 0200 0500 0100 0100 0100 0200 0500 0100 0100");
+    const std::string rule =
+        Raw(Record::Cf, Bytes("0106 0500 0500") + Bytes(kNoLooks) + Bytes("4C 0000 FFC0 44 0000 0300"));
+    const std::string validation =
+        R(Record::DVal, "0400 00000000 00000000 FFFFFFFF 01000000") +
+        R(Record::Dv,
+          "03010C00 0100 00 00 0100 00 00 0100 00 00 0100 00 00 0900 0000 25 0800 0900 0300 0300 "
+          "0000 0000 0100 0200 0500 0100 0100");
+    open("", format + rule + validation);
+    EXPECT_EQ(saved(Record::CondFmt), digitsOf("0100 0200 0200 0500 0100 0100 0100 0200 0500 0100 0100"));
+
+    shift({1, 0, 1, kLastColumn}, true);
+    shift({3, 0, 3, kLastColumn}, false);  // the first of its cells
+    EXPECT_EQ(saved(Record::CondFmt), digitsOf("0100 0200 0300 0500 0100 0100 0100 0300 0500 0100 0100"));
+    EXPECT_EQ(saved(Record::Cf), digitsOf("0106 0500 0500 00000000 0000 4C 0000 FFC0 44 0000 0300"));
+    EXPECT_EQ(saved(Record::Dv), digitsOf("03010C00 0100 00 00 0100 00 00 0100 00 00 0100 00 00 0900 0000 "
+                                          "25 0800 0900 0300 0300 0000 0000 0100 0300 0500 0100 0100"));
+
+    shift({3, 0, 5, kLastColumn}, false);
+    EXPECT_EQ(saved(Record::CondFmt), "");
+    EXPECT_EQ(saved(Record::Cf), "");
+    EXPECT_EQ(saved(Record::DVal), digitsOf("0400 00000000 00000000 FFFFFFFF 00000000"));
+}
+
+TEST_F(KeptRecords, WhatHangsTogetherGoesTogether) {
+    // A pivot table in A3:B5, and the cells that it sums up.
+    const std::string source = R(Record::SxStreamId, "0100") + R(Record::SxVs, "0100") +
+                               R(Record::DConRef, "0900 0C00 00 01 0200 00 02 'S' 0000");
+    const std::string pivot = R(Record::SxView, "0200 0400 0000 0100 0200 0300 0100 0000") + R(Record::SxEx);
+    open(source, pivot);
+    shift({0, 0, 0, kLastColumn}, true);
+    EXPECT_EQ(saved(Record::SxView), digitsOf("0300 0500 0000 0100 0300 0400 0100 0000"));
+    EXPECT_EQ(saved(Record::DConRef), digitsOf("0A00 0D00 00 01 0200 01 0200 5300 0000"));
+    ASSERT_TRUE(book->getSheet(0)->renameSheet("Sum"));
+    EXPECT_EQ(saved(Record::DConRef), digitsOf("0A00 0D00 00 01 0400 01 0200 5300 7500 6D00 0000"));
+
+    shift({4, 0, 4, kLastColumn}, true);  // tears it
+    EXPECT_EQ(saved(Record::SxView), "");
+    EXPECT_EQ(saved(Record::SxEx), "");
+}
+
+TEST_F(KeptRecords, OtherStreamsAndSettingsStay) {
+    const std::string view =
+        R(Record::UserSViewBegin, "00") + R(Record::Header, "0100 00 'x'") + R(Record::UserSViewEnd, "0100");
+    open(R(Record::ObProj) + R(Record::Protect, "0100") + R(Record::Password, "3412"),
+         R(Record::Header, "0100 00 'h'") + view + R(Record::SheetExt, "62"));
+    EXPECT_EQ(book->getSheet(0)->pageSetup.headerText, RefString("h"));
+    EXPECT_EQ(saved(Record::Password), "3412 ");
+    EXPECT_EQ(saved(Record::Header),
+              "010000"
+              "68 010000"
+              "78 ");
+    const std::unique_ptr<CStream> macros = CompoundFile(Utf8Text(path)).openStream(u"Macros");
+    ASSERT_TRUE(macros);
+    EXPECT_EQ(TextOf(macros->readRest()), "macros");
+}
+
+}  // namespace
+}  // namespace kx::xls
