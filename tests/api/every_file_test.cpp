@@ -79,6 +79,7 @@ protected:
             work("save " + path, EventCode::save, SaveEvent{.path = copy, .isTemporary = true});
         }
         work("close " + path, EventCode::close);
+        answers();  // they would add up
         return outcome;
     }
 
@@ -119,7 +120,7 @@ TEST_F(EveryFileTest, LeavesNothingBehind) {
     showAll();
     const auto handles = countHandles();
     // Caches of fonts and glyphs differ a little from round to round; what is lost adds up.
-    constexpr int64_t kNoise = 50 << 10;
+    constexpr int64_t kNoise = 10 << 10;
     EXPECT_LT(std::min(showAll(), showAll()), kNoise);
     EXPECT_EQ(countHandles(), handles);
 }
