@@ -198,11 +198,15 @@ public final class Monkey extends Phone {
 
     private static String text() { return new String(Inspector.text(), StandardCharsets.UTF_8); }
 
-    /** Without order: objects may change theirs, long words are broken anew, and headers come and go with the view. */
+    /**
+     * Without order: objects may change theirs, long words are broken anew, and headers come and go with the view. Nor
+     * with case: what is read as small capitals has capital letters.
+     */
     private static String missingLetters(String before, String after) {
         Map<Integer, Integer> counts = new TreeMap<>();
-        before.codePoints().filter(Character::isLetterOrDigit).forEach(letter -> counts.merge(letter, 1, Integer::sum));
-        after.codePoints().forEach(letter -> counts.merge(letter, -1, Integer::sum));
+        before.codePoints().filter(Character::isLetterOrDigit).map(Character::toLowerCase)
+                .forEach(letter -> counts.merge(letter, 1, Integer::sum));
+        after.codePoints().map(Character::toLowerCase).forEach(letter -> counts.merge(letter, -1, Integer::sum));
         return counts.entrySet().stream().filter(letter -> letter.getValue() > 0)
                 .map(letter -> Character.toString(letter.getKey())).collect(Collectors.joining());
     }

@@ -130,6 +130,17 @@ TEST(PdfDamage, WhatIsTooLargeForTheCoreIsLeftOutOfItsPage) {
             const std::string size = "\0\0\xEA\x60\0\0\xEA\x60\0\0\0\0\0\0\0\0"s;
             return WithImage(file, "/JPXDecode", "\xFF\x4F\xFF\x51\0\x29\0\0"s + size + size + "\0\1\7\1\1"s);
         },
+        [](PdfBuilder& file) {
+            const std::string header = "\0\0\0\0\x30\0\1\0\0\0\x13"s, size = "\0\1\xC0\0"s;
+            return WithImage(file, "/JBIG2Decode", header + size + size + std::string(11, 0));
+        },
+        [](PdfBuilder& file) {
+            const std::string image =
+                "BI /W 9 /H 9 /CS /RGB /BPC 8 /F /DCT ID "
+                "\xFF\xD8\xFF\xC2\0\x11\x08\xEA\x60\xEA\x60\3 EI"s;
+            const std::string form = file.addStream("/Subtype /Form /BBox [0 0 99 99]", image);
+            return TestPage{"/F Do ", "/XObject <</F " + form + ">>"};
+        },
     };
     for (int number = 0; const auto& make : cases) {
         PdfBuilder file;

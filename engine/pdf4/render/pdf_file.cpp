@@ -175,8 +175,8 @@ bool PdfFile::dropOversizedStreams(int32_t number) const {
     if (!page) return false;
     bool hasDropped = m_limits.dropOversized(*page->getResourceDictObject());
     if (const Object entries = m_core->getXRef()->fetch(page->getRef()); entries.isDict()) {
-        m_limits.dropPictures(entries.dictLookupNF("Contents"));
         hasDropped |= m_limits.dropOversized(entries.dictLookupNF("Contents"));
+        m_limits.dropPictures(entries.dictLookupNF("Contents"));
     }
     const Object annotations = page->getAnnotsObject();
     for (int i = 0; annotations.isArray() && i < annotations.arrayGetLength(); ++i) {

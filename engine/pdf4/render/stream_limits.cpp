@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <string_view>
 #include <vector>
 
@@ -40,28 +41,38 @@ public:
     bool atEnd() { return m_stream.lookChar() == EOF; }
     // How many there were.
     uint32_t skip(uint32_t bytes) {
-        std::array<uint8_t, 4096> buffer;
         uint32_t skipped = 0;
         while (skipped < bytes) {
-            const int read =
-                m_stream.doGetChars(std::min<int>(bytes - skipped, buffer.size()), buffer.data());
-            if (read <= 0) break;
+            const uint32_t read = fill(bytes - skipped);
+            if (read == 0) break;
             skipped += read;
         }
         return skipped;
     }
+    // Goes somewhere behind the next such byte, if there is one.
+    bool skipTo(uint8_t byte) {
+        while (const uint32_t read = fill(m_buffer.size()))
+            if (std::memchr(m_buffer.data(), byte, read)) return true;
+        return false;
+    }
 
 private:
+    uint32_t fill(uint32_t most) {
+        const auto count = static_cast<int>(std::min<size_t>(most, m_buffer.size()));
+        return std::max(m_stream.doGetChars(count, m_buffer.data()), 0);
+    }
+
     ::Stream& m_stream;
+    std::array<uint8_t, 4096> m_buffer;
 };
 
 // ---- Images. Their own headers count, whatever their dictionaries say.
 
-// A progressive JPEG is kept whole until its last scan (ITU-T T.81 B.2.2).
-double MemoryForJpeg(OpenStream data) {
+// A progressive JPEG is kept whole until its last scan (ITU-T T.81 B.2.2). `last` is the byte before these.
+double MemoryForJpeg(OpenStream& data, uint32_t last = 0) {
     constexpr uint32_t kMarker = 0xFF, kProgressive = 0xC2, kProgressiveArithmetic = 0xCA;
     constexpr uint32_t kFirstSegment = 0xC0, kFirstRestart = 0xD0, kEndOfImage = 0xD9, kStartOfScan = 0xDA;
-    for (uint32_t last = 0; !data.atEnd();) {
+    while (!data.atEnd()) {
         const uint32_t code = data.number(1);
         const bool hasLength =
             code >= kFirstSegment && code != kMarker && (code < kFirstRestart || code > kEndOfImage);
@@ -79,12 +90,11 @@ double MemoryForJpeg(OpenStream data) {
     return 0;
 }
 
-// ITU-T T.800 A.5.1
-double MemoryForJpeg2000(OpenStream data) {
-    constexpr uint32_t kStartAndSize = 0xFF4FFF51;
+// ITU-T T.800 A.5.1, after its markers SOC and SIZ.
+constexpr uint32_t kJpeg2000Start = 0xFF4FFF51;
+
+double MemoryForJpeg2000(OpenStream& data) {
     constexpr double kPerTileComponent = 2048;
-    for (uint32_t last = 0; last != kStartAndSize; last = last << 8 | data.number(1))
-        if (data.atEnd()) return 0;
     data.skip(4);  // Lsiz, Rsiz
     const double right = data.number(4), bottom = data.number(4), left = data.number(4), top = data.number(4);
     const double tileWidth = std::max(data.number(4), 1u), tileHeight = std::max(data.number(4), 1u);
@@ -93,15 +103,66 @@ double MemoryForJpeg2000(OpenStream data) {
     return components * (area * sizeof(int32_t) + area / (tileWidth * tileHeight) * kPerTileComponent);
 }
 
+// The page and its largest region, with a bit for each pixel (ITU-T T.88 7.2 and 7.4).
+double MemoryForJbig2(OpenStream& data) {
+    constexpr uint32_t kTypeMask = 0x3F, kFirstRegion = 4, kPatterns = 16, kPage = 48;
+    constexpr uint32_t kHasLongPageNumber = 0x40, kUnknown = UINT32_MAX;
+    double page = 0, region = 0;
+    while (!data.atEnd()) {
+        const uint32_t number = data.number(4), flags = data.number(1), type = flags & kTypeMask;
+        uint32_t references = data.number(1);
+        if (references >> 5 < 7) {
+            references >>= 5;
+        } else {
+            references = (references & 0x1F) << 24 | data.number(3);
+            data.skip(references / 8 + 1);
+        }
+        const int referenceSize = number <= 256 ? 1 : number <= 65536 ? 2 : 4;
+        while (references-- > 0 && !data.atEnd()) data.skip(referenceSize);
+        data.skip(flags & kHasLongPageNumber ? 4 : 1);
+
+        uint32_t length = data.number(4);
+        if (type >= kFirstRegion && type <= kPage && type != kPatterns && length >= 8) {
+            const double width = data.number(4), height = data.number(4);
+            double& largest = type == kPage ? page : region;
+            if (height != kUnknown) largest = std::max(largest, width * height / 8);
+            length -= 8;
+        }
+        data.skip(length);
+    }
+    return page + region;
+}
+
+double MemoryForData(StreamKind filter, OpenStream data) {
+    if (filter == strDCT) return MemoryForJpeg(data);
+    if (filter == strJBIG2) return MemoryForJbig2(data);
+    if (filter != strJPX) return 0;
+    for (uint32_t last = 0; last != kJpeg2000Start; last = last << 8 | data.number(1))
+        if (data.atEnd()) return 0;
+    return MemoryForJpeg2000(data);
+}
+
 // The other filters give an image row by row.
 double MemoryForImage(::Stream& image) {
     ::Stream* const source = image.getNextStream();
     if (!source) return 0;
     // Reading a header sets the filters before it to work.
     const double before = MemoryForImage(*source);
-    if (before > CoreMemory()) return before;
-    if (image.getKind() == strDCT) return before + MemoryForJpeg(OpenStream(*source));
-    return image.getKind() == strJPX ? before + MemoryForJpeg2000(OpenStream(*source)) : before;
+    return before > CoreMemory() ? before : before + MemoryForData(image.getKind(), OpenStream(*source));
+}
+
+// An image among the operators is known by its first bytes.
+double MemoryForInlineImages(::Stream& operators) {
+    constexpr uint32_t kJpegStart = 0xFFD8FF, kJpegMask = 0xFFFFFF;
+    if (!OpenStream(operators).skipTo(0xFF)) return 0;
+    OpenStream data(operators);
+    double most = 0;
+    for (uint32_t last = 0; !data.atEnd();) {
+        last = last << 8 | data.number(1);
+        if (last == kJpeg2000Start) most = std::max(most, MemoryForJpeg2000(data));
+        if ((last & kJpegMask) == kJpegStart) most = std::max(most, MemoryForJpeg(data, 0xFF));
+    }
+    return most;
 }
 
 // ---- Other streams
@@ -152,14 +213,22 @@ bool IsPicture(const ::Stream& stream) {
            (source && IsPicture(*source));
 }
 
+bool MayBeOperators(::Stream& stream) {
+    return !IsPicture(stream) && MemoryForInlineImages(stream) <= CoreMemory();
+}
+
 bool IsOversized(::Stream& stream) {
     // Each saved graphics state has a copy of the functions of its colour spaces.
     constexpr double kCopiesOfFunction = 16;
     const Dict& dictionary = *stream.getDict();
     if (MemoryForImage(stream) > CoreMemory()) return true;
     if (dictionary.lookup("Subtype").isName("Image")) return false;
-    return IsPicture(stream) || MemoryForSamples(dictionary) * kCopiesOfFunction > CoreMemory() ||
-           IsLongerThan(stream, CoreMemory() / GrowthOf(dictionary));
+    if (IsPicture(stream) || MemoryForSamples(dictionary) * kCopiesOfFunction > CoreMemory() ||
+        IsLongerThan(stream, CoreMemory() / GrowthOf(dictionary)))
+        return true;
+    const bool hasOperators =
+        dictionary.lookup("Subtype").isName("Form") || dictionary.lookup("PatternType").isInt();
+    return hasOperators && !MayBeOperators(stream);
 }
 
 void AddChildren(const Object& object, std::vector<Object>& open) {
@@ -184,7 +253,7 @@ void StreamLimits::dropPictures(const Object& contents) {
     for (int i = 0; i < (list.isArray() ? list.arrayGetLength() : 1); ++i) {
         const Object& part = list.isArray() ? list.arrayGetNF(i) : contents;
         const Object stream = part.fetch(&m_objects);
-        if (part.isRef() && stream.isStream() && IsPicture(*stream.getStream())) drop(part.getRef());
+        if (part.isRef() && stream.isStream() && !MayBeOperators(*stream.getStream())) drop(part.getRef());
     }
 }
 

@@ -23,6 +23,7 @@ public:
     // something out. May yield.
     bool dropOversized(const Object& root);
     // A few bytes of a picture, read as the operators of a page, would keep the core busy for minutes.
+    // Operators that hold too large a picture themselves go as well.
     void dropPictures(const Object& contents);
 
 private:

@@ -6,6 +6,8 @@
 #include <utility>
 
 #include "engine/api/state/globals.h"
+#include "engine/xwp/host/long_page.h"
+#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/settings.h"
 
@@ -19,6 +21,24 @@ CUndoNode Pop(CUndoStack& stack) {
     CUndoNode node = std::move(stack.back());
     stack.pop_back();
     return node;
+}
+
+bool ChangesPages(UndoType type) {
+    using enum UndoType;
+    constexpr UndoType kOfPages[] = {pagesInserted, pagesDeleted, pageMoved, pageSetup, pagePicture};
+    return std::ranges::count(kOfPages, type) > 0;
+}
+
+// For a change of pages the text goes back to its own ones, and then again to the long page of the web layout.
+bool Run(CWpDocument& document, CUndoNode& node, bool isUndo) {
+    const bool leavesLongPage = document.m_bContinuousView && ChangesPages(node.type);
+    if (leavesLongPage) {
+        switchPageList(document, false);
+        finishLoading(document);
+    }
+    const bool isApplied = isUndo ? node.record->undo(document) : node.record->redo(document);
+    if (leavesLongPage) switchPageList(document, true);
+    return isApplied;
 }
 
 class CExternalUndoMarker final : public CUndoRecord {
@@ -134,7 +154,7 @@ bool CUndoManager::apply(CWpDocument& document, CUndoNode& node, Direction direc
     m_bLocked = true;
     bool applied = false;
     try {
-        applied = direction == Direction::undo ? node.record->undo(document) : node.record->redo(document);
+        applied = Run(document, node, direction == Direction::undo);
     } catch (...) {
         m_bLocked = m_bClearPending = false;
         clear(true);

@@ -4,8 +4,11 @@
 
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/host/long_page.h"
+#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/page/page_make.h"
+#include "engine/xwp/undo/undo_manager.h"
 #include "tests/xwp/edited_document.h"
 
 namespace kx {
@@ -37,6 +40,27 @@ TEST(Pages, KeepTheirTextWhereverTheyGo) {
     redo(document, true);
     EXPECT_EQ(ModelDump(document), end);
     EXPECT_EQ(document.m_Pages.getCount(), 3);
+}
+
+TEST(Pages, ComeAndGoWithTheHistoryInTheWebLayoutToo) {
+    EditedDocument document("a|");
+    insertPageBreak(document), document.type(u"b");
+    const std::string start = ModelDump(document);
+    insertPageRecorded(document, 1, [&](int32_t at) -> CPage& {
+        return copyPage(document, at, *document.m_Pages.getPage(2));
+    });
+    const std::string end = ModelDump(document);
+    setupLongPage(*document.m_AltPages.getPage(1));
+    const auto inWebLayout = [&](bool (*step)(CWpDocument&)) {
+        switchPageList(document, true);
+        EXPECT_TRUE(step(document));
+        EXPECT_EQ(document.m_AltPages.getCount(), 1);
+        switchPageList(document, false);
+        finishLoading(document);
+        return ModelDump(document);
+    };
+    EXPECT_EQ(inWebLayout([](CWpDocument& text) { return text.m_Undo->undo(text); }), start);
+    EXPECT_EQ(inWebLayout([](CWpDocument& text) { return text.m_Undo->redo(text); }), end);
 }
 
 TEST(Pages, TakeAnotherFormatThatLeavesRoomForText) {
