@@ -1,13 +1,18 @@
 #include "engine/xwp/host/plain_text.h"
 
 #include <algorithm>
+#include <functional>
+#include <map>
+#include <tuple>
 #include <unordered_set>
+#include <utility>
 
 #include "engine/common/stream/file.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/code_page.h"
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -118,29 +123,53 @@ std::unique_ptr<DocumentFilter> OpenTextDocument(CWpDocument&, const std::string
 
 namespace {
 
+bool HasText(const CFrame& frame) {
+    if (const CFrameList* members = frame.getChildren())
+        return std::any_of(members->begin(), members->end(), HasText);
+    const CLineList* text = frame.getLineList();
+    return frame.getTable() || (text && !std::all_of(text->begin(), text->end(), std::mem_fn(&CLine::isBlank)));
+}
+
+// What was written on the pages beside the text, by the last line of the paragraph next to it; by null where
+// there is none.
+using TextBeside = std::multimap<const CLine*, const CFrame*>;
+
+TextBeside CollectTextBeside(CWpDocument& document) {
+    std::vector<const CFrame*> frames;
+    for (const CFrame& frame : document.m_Frames) {
+        if (!frame.m_pAnchorLine && !frame.isInline() && frame.m_pPage && HasText(frame))
+            frames.push_back(&frame);
+    }
+    std::ranges::stable_sort(frames, {}, [](const CFrame* frame) {
+        return std::tuple(frame->m_pPage->m_nPageNumber, frame->m_rcFrame.top, frame->m_rcFrame.left);
+    });
+    TextBeside text;
+    for (const CFrame* frame : frames) {
+        CLocation place;
+        text.emplace(mapPointToText(*frame, place) ? place.line->getParaLastLine() : nullptr, frame);
+    }
+    return text;
+}
+
 class PlainTextWriter {
 public:
     PlainTextWriter(const CWpDocument& document, CStream& file) : m_document(document), m_file(file) {}
 
-    void writeDocument(const CLine* line) {
-        put(kByteOrderMark);
-        while (line) {
-            const CLine* next = line->getNextLine();
-            // The mark that ends the whole text ends no line of the file.
-            const bool endsText = !next && line->getLastChar() && IsLineBreakChar(*line->getLastChar());
-            writeLine(*line, line->getCharCount() - endsText);
-            line = next;
+    void writeDocument(const CLine* line, const TextBeside& beside) {
+        putUnit(kByteOrderMark);
+        for (; line; line = line->getNextLine()) {
+            writeLine(*line);
+            writeBeside(line, beside);
         }
+        writeBeside(nullptr, beside);
         flush();
     }
 
 private:
-    void writeLine(const CLine& line, int32_t count) {
-        for (int32_t index = 0; index < count; ++index) {
-            const CTextChar& cell = *line.getChar(index);
+    void writeLine(const CLine& line) {
+        for (const CTextChar& cell : line.m_Chars) {
             if (IsLineEndChar(cell)) {
-                put(u'\r');
-                put(u'\n');
+                endLine();
             } else if (IsPlainTextCharacter(cell)) {
                 put(static_cast<char16_t>(cell.code));
             } else if (const CFrame* frame = cell.getAnchoredFrame(&m_document)) {
@@ -149,22 +178,50 @@ private:
         }
     }
 
+    void writeBeside(const CLine* line, const TextBeside& beside) {
+        for (auto [at, end] = beside.equal_range(line); at != end; ++at) {
+            if (m_isInLine) endLine();
+            writeFrame(*at->second);
+        }
+    }
+
     void writeFrame(const CFrame& frame) {
         if (!m_written.insert(&frame).second) return;  // a damaged file hangs it in itself
         if (const CTable* table = frame.getTable()) {
             for (const CFrame* cell : table->getCellFrames()) writeFrame(*cell);
-        } else if (frame.getTextBody()) {
+        } else if (const CFrameList* members = frame.getChildren()) {
+            for (const CFrame& member : *members) writeFrame(member);
+        } else if (const CLineList* text = frame.getLineList()) {
             // The pieces of a cell that a page break divides are one text.
-            for (const CLine* line = frame.getFirstLine(); line; line = line->getNextLine()) {
+            for (const CLine* line = text->getFirst(); line; line = line->getNextLine()) {
                 m_written.insert(line->getFrame());
-                writeLine(*line, line->getCharCount());
+                writeLine(*line);
             }
         } else {
             put(u' ');
         }
     }
 
+    // Written when something follows: the mark that ends the whole text ends no line of the file.
+    void endLine() {
+        putLineEnd();
+        m_hasLineEnd = true;
+        m_isInLine = false;
+    }
+
+    void putLineEnd() {
+        if (!std::exchange(m_hasLineEnd, false)) return;
+        putUnit(u'\r');
+        putUnit(u'\n');
+    }
+
     void put(char16_t unit) {
+        putLineEnd();
+        putUnit(unit);
+        m_isInLine = true;
+    }
+
+    void putUnit(char16_t unit) {
         constexpr size_t kBufferSize = 16 * 1024;
         m_buffer.push_back(unit & 0xFF);
         m_buffer.push_back(unit >> 8);
@@ -180,13 +237,15 @@ private:
     CStream& m_file;
     std::vector<uint8_t> m_buffer;
     std::unordered_set<const CFrame*> m_written;
+    bool m_hasLineEnd = false;
+    bool m_isInLine = false;
 };
 
 }  // namespace
 
 void SavePlainText(CWpDocument& document, const std::string& path) {
     FileReplacement target(path);
-    PlainTextWriter(document, target.file()).writeDocument(getFirstLine(document));
+    PlainTextWriter(document, target.file()).writeDocument(getFirstLine(document), CollectTextBeside(document));
     YieldToNextTask();  // a save that was cancelled meanwhile leaves the old file
     target.commit();
 }

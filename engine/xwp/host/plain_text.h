@@ -18,7 +18,8 @@ std::unique_ptr<DocumentFilter> OpenTextDocument(CWpDocument& document, const st
                                                  const std::string& password);
 
 // As UTF-16 with its mark, and CR LF between paragraphs. Text boxes and tables are written where they hang,
-// cell by cell; any other object leaves a space.
+// cell by cell; any other object in the text leaves a space. The text of a shape that lies on the page alone
+// follows the paragraph beside it.
 void SavePlainText(CWpDocument& document, const std::string& path);
 
 }  // namespace kx

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/host/long_page.h"
+#include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/painted_document.h"
@@ -69,6 +71,29 @@ TEST_F(PlainTextFile, IsReadAsFarAsItIsSeenAndSurvivesEveryLayout) {
     EXPECT_GT(document->m_Pages.getCount(), 50);
     switchPageList(*document, true);
     EXPECT_TRUE(saved() == wanted);
+}
+
+TEST_F(PlainTextFile, KeepsWhatWasTypedIntoShapesBesideTheText) {
+    open("one\ntwo\nthree");
+    finishLoading(*document);
+    CPage& page = *getFirstLine(*document)->getPage();
+    const auto newBox = [&](std::u16string_view text, int32_t top) {
+        auto box = createTextFrame(*document, page, {3000, top, 6000, top + 500});
+        CTextCharArray cells(text.data(), static_cast<int32_t>(text.size()), 0);
+        insertCharsAt(*document, *box->getFirstLine(), 0, cells, false);
+        return box;
+    };
+    const CLine& second = *getFirstLine(*document)->getNextLine();
+    const int32_t beside = second.getFrame()->m_rcFrame.top + second.m_nBaseline - 20;
+    document->m_Frames.append(newBox(u"", beside));
+    document->m_Frames.append(newBox(u"far below", beside + 5000));
+    CFrame& group = *document->m_Frames.append(std::make_unique<CFrame>(FrameType::group));
+    group.createContent();
+    group.getChildren()->append(newBox(u"a", beside));
+    group.getChildren()->append(newBox(u"b", beside));
+    group.setRect({3000, beside, 6000, beside + 500});
+    group.setPage(&page, kAllParts);
+    EXPECT_EQ(saved(), u"one\r\ntwo\r\na\r\nb\r\nthree\r\nfar below");
 }
 
 // Gives ten paragraphs, which fill a page or two, at a time.
