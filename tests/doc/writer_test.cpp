@@ -80,7 +80,8 @@ TEST(DocWriter, WhatTheFormatHasNoPlaceForKeepsItsText) {
         {P(Box(P(R("outer") + Box(P("inner"))) + Table(Cell(P("cell")))) + R("a")),
          "{inner|outer|{[cell|]}||}a|"},
         {P(R("a") + Box(P("in line"), "") + R("b")), "a{in line|}b|"},
-        {P(R("Small", "<w:smallCaps/>") + R("\xC2\x85")), "SMALL\xC2\x85|"}};
+        {P(R("Small", "<w:smallCaps/>") + R("\xC2\x85") + "<w:r><w:softHyphen/></w:r>"),
+         "SMALL\xC2\x85\xC2\xAD|"}};
     for (const auto& [body, outline] : cases)
         EXPECT_EQ(Outline(*SavedAndRead({{"document", body}})), outline);
 }

@@ -146,8 +146,9 @@ TEST_F(DocxSave, WhatIsNotShownIsKept) {
                                   "' Target='word/document.xml'/><Relationship Id='b' Type='" + core +
                                   "' Target='core.xml'/></Relationships>";
     const auto document = OpenDocx(BuildDocx(
-        {{"document", P(R("Title", "<w:caps/>") + R("aside", "<w:vanish/>") + "<w:hyperlink w:anchor='end'>" +
-                        R("go") + "</w:hyperlink><w:r><w:commentReference w:id='1'/></w:r>")},
+        {{"document", P(R("Title", "<w:caps/>") + R("aside", "<w:vanish/>") +
+                        "<w:r><w:softHyphen/></w:r><w:hyperlink w:anchor='end'>" + R("go") +
+                        "</w:hyperlink><w:r><w:commentReference w:id='1'/></w:r>")},
          {"comments",
           "<w:comment w:id='1' w:author='Zoë' w:date='2020-02-03T04:05:06Z'>" + P("why") + "</w:comment>"},
          {"settings", "<w:documentProtection w:edit='comments' w:hash='abcd'/>"}},
@@ -156,6 +157,7 @@ TEST_F(DocxSave, WhatIsNotShownIsKept) {
     SaveDocumentAs(*document, path);
     EXPECT_EQ(ask("[text(r) for tag in ('caps', 'vanish') for r in all('r') if list(r.iter(W + tag))]"),
               "['Title', 'aside']");
+    EXPECT_EQ(ask("len(all('softHyphen'))"), "1");
     EXPECT_EQ(ask("all('hyperlink')[0].get(W + 'anchor')"), "end");
     EXPECT_EQ(ask("[all('comment', 'comments')[0].get(W + name) for name in ('author', 'date')]"),
               "['Zoë', '2020-02-03T04:05:06Z']");
@@ -258,8 +260,9 @@ TEST_F(DocxSave, ADrawingStaysAsItIsUntilItIsChanged) {
         "<w:txbxContent>" +
         P("inside") + "</w:txbxContent></v:textbox></v:rect></w:pict></w:r>";
     const auto seen = [&] {
-        return ask("[s.get('alt') or text(s) for s in part('document').iter() "
-                   "if s.get('alt') or s.tag.endswith('}txbxContent')]");
+        return ask(
+            "[s.get('alt') or text(s) for s in part('document').iter() "
+            "if s.get('alt') or s.tag.endswith('}txbxContent')]");
     };
     const auto document = OpenDocx(BuildDocx({{"document", P(shape)}, {"styles", ""}}));
     document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);

@@ -41,6 +41,7 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
         {"<style>.x{display:none!important} @media print{a{} p{display:none}}</style><p>a<p class='b X'>b",
          "a|"},
         {"<table><tbody style='display:none'><tr><td>a</tbody><tr><td>b</table>", "[b|]|"},
+        {"<table><thead><td>a<tfoot><td>c<tbody><td>b</table>", "[a|][b|][c|]|"},
     });
 }
 
@@ -68,6 +69,30 @@ TEST(WebPage, RulesApplyBySpecificityAndThenInTheirOrder) {
         EXPECT_TRUE(look.effects & kItalic);
         line = line->getNextInList();
     }
+}
+
+TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
+    struct Case {
+        std::string style;
+        uint32_t color;
+        int size;
+        int rightIndent;
+    };
+    const Case kCases[] = {
+        {"color: rgb(0, 128, 255); font-size: 150%", 0xFF8000, 360, 0},
+        {"color:RGBA(100% 0% 0% / 50%);font-size:x-large;margin-right:1in", 0x0000FF, 480, 1440},
+        {"color:red;color:rgba(0,0,0,0);font-size:smaller;margin:0 10pt", 0x0000FF, 199, 200},
+        {"color:rgb(1;font:large Times New Roman", 0, 360, 0},
+    };
+    for (const auto& [style, color, size, rightIndent] : kCases) {
+        const auto document = ReadWebPage("<p style='" + style + "'>a");
+        const CLine& line = *getFirstLine(*document);
+        EXPECT_EQ(line.getFirstChar()->getAttr().textColor, color) << style;
+        EXPECT_EQ(line.getFirstChar()->getAttr().size, size) << style;
+        EXPECT_EQ(document->m_ParaAttrPool.get(line.m_nParaAttr).rightIndent, rightIndent) << style;
+    }
+    const auto document = ReadWebPage("<h1>a<h2>b</h1>c");
+    EXPECT_EQ(getLastLine(*document)->getFirstChar()->getAttr().size, 240);
 }
 
 TEST(WebPage, ALinkHasAFieldInEachOfItsParagraphs) {

@@ -13,11 +13,12 @@ public class FormatSession extends TouchSession {
     private static final int LEFT = 2, HOME = 4, END = 5, EXTEND = 0, UNDO = 1;
     private static final int CENTRE = 1, MORE = 0, LESS = 1, EXACT = 1, ITALIC_MASK = 0x40, ITALIC = 0x200;
     private static final int LEFT_MARGIN = 0x40, SPACE_BEFORE = 0x10, LANDSCAPE = 4, COLUMNS = 8;
-    private static final int ADD = 0, SHOW_MEMOS = 0, STEP_TO_MEMO = 2, VIEW = 1, EDIT = 0;
+    private static final int ADD = 0, SHOW_MEMOS = 0, STEP_TO_MEMO = 2, VIEW = 1, EDIT = 0, TO_PAGE = 6;
 
     private static final String FONT_FILE = FOLDER + "own.ttf";
 
     private final Probe probe = new Probe();
+    private boolean hasDrawing;
 
     private FormatSession() throws IOException {}
 
@@ -32,7 +33,9 @@ public class FormatSession extends TouchSession {
             session.setUpPages();
             session.changeView();
             session.readMemos();
+            session.drawOnLastPage();
             session.bringFonts();
+            session.runOutOfMemory();
         }
     }
 
@@ -128,6 +131,23 @@ public class FormatSession extends TouchSession {
         step("kept aside", () -> ISaveDocumentTemp(FOLDER + "aside.docx"));
     }
 
+    /** What lies on a page in the app's own layer is not the engine's to delete. */
+    private void drawOnLastPage() {
+        create("pages.docx", 0);
+        for (boolean drawn : new boolean[] {true, false}) {
+            hasDrawing = drawn;
+            type("\n".repeat(60));
+            ISelectAll();
+            type("short");
+            IMovePage(TO_PAGE, 1);
+            settle();
+            page = 1;
+            IMovePage(TO_PAGE, 2);
+            settle();
+            System.out.println("last page: " + page);
+        }
+    }
+
     /** The app has fonts in files of its own, and some that it only holds in memory. */
     private void bringFonts() throws Exception {
         Files.write(Path.of(FONT_FILE), fontNamed("Folder"));
@@ -144,6 +164,15 @@ public class FormatSession extends TouchSession {
         }
     }
 
+    private void runOutOfMemory() {
+        IFinalize();
+        ISetHeapSize(1);
+        IInitialize(WIDTH, HEIGHT, 0, 0, 0, 0, 0, 0, 0, DPI);
+        create("long.docx", 0);
+        type("word ".repeat(200_000));
+        System.out.println("without memory: " + loadError);
+    }
+
     /** DejaVu Sans by another name, of six letters too. */
     private static byte[] fontNamed(String name) throws IOException {
         Path font = Path.of("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
@@ -155,6 +184,8 @@ public class FormatSession extends TouchSession {
         return new String(text.getBytes(StandardCharsets.UTF_16BE), StandardCharsets.ISO_8859_1);
     }
 
+    @Override
+    public boolean IsForegroundDrawing() { return hasDrawing; }
     @Override
     public String[] GetFontFileList() {
         String[] files = super.GetFontFileList();

@@ -74,6 +74,7 @@ public class PreloadSession extends TouchSession {
     private void unlock() {
         ISetTVKLock(FOLDER + "copy.tvk", "", "secret");
         work("locked", () -> IPreOpen(FOLDER + "copy.tvk", WIDTH, HEIGHT, 1, 0, FOLDER));
+        work("print nothing", () -> IPreSetPrintEx(1, AS_FILE, FOLDER, 200, 300));
         work("unlocked", () -> IPreOpenEx(FOLDER + "copy.tvk", "secret"));
         work("close", this::IPreClose);
         work("new", () -> IPreNew(FOLDER + "book.tvk", WIDTH, HEIGHT, 1, 0, FOLDER, 3, 4, FOLDER + "photo.jpg",

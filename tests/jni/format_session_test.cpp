@@ -11,13 +11,14 @@ TEST(FormatSessionTest, TextIsFormattedAndItsStateReadThroughTheNatives) {
     const TestFolder folder;
     const auto withMemo = [](const std::string& id, const std::string& text) {
         const std::string mark = " w:id='" + id + "'/>";
-        return P("<w:commentRangeStart" + mark + R(text) + "<w:commentRangeEnd" + mark + "<w:r><w:commentReference" +
-                 mark + "</w:r>");
+        return P("<w:commentRangeStart" + mark + R(text) + "<w:commentRangeEnd" + mark +
+                 "<w:r><w:commentReference" + mark + "</w:r>");
     };
-    WriteTestFile(folder / "memos.docx",
-                  *BuildDocx({{"document", withMemo("0", "one") + withMemo("1", "two")},
-                              {"comments", "<w:comment w:id='0'>" + P("first") + "</w:comment><w:comment w:id='1'>" +
-                                               P("second") + "</w:comment>"}}));
+    WriteTestFile(
+        folder / "memos.docx",
+        *BuildDocx({{"document", withMemo("0", "one") + withMemo("1", "two")},
+                    {"comments", "<w:comment w:id='0'>" + P("first") + "</w:comment><w:comment w:id='1'>" +
+                                     P("second") + "</w:comment>"}}));
 
     EXPECT_EQ(RunJavaProgram(folder, "FormatSession"), R"(new: seen OnNewDoc(1)
 editor 1, status 4
@@ -69,8 +70,11 @@ memos: 1
 memo: seen OnWordMemoViewMode(first, 1048576, 0, 0, 0, 0)
 memo: seen OnWordMemoViewMode(second, 524288, 0, 0, 0, 0)
 kept aside: OnSaveDoc(1)
+last page: 2
+last page: 1
 own fonts: true true
 own fonts: true false
+without memory: -1
 )");
 }
 

@@ -35,6 +35,7 @@ save: OnPreTimerStart() OnPreSaveDoc(1) OnPreTimerStop()
 close: OnPreTimerStop() OnPreClose(1)
 made: true true
 locked: OnPreTimerStart() OnPreOpen(-5) OnPreTimerStop()
+print nothing: OnPrePrintedCount(0)
 unlocked: OnPreTimerStart() OnPreOpenPageMove(1, 1, 1)(1, 2, 1) OnPreOpen(1) OnPreTimerStop()
 close: OnPreTimerStop() OnPreClose(1)
 new: OnPreTimerStart() OnPreOpenPageMove(1, 1, 1)(1, 2, 1) OnPreOpen(1) OnPreTimerStop()

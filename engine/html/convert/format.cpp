@@ -102,6 +102,8 @@ void ApplyIndents(const CssComputedValues& css, Format& format) {
     const int32_t first = std::clamp(twips(css.textIndent), -margin, format.width / 2);
     format.paragraph.firstIndent = first;
     format.indent(margin + std::min(first, 0));
+    format.paragraph.rightIndent = std::clamp(twips(css.margin[kRight]), 0, format.width / 2);
+    format.width -= format.paragraph.rightIndent;
     // A space is a third of an em wide.
     if (css.wordSpacing) {
         const int32_t percent = twips(css.wordSpacing) * 300 / format.fontSize();
@@ -126,7 +128,7 @@ ParaBorder ParagraphBorderOf(const CssBorderBox& box) {
 void applyParagraphAttributes(const HtmlElement& element, const CssComputedValues& css, Format& format) {
     const Tag tag = element.tag;
     CParaAttr& paragraph = format.paragraph;
-    if (tag == Tag::center) format.align = ParaAlign::center;
+    if (tag == Tag::center || (tag == Tag::th && !format.align)) format.align = ParaAlign::center;
     if (tag != Tag::table) SetIfGiven(format.align, parseAlignKeyword(element.attributes["align"]));
     SetIfGiven(format.align, css.textAlign);
     if (element.attributes.has("dir")) paragraph.rightToLeft = EqualsNoCase(element.attributes["dir"], "rtl");

@@ -83,6 +83,16 @@ void ReadDecoration(Values& values, std::string_view text) {
     }
 }
 
+CssComputedValues::Length ParseFontSize(std::string_view text) {
+    using enum CssLength::Kind;
+    constexpr Keyword<CssLength> kSizes[] = {
+        {"xx-small", {twips, 160}}, {"x-small", {twips, 200}},  {"small", {twips, 240}},
+        {"medium", {twips, 280}},   {"large", {twips, 360}},    {"x-large", {twips, 480}},
+        {"xx-large", {twips, 720}}, {"smaller", {percent, 83}}, {"larger", {percent, 120}}};
+    const CssComputedValues::Length length = makeCssLength(text);
+    return length ? length : FindKeyword(kSizes, text);
+}
+
 // "italic bold 12pt/14pt Arial". Without a size it is none, and changes nothing.
 void parseFontShorthand(Values& values, std::string_view text) {
     Values font;
@@ -93,7 +103,7 @@ void parseFontShorthand(Values& values, std::string_view text) {
             font.italic = true;
         } else if (const auto bold = FindKeyword(kWeights, word)) {
             font.bold = bold;
-        } else if ((font.fontSize = makeCssLength(TakeUpTo(height, "/")))) {
+        } else if ((font.fontSize = ParseFontSize(TakeUpTo(height, "/")))) {
             font.lineHeight = makeCssLength(height);
         }
     }
@@ -117,7 +127,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"float", ReadKeyword<&Values::floatSide, kFloats>},
     {"font", parseFontShorthand},
     {"font-family", ReadFamily},
-    {"font-size", Read<&Values::fontSize, makeCssLength>},
+    {"font-size", Read<&Values::fontSize, ParseFontSize>},
     {"font-style", ReadKeyword<&Values::italic, kSlants>},
     {"font-weight", ReadKeyword<&Values::bold, kWeights>},
     {"height", Read<&Values::height, makeCssLength>},
@@ -153,9 +163,22 @@ constexpr Keyword<Reader> kProperties[] = {
 };
 static_assert(std::ranges::is_sorted(kProperties, {}, &Keyword<Reader>::name));
 
+// With commas for blanks, so that a function is one word: "1px solid rgb(0,,0,,0)".
+std::string JoinArguments(std::string_view text) {
+    std::string joined;
+    int depth = 0;
+    for (char c : text) {
+        depth = c == ';' ? 0 : depth + (c == '(') - (c == ')');
+        joined += depth > 0 && IsSpaceChar(c) ? ',' : c;
+    }
+    return joined;
+}
+
 }  // namespace
 
 void CssComputedValues::parseDeclarations(std::string_view text) {
+    const std::string joined = text.find('(') != text.npos ? JoinArguments(text) : std::string();
+    if (!joined.empty()) text = joined;
     for (std::string_view value : Split(text, ";")) {
         const std::string property = Lowered(Trimmed(TakeUpTo(value, ":")));
         value = Trimmed(value.substr(0, value.find('!')));  // "!important"

@@ -54,7 +54,7 @@ Extent parseHtmlLength(std::string_view text);
 std::optional<int32_t> ParseCount(std::string_view text);
 std::optional<ParaAlign> parseAlignKeyword(std::string_view text);
 
-// "#f00", "#ff0000" or a name, as 0x00BBGGRR.
+// "#f00", "#ff0000", "rgb(255,0,0)" or a name, as 0x00BBGGRR. Nothing for what is transparent.
 std::optional<uint32_t> parseHtmlColor(std::string_view text);
 
 }  // namespace kx::html

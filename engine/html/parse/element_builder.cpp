@@ -175,6 +175,7 @@ private:
             closeElement({option}, {select});
         } else if (IsOneOf(tag, {p, li, dd, dt}) || IsHeading(tag)) {
             if (getOpenElement().is(p)) closeElement({p});
+            if (IsHeading(tag) && IsHeading(getOpenElement().tag)) closeAbove(m_open.size() - 2);
             if (tag == li) closeElement({li}, {ul, ol, td, th});
             if (tag == dd || tag == dt) closeElement({dd, dt}, {dl, td, th});
         }

@@ -61,16 +61,19 @@ struct HtmlTableRowLayout {
     std::vector<const HtmlElement*> cells;
 };
 
-// Those that are shown.
+// Those that are shown, from top to bottom: a page may have the footer before the body.
 std::vector<HtmlTableRowLayout> CollectRows(const Node& table) {
     const auto isHidden = [&](const HtmlElement& element) {
         return table.converter.styleOf(element).isHidden();
     };
-    std::vector<HtmlTableRowLayout> rows;
-    bool isGroupHidden = false;
+    std::vector<HtmlTableRowLayout> rows, footer;
+    bool isGroupHidden = false, isInFooter = false;
     for (const std::unique_ptr<HtmlElement>& child : table.element.children) {
-        if (child->kind != HtmlElement::Kind::element)
-            isGroupHidden = child->kind == HtmlElement::Kind::startMarker && isHidden(*child);
+        if (child->kind != HtmlElement::Kind::element) {
+            const bool begins = child->kind == HtmlElement::Kind::startMarker;
+            isGroupHidden = begins && isHidden(*child);
+            isInFooter = begins && child->tag == Tag::tfoot;
+        }
         if (!child->is(Tag::tr) || isGroupHidden || isHidden(*child)) continue;
         HtmlTableRowLayout row{child.get(), {}};
         for (const std::unique_ptr<HtmlElement>& cell : child->children) {
@@ -80,8 +83,9 @@ std::vector<HtmlTableRowLayout> CollectRows(const Node& table) {
                                      cell->attributes["height"] == "0" || cell->attributes["width"] == "0");
             if (cell->isCell() && !onlyAligns && !isHidden(*cell)) row.cells.push_back(cell.get());
         }
-        if (!row.cells.empty()) rows.push_back(std::move(row));
+        if (!row.cells.empty()) (isInFooter ? footer : rows).push_back(std::move(row));
     }
+    std::ranges::move(footer, std::back_inserter(rows));
     return rows;
 }
 

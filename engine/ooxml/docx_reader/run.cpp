@@ -16,8 +16,11 @@ namespace kx::docx {
 namespace {
 
 constexpr char16_t kBreakInLine[] = {kLineBreak, 0};
-constexpr Named<std::u16string_view> kCharacterElements[] = {
-    {"tab", u"\t"}, {"ptab", u"\t"}, {"cr", kBreakInLine}, {"noBreakHyphen", u"-"}};
+constexpr Named<std::u16string_view> kCharacterElements[] = {{"tab", u"\t"},
+                                                             {"ptab", u"\t"},
+                                                             {"cr", kBreakInLine},
+                                                             {"noBreakHyphen", u"-"},
+                                                             {"softHyphen", u"\u00AD"}};
 
 bool IsPrivateSign(char16_t code) { return code >> 8 == 0xF0; }
 

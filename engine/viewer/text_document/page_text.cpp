@@ -4,6 +4,7 @@
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -39,7 +40,7 @@ private:
             return;
         }
         const bool isText = cell.getKind() == CharKind::text || (isField && cell.getSubKind() & kFieldText);
-        if (!isText || cell.code < u' ') return;
+        if (!isText || cell.code < u' ' || cell.code == kSoftHyphen) return;
         const std::optional<VxRect> place = getCharRangeRect(m_document, line, index, index + 1);
         if (!place) return;
         if (!m_block) {

@@ -24,6 +24,9 @@ int32_t MirrorBracket(int32_t code);
 
 // ---- Line breaks
 
+// Without width. It is seen only where it ends a line, and stands beyond the edge there.
+constexpr int32_t kSoftHyphen = 0xAD;
+
 bool IsBreakSpace(int32_t code, uint8_t subKind);
 // May stand beyond the right edge.
 bool IsHangingChar(int32_t code);

@@ -34,7 +34,8 @@ int32_t DrawnSize(const CCharAttr& attr, int32_t size) {
 }
 
 bool HasNoWidth(int32_t code) {
-    if (code < 0x300) return code == '\t' || code == kParagraphMark || code == kLineBreak;
+    if (code < 0x300)
+        return code == '\t' || code == kParagraphMark || code == kLineBreak || code == kSoftHyphen;
     return IsAttachedMark(code) || IsDirectionMark(code) || code == kZeroWidthSpace || code == kByteOrderMark;
 }
 

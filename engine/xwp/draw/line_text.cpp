@@ -58,7 +58,10 @@ void LinePainter::paintCell(int32_t index) {
     const int32_t code =
         shaped && std::ssize(shaped->displayCodes) == count() ? shaped->displayCodes[index] : cell.code;
     if (IsBlank(code) || (IsListLabelChar(cell) && paintShapeBullet(index))) return;
-    drawTextChar(index, code);
+    if (code != kSoftHyphen)
+        drawTextChar(index, code);
+    else if (index == count() - 1)
+        drawTextChar(index, '-');
 }
 
 void LinePainter::drawTextChar(int32_t index, int32_t code) {

@@ -5,6 +5,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/image/font/thai_vietnamese.h"
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/text_edit.h"
@@ -50,7 +51,8 @@ public:
         for (size_t unit = 0; unit < m_Text.size();) {
             const CTextChar* cell = reader.next();
             if (!cell || cell == stop || IsListLabelChar(*cell)) return false;
-            if (!IsPlainTextCharacter(*cell)) {
+            const bool isSeen = cell->code != kSoftHyphen || m_Text[unit] == kSoftHyphen;
+            if (!IsPlainTextCharacter(*cell) || !isSeen) {
                 if (unit == 0 || cell->getKind() == CharKind::anchor) return false;
                 continue;
             }

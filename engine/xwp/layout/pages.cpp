@@ -107,13 +107,6 @@ bool isBlankPage(const CPage& page) {
            page.isEmpty(false);
 }
 
-bool removeTrailingEmptyPages(CWpDocument& document, int32_t from) {
-    const CPageList& pages = document.getActivePages();
-    int32_t first = pages.getCount() + 1;
-    while (first > std::max(from, 2) && isBlankPage(*pages.getPage(first - 1))) --first;
-    return first <= pages.getCount() && deletePages(document, first, pages.getCount());
-}
-
 VxRect clipToBodyArea(const CPage& page, VxRect rect) {
     for (const CFrame& frame : *page.m_pPageFrames) {
         const VxRect taken = frame.getWrapRect();

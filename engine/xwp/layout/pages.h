@@ -31,8 +31,6 @@ void setHeaderFooter(CWpDocument& document, CPage& page, HeaderFooterPart part,
 bool deletePages(CWpDocument& document, int32_t first, int32_t last);
 // Whether a page has nothing of its own: no text, no notes, no objects, and nothing that the note app keeps.
 bool isBlankPage(const CPage& page);
-// Those at the end, from a page on. The first page always stays.
-bool removeTrailingEmptyPages(CWpDocument& document, int32_t from);
 
 // What the header, the footer and the footnotes of a page leave of a rectangle.
 VxRect clipToBodyArea(const CPage& page, VxRect rect);

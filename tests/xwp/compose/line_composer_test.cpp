@@ -37,6 +37,8 @@ TEST(LineBreaks, FallBetweenWordsWhereTheyCan) {
         {u"a well-known one", {u"a well-", u"known one"}},
         {u"a abcdefghijklmnop", {u"a ", u"abcdefghij", u"klmnop"}},
         {u"one\v  two", {u"one\v", u"  two"}},
+        {u"one tele\u00ADphone", {u"one tele\u00AD", u"phone"}},
+        {u"abc\u00ADdef ghi", {u"abc\u00ADdef ghi"}},
         {u"one two\u00A0three", {u"one ", u"two\u00A0three"}},
         {u"first\nsecond", {u"first", u"second"}},
         {u"一二三四五六七八", {u"一二三四五六", u"七八"}},

@@ -83,6 +83,8 @@ void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CChar
         appendText({&code, 1}, look);
     else if (code == chNoBreakHyphen)
         appendText(u"-", look);
+    else if (code == chSoftHyphen)
+        appendText(u"\u00AD", look);
     else if (chp.fSpec)
         handleSpecialChar(code, chp, look);
 }

@@ -11,6 +11,7 @@
 #include "engine/office/doc/writer/sections.h"
 #include "engine/office/doc/writer/tables.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/model/document.h"
@@ -237,7 +238,10 @@ void StoryWriter::writeText(std::span<const CTextChar> run) {
     if (m_largestAttr < 0 || attr.size > pool.get(m_largestAttr).size) m_largestAttr = attrIndex;
     std::u16string text;
     for (const CTextChar& cell : run) {
-        if (cell.code >= u' ') text += CharInFile(m_state.document, static_cast<char16_t>(cell.code), attr);
+        if (cell.code == kSoftHyphen)
+            text += chSoftHyphen;
+        else if (cell.code >= u' ')
+            text += CharInFile(m_state.document, static_cast<char16_t>(cell.code), attr);
         if (cell.code == u'\t') text += chTab;
         if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
     }

@@ -12,6 +12,7 @@
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/values.h"
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -254,7 +255,7 @@ XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
 void StoryWriter::writeChar(const CTextChar& cell) {
     const CCharAttr& attr = m_save.document.m_CharAttrPool.get(cell.attrIndex);
     const bool isText = IsPlainTextCharacter(cell);
-    if (isText && cell.code >= u' ' && !IsFieldResultChar(cell))
+    if (isText && cell.code >= u' ' && cell.code != kSoftHyphen && !IsFieldResultChar(cell))
         return appendText(cell.attrIndex,
                           CharInFile(m_save.document, static_cast<char16_t>(cell.code), attr));
     endText();
@@ -264,6 +265,7 @@ void StoryWriter::writeChar(const CTextChar& cell) {
         AddText(newRun(cell.attrIndex), "w:t", getGeneratedText(m_save.document, nullptr, cell));
     } else if (isText) {
         if (cell.code == u'\t') newRun(cell.attrIndex).addChildElement("w:tab");
+        if (cell.code == kSoftHyphen) newRun(cell.attrIndex).addChildElement("w:softHyphen");
         if (IsLineEndChar(cell)) newRun(cell.attrIndex).addChildElement("w:br");
     } else if (attr.kind == CharKind::note) {
         writeNoteMark(cell);
