@@ -95,6 +95,21 @@ TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
     EXPECT_EQ(getLastLine(*document)->getFirstChar()->getAttr().size, 240);
 }
 
+TEST(WebPage, ABoxFramesAllParagraphsInIt) {
+    const auto document = ReadWebPage(
+        "<style>.x{border:1px solid;padding:0 10px}</style><div class=x><p>a<ul><li>b"
+        "</ul>c</div>d");
+    std::vector<std::pair<int, int>> sidesAndSpace;
+    for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList()) {
+        const CParaAttr& format = document->m_ParaAttrPool.get(line->m_nParaAttr);
+        sidesAndSpace.emplace_back(format.borderSides, format.borderSpaceLeft);
+        EXPECT_EQ(format.rightIndent, format.borderSpaceRight);
+    }
+    constexpr int kAll = kBorderTop | kBorderRight | kBorderBottom | kBorderLeft;
+    EXPECT_EQ(sidesAndSpace,
+              (std::vector<std::pair<int, int>>{{kAll, 150}, {kAll, 150}, {kAll, 150}, {0, 0}}));
+}
+
 TEST(WebPage, ALinkHasAFieldInEachOfItsParagraphs) {
     const auto document = ReadWebPage("<a href='http://x/?a=1&copy=2&amp;b'>a <b>b</b><p>c</a> d");
     std::vector<std::string> links;

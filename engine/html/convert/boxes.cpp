@@ -64,7 +64,11 @@ void ConvertBox(const Node& box) {
         const auto own = std::make_unique<CssComputedValues>();
         own->parseDeclarations(box.attributes()["style"]);
         if (IsLayer(*own, box.format)) return ConvertLayer(box, *own);
-        box.format.indent(std::min(TwipsOf(own->margin[kLeft], box.format), box.format.width / 2));
+    }
+    if (IsBlock(box.element, box.css)) {
+        box.format.indent(std::min(TwipsOf(box.css.margin[kLeft], box.format), box.format.width / 2));
+        box.format.narrow(TwipsOf(box.css.margin[kRight], box.format));
+        applyPadding(box.css, box.format);
     }
     box.converter.writeChildren(box.element, box.story, box.format);
 }

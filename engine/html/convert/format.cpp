@@ -102,8 +102,7 @@ void ApplyIndents(const CssComputedValues& css, Format& format) {
     const int32_t first = std::clamp(twips(css.textIndent), -margin, format.width / 2);
     format.paragraph.firstIndent = first;
     format.indent(margin + std::min(first, 0));
-    format.paragraph.rightIndent = std::clamp(twips(css.margin[kRight]), 0, format.width / 2);
-    format.width -= format.paragraph.rightIndent;
+    format.narrow(twips(css.margin[kRight]));
     // A space is a third of an em wide.
     if (css.wordSpacing) {
         const int32_t percent = twips(css.wordSpacing) * 300 / format.fontSize();
@@ -137,11 +136,16 @@ void applyParagraphAttributes(const HtmlElement& element, const CssComputedValue
 
     // Tables and the page paint their own borders and background.
     const bool paintsItself = tag == Tag::body || tag == Tag::table || tag == Tag::tr || element.isCell();
-    static_cast<ParaBorder&>(paragraph) = paintsItself ? ParaBorder() : ParagraphBorderOf(css.borders);
+    if (paintsItself || css.borders.firstVisible())
+        static_cast<ParaBorder&>(paragraph) = paintsItself ? ParaBorder() : ParagraphBorderOf(css.borders);
     if (css.background && !paintsItself) {
         paragraph.shadePattern = 0;
         paragraph.shadeColor = paragraph.shadeBackColor = *css.background;
     }
+    // The markers of lists stand in their padding, and boxes may become frames.
+    const bool keepsPadding =
+        tag == Tag::ul || tag == Tag::ol || tag == Tag::li || tag == Tag::div || tag == Tag::span;
+    if (!paintsItself && !keepsPadding) applyPadding(css, format);
     if (!IsParagraph(tag)) return;
     ApplyIndents(css, format);
     if (css.lineHeight) ApplyLineHeight(*css.lineHeight, format);
@@ -164,6 +168,12 @@ void Format::indent(int32_t twips) {
     constexpr int32_t kNarrowestText = 1440;
     twips = std::clamp(twips, 0, std::max(width - kNarrowestText, 0));
     paragraph.leftIndent += twips;
+    width -= twips;
+}
+
+void Format::narrow(int32_t twips) {
+    twips = std::clamp(twips, 0, width / 2);
+    paragraph.rightIndent += twips;
     width -= twips;
 }
 
@@ -217,6 +227,21 @@ void resolveElementStyles(const HtmlElement& element, const CssComputedValues& c
         format.look.backColor = *css.background;
         format.look.shaded = 1;
     }
+}
+
+void applyPadding(const CssComputedValues& css, Format& format) {
+    const auto twips = [&](Side side) {
+        const CssComputedValues::Length& padding = css.padding[side];
+        return padding ? padding->cssLengthToTwips(format.fontSize(), format.width) : 0;
+    };
+    const int32_t left = std::clamp(twips(kLeft), 0, format.width / 4);
+    const int32_t right = std::clamp(twips(kRight), 0, format.width / 4);
+    if (css.background || css.borders.firstVisible()) {
+        format.paragraph.borderSpaceLeft = left;
+        format.paragraph.borderSpaceRight = right;
+    }
+    format.indent(left);
+    format.narrow(right);
 }
 
 int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side) {

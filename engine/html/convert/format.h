@@ -37,8 +37,9 @@ struct Format {
 
     int32_t fontSize() const { return look.size; }
     void setFontSize(int32_t twips);
-    // Leaves room for the text.
+    // From the left and from the right. Leaves room for the text.
     void indent(int32_t twips);
+    void narrow(int32_t twips);
     // For the text of a frame within this one: no indents, borders or list.
     void enterFrame(int32_t frameWidth);
 };
@@ -60,6 +61,8 @@ bool IsBlock(const HtmlElement& element, const CssComputedValues& css);
 // Turns the format of its parent into its own: by its tag, by its attributes, then by its CSS.
 void resolveElementStyles(const HtmlElement& element, const CssComputedValues& css, FontNames& fonts,
                           Format& format);
+// The border and background of a block lie around its padding, those of a DIV too.
+void applyPadding(const CssComputedValues& css, Format& format);
 // The gap that a block wants above or below itself.
 int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side);
 
