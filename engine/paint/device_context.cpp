@@ -153,14 +153,18 @@ void DeviceContext::drawGlyphOpaque(const VxRect* clip, int32_t x, int32_t y, co
         limits = cell;
     }
 
-    GlyphColor paint(color);
+    const GlyphColor paint(color);
+    const uint32_t* const ownColors = glyph.colors.get();
     int32_t left = x + glyph.left, top = y + glyph.top;
     VxRect area = Overlap(limits, {left, top, left + glyph.width, top + glyph.rows});
     for (int32_t row = area.top; row < area.bottom; ++row) {
-        std::span<const uint8_t> coverage = glyph.pixels().subspan(size_t(row - top) * size_t(glyph.width));
+        const size_t first = size_t(row - top) * size_t(glyph.width);
+        std::span<const uint8_t> coverage = glyph.pixels().subspan(first);
         uint16_t* pixels = m_surface->row16(row);
         for (int32_t column = area.left; column < area.right; ++column) {
-            paint.draw(pixels[column], coverage[size_t(column - left)], m_drawMode);
+            const size_t i = size_t(column - left);
+            const GlyphColor& own = ownColors ? GlyphColor(ownColors[first + i]) : paint;
+            own.draw(pixels[column], coverage[i], m_drawMode);
         }
     }
 }

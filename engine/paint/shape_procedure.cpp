@@ -145,6 +145,16 @@ ScanlineRasterizer& RasterPainter::startOutline() {
     return *m_rasterizer;
 }
 
+// Quarter turns are exact: after a rounding error an edge between two pixels would fall to the one or the other,
+// depending on where the bitmap begins.
+static agg::trans_affine TurnBy(int32_t degrees) {
+    if (degrees % 90 != 0) return agg::trans_affine_rotation(DegToRad(degrees));
+    constexpr double kSines[] = {0, 1, 0, -1};
+    const int32_t quarters = (degrees / 90 % 4 + 4) % 4;
+    const double sine = kSines[quarters], cosine = kSines[(quarters + 1) % 4];
+    return {cosine, sine, -sine, cosine, 0, 0};
+}
+
 std::optional<agg::trans_affine> RasterPainter::buildRotation(const PaintBox& box, bool wholePixel) const {
     int32_t angle = state.rotation % 360;
     if (angle == 0 && state.flip == FlipMode::none) return {};
@@ -161,7 +171,7 @@ std::optional<agg::trans_affine> RasterPainter::buildRotation(const PaintBox& bo
     agg::trans_affine turn;
     turn.translate(-(box.left + halfWidth), -(box.top + halfHeight));
     turn.scale(flipsX ? -1 : 1, flipsY ? -1 : 1);
-    if (angle != 0) turn.rotate(DegToRad(angle));
+    turn *= TurnBy(angle);
     turn.translate(box.left + halfWidth, box.top + halfHeight);
     return turn;
 }

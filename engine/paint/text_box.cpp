@@ -4,6 +4,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/paint/raster_painter.h"
@@ -54,7 +55,7 @@ std::vector<Line> BreakLines(std::u16string_view text, std::span<const int32_t> 
     int32_t width = 0;
     for (size_t i = 0; i < text.size(); ++i) {
         width += widths[i];
-        if (width <= boxWidth) continue;
+        if (width <= boxWidth || widths[i] == 0) continue;
         const size_t end = keepsWords ? EndAtWord(text, first, i) : i;
         lines.push_back({first, end});
         first = i = end;  // which has room, however wide it is
@@ -73,8 +74,7 @@ TextBoxLayout drawTextBox(RasterPainter& painter, CTextMeasure& font, const VxRe
     if (text.empty()) return layout;
 
     std::vector<int32_t> widths;
-    for (size_t i = 0; i < text.size(); ++i)
-        widths.push_back(GetCharWidthThaiAware(font, i > 0 ? text[i - 1] : 0, text[i]));
+    for (size_t i = 0; i < text.size(); ++i) widths.push_back(GetCharWidthThaiAware(font, text, i));
     auto widthOf = [&](const Line& line) {
         int32_t width = 0;
         for (size_t i = line.first; i < line.end; ++i) width += widths[i];
@@ -117,7 +117,8 @@ TextBoxLayout drawTextBox(RasterPainter& painter, CTextMeasure& font, const VxRe
                 font.setColor(colors.text);
             }
             const ThaiPlacement place = ThaiMarkOffset(font, text, static_cast<int32_t>(i));
-            font.drawString(painter, x + place.advance + place.x, y + place.y, text.substr(i, 1));
+            font.drawString(painter, x + place.advance + place.x, y + place.y,
+                            text.substr(i, UnitsOf(CharacterAt(text, i))));
 
             if (layout.characters.empty())
                 layout.bounds = cell;

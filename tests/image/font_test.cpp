@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/font/glyph_picture.h"
 #include "engine/image/font/font_manager.h"
 #include "engine/image/font/glyph_cache.h"
 #include "engine/image/font/text_measure.h"
@@ -118,6 +119,51 @@ TEST_F(TextOnPage, AccentsStandOverTheMiddleOfTheirLetter) {
         const VxRect both = ink();
         EXPECT_EQ(std::pair(both.left, both.right), std::pair(alone.left, alone.right));
         EXPECT_LT(both.top, alone.top - 5);
+    }
+}
+
+TEST_F(TextOnPage, AnEmojiIsOneCharacter) {
+    const CTextMeasure font = MakeFont(u"Arial", 60);
+    const int32_t width = font.getCharWidth(U'\U0001F600');
+    EXPECT_GT(width, 30);
+    const uint16_t spread[] = {0, 200};  // a pair's advance may come with either half
+    struct Case {
+        std::u16string_view text;
+        int32_t width;
+        std::span<const uint16_t> advances;
+    };
+    for (const Case& c : {Case{u"\U0001F600", width, {}}, Case{u"\U0001F600\uFE0F\u200D", width, {}},
+                          Case{u"\U0001F600", 200, spread}}) {
+        m_page.fill(0xFFFFFF);
+        EXPECT_EQ(font.drawString(m_painter, 20, 50, c.text, c.advances), c.width);
+        const VxRect drawn = ink();
+        EXPECT_GT(drawn.width(), width / 2);
+        EXPECT_LT(drawn.right, 20 + width) << "no box stands behind it";
+        EXPECT_EQ(font.getStringWidth(c.text), width);
+    }
+}
+
+TEST(GlyphPicture, TakesTheSizeAndAngleOfItsText) {
+    constexpr uint8_t kHalfRed[] = {0, 0, 128, 128}, kBlue[] = {255, 0, 0, 255};
+    std::vector<uint8_t> pixels;  // a red column beside a blue one
+    for (int row = 0; row < 4; ++row)
+        for (const auto& pixel : {kHalfRed, kHalfRed, kBlue, kBlue}) pixels.insert(pixels.end(), pixel, pixel + 4);
+    const GlyphPicture picture{pixels.data(), 4, 4, 0, -4};  // stands on the baseline
+    for (const int32_t degrees : {0, 90}) {
+        CanvasMatrix matrix;
+        matrix.setScale(3, 3);
+        matrix.postRotate(degrees);
+        GlyphRecord record = PlacePicture(picture, matrix);
+        ASSERT_EQ(VxRect(record.left, record.top, record.width, record.rows),
+                  degrees == 0 ? VxRect(0, -12, 12, 12) : VxRect(0, 0, 12, 12));
+        record.coverage.reset(static_cast<uint8_t*>(FontHeapMalloc(record.size())));
+        record.colors.reset(static_cast<uint32_t*>(FontHeapMalloc(record.size() * sizeof(uint32_t))));
+        DrawPicture(picture, matrix, record);
+        const int32_t last = degrees == 0 ? 11 : 11 * 12;  // where the baseline leads to
+        EXPECT_EQ(record.coverage.get()[0], 128);
+        EXPECT_EQ(record.colors.get()[0], 0x0000FFu);
+        EXPECT_EQ(record.coverage.get()[last], 255);
+        EXPECT_EQ(record.colors.get()[last], 0xFF0000u);
     }
 }
 

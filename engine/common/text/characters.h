@@ -25,7 +25,13 @@ constexpr bool IsWordSeparator(char32_t c) {
 constexpr bool IsHangul(char32_t c) { return (c >= 0x3130 && c <= 0x318F) || (c >= 0xAC00 && c <= 0xD7A3); }
 // Of Han.
 constexpr bool IsIdeograph(char32_t c) {
-    return (c >= 0x3400 && c <= 0x4DBF) || (c >= 0x4E00 && c <= 0x9FAF) || (c >= 0xF900 && c <= 0xFAFF);
+    return (c >= 0x3400 && c <= 0x4DBF) || (c >= 0x4E00 && c <= 0x9FAF) || (c >= 0xF900 && c <= 0xFAFF) ||
+           (c >= 0x20000 && c <= 0x3FFFF);
+}
+// Joiners, marks of direction, and what chooses among the forms of the character before: they are not drawn.
+constexpr bool IsInvisible(char32_t c) {
+    return (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) || (c >= 0x2060 && c <= 0x206F) ||
+           (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF || (c >= 0xE0000 && c <= 0xE0FFF);
 }
 // Embeddings, overrides, joiners and marks of direction: they steer the order and aren't drawn.
 constexpr bool IsDirectionMark(char32_t c) {

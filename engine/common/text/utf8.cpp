@@ -17,14 +17,6 @@ size_t SequenceLength(uint8_t first) {
     return first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
 }
 
-void AppendUtf16(std::u16string& text, char32_t code) {
-    if (code >= 0x10000) {
-        text += static_cast<char16_t>(0xD7C0 + (code >> 10));
-        code = 0xDC00 | (code & 0x3FF);
-    }
-    text += static_cast<char16_t>(code);
-}
-
 void AppendUtf8(std::string& text, char32_t code) {
     int more = code < 0x80 ? 0 : code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
     constexpr uint8_t kLeads[] = {0, 0xC0, 0xE0, 0xF0};
@@ -34,14 +26,18 @@ void AppendUtf8(std::string& text, char32_t code) {
 
 }  // namespace
 
+void AppendUtf16(std::u16string& text, char32_t character) {
+    if (character >= 0x10000) {
+        text += static_cast<char16_t>(0xD7C0 + (character >> 10));
+        character = 0xDC00 | (character & 0x3FF);
+    }
+    text += static_cast<char16_t>(character);
+}
+
 char32_t TakeCharacter(std::u16string_view& text) {
-    char16_t first = text[0];
-    text.remove_prefix(1);
-    if (!IsHighSurrogate(first)) return IsLowSurrogate(first) ? kDamaged : first;
-    if (text.empty() || !IsLowSurrogate(text[0])) return kDamaged;
-    char16_t second = text[0];
-    text.remove_prefix(1);
-    return 0x10000 + ((first & 0x3FF) << 10 | (second & 0x3FF));
+    const char32_t character = CharacterAt(text, 0);
+    text.remove_prefix(UnitsOf(character));
+    return IsSurrogate(character) ? kDamaged : character;
 }
 
 char32_t TakeCharacter(std::string_view& text) {

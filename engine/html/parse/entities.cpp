@@ -56,8 +56,9 @@ std::u16string ToUnits(char32_t code) {
     // Pages mean the quotation marks and dashes that Windows has in the place of these controls.
     if (code >= 0x80 && code < kNoBreakSpace) return MultiByteToWide(kWestern, std::string(1, char(code)));
     if (code > 0x10FFFF) return u"?";
-    if (code <= 0xFFFF) return {static_cast<char16_t>(code)};
-    return {static_cast<char16_t>(0xD7C0 + (code >> 10)), static_cast<char16_t>(0xDC00 | (code & 0x3FF))};
+    std::u16string units;
+    AppendUtf16(units, code);
+    return units;
 }
 
 std::string Decode(std::string_view text, Place place) {

@@ -128,9 +128,9 @@ bool FontFamily::hasName(std::u16string_view name) const {
                        [name](const auto& own) { return SameFaceName(own, name); });
 }
 
-const FontFace& FontFamily::face(bool bold, bool italic, char16_t unit) const {
+const FontFace& FontFamily::face(bool bold, bool italic, char32_t character) const {
     auto difference = [=](const std::unique_ptr<FontFace>& face) {
-        return 4 * !face->hasGlyph(unit) + 2 * (face->isItalic() != italic) + (face->isBold() != bold);
+        return 4 * !face->hasGlyph(character) + 2 * (face->isItalic() != italic) + (face->isBold() != bold);
     };
     return **std::min_element(faces.begin(), faces.end(),
                               [&](const auto& a, const auto& b) { return difference(a) < difference(b); });
@@ -224,33 +224,34 @@ const FontFamily* FontManager::defaultFamily() const {
     return m_families.empty() ? nullptr : &m_families[0];
 }
 
-FoundGlyph FontManager::findGlyph(char16_t unit, bool bold, bool italic,
+FoundGlyph FontManager::findGlyph(char32_t character, bool bold, bool italic,
                                   std::initializer_list<const FontFamily*> preferred) const {
-    auto glyphOf = [&](const FontFamily& family, char16_t code) -> FoundGlyph {
+    auto glyphOf = [&](const FontFamily& family, char32_t code) -> FoundGlyph {
         const FontFace& face = family.face(bold, italic, code);
         return {&face, face.glyphIndex(code), family.standsHigh};
     };
     for (const FontFamily* family : preferred)
         if (family)
-            if (FoundGlyph found = glyphOf(*family, unit); found.glyphIndex != 0) return found;
+            if (FoundGlyph found = glyphOf(*family, character); found.glyphIndex != 0) return found;
     for (const FontFamily& family : m_families)
         if (!family.isSymbolic)
-            if (FoundGlyph found = glyphOf(family, unit); found.glyphIndex != 0) return found;
+            if (FoundGlyph found = glyphOf(family, character); found.glyphIndex != 0) return found;
     for (const FontFamily& family : m_families)
-        if (char16_t code = SignOfCharacter(family.signs, unit))
+        if (char16_t code = SignOfCharacter(family.signs, character))
             if (FoundGlyph found = glyphOf(family, code); found.glyphIndex != 0) return found;
     return {};
 }
 
-bool FontManager::hasGlyph(std::u16string_view name, char16_t unit) const {
-    if (const FontFamily* family = findFamily(name)) return family->face(false, false, unit).hasGlyph(unit);
+bool FontManager::hasGlyph(std::u16string_view name, char32_t character) const {
+    if (const FontFamily* family = findFamily(name))
+        return family->face(false, false, character).hasGlyph(character);
     const SignTable signs = SignsOfFont(FindFontId(name));
     if (!name.empty() && signs.empty()) return false;
-    return findGlyph(CharacterOfSign(signs, unit), false, false, {}).face != nullptr;
+    return findGlyph(CharacterOfSign(signs, character), false, false, {}).face != nullptr;
 }
 
-int32_t FontManager::defaultWidth(char16_t unit, bool bold) const {
-    return m_defaultWidths[bold][unit - 0x20u];
+int32_t FontManager::defaultWidth(char32_t letter, bool bold) const {
+    return m_defaultWidths[bold][letter - 0x20u];
 }
 
 const GlyphRecord& FontManager::glyph(const GlyphKey& key) {

@@ -52,7 +52,7 @@ struct FontFamily {
     bool hasName(std::u16string_view name) const;
     // Of the faces that have the character, or of all when none has it, the one that needs the least help to
     // look bold or italic.
-    const FontFace& face(bool bold, bool italic, char16_t unit = u' ') const;
+    const FontFace& face(bool bold, bool italic, char32_t character = u' ') const;
 
     std::vector<std::unique_ptr<FontFace>> faces;
     // Its letters stand higher than those of other fonts: they are drawn a tenth of their size lower.
@@ -85,12 +85,12 @@ public:
     // The font for text that names none, and for what its own font doesn't have; null without any font.
     const FontFamily* defaultFamily() const;
     // In the first of the `preferred` families that has the character, else in any.
-    FoundGlyph findGlyph(char16_t unit, bool bold, bool italic,
+    FoundGlyph findGlyph(char32_t character, bool bold, bool italic,
                          std::initializer_list<const FontFamily*> preferred) const;
     // Whether a font of this name, or any font when the name is empty, has the character.
-    bool hasGlyph(std::u16string_view name, char16_t unit) const;
+    bool hasGlyph(std::u16string_view name, char32_t character) const;
     // The default font's own widths of Latin letters, at kWidthTableSize.
-    int32_t defaultWidth(char16_t unit, bool bold) const;
+    int32_t defaultWidth(char32_t letter, bool bold) const;
     // Whether the letters of the default font are all about as wide.
     bool isUniform() const { return m_isUniform; }
 

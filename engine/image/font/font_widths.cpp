@@ -255,16 +255,16 @@ const Row* Find(const Row (&rows)[count], FontId id) {
 
 }  // namespace
 
-std::optional<int32_t> KnownCharWidth(FontId font, bool bold, char16_t unit) {
-    const bool isIdeograph = IsIdeograph(unit);
-    if (!isIdeograph && !IsHangul(unit) && !HasLatinWidth(unit)) return std::nullopt;
+std::optional<int32_t> KnownCharWidth(FontId font, bool bold, char32_t code) {
+    const bool isIdeograph = IsIdeograph(code);
+    if (!isIdeograph && !IsHangul(code) && !HasLatinWidth(code)) return std::nullopt;
 
     if (const Pitch* pitch = Find(kFixedPitch, font))
-        return isIdeograph ? pitch->ideograph : IsHangul(unit) ? pitch->hangul : pitch->latin;
-    if (HasLatinWidth(unit)) {
+        return isIdeograph ? pitch->ideograph : IsHangul(code) ? pitch->hangul : pitch->latin;
+    if (HasLatinWidth(code)) {
         const ProportionalFont* row = Find(kProportional, font);
         if (!row) return std::nullopt;
-        return (bold ? row->bold : row->regular)[unit - 0x20u];
+        return (bold ? row->bold : row->regular)[code - 0x20u];
     }
     if (const NarrowFont* narrow = Find(kNarrow, font))
         return (isIdeograph ? narrow->ideograph : narrow->hangul) + bold;

@@ -15,10 +15,10 @@ constexpr int32_t kWidthTableSize = 200;
 
 // From the space to the tilde.
 using LatinWidths = std::array<uint8_t, 95>;
-constexpr bool HasLatinWidth(char16_t unit) { return unit >= 0x20 && unit < 0x7F; }
+constexpr bool HasLatinWidth(char32_t code) { return code >= 0x20 && code < 0x7F; }
 
 // Nothing for the letters of fonts whose widths aren't known, and for what is neither a Latin letter, an
 // ideograph nor Hangul.
-std::optional<int32_t> KnownCharWidth(FontId font, bool bold, char16_t unit);
+std::optional<int32_t> KnownCharWidth(FontId font, bool bold, char32_t code);
 
 }  // namespace kx

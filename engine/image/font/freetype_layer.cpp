@@ -17,7 +17,9 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/maths.h"
+#include "engine/common/numbers.h"
 #include "engine/common/text/code_page.h"
+#include "engine/image/font/glyph_picture.h"
 #include "engine/image/font/text_measure.h"
 #include "platform/canvas/canvas_path.h"
 
@@ -179,7 +181,8 @@ FontFace::FontFace(FT_FaceRec_* face, std::unique_ptr<Source> source)
       m_face(face),
       m_familyNames(ReadFamilyNames(face)),
       m_isBold((face->style_flags & FT_STYLE_FLAG_BOLD) != 0),
-      m_isItalic((face->style_flags & FT_STYLE_FLAG_ITALIC) != 0) {
+      m_isItalic((face->style_flags & FT_STYLE_FLAG_ITALIC) != 0),
+      m_hasPictures(!FT_IS_SCALABLE(face) && FT_HAS_COLOR(face) && face->num_fixed_sizes > 0) {
     SelectCharmap(face);
     m_isSymbolic = HasEncoding(face, FT_ENCODING_MS_SYMBOL);
 }
@@ -196,7 +199,9 @@ uint32_t FontFace::glyphIndex(char32_t character) const {
 bool FontFace::setSize(int32_t pixelSize) const {
     if (m_source->pixelSize == pixelSize) return true;
     const auto size = static_cast<FT_UInt>(std::clamp(pixelSize, 1, 0x7FFF));
-    if (FT_Set_Pixel_Sizes(m_face, size, size) != 0) return false;
+    const FT_Error error = m_hasPictures ? FT_Select_Size(m_face, m_face->num_fixed_sizes - 1)
+                                         : FT_Set_Pixel_Sizes(m_face, size, size);
+    if (error != 0) return false;
     m_source->pixelSize = pixelSize;
     return true;
 }
@@ -204,12 +209,16 @@ bool FontFace::setSize(int32_t pixelSize) const {
 FaceMetrics FontFace::metrics(int32_t pixelSize) const {
     if (!setSize(pixelSize)) return {pixelSize * 64, 0};
     const FT_Size_Metrics& metrics = m_face->size->metrics;
-    return {static_cast<int32_t>(metrics.ascender), static_cast<int32_t>(metrics.descender)};
+    const int32_t ascender = static_cast<int32_t>(metrics.ascender),
+                  descender = static_cast<int32_t>(metrics.descender), ownSize = metrics.y_ppem;
+    if (!m_hasPictures) return {ascender, descender};
+    return {MulDivRound(ascender, pixelSize, ownSize), MulDivRound(descender, pixelSize, ownSize)};
 }
 
 bool FontFace::load(uint32_t glyphIndex, const GlyphShape& shape) const {
     if (!setSize(shape.pixelSize)) return false;
-    if (FT_Load_Glyph(m_face, glyphIndex, FT_LOAD_NO_HINTING) != 0) return false;
+    if (FT_Load_Glyph(m_face, glyphIndex, FT_LOAD_NO_HINTING | (m_hasPictures ? FT_LOAD_COLOR : 0)) != 0)
+        return false;
     if (m_face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return true;
     FT_Outline& letter = m_face->glyph->outline;
     if (shape.embolden && !m_isBold) FT_Outline_Embolden(&letter, m_face->size->metrics.x_ppem * 192 / 100);
@@ -221,7 +230,9 @@ bool FontFace::load(uint32_t glyphIndex, const GlyphShape& shape) const {
 
 std::optional<GlyphRecord> FontFace::render(uint32_t glyphIndex, const GlyphShape& shape) const {
     FT_Glyph loaded = nullptr;
-    if (!load(glyphIndex, shape) || FT_Get_Glyph(m_face->glyph, &loaded) != 0) return std::nullopt;
+    if (!load(glyphIndex, shape)) return std::nullopt;
+    if (m_hasPictures) return renderPicture(shape);
+    if (FT_Get_Glyph(m_face->glyph, &loaded) != 0) return std::nullopt;
     GlyphHandle glyph(loaded);
     if (shape.hollow && glyph->format == FT_GLYPH_FORMAT_OUTLINE)
         glyph = HollowOut(std::move(glyph), shape.pixelSize);
@@ -239,6 +250,31 @@ std::optional<GlyphRecord> FontFace::render(uint32_t glyphIndex, const GlyphShap
     if (record.size() == 0) return record;
     record.coverage.reset(static_cast<uint8_t*>(m_source->library.allocate(record.size())));
     if (!record.coverage || !CopyCoverage(image->bitmap, record.coverage.get())) return std::nullopt;
+    return record;
+}
+
+std::optional<GlyphRecord> FontFace::renderPicture(const GlyphShape& shape) const {
+    const FT_GlyphSlotRec& slot = *m_face->glyph;
+    if (slot.bitmap.pixel_mode != FT_PIXEL_MODE_BGRA ||
+        slot.bitmap.pitch != static_cast<int>(slot.bitmap.width) * 4)
+        return std::nullopt;
+    const GlyphPicture picture{slot.bitmap.buffer, static_cast<int32_t>(slot.bitmap.width),
+                               static_cast<int32_t>(slot.bitmap.rows), slot.bitmap_left, -slot.bitmap_top};
+    const double scale = 1.0 * shape.pixelSize / m_face->size->metrics.y_ppem,
+                 stretch = shape.stretch / 65536.0;
+    CanvasMatrix matrix;
+    matrix.setScale(scale * stretch, scale);
+    matrix.postRotate(-shape.angle);
+
+    GlyphRecord record = PlacePicture(picture, matrix);
+    record.advance = ToInt(static_cast<double>(slot.advance.x) / 64 * scale * stretch + 0.5);
+    if (record.size() == 0) return record;
+    FreeType& library = m_source->library;
+    record.coverage.reset(static_cast<uint8_t*>(library.allocate(record.size())));
+    record.colors.reset(static_cast<uint32_t*>(library.allocate(record.size() * sizeof(uint32_t))));
+    if (!record.coverage || !record.colors) return std::nullopt;
+    DrawPicture(picture, matrix, record);
+    record.top += shape.pixelSize;
     return record;
 }
 

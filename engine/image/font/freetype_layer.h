@@ -1,5 +1,6 @@
 // FreeType as the engine uses it: memory from the font heap, font files through the engine's own files, names
-// as UTF-16, and the shapes that it knows nothing of: hollow letters, thickened and slanted ones.
+// as UTF-16, and the shapes that it knows nothing of: hollow letters, thickened and slanted ones, and the
+// pictures of emoji in any size.
 #pragma once
 
 #include <cstdint>
@@ -73,7 +74,9 @@ private:
 
     FontFace(FT_FaceRec_* face, std::unique_ptr<Source> source);
     bool setSize(int32_t pixelSize) const;
+    double pictureScale() const;
     bool load(uint32_t glyphIndex, const GlyphShape& shape) const;
+    std::optional<GlyphRecord> renderPicture(const GlyphShape& shape) const;
 
     std::unique_ptr<Source> m_source;  // outlives the face
     FT_FaceRec_* m_face;
@@ -81,6 +84,7 @@ private:
     bool m_isBold;
     bool m_isItalic;
     bool m_isSymbolic;
+    bool m_hasPictures;  // in place of outlines
 };
 
 class FreeType {

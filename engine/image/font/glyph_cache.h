@@ -36,7 +36,7 @@ private:
     struct Entry {
         GlyphKey key;
         GlyphRecord glyph;
-        size_t size() const { return sizeof(Entry) + glyph.size(); }
+        size_t size() const { return sizeof(Entry) + glyph.bytes(); }
     };
     struct Hash {
         size_t operator()(const GlyphKey& key) const;

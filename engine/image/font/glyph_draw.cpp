@@ -4,6 +4,7 @@
 #include "engine/common/maths.h"
 #include "engine/common/numbers.h"
 #include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/sized_font.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/device_context.h"
@@ -35,7 +36,7 @@ private:
 
 // From where the letter is drawn to where its accent is: over the middle of the letter, or below it. Fonts
 // leave this to their positioning tables.
-VxPoint AccentOffset(SizedFont& font, char16_t letter, char16_t accent) {
+VxPoint AccentOffset(SizedFont& font, char32_t letter, char32_t accent) {
     const GlyphRecord* glyph = font.drawn(letter).glyph;
     if (!glyph) return {};
     const int32_t middle = glyph->left + glyph->width / 2, top = glyph->top;
@@ -65,29 +66,35 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
     };
     const bool isLineOutside = angle == 0 && (y > device.height() || y + 2 * size < 0);
     int32_t pen = 0;
-    char16_t letter = 0;
+    char32_t letter = 0;
     int32_t letterPen = 0;
-    for (size_t i = 0; i < text.size(); ++i) {
+    for (size_t i = 0, next = 0; i < text.size(); i = next) {
+        const char32_t code = CharacterAt(text, i);
+        next = i + UnitsOf(code);
         const int32_t from = pen;
-        pen += i < advances.size() && advances[i] != 0 ? advances[i] : font.advance(text[i]);
+        int32_t given = 0;
+        for (size_t k = i; k < std::min(next, advances.size()); ++k) given += advances[k];
+        pen += given != 0 ? given : font.advance(code);
         pen = std::min(pen, kFarAway);
         const bool isOutside = angle == 0 && (x + pen < -size || x + from > device.width() + size);
         if (isLineOutside || isOutside) continue;
         VxPoint base{start.x + from, start.y};
-        if (!IsCombiningMark(text[i])) {
-            letter = text[i];
+        if (!IsCombiningMark(code)) {
+            letter = code;
             letterPen = from;
         } else if (letter > u' ') {
             base.x = start.x + letterPen;
-            base += AccentOffset(font, letter, text[i]);
+            base += AccentOffset(font, letter, code);
         }
-        const SizedFont::Drawn drawn = font.drawn(text[i], angle == 0 ? 0 : 360 - angle);
+        const SizedFont::Drawn drawn = font.drawn(code, angle == 0 ? 0 : 360 - angle);
         if (!drawn.glyph || drawn.glyph->size() == 0) continue;
 
         base.y += drawn.lowered;
         if (angle != 0) base = rotate(base);
-        if (m_shadowColor != kNoShadow) put(*drawn.glyph, base, size / 30 + 1, m_shadowColor);
+        const bool isPicture = drawn.glyph->colors != nullptr;
+        if (m_shadowColor != kNoShadow && !isPicture) put(*drawn.glyph, base, size / 30 + 1, m_shadowColor);
         put(*drawn.glyph, base, 0, m_color);
+        if (isPicture) continue;
         if (m_emboss)
             put(*drawn.glyph, base, -1, kWhite);
         else if (m_engrave)

@@ -1,5 +1,7 @@
 #include "engine/image/font/sign_fonts.h"
 
+#include <algorithm>
+
 namespace kx {
 
 // clang-format off
@@ -43,14 +45,15 @@ SignTable SignsOfFont(FontId font) {
     }
 }
 
-char16_t CharacterOfSign(SignTable table, char16_t code) {
-    const char16_t low = code >= 0xF000 && code <= 0xF0FF ? code - 0xF000 : code;
+char32_t CharacterOfSign(SignTable table, char32_t code) {
+    const char32_t low = code >= 0xF000 && code <= 0xF0FF ? code - 0xF000 : code;
     return low >= 0x20 && low - 0x20u < table.size() ? table[low - 0x20u] : code;
 }
 
-char16_t SignOfCharacter(SignTable table, char16_t unit) {
-    const size_t place = table.find(unit);
-    return unit == u' ' || place == table.npos ? 0 : static_cast<char16_t>(0x20 + place);
+char16_t SignOfCharacter(SignTable table, char32_t character) {
+    const auto place = std::ranges::find(table, character);
+    return character == u' ' || place == table.end() ? 0
+                                                     : static_cast<char16_t>(0x20 + (place - table.begin()));
 }
 
 }  // namespace kx

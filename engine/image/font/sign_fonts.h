@@ -19,8 +19,8 @@ extern const SignTable kZapfDingbatsSigns;
 SignTable SignsOfFont(FontId font);
 
 // The character of a code, which may also come as U+F020 to U+F0FF; others stay as they are.
-char16_t CharacterOfSign(SignTable table, char16_t code);
+char32_t CharacterOfSign(SignTable table, char32_t code);
 // The code of a character, or 0.
-char16_t SignOfCharacter(SignTable table, char16_t unit);
+char16_t SignOfCharacter(SignTable table, char32_t character);
 
 }  // namespace kx

@@ -6,6 +6,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 
 namespace kx {
 
@@ -14,8 +15,8 @@ namespace {
 constexpr int32_t kLargestSize = 4000;  // pixels; no screen shows more than a part of such a letter
 
 struct Range {
-    char16_t first;
-    char16_t last;
+    char32_t first;
+    char32_t last;
 };
 
 // Signs that East Asian fonts draw as wide as their letters, whatever other fonts make of them.
@@ -41,20 +42,22 @@ constexpr Range kWideSigns[] = {
 // Stretched as far as some fonts are wider, these would become blots: an "a" is their measure.
 constexpr std::u16string_view kNarrowLetters = u"'!()*,.1:;I[]`fijlrt{|}";
 
-bool IsWideSign(char16_t unit) {
+bool IsWideSign(char32_t code) {
     return std::any_of(std::begin(kWideSigns), std::end(kWideSigns),
-                       [unit](const Range& range) { return range.first <= unit && unit <= range.last; });
+                       [code](const Range& range) { return range.first <= code && code <= range.last; });
 }
 
 // Hangul and ideographs fill their cell in every font.
-bool FillsCell(char16_t unit) {
-    return (unit >= 0x1100 && unit <= 0x11F9) || (unit >= 0x3131 && unit <= 0x318E) || IsIdeograph(unit) ||
-           (unit >= 0xAC00 && unit <= 0xD7A3);
+bool FillsCell(char32_t code) {
+    return (code >= 0x1100 && code <= 0x11F9) || (code >= 0x3131 && code <= 0x318E) || IsIdeograph(code) ||
+           (code >= 0xAC00 && code <= 0xD7A3);
 }
 
-// Line ends and tabs are the layout's, and so is the no-break space; U+E5E5 marks objects in the text.
-bool HasNoWidth(char16_t unit) {
-    return unit == u'\t' || unit == u'\n' || unit == u'\r' || unit == 0xA0 || unit == 0xE5E5;
+// Line ends and tabs are the layout's, and so is the no-break space; U+E5E5 marks objects in the text. The
+// second half of a surrogate pair has its place in the first.
+bool HasNoWidth(char32_t code) {
+    if (code < 0x200B) return code == u'\t' || code == u'\n' || code == u'\r' || code == 0xA0;
+    return IsSurrogate(code) || code == 0xE5E5 || IsInvisible(code);
 }
 
 int32_t ToPixels(const FontAttributes& font, int32_t size, int32_t dpi) {
@@ -63,13 +66,14 @@ int32_t ToPixels(const FontAttributes& font, int32_t size, int32_t dpi) {
 
 }  // namespace
 
-int32_t WidthMap::set(char16_t unit, int32_t width) {
-    std::unique_ptr<Page>& page = m_pages[unit >> 8];
+int32_t WidthMap::set(char32_t code, int32_t width) {
+    if (code > 0xFFFF) return width;
+    std::unique_ptr<Page>& page = m_pages[code >> 8];
     if (!page) {
         page = std::make_unique<Page>();
         page->fill(kUnknown);
     }
-    return (*page)[unit & 0xFF] = width;
+    return (*page)[code & 0xFF] = width;
 }
 
 SizedFont::SizedFont(FontManager& manager, FontAttributes attributes)
@@ -98,67 +102,67 @@ int32_t SizedFont::toLogical(int32_t pixels) const {
 
 // ---- Widths
 
-bool SizedFont::isTableChar(char16_t unit) const {
-    if (unit == u' ') return true;
-    return !m_family && m_signs.empty() && (HasLatinWidth(unit) || IsIdeograph(unit) || IsHangul(unit));
+bool SizedFont::isTableChar(char32_t code) const {
+    if (code == u' ') return true;
+    return !m_family && m_signs.empty() && (HasLatinWidth(code) || IsIdeograph(code) || IsHangul(code));
 }
 
-double SizedFont::tableWidth(char16_t unit, bool ofDefaultFont) const {
+double SizedFont::tableWidth(char32_t code, bool ofDefaultFont) const {
     if (!ofDefaultFont || m_twin)
-        if (std::optional<int32_t> known = KnownCharWidth(m_id, m_font.bold, unit)) return *known;
-    return HasLatinWidth(unit) ? m_manager.defaultWidth(unit, m_font.bold) : kWidthTableSize;
+        if (std::optional<int32_t> known = KnownCharWidth(m_id, m_font.bold, code)) return *known;
+    return HasLatinWidth(code) ? m_manager.defaultWidth(code, m_font.bold) : kWidthTableSize;
 }
 
-int32_t SizedFont::scaledTableWidth(char16_t unit, bool ofDefaultFont) const {
-    return ToInt(m_font.size * (tableWidth(unit, ofDefaultFont) * m_font.scale / 100) / kWidthTableSize);
+int32_t SizedFont::scaledTableWidth(char32_t code, bool ofDefaultFont) const {
+    return ToInt(m_font.size * (tableWidth(code, ofDefaultFont) * m_font.scale / 100) / kWidthTableSize);
 }
 
-int32_t SizedFont::measureCharWidth(char16_t unit) {
-    return FillsCell(unit) ? ToInt(m_font.size * (m_font.scale / 100.0)) : measurePlainCharWidth(unit);
+int32_t SizedFont::measureCharWidth(char32_t code) {
+    return FillsCell(code) ? ToInt(m_font.size * (m_font.scale / 100.0)) : measurePlainCharWidth(code);
 }
 
-int32_t SizedFont::measurePlainCharWidth(char16_t unit) {
-    return isTableChar(unit) ? scaledTableWidth(unit, false) : toLogical(advance(unit));
+int32_t SizedFont::measurePlainCharWidth(char32_t code) {
+    return isTableChar(code) ? scaledTableWidth(code, false) : toLogical(advance(code));
 }
 
-int32_t SizedFont::drawnWidth(char16_t unit) {
-    return m_manager.isUniform() && isTableChar(unit) ? scaledTableWidth(unit, true) : charWidth(unit);
+int32_t SizedFont::drawnWidth(char32_t code) {
+    return m_manager.isUniform() && isTableChar(code) ? scaledTableWidth(code, true) : charWidth(code);
 }
 
-int32_t SizedFont::advance(char16_t unit) {
-    if (HasNoWidth(unit)) return 0;
-    if (isTableChar(unit))
-        return ToPixels(m_font, scaledTableWidth(unit, m_manager.isUniform()), m_font.xDpi);
-    if (IsWideSign(unit) && m_signs.empty() && m_id != FontId::msPGothic)
+int32_t SizedFont::advance(char32_t code) {
+    if (HasNoWidth(code)) return 0;
+    if (isTableChar(code))
+        return ToPixels(m_font, scaledTableWidth(code, m_manager.isUniform()), m_font.xDpi);
+    if (IsWideSign(code) && m_signs.empty() && m_id != FontId::msPGothic)
         return ToInt(m_pixelSize * (m_font.scale / 100.0));
-    return drawn(unit).glyph->advance;
+    return drawn(code).glyph->advance;
 }
 
 // ---- Shapes
 
 // Letters of another font are made as wide as those that they stand in for.
-double SizedFont::stretchOf(char16_t unit) const {
+double SizedFont::stretchOf(char32_t code) const {
     const double scale = m_font.scale / 100.0;
-    if (unit == u' ' || !isTableChar(unit) || m_manager.isUniform()) return scale;
-    auto ratioOf = [this](char16_t letter) {
+    if (code == u' ' || !isTableChar(code) || m_manager.isUniform()) return scale;
+    auto ratioOf = [this](char32_t letter) {
         const double own = tableWidth(letter, true);
         return own > 0 ? tableWidth(letter, false) / own : 1;
     };
-    double ratio = ratioOf(unit);
-    if (kNarrowLetters.find(unit) != kNarrowLetters.npos)
+    double ratio = ratioOf(code);
+    if (kNarrowLetters.find(code) != kNarrowLetters.npos)
         ratio = std::min(ratio, ratioOf(u'a'));
     else if (m_font.bold && m_font.zoom <= 99 && ratio > 1)
         ratio *= 0.9;
     return ratio * scale;
 }
 
-const SizedFont::Shown& SizedFont::shown(char16_t unit) {
-    auto [place, isNew] = m_shown.try_emplace(unit);
+const SizedFont::Shown& SizedFont::shown(char32_t code) {
+    auto [place, isNew] = m_shown.try_emplace(code);
     Shown& shown = place->second;
     if (!isNew) return shown;
 
-    char16_t character = unit;
-    if (m_id == FontId::otherDingbats && !m_signs.empty()) character = unit == 0xA4 ? u'p' : u'l';
+    char32_t character = code;
+    if (m_id == FontId::otherDingbats && !m_signs.empty()) character = code == 0xA4 ? u'p' : u'l';
     if (!m_signs.empty()) character = CharacterOfSign(m_signs, character);
 
     const FoundGlyph found = m_manager.findGlyph(character, m_font.bold, m_font.italic, {m_family, m_twin});
@@ -166,23 +170,23 @@ const SizedFont::Shown& SizedFont::shown(char16_t unit) {
     shown.key = {found.face,
                  found.glyphIndex,
                  {.pixelSize = m_pixelSize,
-                  .stretch = ToInt(stretchOf(unit) * 0x10000),
+                  .stretch = ToInt(stretchOf(code) * 0x10000),
                   .embolden = m_font.bold,
                   .slant = m_font.italic,
                   .hollow = m_font.outline}};
     return shown;
 }
 
-SizedFont::Drawn SizedFont::drawn(char16_t unit, int32_t angle) {
-    if (unit == u' ' || HasNoWidth(unit)) return {};
-    const Shown& shown = this->shown(unit);
+SizedFont::Drawn SizedFont::drawn(char32_t code, int32_t angle) {
+    if (code == u' ' || HasNoWidth(code)) return {};
+    const Shown& shown = this->shown(code);
     GlyphKey key = shown.key;
     key.shape.angle = angle;
     return {&m_manager.glyph(key), shown.standsHigh ? m_pixelSize / 10 : 0};
 }
 
-bool SizedFont::readOutline(char16_t unit, GlyphOutline& outline) {
-    const GlyphKey& key = shown(unit).key;
+bool SizedFont::readOutline(char32_t code, GlyphOutline& outline) {
+    const GlyphKey& key = shown(code).key;
     return key.face && key.face->readOutline(key.glyphIndex, key.shape, outline);
 }
 

@@ -17,16 +17,16 @@
 
 namespace kx {
 
-// The widths measured so far.
+// The widths measured so far. Of the rare characters beyond U+FFFF it keeps none.
 class WidthMap {
 public:
     static constexpr int32_t kUnknown = INT32_MIN;
 
-    int32_t at(char16_t unit) const {
-        const Page* page = m_pages[unit >> 8].get();
-        return page ? (*page)[unit & 0xFF] : kUnknown;
+    int32_t at(char32_t code) const {
+        const Page* page = code <= 0xFFFF ? m_pages[code >> 8].get() : nullptr;
+        return page ? (*page)[code & 0xFF] : kUnknown;
     }
-    int32_t set(char16_t unit, int32_t width);
+    int32_t set(char32_t code, int32_t width);
 
 private:
     using Page = std::array<int32_t, 256>;
@@ -42,25 +42,25 @@ public:
     FaceMetrics metrics() const;
 
     // In the unit of the attributes. In the first, Hangul and ideographs are as wide as the font is high.
-    int32_t charWidth(char16_t unit) {
-        const int32_t known = m_widths.at(unit);
-        return known != WidthMap::kUnknown ? known : m_widths.set(unit, measureCharWidth(unit));
+    int32_t charWidth(char32_t code) {
+        const int32_t known = m_widths.at(code);
+        return known != WidthMap::kUnknown ? known : m_widths.set(code, measureCharWidth(code));
     }
-    int32_t plainCharWidth(char16_t unit) {
-        const int32_t known = m_plainWidths.at(unit);
-        return known != WidthMap::kUnknown ? known : m_plainWidths.set(unit, measurePlainCharWidth(unit));
+    int32_t plainCharWidth(char32_t code) {
+        const int32_t known = m_plainWidths.at(code);
+        return known != WidthMap::kUnknown ? known : m_plainWidths.set(code, measurePlainCharWidth(code));
     }
     // As wide as the character is drawn; in the attributes' unit, and in pixels.
-    int32_t drawnWidth(char16_t unit);
-    int32_t advance(char16_t unit);
+    int32_t drawnWidth(char32_t code);
+    int32_t advance(char32_t code);
     int32_t toLogical(int32_t pixels) const;
 
     struct Drawn {
         const GlyphRecord* glyph = nullptr;  // until the next one is asked for; null when nothing is drawn
         int32_t lowered = 0;                 // pixels by which it stands lower
     };
-    Drawn drawn(char16_t unit, int32_t angle = 0);
-    bool readOutline(char16_t unit, GlyphOutline& outline);
+    Drawn drawn(char32_t code, int32_t angle = 0);
+    bool readOutline(char32_t code, GlyphOutline& outline);
 
 private:
     struct Shown {
@@ -68,13 +68,13 @@ private:
         bool standsHigh = false;
     };
 
-    bool isTableChar(char16_t unit) const;
-    double tableWidth(char16_t unit, bool ofDefaultFont) const;
-    int32_t scaledTableWidth(char16_t unit, bool ofDefaultFont) const;
-    int32_t measureCharWidth(char16_t unit);
-    int32_t measurePlainCharWidth(char16_t unit);
-    double stretchOf(char16_t unit) const;
-    const Shown& shown(char16_t unit);
+    bool isTableChar(char32_t code) const;
+    double tableWidth(char32_t code, bool ofDefaultFont) const;
+    int32_t scaledTableWidth(char32_t code, bool ofDefaultFont) const;
+    int32_t measureCharWidth(char32_t code);
+    int32_t measurePlainCharWidth(char32_t code);
+    double stretchOf(char32_t code) const;
+    const Shown& shown(char32_t code);
 
     FontManager& m_manager;
     FontAttributes m_font;
@@ -85,7 +85,7 @@ private:
     SignTable m_signs;  // empty for a font of letters
     WidthMap m_widths;
     WidthMap m_plainWidths;
-    std::unordered_map<char16_t, Shown> m_shown;
+    std::unordered_map<char32_t, Shown> m_shown;
 };
 
 inline SizedFont& CTextMeasure::sizedFont() const {

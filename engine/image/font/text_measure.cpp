@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/font_manager.h"
 #include "engine/image/font/sized_font.h"
 
@@ -19,7 +20,7 @@ constexpr uint32_t ColorOf(uint8_t red, uint8_t green, uint8_t blue) {
 template <typename Width>
 int32_t SumOf(std::u16string_view text, Width widthOf) {
     int64_t sum = 0;
-    for (char16_t unit : text) sum += widthOf(unit);
+    for (size_t i = 0; i < text.size(); ++i) sum += widthOf(CharacterAt(text, i));
     return static_cast<int32_t>(std::min<int64_t>(sum, INT32_MAX));
 }
 
@@ -92,30 +93,34 @@ int32_t CTextMeasure::getLineHeight() const {
     return (metrics.ascender - metrics.descender) >> 6;
 }
 
-int32_t CTextMeasure::getCharWidth(char16_t unit) const { return sizedFont().charWidth(unit); }
+int32_t CTextMeasure::getCharWidth(char32_t code) const { return sizedFont().charWidth(code); }
 
-int32_t CTextMeasure::getPlainCharWidth(char16_t unit) const { return sizedFont().plainCharWidth(unit); }
+int32_t CTextMeasure::getPlainCharWidth(char32_t code) const { return sizedFont().plainCharWidth(code); }
 
-int32_t CTextMeasure::getCharAdvance(char16_t unit) const {
+int32_t CTextMeasure::getCharAdvance(char32_t code) const {
     SizedFont& font = sizedFont();
-    return font.toLogical(font.advance(unit));
+    return font.toLogical(font.advance(code));
 }
 
-int32_t CTextMeasure::getThaiCharWidth(char16_t unit) const { return sizedFont().drawnWidth(unit); }
+int32_t CTextMeasure::getThaiCharWidth(char32_t code) const { return sizedFont().drawnWidth(code); }
 
 int32_t CTextMeasure::getStringWidth(std::u16string_view text) const {
-    return SumOf(text, [&font = sizedFont()](char16_t unit) { return font.charWidth(unit); });
+    return SumOf(text, [&font = sizedFont()](char32_t code) { return font.charWidth(code); });
 }
 
 int32_t CTextMeasure::getPlainStringWidth(std::u16string_view text) const {
-    return SumOf(text, [&font = sizedFont()](char16_t unit) { return font.plainCharWidth(unit); });
+    return SumOf(text, [&font = sizedFont()](char32_t code) { return font.plainCharWidth(code); });
+}
+
+int32_t CTextMeasure::getStringAdvance(std::u16string_view text) const {
+    return SumOf(text, [&font = sizedFont()](char32_t code) { return font.toLogical(font.advance(code)); });
 }
 
 int32_t CTextMeasure::getThaiStringWidth(std::u16string_view text) const {
-    return SumOf(text, [&font = sizedFont()](char16_t unit) { return font.drawnWidth(unit); });
+    return SumOf(text, [&font = sizedFont()](char32_t code) { return font.drawnWidth(code); });
 }
 
-int32_t CTextMeasure::getRiseAbove(char16_t mark, char16_t other) const {
+int32_t CTextMeasure::getRiseAbove(char32_t mark, char32_t other) const {
     SizedFont& font = sizedFont();
     const GlyphRecord* above = font.drawn(mark).glyph;
     const int32_t end = above ? above->top + above->rows : 0;
@@ -123,22 +128,22 @@ int32_t CTextMeasure::getRiseAbove(char16_t mark, char16_t other) const {
     return below ? std::max(0, end - below->top) : 0;
 }
 
-int32_t CTextMeasure::getOverhang(char16_t unit) const {
+int32_t CTextMeasure::getOverhang(char32_t code) const {
     SizedFont& font = sizedFont();
-    const GlyphRecord* glyph = font.drawn(unit).glyph;
+    const GlyphRecord* glyph = font.drawn(code).glyph;
     return glyph ? font.toLogical(std::max(0, -glyph->left)) : 0;
 }
 
-bool CTextMeasure::hasGlyph(std::u16string_view faceName, char16_t unit) {
-    return FontManager::get().hasGlyph(faceName, unit);
+bool CTextMeasure::hasGlyph(std::u16string_view faceName, char32_t code) {
+    return FontManager::get().hasGlyph(faceName, code);
 }
 
-GlyphOutline CTextMeasure::getGlyphOutline(char16_t unit) const {
+GlyphOutline CTextMeasure::getGlyphOutline(char32_t code) const {
     SizedFont& font = sizedFont();
     GlyphOutline outline;
-    outline.advance = font.toLogical(font.advance(unit));
+    outline.advance = font.toLogical(font.advance(code));
     outline.lineHeight = getLineHeight();
-    font.readOutline(unit, outline);
+    font.readOutline(code, outline);
     return outline;
 }
 

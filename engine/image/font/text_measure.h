@@ -95,37 +95,40 @@ public:
     bool isUnderline() const { return m_underline; }
     bool isStrikeout() const { return m_strikeout; }
 
-    // ---- Measuring
+    // ---- Measuring. The second half of a surrogate pair has no width; CharacterAt (utf8.h) gives the first
+    // the pair's. Joiners and variation selectors have none either.
     int32_t getAscent() const;
     int32_t getDescent() const;
     int32_t getLineHeight() const;
 
     // The width that layout reckons with. Hangul and ideographs are as wide as the font is high, scaled.
-    int32_t getCharWidth(char16_t unit) const;
+    int32_t getCharWidth(char32_t code) const;
     // The same, but Hangul and ideographs are looked up in the font like any other character.
-    int32_t getPlainCharWidth(char16_t unit) const;
+    int32_t getPlainCharWidth(char32_t code) const;
     // The width of the character as it is drawn.
-    int32_t getCharAdvance(char16_t unit) const;
-    int32_t getThaiCharWidth(char16_t unit) const;
+    int32_t getCharAdvance(char32_t code) const;
+    int32_t getThaiCharWidth(char32_t code) const;
 
     // Sums over a text; RefString::view() gives one.
     int32_t getStringWidth(std::u16string_view text) const;
     int32_t getPlainStringWidth(std::u16string_view text) const;
+    int32_t getStringAdvance(std::u16string_view text) const;
     int32_t getThaiStringWidth(std::u16string_view text) const;
 
     // By how many pixels a mark must rise to stand above another character.
-    int32_t getRiseAbove(char16_t mark, char16_t other) const;
+    int32_t getRiseAbove(char32_t mark, char32_t other) const;
     // How far the character reaches back over the one before it.
-    int32_t getOverhang(char16_t unit) const;
+    int32_t getOverhang(char32_t code) const;
 
     // Whether a loaded font of this name, or any font when the name is empty, can show the character.
-    static bool hasGlyph(std::u16string_view faceName, char16_t unit);
+    static bool hasGlyph(std::u16string_view faceName, char32_t code);
     // Empty when the character has no shape.
-    GlyphOutline getGlyphOutline(char16_t unit) const;
+    GlyphOutline getGlyphOutline(char32_t code) const;
 
     // ---- Drawing
     // Draws with the top left corner of the first character cell at (x, y) and answers the width of the text.
-    // `advances` are in pixels, one for each unit; 0, or none at all, stands for the character's own.
+    // `advances` are in pixels, one for each unit (a surrogate pair has the sum of both); 0, or none at
+    // all, stands for the character's own.
     int32_t drawString(DeviceContext& device, int32_t x, int32_t y, std::u16string_view text,
                        std::span<const uint16_t> advances = {}) const;
 

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/arabic_forms.h"
 
 namespace kx {
@@ -129,10 +130,9 @@ int32_t ThaiCharWidthInContext(const CTextMeasure& measure, char16_t previous, c
     return width + ThaiMarkOffset(measure, {pair, 2}, 1).advance;
 }
 
-int32_t GetCharWidthThaiAware(const CTextMeasure& measure, char16_t previous, char16_t unit,
-                              int32_t knownWidth) {
-    return IsThai(unit) ? ThaiCharWidthInContext(measure, previous, unit, knownWidth)
-                        : measure.getThaiCharWidth(unit);
+int32_t GetCharWidthThaiAware(const CTextMeasure& measure, std::u16string_view text, size_t index) {
+    return IsThai(text[index]) ? ThaiCharWidthInContext(measure, index > 0 ? text[index - 1] : 0, text[index])
+                               : measure.getThaiCharWidth(CharacterAt(text, index));
 }
 
 int32_t ThaiStringWidth(const CTextMeasure& measure, std::u16string_view text) {

@@ -32,8 +32,8 @@ ThaiPlacement ThaiMarkOffset(const CTextMeasure& measure, std::u16string_view te
 // Widths of a character that follows `previous` (0 at the start). A `knownWidth` above 0 saves the measuring.
 int32_t ThaiCharWidthInContext(const CTextMeasure& measure, char16_t previous, char16_t unit,
                                int32_t knownWidth = 0);
-int32_t GetCharWidthThaiAware(const CTextMeasure& measure, char16_t previous, char16_t unit,
-                              int32_t knownWidth = 0);
+// The same for any script, at an index of the text. A surrogate pair has its width in the first half.
+int32_t GetCharWidthThaiAware(const CTextMeasure& measure, std::u16string_view text, size_t index);
 int32_t ThaiStringWidth(const CTextMeasure& measure, std::u16string_view text);
 int32_t StringWidthThaiAware(const CTextMeasure& measure, std::u16string_view text);
 

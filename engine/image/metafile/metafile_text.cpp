@@ -7,6 +7,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
 #include "engine/common/text/code_page.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/paint/pen_selection.h"
 
@@ -52,7 +53,7 @@ void ShareLigatures(const CTextMeasure& font, std::u16string_view text, std::vec
         if (sign.size() < 2 || natural <= 0) continue;
         int32_t width = 0, place = 0;
         for (size_t i = 0; i < sign.size(); ++i) {
-            width += font.getPlainCharWidth(sign[i]);
+            width += font.getPlainCharWidth(CharacterAt(sign, i));
             const int32_t next = MulDivRound(room, width, natural);
             advances[first + i] = static_cast<uint16_t>(next - place);
             place = next;

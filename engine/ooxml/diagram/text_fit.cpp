@@ -1,6 +1,7 @@
 #include "engine/ooxml/diagram/text_fit.h"
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/ooxml/diagram/constraints.h"
@@ -101,7 +102,7 @@ public:
 
 private:
     static constexpr int32_t kMeasuredSize = 2000;
-    static constexpr char16_t kFirstIdeograph = 0x2E80;
+    static constexpr char32_t kFirstIdeograph = 0x2E80;
 
     struct Line {
         const DiagramPoint* point;
@@ -110,7 +111,9 @@ private:
 
     void addLines(const DiagramPoint& point, const CTextMeasure& measure) {
         m_lines.push_back({&point, {0}});
-        for (char16_t unit : point.text.plainText()) {
+        const std::u16string text = point.text.plainText();
+        for (std::u16string_view rest = text; !rest.empty();) {
+            const char32_t unit = TakeCharacter(rest);
             std::vector<int32_t>& words = m_lines.back().words;
             ++m_length;
             if (unit == u'\n')

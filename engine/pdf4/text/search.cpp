@@ -80,10 +80,7 @@ std::u32string DecodeUtf8(std::string_view text) {
 
 std::string EncodeUtf8(std::u32string_view text) {
     std::u16string units;
-    for (const char32_t c : text) {
-        if (c > 0xFFFF) units += static_cast<char16_t>(0xD800 + ((c - 0x10000) >> 10 & 0x3FF));
-        units += static_cast<char16_t>(c > 0xFFFF ? 0xDC00 + (c & 0x3FF) : c);
-    }
+    for (const char32_t character : text) AppendUtf16(units, character);
     return Utf16ToUtf8(units);
 }
 

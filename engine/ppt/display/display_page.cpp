@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/ppt/display/text_layout.h"
 #include "engine/viewer/memo/memo_items.h"
@@ -204,8 +205,9 @@ void DisplayList::EmitPieceVertical(const TextPiece& piece, const TextPlace& pla
     for (const TextSpan& span : piece.spans) {
         const int32_t size = span.format.size, rise = ToInt(size * kMiddleAboveBaseline);
         for (size_t i = 0; i < span.text.size(); at.offset(span.advances[i++], 0)) {
+            if (IsLowSurrogate(span.text[i])) continue;  // it went with the first half
             MemoTextBlock& block = addBlock({at.x, at.y, span.advances[i], size}, place);
-            addSpan(span, span.text.substr(i, 1), place, block);
+            addSpan(span, span.text.substr(i, UnitsOf(CharacterAt(span.text, i))), place, block);
             if (!StandsUpright(flow, span.text[i])) continue;
             const VxPoint middle = RotatePoint(place.degrees, place.box.center(),
                                                {WrapAdd(at.x, span.advances[i] / 2), WrapSub(at.y, rise)});

@@ -5,6 +5,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/letter_case.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/ppt/display/text_height.h"
@@ -40,22 +41,24 @@ std::vector<Character> MeasureParagraph(std::span<const TextRun> runs, bool isSt
     font.setDeviceMetrics(MappingMode::twips, 100, 96, 96);
     for (const TextRun& run : runs) {
         const std::u16string* face = nullptr;
-        char16_t previous = 0;
-        for (char16_t unit : run.text) {
+        std::u16string text = run.text;
+        for (char16_t& unit : text) {
+            if (unit == u'\n' || unit == u'\r') unit = kLineBreak;
+            if (run.format.allCaps) unit = ToCapitalLetter(unit);
+        }
+        for (size_t i = 0; i < text.size(); ++i) {
+            const char16_t unit = text[i];
             if (const std::u16string* wanted = &run.format.faceOf(unit);
                 std::exchange(face, wanted) != wanted) {
                 const TextRunFormat shown = ShownFormat(run.format, unit);
                 font.setFaceName(shown.faceName);
                 font.setFont(shown.size, shown.bold, false, false, shown.italic);
             }
-            if (unit == u'\n' || unit == u'\r') unit = kLineBreak;
-            if (run.format.allCaps) unit = ToCapitalLetter(unit);
-            int32_t advance = unit < u' ' ? 0
-                              : isStacked ? font.getFontSize()
-                                          : GetCharWidthThaiAware(font, previous, unit);
+            int32_t advance = unit < u' ' || IsLowSurrogate(unit) ? 0
+                              : isStacked                         ? font.getFontSize()
+                                                                  : GetCharWidthThaiAware(font, text, i);
             if (advance > 0) advance = std::max(Limited(advance + run.format.letterSpacing), 0);
             characters.push_back({unit, &run, advance});
-            previous = unit;
         }
     }
     return characters;

@@ -5,6 +5,8 @@
 #include <limits>
 #include <string>
 
+#include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/shape/geometry/shape_item.h"
@@ -98,9 +100,11 @@ std::vector<GlyphLine> layoutLines(const TextEffect& effect) {
     std::vector<GlyphLine> lines;
     for (const std::u16string& text : prepareText(effect.text)) {
         GlyphLine& line = lines.emplace_back();
-        for (char16_t unit : text) {
-            GlyphOutline& glyph = line.glyphs.emplace_back(font.getGlyphOutline(unit));
-            glyph.advance = static_cast<int32_t>(font.getCharAdvance(unit) * kUnitsPerPixel);
+        for (std::u16string_view rest = text; !rest.empty();) {
+            const char32_t character = TakeCharacter(rest);
+            if (IsInvisible(character)) continue;
+            GlyphOutline& glyph = line.glyphs.emplace_back(font.getGlyphOutline(character));
+            glyph.advance = static_cast<int32_t>(font.getCharAdvance(character) * kUnitsPerPixel);
             line.width += glyph.advance;
         }
     }

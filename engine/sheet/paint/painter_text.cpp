@@ -27,9 +27,7 @@ void Painter::realizeFont() {
 int32_t Painter::charWidth(char16_t unit) const { return twipToPixel(m_measure.getCharAdvance(unit)); }
 
 int32_t Painter::measureText(std::u16string_view text) const {
-    int32_t twips = 0;
-    for (char16_t unit : text) twips += m_measure.getCharAdvance(unit);
-    return twipToPixel(twips);
+    return twipToPixel(m_measure.getStringAdvance(text));
 }
 
 void Painter::textOut(std::u16string_view text, VxPoint at) {

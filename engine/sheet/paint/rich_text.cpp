@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/paint/painter.h"
@@ -25,7 +26,7 @@ std::vector<MeasuredChar> Measure(Painter& painter, const RichTextView& text) {
     for (size_t i = 0; i < text.text.size(); ++i) {
         for (; run != text.runs.end() && run->start <= i; ++run) font = run->font;
         if (i == 0 || font != measured.back().font) painter.setFont(painter.workbook.fonts[font]);
-        measured.push_back({font, painter.textMeasure().getCharAdvance(text.text[i])});
+        measured.push_back({font, painter.textMeasure().getCharAdvance(CharacterAt(text.text, i))});
     }
     return measured;
 }
@@ -41,7 +42,7 @@ size_t FindLineEnd(const Painter& painter, std::u16string_view text, std::span<c
         twips += measured[i].advance;
         if (IsTextBlank(text[i])) {
             behindBlank = i + 1;
-        } else if (i > start && painter.twipToPixel(twips) > width) {
+        } else if (i > start && measured[i].advance > 0 && painter.twipToPixel(twips) > width) {
             return behindBlank != 0 ? behindBlank : i;
         }
     }

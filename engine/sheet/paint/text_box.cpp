@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/sheet/paint/painter.h"
 
@@ -18,7 +19,7 @@ public:
     LineBreaker(const Painter& painter, std::u16string_view text, int32_t width)
         : m_painter(painter), m_text(text), m_width(width), m_offsets(text.size() + 1) {
         for (size_t i = 0; i < text.size(); ++i) {
-            m_offsets[i + 1] = m_offsets[i] + painter.textMeasure().getCharAdvance(text[i]);
+            m_offsets[i + 1] = m_offsets[i] + painter.textMeasure().getCharAdvance(CharacterAt(text, i));
         }
     }
 
@@ -51,7 +52,7 @@ private:
             if (IsTextBlank(m_text[end]) || IsTextBlank(m_text[end - 1]) || m_text[end - 1] == u'-')
                 return end;
         }
-        return std::max(fitting, start + 1);
+        return std::max(fitting, start + UnitsOf(CharacterAt(m_text, start)));
     }
 
     const Painter& m_painter;
@@ -160,12 +161,19 @@ void drawRotatedLines(Painter& painter, std::u16string_view text, std::span<cons
               {degrees, VxPoint(rect.centerX(), rect.centerY())});
 }
 
+int32_t verticalTextHeight(const Painter& painter, std::u16string_view text) {
+    const auto characters = std::ranges::count_if(text, [](char16_t unit) { return !IsLowSurrogate(unit); });
+    return static_cast<int32_t>(characters) * painter.fontHeight();
+}
+
 void drawVerticalText(Painter& painter, std::u16string_view text, const SheetRect& rect) {
     if (rect.width < 1) return;
     VxPoint at(rect.x, rect.y);
-    for (const char16_t& unit : text) {
-        painter.drawTextScript({&unit, 1}, at);
+    while (!text.empty()) {
+        const size_t units = UnitsOf(CharacterAt(text, 0));
+        painter.drawTextScript(text.substr(0, units), at);
         at.y += painter.fontHeight();
+        text.remove_prefix(units);
     }
 }
 

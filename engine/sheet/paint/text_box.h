@@ -44,6 +44,7 @@ void drawTextInRect(Painter& painter, std::u16string_view text, const SheetRect&
 void drawRotatedLines(Painter& painter, std::u16string_view text, std::span<const TextLine> lines,
                       const SheetRect& rect, TextAlignX alignment, int32_t degrees);
 // One character below the other.
+int32_t verticalTextHeight(const Painter& painter, std::u16string_view text);
 void drawVerticalText(Painter& painter, std::u16string_view text, const SheetRect& rect);
 
 constexpr bool IsTextBlank(char16_t unit) {

@@ -41,7 +41,7 @@ VxPoint AutoFit::measure(const xlsCell& cell, int32_t room) {
     };
     useFont(xf.font);
     if (xf.rotation == xlsXF::kStacked) {
-        addLine(m_painter.charWidth(u'W'), static_cast<int32_t>(text.size()) * m_painter.fontHeight());
+        addLine(m_painter.charWidth(u'W'), verticalTextHeight(m_painter, text));
     } else if (cell.richRuns().empty()) {
         for (const TextLine& line : breakLines(m_painter, text, room))
             addLine(line.width, m_painter.textMeasure().getLineHeight());

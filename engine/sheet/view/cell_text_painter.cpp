@@ -350,7 +350,7 @@ void CellTextPainter::paintStacked(const Job& job) {
     const Painter::Clip clip(m_painter, job.box.corners());
     if (clip.isEmpty()) return;
     const std::u16string_view text = std::u16string_view(m_text.text).substr(0, kLongestLine);
-    const VxPoint size(m_painter.charWidth(u'W'), static_cast<int32_t>(text.size()) * m_painter.fontHeight());
+    const VxPoint size(m_painter.charWidth(u'W'), verticalTextHeight(m_painter, text));
     drawVerticalText(m_painter, text, Aligned(size, textArea(job), job.format));
 }
 

@@ -159,7 +159,7 @@ public:
 
 private:
     // Twips.
-    int32_t widthOf(const PlacedText& text, char16_t previous, const PlacedText::Character& character) const;
+    int32_t widthOf(const PlacedText& text, std::u16string_view units, size_t index) const;
     int32_t storedWidth(uint32_t position) const;
     void measure(std::vector<PlacedText>& line) const;
     void align(std::vector<PlacedText>& line, const Line& place, bool isWholeBlock);
@@ -180,20 +180,15 @@ int32_t LineLayout::storedWidth(uint32_t position) const {
     return -1;
 }
 
-int32_t LineLayout::widthOf(const PlacedText& text, char16_t previous,
-                            const PlacedText::Character& character) const {
-    if (const int32_t stored = storedWidth(character.position); stored >= 0) return stored;
-    if (IsArabicDiacritic(character.unit)) return 0;
-    return SpacedWidth(text.font, *text.style, previous, character.unit);
+int32_t LineLayout::widthOf(const PlacedText& text, std::u16string_view units, size_t index) const {
+    if (const int32_t stored = storedWidth(text.characters[index].position); stored >= 0) return stored;
+    return IsArabicDiacritic(units[index]) ? 0 : SpacedWidth(text.font, *text.style, units, index);
 }
 
 void LineLayout::measure(std::vector<PlacedText>& line) const {
     for (PlacedText& text : line) {
-        char16_t previous = 0;
-        for (PlacedText::Character& character : text.characters) {
-            character.width = widthOf(text, previous, character);
-            previous = character.unit;
-        }
+        const std::u16string units = text.text();
+        for (size_t i = 0; i < units.size(); ++i) text.characters[i].width = widthOf(text, units, i);
     }
 }
 

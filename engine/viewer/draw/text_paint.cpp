@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/paint/brush_pen.h"
 #include "engine/viewer/draw/highlight.h"
@@ -166,7 +167,8 @@ void PlacedBlock::drawCharacters(PageCanvas& canvas, const PlacedText& text) con
         base = m_turn.apply(base);
         base -= m_view.scroll;
         font.setAngle(m_turn.angle());
-        font.drawString(canvas.painter, base.x, base.y - text.size, {&character.unit, 1});
+        font.drawString(canvas.painter, base.x, base.y - text.size,
+                        std::u16string_view(units).substr(i, UnitsOf(CharacterAt(units, i))));
     }
 }
 

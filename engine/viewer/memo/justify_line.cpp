@@ -37,9 +37,9 @@ CTextMeasure MeasureOf(const MemoFontRecord& font, const ViewScale& view) {
     return measure;
 }
 
-int32_t SpacedWidth(const CTextMeasure& measure, const MemoFontRecord& font, char16_t previous,
-                    char16_t unit) {
-    const int32_t width = GetCharWidthThaiAware(measure, previous, unit);
+int32_t SpacedWidth(const CTextMeasure& measure, const MemoFontRecord& font, std::u16string_view text,
+                    size_t index) {
+    const int32_t width = GetCharWidthThaiAware(measure, text, index);
     return width > 0 ? std::max(width + font.m_nLetterSpacing, 0) : width;
 }
 
@@ -56,13 +56,10 @@ LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<con
         if (paragraph.m_nFontIndex >= fonts.size()) continue;
         const MemoFontRecord& font = fonts[paragraph.m_nFontIndex];
         const CTextMeasure measure = MeasureOf(font, view);
-        char16_t previous = 0;
-        for (char16_t unit : paragraph.m_Text) {
-            if (unit != 0xA0) {
-                width += SpacedWidth(measure, font, previous, unit);
-                ++characters;
-            }
-            previous = unit;
+        for (size_t i = 0; i < paragraph.m_Text.size(); ++i) {
+            if (paragraph.m_Text[i] == 0xA0) continue;
+            width += SpacedWidth(measure, font, paragraph.m_Text, i);
+            ++characters;
         }
         spaces += CountSpaces(paragraph.m_Text);
     }

@@ -31,8 +31,8 @@ struct LineJustification {
 CTextMeasure MeasureOf(const MemoFontRecord& font, const ViewScale& view);
 
 // Of a character, with what the font adds behind each.
-int32_t SpacedWidth(const CTextMeasure& measure, const MemoFontRecord& font, char16_t previous,
-                    char16_t unit);
+int32_t SpacedWidth(const CTextMeasure& measure, const MemoFontRecord& font, std::u16string_view text,
+                    size_t index);
 
 // The block is one line. Its first paragraph has been measured already, in twips.
 LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<const MemoFontRecord> fonts,

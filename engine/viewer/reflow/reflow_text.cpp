@@ -51,12 +51,9 @@ std::vector<FlowCharacter> MeasureFlow(const ReflowView& view, const MemoTextBlo
         const MemoParagraph& paragraph = block.m_Paragraphs[p];
         const MemoFontRecord* font = view.document.getFont(paragraph.m_nFontIndex);
         const CTextMeasure measure = MeasureOf(font ? *font : MemoFontRecord(), view.scale);
-        char16_t previous = 0;
         for (size_t i = 0; i < paragraph.m_Text.size(); ++i) {
-            const char16_t unit = paragraph.m_Text[i];
-            text.push_back({static_cast<int32_t>(p), static_cast<int32_t>(i), unit,
-                            GetCharWidthThaiAware(measure, previous, unit), measure.getFontSize()});
-            previous = unit;
+            text.push_back({static_cast<int32_t>(p), static_cast<int32_t>(i), paragraph.m_Text[i],
+                            GetCharWidthThaiAware(measure, paragraph.m_Text, i), measure.getFontSize()});
         }
     }
     return text;
@@ -70,7 +67,7 @@ size_t CountFitting(std::span<const FlowCharacter> text, int32_t width, bool lin
     for (size_t i = 0; i < text.size(); ++i) {
         if (i > 0 && MayBreakBefore(text[i].unit)) lastBreak = i;
         used += text[i].width;
-        if (used > width && (i > 0 || !lineIsEmpty)) return lastBreak.value_or(i);
+        if (used > width && text[i].width > 0 && (i > 0 || !lineIsEmpty)) return lastBreak.value_or(i);
     }
     return text.size();
 }

@@ -55,8 +55,8 @@ bool IsNeutralPunct(int32_t code) {
 bool IsNumberSeparator(int32_t code) { return IsOneOf(u",%.-:/_", code); }
 
 bool UsesEastAsianFont(int32_t code) {
-    static constexpr CodeRange kRanges[] = {
-        {0x1100, 0x11FF}, {0x2E80, 0x2FDF}, {0x3040, 0xD7A3}, {0xF900, 0xFAFF}, {0xFE30, 0xFE4F}};
+    static constexpr CodeRange kRanges[] = {{0x1100, 0x11FF}, {0x2E80, 0x2FDF}, {0x3040, 0xD7A3},
+                                            {0xF900, 0xFAFF}, {0xFE30, 0xFE4F}, {0x20000, 0x3FFFF}};
     return IsIn(kRanges, code);
 }
 

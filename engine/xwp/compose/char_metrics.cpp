@@ -4,6 +4,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/letter_case.h"
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/frame/frame.h"
@@ -26,7 +27,7 @@ namespace {
 constexpr int32_t kReferenceSize = 200;
 constexpr int32_t kSmallestSize = 20;
 constexpr int32_t kFormFeedWidth = 100000;  // wider than any line
-constexpr int32_t kNoBreakSpace = 0xA0, kZeroWidthSpace = 0x200B, kByteOrderMark = 0xFEFF;
+constexpr int32_t kNoBreakSpace = 0xA0;
 
 int32_t DrawnSize(const CCharAttr& attr, int32_t size) {
     size = std::max(size, kSmallestSize);
@@ -36,7 +37,7 @@ int32_t DrawnSize(const CCharAttr& attr, int32_t size) {
 bool HasNoWidth(int32_t code) {
     if (code < 0x300)
         return code == '\t' || code == kParagraphMark || code == kLineBreak || code == kSoftHyphen;
-    return IsAttachedMark(code) || IsDirectionMark(code) || code == kZeroWidthSpace || code == kByteOrderMark;
+    return IsAttachedMark(code) || IsInvisible(code);
 }
 
 // Two Korean fonts have narrow spaces.
@@ -109,7 +110,7 @@ int32_t CharMetrics::measureChar(const CCharAttr& attr, int32_t code) {
     if (code == '\f') return kFormFeedWidth;
     const bool isEastAsian = code >= 0x100 && UsesEastAsianFont(code);
     const CTextMeasure& font = fontOf(isEastAsian ? attr.fontIdFar : attr.fontIdLatin, attr.effects);
-    int64_t width = font.getCharWidth(code == kNoBreakSpace ? u' ' : static_cast<char16_t>(code));
+    int64_t width = font.getCharWidth(code == kNoBreakSpace ? u' ' : code);
     if (width <= 0) width = kReferenceSize / 2;
     width *= DrawnSize(attr, isEastAsian ? attr.size : attr.size2);
     width *= attr.widthScale ? attr.widthScale : 100;
@@ -118,6 +119,7 @@ int32_t CharMetrics::measureChar(const CCharAttr& attr, int32_t code) {
 }
 
 int32_t CharMetrics::measureChar(const CCharAttr& attr, int32_t code, int32_t before, int32_t after) {
+    if (IsHighSurrogate(code)) return measureChar(attr, JoinSurrogates(code, after));
     auto isHangulOrHan = [](int32_t at) { return IsHangul(at) || IsIdeograph(at); };
     const bool isWideSpace = code == ' ' && !m_document.m_bCompatLayout && !m_document.m_bSlideText &&
                              (isHangulOrHan(before) || isHangulOrHan(after));
@@ -128,7 +130,7 @@ int32_t CharMetrics::measureChar(const CCharAttr& attr, int32_t code, int32_t be
 
 int32_t CharMetrics::measureText(const CCharAttr& attr, std::u16string_view text) {
     int64_t width = 0;
-    for (char16_t unit : text) width += measureChar(attr, unit);
+    for (size_t i = 0; i < text.size(); ++i) width += measureChar(attr, CharacterAt(text, i));
     return Bounded(width);
 }
 

@@ -37,7 +37,8 @@ public:
     // the letter before them have no width.
     int32_t measureChar(const CCharAttr& attr, int32_t code);
     int32_t measureText(const CCharAttr& attr, std::u16string_view text);
-    // The same, but a space beside East Asian text may be half as wide as that is high.
+    // The same, but a space beside East Asian text may be half as wide as that is high, and the first half of
+    // a surrogate pair has the width of both.
     int32_t measureChar(const CCharAttr& attr, int32_t code, int32_t before, int32_t after);
 
     // Any cell: generated text, inline frames, and marks, which have none.

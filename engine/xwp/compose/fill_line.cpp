@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/utf8.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/line_composer.h"
@@ -197,13 +198,21 @@ bool CLineComposer::mayBreakBefore(int32_t from, int32_t index) {
     const bool isDash = std::ranges::any_of(kBreakBehind, [&](int32_t code) { return last.is(code); });
     if (isDash || (last.isText && IsBreakSpace(last.cell.code, last.attr->subKind))) return true;
     if (!next.isText) return false;  // the mark of a note stays with its word
+    if (IsLowSurrogate(last.cell.code) && before > from)
+        return breaksAnywhere(next) || breaksAnywhere(m_text[before - 1]);
     return breaksAnywhere(next) || (last.cell.code >= 0x100 && breaksAnywhere(last));
+}
+
+// The first half of a surrogate pair that is an emoji or an ideograph.
+static bool IsEmojiHalf(int32_t code) {
+    return (code >= 0xD83C && code <= 0xD83E) || (code >= 0xD840 && code <= 0xDBFF);
 }
 
 // Whether the script of a character needs no space for a break, as the paragraph sets it.
 bool CLineComposer::breaksAnywhere(const MeasuredChar& at) const {
     const int32_t code = at.cell.code;
     if (!at.isText || IsHebrewOrArabic(code)) return false;
+    if (IsEmojiHalf(code)) return true;
     const bool isWide = (code >= 0x3000 && code <= 0x303F) || (code >= 0xFF00 && code <= 0xFFEF);
     if (!isWide && !UsesEastAsianFont(code) && ScriptClass(code) != Script::thai)
         return !m_para->latinWordWrap;

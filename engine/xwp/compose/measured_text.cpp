@@ -4,6 +4,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/letter_case.h"
+#include "engine/common/text/utf8.h"
 #include "engine/image/font/arabic_forms.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/xwp/compose/bounded.h"
@@ -95,8 +96,9 @@ int32_t MeasuredText::getSpacing(const MeasuredChar& at) const {
 
 void MeasuredText::measureTextChar(int32_t index) {
     const int32_t code = m_chars[index].cell.code;
-    const bool isSpace = code == ' ';
-    const int32_t before = isSpace ? codeAt(index - 1) : 0, after = isSpace ? codeAt(index + 1) : 0;
+    const bool needsNeighbours = code == ' ' || IsHighSurrogate(code);
+    const int32_t before = needsNeighbours ? codeAt(index - 1) : 0,
+                  after = needsNeighbours ? codeAt(index + 1) : 0;
     shape(index);
 
     MeasuredChar& at = m_chars[index];
@@ -105,8 +107,8 @@ void MeasuredText::measureTextChar(int32_t index) {
     at.height = code >= 0x100 || code <= ' ' ? attr.size : attr.size2;
     if (at.shown == 0 || m_inLeadingSpaces) return;
     if (attr.allCaps && at.shown <= 0xFFFF) at.shown = ToCapitalLetter(static_cast<char16_t>(at.shown));
-    at.advance =
-        isSpace ? m_metrics.measureChar(attr, code, before, after) : m_metrics.measureChar(attr, at.shown);
+    at.advance = needsNeighbours ? m_metrics.measureChar(attr, code, before, after)
+                                 : m_metrics.measureChar(attr, at.shown);
     if (at.advance == 0) return;
     if (m_frame->m_bVerticalText || m_frame->m_nTextDirection != 0) turnForDirection(index);
     at.advance = std::max(at.advance + getSpacing(at), 0);

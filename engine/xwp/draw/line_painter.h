@@ -66,9 +66,9 @@ private:
     void paintTabLeader(int32_t index);
     void drawFieldChar(int32_t index);
     bool paintShapeBullet(int32_t index);
-    void drawVerticalChar(int32_t index, char16_t code, const GlyphLook& look, int32_t angle);
+    void drawVerticalChar(int32_t index, char32_t code, const GlyphLook& look, int32_t angle);
     void drawBreakMark(int32_t index);
-    void addToRun(char16_t code, int32_t position, const GlyphLook& look);
+    void addToRun(char32_t code, int32_t position, const GlyphLook& look);
     void drawLetterRun();
 
     TextCanvas& m_canvas;

@@ -16,10 +16,7 @@ namespace {
 
 constexpr int32_t kFormFeed = 12;
 
-bool IsBlank(int32_t code) {
-    return code <= u' ' || code > 0xFFFF || IsDirectionMark(code) || code == 0x200B || code == 0xFEFF ||
-           IsLowSurrogate(static_cast<char16_t>(code));
-}
+bool IsBlank(int32_t code) { return code <= u' ' || IsInvisible(code) || IsSurrogate(code); }
 
 // In East Asian vertical text a comma or full stop stands at the upper right of its cell.
 bool StandsInCorner(const CFrame& frame, int32_t code) {
@@ -55,8 +52,9 @@ void LinePainter::paintCell(int32_t index) {
     if (cell.code == kFormFeed) return drawBreakMark(index);
 
     const LineDrawing* shaped = m_line.m_pDrawing.get();
-    const int32_t code =
+    int32_t code =
         shaped && std::ssize(shaped->displayCodes) == count() ? shaped->displayCodes[index] : cell.code;
+    if (IsHighSurrogate(code)) code = JoinSurrogates(code, m_line.m_Chars.getCodeAfter(index));
     if (IsBlank(code) || (IsListLabelChar(cell) && paintShapeBullet(index))) return;
     if (code != kSoftHyphen)
         drawTextChar(index, code);
@@ -78,17 +76,17 @@ void LinePainter::drawTextChar(int32_t index, int32_t code) {
     const bool mayTurn = frame.m_bVerticalText || frame.m_nTextDirection == kHorizontalTurned;
     const int32_t angle = m_canvas.getFrameAngle() + (mayTurn ? GlyphAngle(frame.m_nTextDirection, code) : 0);
     if (StandsInCorner(frame, code)) {
-        drawVerticalChar(index, static_cast<char16_t>(code), look, m_canvas.getFrameAngle());
+        drawVerticalChar(index, code, look, m_canvas.getFrameAngle());
     } else if (angle == m_canvas.getLineAngle()) {
-        addToRun(static_cast<char16_t>(code), position, look);
+        addToRun(code, position, look);
     } else {
-        drawVerticalChar(index, static_cast<char16_t>(code), look, angle);
+        drawVerticalChar(index, code, look, angle);
     }
 }
 
 // ---- Runs
 
-void LinePainter::addToRun(char16_t code, int32_t position, const GlyphLook& look) {
+void LinePainter::addToRun(char32_t code, int32_t position, const GlyphLook& look) {
     const bool isUpright = m_canvas.getLineAngle() == 0;
     const int32_t pixel = isUpright ? m_canvas.toView(position, 0).x : m_canvas.toPixels(position);
     const int32_t advance = WrapSub(pixel, m_run.lastPixel);
@@ -100,7 +98,8 @@ void LinePainter::addToRun(char16_t code, int32_t position, const GlyphLook& loo
         m_run.look = look;
         m_run.start = position;
     }
-    m_run.text += code;
+    AppendUtf16(m_run.text, code);
+    if (code > 0xFFFF) m_run.advances.push_back(0);  // all of the pair's comes with the second half
     m_run.lastPixel = pixel;
 }
 
@@ -114,7 +113,7 @@ void LinePainter::drawLetterRun() {
 }
 
 // A glyph that does not lie along its line stands in the middle of a square cell.
-void LinePainter::drawVerticalChar(int32_t index, char16_t code, const GlyphLook& look, int32_t angle) {
+void LinePainter::drawVerticalChar(int32_t index, char32_t code, const GlyphLook& look, int32_t angle) {
     constexpr int32_t kBaselineBelowMiddle = 38;  // percent of the size
     const VxPoint middle = m_canvas.toView(WrapAdd(m_line.m_Positions[index], look.size / 2),
                                            WrapSub(look.baseline, look.size * kBaselineBelowMiddle / 100));
@@ -122,7 +121,9 @@ void LinePainter::drawVerticalChar(int32_t index, char16_t code, const GlyphLook
     VxPoint origin = middle;
     origin.offset(-width / 2, look.font.pixelSize * kBaselineBelowMiddle / 100);
     if (StandsInCorner(m_canvas.frame, code)) origin.offset(width * 3 / 5, -width * 3 / 5);
-    m_canvas.glyphs.draw({&code, 1}, RotatePoint(angle, middle, origin), look.color, angle);
+    std::u16string text;
+    AppendUtf16(text, code);
+    m_canvas.glyphs.draw(text, RotatePoint(angle, middle, origin), look.color, angle);
 }
 
 // ---- What stands for a character
@@ -138,13 +139,14 @@ void LinePainter::paintTabLeader(int32_t index) {
     const GlyphLook look = lookOf(index, leader);
     const WrapSegment gap = spanOf(index);
     const int32_t end = std::min(gap.end, WrapAdd(m_canvas.getVisible().right, 2 * width));
-    for (int64_t x = gap.start; x + width <= end; x += width)
-        addToRun(static_cast<char16_t>(leader), static_cast<int32_t>(x), look);
+    for (int64_t x = gap.start; x + width <= end; x += width) addToRun(leader, static_cast<int32_t>(x), look);
 }
 
 void LinePainter::drawFieldChar(int32_t index) {
     int32_t position = m_line.m_Positions[index];
-    for (char16_t code : getGeneratedText(m_canvas.document, m_canvas.getPage(), cellAt(index))) {
+    const std::u16string text = getGeneratedText(m_canvas.document, m_canvas.getPage(), cellAt(index));
+    for (std::u16string_view rest = text; !rest.empty();) {
+        const char32_t code = TakeCharacter(rest);
         const GlyphLook look = lookOf(index, code);
         if (!IsBlank(code)) addToRun(code, position, look);
         CCharAttr asDrawn = attrAt(index);

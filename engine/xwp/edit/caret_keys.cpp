@@ -35,11 +35,15 @@ static bool StepCell(CLocation& place, Side side) {
     return true;
 }
 
+// The second half of a surrogate pair, and what joins or varies emoji, belong to the character before.
+static bool EndsCharacter(int32_t code) {
+    constexpr int32_t kJoiner = 0x200D;
+    return IsLowSurrogate(code) || code == kJoiner || (code >= 0xFE00 && code <= 0xFE0F);
+}
+
 bool isInsideCharacter(const CLocation& place) {
     const CTextChar* cell = place.getCharAround(Side::after);
-    const bool isLowSurrogate =
-        cell && IsPlainTextCharacter(*cell) && IsLowSurrogate(static_cast<char16_t>(cell->code));
-    return isLowSurrogate || isBetweenTableParts(place);
+    return (cell && IsPlainTextCharacter(*cell) && EndsCharacter(cell->code)) || isBetweenTableParts(place);
 }
 
 bool stepCharacter(CLocation& place, Side side) {

@@ -93,10 +93,7 @@ std::string PlainRuns(std::u32string_view letters, const std::string& look) {
         const std::u32string_view line = letters.substr(0, letters.find(kLineBreak));
         letters.remove_prefix(std::max<size_t>(line.size(), 1));
         std::u16string units;
-        for (const char32_t letter : line) {
-            if (letter > 0xFFFF) units += static_cast<char16_t>(0xD7C0 + (letter >> 10));
-            units += static_cast<char16_t>(letter > 0xFFFF ? 0xDC00 | (letter & 0x3FF) : letter);
-        }
+        for (const char32_t letter : line) AppendUtf16(units, letter);
         const auto addText = [&](XmlElementNode& run) {
             run.addChildElement("a:t").addText(std::u16string_view(units));
         };
