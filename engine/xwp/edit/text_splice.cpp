@@ -107,6 +107,16 @@ void TakeEntries(CWpDocument& document, TextFragment& fragment) {
             document.m_FieldList->removeById(id);
         }
     }
+    for (const CTextChar& cell : fragment.cells) {
+        CFrame* frame = cell.getAnchoredFrame(&document);
+        if (!frame) continue;
+        std::vector<CFrame*> parts = frame->getHeldFrames();
+        parts.push_back(frame);
+        for (const CFrame* part : parts) {
+            if (auto link = document.m_FieldList->takeFrameHyperlink(*part))
+                fragment.fields.push_back(std::move(link));
+        }
+    }
 }
 
 // What floats shows beyond the lines that are laid out again.

@@ -63,4 +63,23 @@ CFrame* findLastingFrame(CWpDocument& document, int32_t id) {
     return nullptr;
 }
 
+HeaderPlaces::HeaderPlaces(CWpDocument& document, int32_t firstPage, int32_t lastPage)
+    : m_document(document) {
+    for (CLocation* place : document.m_TrackedPlaces) {
+        const CFrame* frame = place->line ? place->line->getFrame() : nullptr;
+        const CFrame* outermost = frame ? &getOutermostFrame(*frame) : nullptr;
+        const CPage* page = outermost && IsSectionCopy(*outermost) ? outermost->m_pPage : nullptr;
+        if (!page || page->m_nPageNumber < firstPage || page->m_nPageNumber > lastPage) continue;
+        takeLastingIds(document, *frame);
+        CDocPosition position;
+        if (position.set(&document, frame, place->line, place->index)) m_places.emplace_back(place, position);
+    }
+}
+
+void HeaderPlaces::restore() {
+    for (const auto& [place, position] : m_places) {
+        if (CLocation found; position.locate(m_document, found)) *place = found;
+    }
+}
+
 }  // namespace kx

@@ -6,6 +6,10 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
+#include <vector>
+
+#include "engine/xwp/model/doc_position.h"
 
 namespace kx {
 
@@ -17,5 +21,18 @@ class CWpDocument;
 void takeLastingIds(CWpDocument& document, const CFrame& frame);
 // The frame that the history knows by this id. When the copy it was in is gone, another takes its ids.
 CFrame* findLastingFrame(CWpDocument& document, int32_t id);
+
+// The tracked places in the copies of some pages, which are about to be replaced or deleted. The user may be
+// typing there.
+class HeaderPlaces {
+public:
+    HeaderPlaces(CWpDocument& document, int32_t firstPage, int32_t lastPage);
+    // Afterwards: puts each where it was, in another copy. Without one it stays where it is.
+    void restore();
+
+private:
+    CWpDocument& m_document;
+    std::vector<std::pair<CLocation*, CDocPosition>> m_places;
+};
 
 }  // namespace kx

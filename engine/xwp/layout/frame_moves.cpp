@@ -7,6 +7,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/lookups.h"
 
 namespace kx {
@@ -58,7 +59,10 @@ void removeAnchoredFrames(CWpDocument& document, CFrame& frame) {
         CLine* start = getFirstLine(document);
         *place = CLocation(start && start->getFrame() != &frame ? start : nullptr, 0);
     }
-    for (const CFrame* gone : going) document.m_ObjectSelection.remove(gone);
+    for (const CFrame* gone : going) {
+        document.m_ObjectSelection.remove(gone);
+        document.m_FieldList->takeFrameHyperlink(*gone);
+    }
 
     // Cells and members go with their table or group, so all are picked before the first is destroyed.
     std::erase_if(going, [&](const CFrame* held) {

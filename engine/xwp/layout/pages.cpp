@@ -5,6 +5,7 @@
 
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/page_columns.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
@@ -47,16 +48,18 @@ void copyHeaderFooter(CWpDocument& document, CPage& target, const CPage& source,
 
 void setHeaderFooter(CWpDocument& document, CPage& page, HeaderFooterPart part,
                      std::unique_ptr<CFrame> frame) {
+    HeaderPlaces places(document, page.m_nPageNumber, page.m_nPageNumber);
     if (CFrame* old = GetPart(page, part)) {
         if (frame) frame->setId(old->getId());  // undo records name it
         removeAnchoredFrames(document, *old);
         page.m_pPageFrames->remove(*old);
     }
-    if (!frame) return;
+    if (!frame) return places.restore();
     frame->m_nPageNum = page.m_nPageNumber;
     moveFrameBy(document, &page, *frame, 0, 0);
     for (CLine* line = frame->getFirstLine(); line; line = line->getNextInList()) line->m_bNeedsLayout = true;
     page.m_pPageFrames->prepend(std::move(frame));
+    places.restore();
 }
 
 // Empties a page of all that lives outside of it and would be left behind.
@@ -85,6 +88,7 @@ bool deletePages(CWpDocument& document, int32_t first, int32_t last) {
     last = std::min(last, pages.getCount());
     if (first > last) return false;
 
+    HeaderPlaces headerPlaces(document, first, last);
     for (int32_t number = first; number <= last; ++number) ClearPage(document, *pages.getPage(number));
     std::vector<CLocation*> homeless;
     for (CLocation* place : document.m_TrackedPlaces) {
@@ -98,6 +102,7 @@ bool deletePages(CWpDocument& document, int32_t first, int32_t last) {
     }
     pages.removePages(first, last - first + 1);
     for (CLocation* place : homeless) place->set(getFirstLine(document), 0);
+    headerPlaces.restore();
     return true;
 }
 

@@ -99,4 +99,13 @@ void CFieldList::copyFrameHyperlink(int32_t fromFrameId, CFrame& frame) {
     if (link) addFrameHyperlink(std::make_unique<CHyperlink>(*link), frame);
 }
 
+std::unique_ptr<CField> CFieldList::takeFrameHyperlink(const CFrame& frame) {
+    const CField* link = frame.m_bHasHyperlink ? findFrameHyperlink(frame.getId()) : nullptr;
+    if (!link) return nullptr;
+    const auto place = PlaceOf(m_Fields, link->m_nId);
+    std::unique_ptr<CField> taken = std::move(m_Fields[place - m_Fields.begin()]);
+    m_Fields.erase(place);
+    return taken;
+}
+
 }  // namespace kx

@@ -94,6 +94,8 @@ public:
     CField& addFrameHyperlink(std::unique_ptr<CHyperlink> link, CFrame& frame);
     // Gives the frame its own copy of another frame's hyperlink, if that has one.
     void copyFrameHyperlink(int32_t fromFrameId, CFrame& frame);
+    // For a frame that leaves the document. Null without one.
+    std::unique_ptr<CField> takeFrameHyperlink(const CFrame& frame);
 
 private:
     CField& insert(std::unique_ptr<CField> field, int32_t id);

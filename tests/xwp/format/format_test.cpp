@@ -7,6 +7,8 @@
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/text/field_list.h"
 #include "tests/xwp/edited_document.h"
 
@@ -109,6 +111,18 @@ TEST(Links, AreMadeChangedAndRemoved) {
     EXPECT_EQ(document.shown(), "see |");
     undo(document, true);
     EXPECT_EQ(ModelDump(document), plain);
+}
+
+TEST(Links, OfAFrameGoAndComeWithIt) {
+    EditedDocument document("|");
+    CFrame& box = AddTextBox(document, u"box");
+    const int32_t id = box.getId();
+    showFrame(document, box);
+    EXPECT_TRUE(insertHyperlink(document, "http://a", ""));
+    EXPECT_TRUE(deleteSelectedFrames(document));
+    EXPECT_FALSE(document.m_FieldList->findFrameHyperlink(id));
+    undo(document);
+    EXPECT_TRUE(document.m_FieldList->findFrameHyperlink(id));
 }
 
 TEST(Bookmarks, HaveNamesOfTheirOwn) {

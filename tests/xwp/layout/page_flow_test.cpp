@@ -5,6 +5,7 @@
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/pages.h"
 #include "engine/xwp/model/char_edit.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "tests/xwp/flow_document.h"
 
 namespace kx {
@@ -126,6 +127,11 @@ TEST(Sections, GiveTheirPagesFormatHeaderAndNumbers) {
     reflowRange(document, &edited);
     EXPECT_THAT(headerOf(3), ElementsAre(u"uneven"));
     EXPECT_THAT(headerOf(4), ElementsAre(u"odd"));
+
+    // Whoever types there while the page goes finds himself in another copy.
+    const TrackedPlace typing(document, {&edited, 2});
+    deletePages(document, 5, 5);
+    EXPECT_TRUE(typing.isSamePosition({document.page(3).getHeaderFrame()->getFirstLine(), 2}));
 }
 
 TEST(Sections, ContinuousOnesBalanceTheirColumns) {
