@@ -1,5 +1,6 @@
 // What a formula costs in a workbook of 200,000, as a multiple of its cost in one of 2,000.
 #include "bench/ratio.h"
+#include "engine/common/memory/heap.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/model/workbook.h"
 
@@ -24,6 +25,7 @@ void Fill(xlsWorkbook& workbook, int32_t count, std::u16string_view text, std::u
 
 // From the start each time: the order of the cells has to be found too.
 void Calculation(benchmark::State& state, std::u16string_view text, std::u16string_view atRowEnd) {
+    SetEngineHeapLimit(512 << 20);  // a benchmark before may have left less
     xlsWorkbook few, many;
     Fill(few, kFew, text, atRowEnd);
     Fill(many, kMany, text, atRowEnd);
