@@ -127,7 +127,8 @@ bool HasText(const CFrame& frame) {
     if (const CFrameList* members = frame.getChildren())
         return std::any_of(members->begin(), members->end(), HasText);
     const CLineList* text = frame.getLineList();
-    return frame.getTable() || (text && !std::all_of(text->begin(), text->end(), std::mem_fn(&CLine::isBlank)));
+    return frame.getTable() ||
+           (text && !std::all_of(text->begin(), text->end(), std::mem_fn(&CLine::isBlank)));
 }
 
 // What was written on the pages beside the text, by the last line of the paragraph next to it; by null where
@@ -170,19 +171,20 @@ private:
         for (const CTextChar& cell : line.m_Chars) {
             if (IsLineEndChar(cell)) {
                 endLine();
+                for (const CFrame* frame : std::exchange(m_floating, {})) writeFrame(*frame);
             } else if (IsPlainTextCharacter(cell)) {
                 put(static_cast<char16_t>(cell.code));
             } else if (const CFrame* frame = cell.getAnchoredFrame(&m_document)) {
-                writeFrame(*frame);
+                if (frame->isInline() || !HasText(*frame))
+                    writeFrame(*frame);
+                else
+                    m_floating.push_back(frame);
             }
         }
     }
 
     void writeBeside(const CLine* line, const TextBeside& beside) {
-        for (auto [at, end] = beside.equal_range(line); at != end; ++at) {
-            if (m_isInLine) endLine();
-            writeFrame(*at->second);
-        }
+        for (auto [at, end] = beside.equal_range(line); at != end; ++at) writeFrame(*at->second);
     }
 
     void writeFrame(const CFrame& frame) {
@@ -192,6 +194,7 @@ private:
         } else if (const CFrameList* members = frame.getChildren()) {
             for (const CFrame& member : *members) writeFrame(member);
         } else if (const CLineList* text = frame.getLineList()) {
+            if (m_isInLine) endLine();
             // The pieces of a cell that a page break divides are one text.
             for (const CLine* line = text->getFirst(); line; line = line->getNextLine()) {
                 m_written.insert(line->getFrame());
@@ -237,6 +240,7 @@ private:
     CStream& m_file;
     std::vector<uint8_t> m_buffer;
     std::unordered_set<const CFrame*> m_written;
+    std::vector<const CFrame*> m_floating;  // those that hang in the line: their text follows it
     bool m_hasLineEnd = false;
     bool m_isInLine = false;
 };
@@ -245,7 +249,8 @@ private:
 
 void SavePlainText(CWpDocument& document, const std::string& path) {
     FileReplacement target(path);
-    PlainTextWriter(document, target.file()).writeDocument(getFirstLine(document), CollectTextBeside(document));
+    PlainTextWriter(document, target.file())
+        .writeDocument(getFirstLine(document), CollectTextBeside(document));
     YieldToNextTask();  // a save that was cancelled meanwhile leaves the old file
     target.commit();
 }

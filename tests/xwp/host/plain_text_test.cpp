@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/model/char_edit.h"
@@ -94,6 +95,10 @@ TEST_F(PlainTextFile, KeepsWhatWasTypedIntoShapesBesideTheText) {
     group.setRect({3000, beside, 6000, beside + 500});
     group.setPage(&page, kAllParts);
     EXPECT_EQ(saved(), u"one\r\ntwo\r\na\r\nb\r\nthree\r\nfar below");
+
+    CFrame& hanging = *document->m_Frames.append(newBox(u"in two", beside));
+    attachAnchorAt(hanging, getFirstLine(*document)->getNextLine(), 1);
+    EXPECT_EQ(saved(), u"one\r\ntwo\r\nin two\r\na\r\nb\r\nthree\r\nfar below");
 }
 
 // Gives ten paragraphs, which fill a page or two, at a time.
