@@ -69,6 +69,7 @@ void ConvertBox(const Node& box) {
         box.format.indent(std::min(TwipsOf(box.css.margin[kLeft], box.format), box.format.width / 2));
         box.format.narrow(TwipsOf(box.css.margin[kRight], box.format));
         applyPadding(box.css, box.format);
+        if (box.css.padding[kTop]) box.story.breakParagraph(box.format.paragraph.borderSpaceTop);
     }
     box.converter.writeChildren(box.element, box.story, box.format);
 }

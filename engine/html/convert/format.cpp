@@ -10,6 +10,7 @@ namespace kx::html {
 namespace {
 
 constexpr double kLinePercent = 120;
+constexpr int32_t kWidestGap = 14400;
 
 bool IsParagraph(Tag tag) { return tag == Tag::p || tag == Tag::address || IsHeading(tag); }
 
@@ -239,16 +240,21 @@ void applyPadding(const CssComputedValues& css, Format& format) {
     if (css.background || css.borders.firstVisible()) {
         format.paragraph.borderSpaceLeft = left;
         format.paragraph.borderSpaceRight = right;
+        format.paragraph.borderSpaceTop = std::clamp(twips(kTop), 0, kWidestGap);
+        format.paragraph.borderSpaceBottom = std::clamp(twips(kBottom), 0, kWidestGap);
     }
     format.indent(left);
     format.narrow(right);
 }
 
 int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side) {
-    constexpr int32_t kWidestGap = 14400;
-    if (!IsParagraph(element.tag) && element.tag != Tag::table) return 0;
-    if (!css.margin[side]) return element.tag == Tag::table ? 0 : Format::kParagraphGap;
-    return std::min(css.margin[side]->cssLengthToTwips(format.fontSize(), format.width), kWidestGap);
+    if (element.tag != Tag::table && !IsParagraph(element.tag)) return 0;
+    // The layout leaves room for what lies between a text and the border below it.
+    const bool isPadded = side == kTop && css.padding[kTop] && IsParagraph(element.tag);
+    const int32_t padding = isPadded ? format.paragraph.borderSpaceTop : 0;
+    if (!css.margin[side]) return padding + (element.tag == Tag::table ? 0 : Format::kParagraphGap);
+    return padding +
+           std::min(css.margin[side]->cssLengthToTwips(format.fontSize(), format.width), kWidestGap);
 }
 
 }  // namespace kx::html

@@ -74,8 +74,10 @@ StyleText styleAttributeText(const CWpDocument& document, const CCharAttr& look,
                                      : isUnderlined ? "underline line-through"
                                                     : "line-through");
     }
-    if (look.spacingInTwips && look.letterSpacing != 0)
-        style.add("letter-spacing", formatDecimal(look.letterSpacing / 20.0) + "pt");
+    if (look.letterSpacing != 0) {
+        style.add("letter-spacing", look.spacingInTwips ? formatDecimal(look.letterSpacing / 20.0) + "pt"
+                                                        : formatDecimal(look.letterSpacing / 100.0) + "em");
+    }
     return style;
 }
 
@@ -125,21 +127,35 @@ AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
 
     StyleText style;
     if (!lineHeight.empty()) style.add("line-height", lineHeight);
-    // Of two margins that meet, a browser takes the larger.
-    style.add("margin-top",
-              PixelText(WrapAdd(attr.spaceBefore, neighbours.above ? neighbours.above->spaceAfter : 0)));
-    style.add("margin-bottom", PixelText(attr.spaceAfter));
-    const int32_t leftMargin = std::max(WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0)), 0);
     if (attr.firstIndent != 0) style.add("text-indent", PointText(attr.firstIndent));
-    if (leftMargin != 0) style.add("margin-left", PointText(leftMargin));
-    if (attr.rightIndent != 0) style.add("margin-right", PointText(attr.rightIndent));
+    const bool hasBox = attr.borderSides != 0 || attr.shadeColor != ParaShading::kNone;
+    const auto addIndent = [&](const std::string& side, int32_t indent, int32_t padding) {
+        // A border that stands out into the page's margin has no place in CSS.
+        if (!hasBox || padding > indent) padding = 0;
+        if (indent != padding) style.add("margin-" + side, PointText(indent - padding));
+        if (padding != 0) style.add("padding-" + side, PointText(padding));
+    };
+    addIndent("left", std::max(WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0)), 0),
+              attr.borderSpaceLeft);
+    addIndent("right", attr.rightIndent, attr.borderSpaceRight);
     if (attr.shadeColor != ParaShading::kNone) style.add("background", colorText(attr.shadeColor));
 
-    // Neighbours with borders are one box.
-    uint8_t sides = attr.borderSides;
-    if (neighbours.above && (neighbours.above->borderSides & kBorderBottom)) sides &= ~kBorderTop;
-    if (neighbours.below && (neighbours.below->borderSides & kBorderTop)) sides &= ~kBorderBottom;
-    AddBorders(style, attr.border(), sides);
+    // Neighbours with borders are one box, in which there are no margins.
+    const auto meet = [](const CParaAttr* above, const CParaAttr* below) {
+        return above && below && above->borderSides != 0 && below->borderSides != 0 &&
+               !(above->borderSides & kBorderBottom) == !(below->borderSides & kBorderTop);
+    };
+    const bool joinsAbove = meet(neighbours.above, &attr), joinsBelow = meet(&attr, neighbours.below);
+    // Of two margins that meet, a browser takes the larger.
+    const int32_t gap = WrapAdd(attr.spaceBefore, neighbours.above ? neighbours.above->spaceAfter : 0);
+    const int32_t paddingTop = joinsAbove ? gap : hasBox ? std::min(attr.borderSpaceTop, gap) : 0;
+    style.add("margin-top", PixelText(gap - paddingTop));
+    if (paddingTop != 0) style.add("padding-top", PixelText(paddingTop));
+    style.add("margin-bottom", PixelText(joinsBelow ? 0 : attr.spaceAfter));
+    if (hasBox && !joinsBelow && attr.borderSpaceBottom != 0)
+        style.add("padding-bottom", PixelText(attr.borderSpaceBottom));
+    AddBorders(style, attr.border(),
+               attr.borderSides & ~(joinsAbove ? kBorderTop : 0) & ~(joinsBelow ? kBorderBottom : 0));
     return attributes.add(style);
 }
 
