@@ -60,7 +60,7 @@ public class CellSession extends TouchSession {
         step("columns", () -> ISheetInsertColumns(INSERT, 1, 0));
         for (int i = 0; i < 3; ++i) IRedoUndo(UNDO);
         step("page break", this::ISheetPageBreak);
-        select(1, 1, 2, 1);
+        select(1, 1, 3, 1);
         System.out.println("more could be sorted: " + ICanExtendSortRange());
         System.out.println("filter: " + ISheetFilterIsRunning());
         step("filter", this::ISheetFilter);
@@ -83,7 +83,7 @@ public class CellSession extends TouchSession {
         ISetSortRange(range);
         step("frozen", this::ISheetFixFrame);
         step("thawed", this::ISheetFixFrame);
-        step("sort", () -> ISheetSort(1, -2, 0, 0));
+        step("sort", () -> ISheetSort(1, 1, 0, 0));
         tapCell(0, 0, 0);
         System.out.println("first: " + IGetTouchString(60, 40));
         step("typed", this::ICharInput);

@@ -37,9 +37,9 @@ cleared: seen OnSetFormulaFieldText() OnSetFormulaFieldSelection(0, 0)
 cells: seen
 columns: seen
 page break: seen
-more could be sorted: 0
+more could be sorted: 1
 filter: false
-filter: OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
+filter: OnSetNameBoxText(B2) OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 filter: true
 filtered: seen OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)
 all: seen OnSheetAutoFilterIndexCellRect([40, 33, 112, 53, 112, 33, 184, 53], 2)

@@ -123,6 +123,15 @@ TEST_F(SheetWindow, FrozenCellsStayAndARightToLeftSheetIsMirrored) {
     EXPECT_TRUE(view.canScroll({-1, 0}));
 }
 
+TEST_F(SheetWindow, FormulasAreShownInColumnsOfTwiceTheWidth) {
+    paint();
+    const SheetRect usual = box({0, 0});
+    sheet.window.showFormulas = true;
+    paint();
+    EXPECT_EQ(box({0, 0}).width, 2 * usual.width);
+    EXPECT_EQ(box({0, 0}).x, usual.x);
+}
+
 TEST_F(SheetWindow, ZoomingKeepsTheCellUnderTheFingers) {
     view.scrollByPixels({1000, 5000});
     const VxPoint focus(box({255, 16}).centerX(), box({255, 16}).centerY());

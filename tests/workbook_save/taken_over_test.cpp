@@ -3,6 +3,7 @@
 #include "engine/office/workbook_save.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/xml_source.h"
+#include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/block_shift.h"
 #include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/edit/undo_record.h"
@@ -158,9 +159,64 @@ TEST_F(TakenOver, ObjectsStayAsTheyAreUntilTheyAreChanged) {
     EXPECT_EQ(elements("sp", "drawing").find("Stop"), std::string::npos);
     EXPECT_EQ(elements("row", "drawing"), "<xdr:row>9</xdr:row><xdr:row>9</xdr:row>");
 
-    button.rotation = 90;
+    button.fill.set(xlsFillAttr::kSolid, ExplicitColor(0x0000FF));
+    button.name = "Renamed";
     save();
-    EXPECT_EQ(elements("sp", "drawing").find("macro=\"Go\""), std::string::npos);
+    const std::string shape = elements("sp", "drawing");
+    for (const char* expected : {"macro=\"Go\"", "<a:glow rad=\"9\"/>", "0000FF", "name=\"Renamed\""})
+        EXPECT_NE(shape.find(expected), std::string::npos) << expected << " in " << shape;
+}
+
+// The dynamic mark of an array formula, a picture in a cell, and how a text is read.
+TEST_F(TakenOver, MarksGoWithTheContentOfCells) {
+    const auto cellsOfLists = [&] {
+        OpcPackage package{Utf8Text(path)};
+        const std::string text =
+            ReadXmlPart(package, package.findParts(package.mainPart(), "worksheet").back());
+        std::string found;
+        for (const XmlSource& cell : XmlSource::RootOf(text).descendants("c"))
+            for (const char* mark : {"ph", "cm", "vm"})
+                if (cell.attribute(mark)) found += std::string(*cell.attribute("r")) + mark + ' ';
+        return found;
+    };
+    xlsSSUndoableEdit edit(sheet(1));
+    ASSERT_TRUE(insertBlock(sheet(1), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
+    save();
+    EXPECT_EQ(cellsOfLists(), "A6ph B6cm C6vm ");
+    EXPECT_EQ(elements("rPh", "sharedStrings"), "<rPh sb=\"0\" eb=\"1\"><t>ひがし</t></rPh>");
+    EXPECT_FALSE(elements("valueMetadata", "sheetMetadata").empty());
+
+    sheet(1).setCellText(5, 0, "East");
+    sheet(1).setFormulaText(5, 1, u"SUM(A2:A3)");
+    sheet(1).setCellValue(5, 2, 3.0);
+    save();
+    EXPECT_EQ(cellsOfLists(), "");
+    EXPECT_EQ(elements("rPh", "sharedStrings"), "");
+}
+
+TEST_F(TakenOver, AChangedChartKeepsWhatTheModelLacks) {
+    const auto chartText = [&] {
+        OpcPackage package{Utf8Text(path)};
+        const std::string sheet = package.findParts(package.mainPart(), "worksheet").back();
+        return ReadXmlPart(package, package.findPart(package.findPart(sheet, {{"drawing"}}), {{"chart"}}));
+    };
+    auto& object = *chart::xlsChartObject::of(xlsDrawingList::objectsOf(sheet(1))[0].get());
+    object.chart.title.text = "Now";
+    object.chart.data.valueAxis.setTitleText("Pieces");
+    object.markDataStale();
+    save();
+    const std::string changed = chartText();
+    for (const char* expected : {"errBars", "schemeClr val=\"accent3\"", "<a:t>Now</a:t>",
+                                 "<a:t>Pieces</a:t>", "<c:idx val=\"5\"/>"})
+        EXPECT_NE(changed.find(expected), std::string::npos) << expected << " in " << changed;
+
+    // Both axes are still those of the bars.
+    const auto copy = WorkbookOpen(path);
+    copy->loadAllSheets();
+    const auto* read = chart::xlsChartObject::of(xlsDrawingList::objectsOf(*copy->getSheet(1))[0].get());
+    EXPECT_EQ(read->chart.title.text, "Now");
+    EXPECT_EQ(read->chart.data.valueAxis.getTitleText(), "Pieces");
+    EXPECT_FALSE(read->chart.data.secondaryValueAxis);
 }
 
 }  // namespace

@@ -145,8 +145,9 @@ void XlsxDrawingReader::addShape(const Shape& shape, const Surroundings& around)
 }
 
 void XlsxDrawingReader::append(std::unique_ptr<xlsShapeBase> object) {
+    const int32_t fileId = object->objectId;
     if (const xlsShapeBase* added = xlsDrawingList::of(m_sheet).append(std::move(object)))
-        m_source.add(*added);
+        m_source.add(*added, fileId);
     else
         m_file.hasSkippedContent = true;
 }

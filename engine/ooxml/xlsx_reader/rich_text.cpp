@@ -19,8 +19,12 @@ RichText XlsxSharedStringItem::take() {
     std::erase_if(m_runs, [&](const RichRun& run) { return run.start >= m_text.size(); });
     RichText result{RefString(m_text),
                     m_runs.empty() ? nullptr : std::make_shared<const std::vector<RichRun>>(m_runs)};
+    // Nearly every text of some programs has properties for sounds that it lacks.
+    if (!m_phonetics.runs.empty())
+        result.phonetics = std::make_shared<const Phonetics>(std::move(m_phonetics));
     m_text.clear();
     m_runs.clear();
+    m_phonetics = {};
     return result;
 }
 
@@ -28,7 +32,13 @@ void XlsxSharedStringItem::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "t" || name == "r") return;
     if (name == "rPh") {
-        event.skip = true;
+        const AttributeReader attributes(event);
+        m_phonetics.runs.push_back(
+            {attributes.number("sb", 0).value_or(0), attributes.number("eb", 0).value_or(0), {}});
+        event.data1 = kSounds;
+    } else if (name == "phoneticPr") {
+        for (const auto& [property, value] : event.attributes)
+            m_phonetics.properties.emplace_back(property, value);
     } else if (name == "rPr") {
         m_font = {.name = m_pools.fonts[0].name, .height = m_pools.fonts[0].height};
         event.wantEnd = true;
@@ -41,7 +51,9 @@ void XlsxSharedStringItem::startElement(ElementEvent& event) {
 
 void XlsxSharedStringItem::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
-    if (name == "t") {
+    if (name == "t" && event.data1 == kSounds) {
+        m_phonetics.runs.back().sounds = RefString(DecodeXstring(event.text));
+    } else if (name == "t") {
         m_text += DecodeXstring(event.text);
     } else if (name == "rPr" && m_text.size() <= UINT16_MAX) {
         if (!m_runs.empty() && m_runs.back().start == m_text.size()) m_runs.pop_back();

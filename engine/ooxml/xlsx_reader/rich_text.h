@@ -17,10 +17,13 @@ public:
     void endElement(ElementEvent& event) override;
 
 private:
+    enum Within : intptr_t { kText, kSounds };
+
     sheet::StylePools& m_pools;
     std::u16string m_text;
     std::vector<sheet::RichRun> m_runs;
     sheet::xlsFont m_font;
+    Phonetics m_phonetics;
 };
 
 class SharedStringsHandler : public ElementHandler {

@@ -9,6 +9,7 @@
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/text/reference_text.h"
 #include "engine/sheet/text/text_scanner.h"
@@ -89,9 +90,9 @@ void XlsxCellHandler::endElement(ElementEvent& event) {
         setValue(event.text);
     } else if (name == "f") {
         setFormula(*m_cell, event.text);
+        if (m_cellMetadata > 0 || m_valueMetadata > 0) keepFormulaMarks();
     } else if (name == "is") {
-        RichText text = m_inlineText.take();
-        storeValue(std::move(text.text), std::move(text.runs));
+        storeText(m_inlineText.take());
     }
 }
 
@@ -124,6 +125,8 @@ void XlsxCellHandler::beginCell(XmlAttributes attributes) {
     m_at = {std::max(m_at.row, 0), std::min(m_at.col + 1, kColumnCount)};
     m_type = CellType::number;
     XFIndex xf = kDefaultXF;
+    m_showsPhonetics = false;
+    m_cellMetadata = m_valueMetadata = 0;
     for (auto [name, value] : attributes) {
         if (name == "r")
             m_at = ParseCellName(value).value_or(m_at);
@@ -131,6 +134,12 @@ void XlsxCellHandler::beginCell(XmlAttributes attributes) {
             xf = m_file.mapCellFormat(ParseIndex(value));
         else if (name == "t")
             SetIfGiven(m_type, ValueOfName(kCellTypes, value));
+        else if (name == "ph")
+            m_showsPhonetics = ParseBoolean(value).value_or(false);
+        else if (name == "cm")
+            m_cellMetadata = ParseBounded(value, 0).value_or(0);
+        else if (name == "vm")
+            m_valueMetadata = ParseBounded(value, 0).value_or(0);
     }
     m_cell = nullptr;
     if (!m_at.isValid() || !m_guard.admitsCell()) return;
@@ -184,20 +193,34 @@ void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
 }
 
 void XlsxCellHandler::setValue(std::string_view text) {
-    if (m_type != CellType::sharedString)
-        return storeValue(ParseValue(m_type, text, m_file.workbook.dateSystem));
-    auto index = static_cast<size_t>(ParseIndex(text));
-    if (index < m_file.sharedStrings.size())
-        storeValue(m_file.sharedStrings[index].text, m_file.sharedStrings[index].runs);
-    else
-        storeValue(RefString());
+    if (m_type == CellType::sharedString) {
+        const auto index = static_cast<size_t>(ParseIndex(text));
+        return storeText(index < m_file.sharedStrings.size() ? m_file.sharedStrings[index] : RichText());
+    }
+    if (m_valueMetadata > 0 && !m_cell->hasFormula() && !m_cell->storedFormula()) {
+        const RefString own = Utf8ToEngineString(text);
+        m_file.markedTexts.marksOf(own).valueMetadata = m_valueMetadata;
+        m_file.hasSkippedContent |= m_type != CellType::error;
+        return m_cell->setResult(own);
+    }
+    m_cell->setResult(ParseValue(m_type, text, m_file.workbook.dateSystem));
 }
 
-void XlsxCellHandler::storeValue(xlsOperand value, RichRuns runs) {
-    if (runs && !m_cell->hasFormula() && !m_cell->storedFormula())
-        m_cell->setRichText(value.getText(), std::move(runs));
+void XlsxCellHandler::storeText(const RichText& text) {
+    if (text.runs && !m_cell->hasFormula() && !m_cell->storedFormula())
+        m_cell->setRichText(text.text, text.runs);
     else
-        m_cell->setResult(std::move(value));
+        m_cell->setResult(text.text);
+    if (!text.phonetics) return;
+    TextMarks& marks = m_file.markedTexts.marksOf(text.text);
+    marks.phonetics = text.phonetics;
+    marks.showsPhonetics |= m_showsPhonetics;
+}
+
+void XlsxCellHandler::keepFormulaMarks() {
+    m_file.markedFormulas.push_back({m_file.cells.find(m_sheet), m_at,
+                                     getFormulaText(m_sheet, m_at.row, m_at.col), m_cellMetadata,
+                                     m_valueMetadata});
 }
 
 }  // namespace kx::xlsx

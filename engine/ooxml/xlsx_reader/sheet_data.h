@@ -37,7 +37,8 @@ private:
     void beginFormula(const AttributeReader& attributes);
     void setValue(std::string_view text);
     void setFormula(sheet::xlsCell& cell, std::string_view text);
-    void storeValue(sheet::xlsOperand value, sheet::RichRuns runs = nullptr);
+    void storeText(const RichText& text);
+    void keepFormulaMarks();
 
     XlsxWorkbook& m_file;
     sheet::xlsSheet& m_sheet;
@@ -50,6 +51,9 @@ private:
     sheet::CellPosition m_at{-1, -1};
     sheet::xlsCell* m_cell = nullptr;  // null for one that cannot be kept
     CellType m_type = CellType::number;
+    bool m_showsPhonetics = false;
+    int32_t m_cellMetadata = 0;
+    int32_t m_valueMetadata = 0;
     FormulaHead m_formula;
 };
 

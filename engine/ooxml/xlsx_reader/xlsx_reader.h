@@ -12,6 +12,7 @@
 
 #include "engine/ooxml/drawing/theme.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/xlsx_reader/marked_texts.h"
 #include "engine/ooxml/xlsx_reader/styles_part.h"
 #include "engine/ooxml/xlsx_reader/tables.h"
 #include "engine/sheet/model/partial_source.h"
@@ -30,6 +31,7 @@ void AppendThemeColors(const dml::DmlTheme& theme, sheet::xlsPalette& palette);
 struct RichText {
     RefString text;
     sheet::RichRuns runs;
+    std::shared_ptr<const Phonetics> phonetics;  // null unless the file says how it is read
 };
 
 // A formula of a cell as the file has it. The workbook has the cells in place of the tables that it names.
@@ -37,6 +39,16 @@ struct FormulaOfTables {
     const sheet::SourceSheet* sheet;
     sheet::CellPosition cell;  // in the file
     RefString text;
+};
+
+// What metadata (ECMA-376 18.9) the file has for a cell with a formula, by numbers from 1 on; 0 is none. The
+// first says that an array formula grows with its result, the second what its value stands for.
+struct MarkedFormula {
+    const sheet::SourceSheet* sheet;
+    sheet::CellPosition cell;  // in the file
+    RefString text;
+    int32_t cellMetadata;
+    int32_t valueMetadata;
 };
 
 // What the sheets need of the package and of the parts that they share. The workbook owns it.
@@ -53,6 +65,8 @@ public:
     StyleIndexes styles;
     sheet::SourceCells cells;
     std::vector<FormulaOfTables> formulasOfTables;
+    std::vector<MarkedFormula> markedFormulas;
+    MarkedTexts markedTexts;
     std::unordered_map<const sheet::xlsSheet*, sheet::SourceDrawing> drawings;
     // Of the sheets that are yet to be read.
     std::unordered_map<const sheet::xlsSheet*, std::string> sheetParts;

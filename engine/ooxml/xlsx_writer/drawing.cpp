@@ -151,7 +151,7 @@ void AddTypeGuides(XmlElementNode& shape, const ShapeProperties& object) {
 
 // ---- The part
 
-class DrawingPartWriter {
+class DrawingPartWriter : private DrawingElements {
 public:
     DrawingPartWriter(SaveState& save, const xlsSheet& sheet, std::string part, SourceAnchors source,
                       const SourceLegacyShapes& legacyShapes)
@@ -164,6 +164,7 @@ public:
     void write() {
         XmlWriter xml(m_save.package.openPart(m_part, OfficeContentType("drawing+xml")), "xdr:wsDr");
         xml.root().addNamespace("xmlns:xdr").addNamespace("xmlns:a");
+        m_source.takeChanges(*this);
         m_source.addNamespaces(xml.root());
         for (const auto& own : xlsDrawingList::objectsOf(m_sheet)) {
             if (m_legacyShapes.isPreview(*own)) continue;
@@ -174,12 +175,13 @@ public:
                 continue;
             }
             const std::unique_ptr<xlsShapeBase> converted = asDrawingPreset(*own);
-            const xlsShapeBase* object = converted ? converted.get() : own.get();
-            XmlElementNode& anchor = writeAnchor(xml.root(), object->anchor);
-            writeAnchoredObject(anchor, *object);
+            const xlsShapeBase& object = converted ? *converted : *own;
+            XmlElementNode& anchor = writeAnchor(xml.root(), object.anchor);
+            const auto* chart = chart::xlsChartObject::of(&object);
+            writeAnchoredObject(anchor, object, chart ? WriteChart(m_save, *chart, m_part) : "");
             XmlElementNode& data = anchor.addChildElement("xdr:clientData");
-            if (!object->locked) data.addAttribute("fLocksWithSheet", "0");
-            if (!object->printable) data.addAttribute("fPrintsWithSheet", "0");
+            if (!object.locked) data.addAttribute("fLocksWithSheet", "0");
+            if (!object.printable) data.addAttribute("fPrintsWithSheet", "0");
             xml.flush(xml.root());
             YieldToNextTask();
         }
@@ -188,6 +190,16 @@ public:
     }
 
 private:
+    std::string elementOf(const xlsShapeBase& object) override {
+        const std::unique_ptr<xlsShapeBase> converted = asDrawingPreset(object);
+        return ElementText(
+            [&](XmlElementNode& root) { writeAnchoredObject(root, converted ? *converted : object, ""); });
+    }
+    std::string linkChart(const chart::xlsChartObject& chart, const chart::xlsChartObject& asRead,
+                          const std::string& sourcePart) override {
+        return WriteChangedChart(m_save, chart, asRead, sourcePart, m_part);
+    }
+
     void writeMarker(XmlElementNode& marker, CellPosition cell, VxPoint offset) const {
         const auto add = [&](const std::string& name, const xlsSegmentList& runs, int32_t index,
                              int32_t fraction, int32_t units) {
@@ -243,13 +255,14 @@ private:
         return m_save.package.relate(m_part, OfficeRelationshipType("image"), part);
     }
 
-    void writeAnchoredObject(XmlElementNode& anchor, const xlsShapeBase& object) {
+    void writeAnchoredObject(XmlElementNode& anchor, const xlsShapeBase& object,
+                             const std::string& chartLink) {
         const drawingml::DrawingMLWriter writer(drawingml::Vocabulary::spreadsheet);
-        if (const auto* chart = chart::xlsChartObject::of(&object)) {
+        if (chart::xlsChartObject::of(&object)) {
             return drawingml::WriteChartReference(
                 writer.writeGraphicFrame(anchor, buildNonVisualProps(object), object.frameInTwips().corners(),
                                          drawingml::GraphicKind::chart),
-                WriteChart(m_save, *chart, m_part));
+                chartLink);
         }
         drawingml::Shape shape{buildNonVisualProps(object),
                                drawingml::ShapeProperties::of(

@@ -21,6 +21,10 @@ namespace kx::drawingml {
 struct RunProperties;
 }
 
+namespace kx::xlsx {
+struct TextMarks;
+}
+
 namespace kx::xlsx::writer {
 
 inline const std::string kWorkbookPart = "xl/workbook.xml";
@@ -51,6 +55,12 @@ private:
     FirstUseOrder<Index> m_added;
 };
 
+struct SavedText : sheet::SharedString {
+    const TextMarks* marks = nullptr;
+
+    bool operator==(const SavedText&) const = default;
+};
+
 struct SaveState {
     explicit SaveState(sheet::xlsWorkbook& workbook);
     ~SaveState();
@@ -66,7 +76,7 @@ struct SaveState {
     std::unique_ptr<SourceParts> source;  // null for a workbook that came from no XLSX file
     std::string bookType;                 // of the workbook's part
     RecordNumbers<sheet::XFIndex> formats;
-    FirstUseOrder<sheet::SharedString, sheet::SharedString::Hash> strings;
+    FirstUseOrder<SavedText, sheet::SharedString::Hash> strings;
     // Their links come behind those that the workbook has kept from an XLSX file.
     FirstUseOrder<const sheet::xlsExternBook*> otherBooks;
     int32_t nextShapeIdBlock = 1;
@@ -94,6 +104,10 @@ std::string WriteDrawing(SaveState& save, const sheet::xlsSheet& sheet, const st
 // Gives the id of its part. A chart that is not saved with its cells names the part of their workbook.
 std::string WriteChart(SaveState& save, const chart::xlsChartObject& object, const std::string& drawingPart,
                        const std::string& workbookPart = {});
+// The same for one that the XLSX file has: what has changed since it was read goes into the file's part.
+std::string WriteChangedChart(SaveState& save, const chart::xlsChartObject& object,
+                              const chart::xlsChartObject& asRead, const std::string& sourcePart,
+                              const std::string& drawingPart);
 drawingml::RunProperties RunPropertiesOf(const sheet::xlsFont& font, const sheet::xlsPalette& palette);
 // Gives the id of the drawing with their boxes, in which the other shapes lie too.
 std::string writeComments(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart,

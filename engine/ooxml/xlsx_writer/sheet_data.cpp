@@ -115,10 +115,11 @@ private:
             element.addIntAttribute("s", m_save.formats.numberOf(cell.getXFIndex()));
 
         const auto heading = m_source.headings().find(at);
-        if (heading != m_source.headings().end()) return writeText(element, {heading->second});
+        if (heading != m_source.headings().end()) return writeString(element, {{heading->second}});
 
         const StoredFormula* stored = cell.storedFormula();
         if (cell.hasFormula() || stored) {
+            addMarksOfFormula(element, at, cell);
             const std::optional<xlsCellRange>& block =
                 cell.hasFormula() ? cell.formula()->arrayBlock() : stored->arrayBlock;
             // Of an array formula's cells, all but the first have their value only.
@@ -129,9 +130,30 @@ private:
                                                   : EscapedText(stored->text));
             }
         } else if (cell.value().isText()) {
-            return writeText(element, {cell.value().getText(), cell.sharedRichRuns()});
+            return writeText(element, cell);
         }
         AddValue(element, cell.value());
+    }
+
+    // The numbers are those of the file, whose metadata is saved as it is.
+    void addMarksOfFormula(XmlElementNode& element, CellPosition at, const xlsCell& cell) const {
+        const MarkedFormula* marks = m_save.source ? m_save.source->marksOfFormula(m_sheet, at) : nullptr;
+        if (!marks) return;
+        if (marks->cellMetadata > 0) element.addIntAttribute("cm", marks->cellMetadata);
+        if (marks->valueMetadata > 0 && cell.value().isError())
+            element.addIntAttribute("vm", marks->valueMetadata);
+    }
+
+    void writeText(XmlElementNode& element, const xlsCell& cell) {
+        const RefString& text = cell.value().getText();
+        const TextMarks* marks = m_save.source ? m_save.source->file().markedTexts.find(text) : nullptr;
+        if (marks && marks->valueMetadata > 0) {
+            element.addAttribute("t", "e").addIntAttribute("vm", marks->valueMetadata);
+            element.addChildElement("v").addText(EscapedText(text));
+            return;
+        }
+        AddFlag(element, "ph", marks && marks->showsPhonetics);
+        writeString(element, {{text, cell.sharedRichRuns()}, marks});
     }
 
     std::string formulaText(CellPosition at, const xlsCompiledFormula& formula) {
@@ -139,7 +161,7 @@ private:
         return own.isEmpty() ? m_save.formulaText(formula, {m_sheet, at.row, at.col}) : EscapedText(own);
     }
 
-    void writeText(XmlElementNode& cell, const SharedString& string) {
+    void writeString(XmlElementNode& cell, const SavedText& string) {
         cell.addAttribute("t", "s").addChildElement("v").addText(
             std::to_string(m_save.strings.numberOf(string)));
     }

@@ -47,7 +47,7 @@ void addFont(const StylePools& pools, XmlElementNode& element, int32_t index, st
         .addAttribute("val", font.name.isEmpty() ? pools.fonts[0].name : font.name);
 }
 
-void addSharedString(const StylePools& pools, XmlElementNode& element, const SharedString& string) {
+void addRuns(const StylePools& pools, XmlElementNode& element, const SharedString& string) {
     const std::span<const RichRun> runs = string.richRuns();
     const std::u16string_view text = string.text.view();
     if (runs.empty() || runs.front().start >= text.size()) return AddTextElement(element, string.text);
@@ -62,6 +62,17 @@ void addSharedString(const StylePools& pools, XmlElementNode& element, const Sha
         addFont(pools, run.addChildElement("rPr"), runs[index].font, "rFont");
         AddTextElement(run, text.substr(start, end - start));
     }
+}
+
+// Their font is one of the file's.
+void addPhonetics(XmlElementNode& element, const Phonetics& phonetics) {
+    for (const Phonetics::Run& run : phonetics.runs)
+        AddTextElement(
+            element.addChildElement("rPh").addIntAttribute("sb", run.start).addIntAttribute("eb", run.end),
+            run.sounds);
+    if (phonetics.properties.empty()) return;
+    XmlElementNode& properties = element.addChildElement("phoneticPr");
+    for (const auto& [name, value] : phonetics.properties) properties.addAttribute(name, value);
 }
 
 std::set<int32_t> NumberFormatsOf(XmlSource styles) {
@@ -254,8 +265,10 @@ void writeStyles(SaveState& save) {
 void writeSharedStrings(SaveState& save) {
     save.writePart(kWorkbookPart, "xl/sharedStrings.xml", "sharedStrings", "sst", [&](XmlWriter& xml) {
         xml.root().addIntAttribute("uniqueCount", save.strings.size());
-        for (const SharedString& string : save.strings.items()) {
-            addSharedString(save.workbook, xml.root().addChildElement("si"), string);
+        for (const SavedText& string : save.strings.items()) {
+            XmlElementNode& item = xml.root().addChildElement("si");
+            addRuns(save.workbook, item, string);
+            if (string.marks && string.marks->phonetics) addPhonetics(item, *string.marks->phonetics);
             xml.flush(xml.root());
             YieldToNextTask();
         }

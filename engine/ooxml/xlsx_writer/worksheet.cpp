@@ -2,6 +2,7 @@
 #include <cstdio>
 
 #include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
@@ -143,15 +144,24 @@ std::string writeChartSheet(SaveState& save, const xlsSheet& sheet) {
     return save.writePart(kWorkbookPart, part, "chartsheet", "chartsheet", [&](XmlWriter& xml) {
         const SourceSheetPart source(save.source.get(), sheet, part);
         source.addNamespaces(xml.root());
+        if (source.find("sheetPr")) {
+            XmlElementNode& properties = xml.root().addChildElement("sheetPr");
+            source.addOtherAttributes(properties, "");
+            source.addOtherChildren(properties, {"tabColor"});
+        }
         XmlElementNode& view = xml.root().addChildElement("sheetViews").addChildElement("sheetView");
         AddFlag(view, "tabSelected", save.workbook.window.isSheetSelected(sheet.index()));
         view.addIntAttribute("zoomScale", std::clamp(sheet.window.zoom, 10, 400))
             .addAttribute("workbookViewId", "0");
+        source.addElements(xml.root(), {"sheetProtection", "customSheetViews"});
         writeMargins(xml.root(), sheet.pageSetup);
-        xml.root().addChildElement("pageSetup").addAttribute("orientation", "landscape");
+        XmlElementNode& page = xml.root().addChildElement("pageSetup");
+        source.addOtherAttributes(page, "");
+        if (!page.findAttribute("orientation")) page.addAttribute("orientation", "landscape");
         writeHeaderFooter(xml.root(), sheet.pageSetup, source);
         xml.root().addChildElement("drawing").addAttribute(
             "r:id", WriteDrawing(save, sheet, part, source.legacyShapes()));
+        source.addElements(xml.root(), {"legacyDrawingHF", "webPublishItems", "extLst"});
     });
 }
 
@@ -169,7 +179,11 @@ std::string writeWorksheet(SaveState& save, xlsSheet& sheet) {
         writeSheetViews(root, sheet, source);
         writeSheetData(save, xml, sheet, source);
         source.addElements(root, {"sheetCalcPr"});
-        if (sheet.protectedFlag) writeProtection(root.addChildElement("sheetProtection"), sheet);
+        if (sheet.protectedFlag)
+            writeProtection(root.addChildElement("sheetProtection"), sheet);
+        else if (!ParseBoolean(source.find("sheetProtection").attribute("sheet").value_or(""))
+                      .value_or(false))
+            source.addElements(root, {"sheetProtection"});  // what it would allow
         source.addElements(root, {"protectedRanges", "scenarios"});
         if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange() && !source.hasFilterInTable())
             writeAutoFilter(root.addChildElement("autoFilter"), *sheet.autoFilterInfo,

@@ -247,8 +247,8 @@ void writeAppProperties(SaveState& save) {
 
 // Of the parts that the file has for the whole workbook, those that we do not write.
 void copyBookParts(SaveState& save, bool withMacros) {
-    constexpr std::string_view kWritten[] = {"/worksheet",     "/chartsheet", "/styles",
-                                             "/sharedStrings", "/calcChain",  "/sheetMetadata"};
+    constexpr std::string_view kWritten[] = {"/worksheet", "/chartsheet", "/styles", "/sharedStrings",
+                                             "/calcChain"};
     OpcPackage& package = *save.source->file().package;
     save.source->copyLinks(package.mainPart(), kWorkbookPart, [&](const OpcRelationship& link) {
         return std::ranges::none_of(kWritten, [&](auto kind) { return link.type.ends_with(kind); }) &&

@@ -45,9 +45,11 @@ public:
     }
     void onRelease(const PointerState&) override {
         if (m_newSize == m_size) return;
-        const int32_t twips =
-            std::min(PixelsToTwips(m_newSize, m_layout.options().dpi, m_layout.options().zoom),
-                     m_lines == Lines::rows ? kHighestRow : kWidestColumn);
+        const bool isDoubled =
+            m_lines == Lines::columns && m_index != kHeadings && m_layout.sheet().window.showFormulas;
+        const int32_t twips = std::min(
+            PixelsToTwips(m_newSize / (isDoubled ? 2 : 1), m_layout.options().dpi, m_layout.options().zoom),
+            m_lines == Lines::rows ? kHighestRow : kWidestColumn);
         m_index == kHeadings ? setDefaultLineSize(m_frame, m_lines, twips)
                              : resizeLine(m_frame, m_lines, m_index, twips);
     }

@@ -5,6 +5,7 @@
 
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/source_cells.h"
 #include "engine/sheet/shapes/drawing_list.h"
 
@@ -12,6 +13,7 @@ namespace kx::sheet {
 
 struct ChartAsRead {
     chart::xlsChartModel model;
+    std::vector<chart::xlsChartRef> refs;
     std::vector<RefString> formulas;
 };
 
@@ -36,11 +38,12 @@ auto LooksOf(const ShapeProperties& object) {
 
 }  // namespace
 
-void SourceDrawing::add(const xlsShapeBase& object) {
+void SourceDrawing::add(const xlsShapeBase& object, int32_t fileId) {
     if (m_anchors.empty()) return;
-    Object& added = m_anchors.back().emplace_back(Object{&object, object, nullptr});
+    Object& added = m_anchors.back().emplace_back(Object{&object, object, fileId, nullptr});
     if (const auto* chart = chart::xlsChartObject::of(&object))
-        added.chart = std::make_shared<ChartAsRead>(ChartAsRead{chart->chart, FormulasOf(*chart)});
+        added.chart =
+            std::make_shared<ChartAsRead>(ChartAsRead{chart->chart, chart->refs, FormulasOf(*chart)});
 }
 
 bool SourceDrawing::looksAsRead(const Object& object, const SourceCells& cells) {
@@ -53,20 +56,46 @@ bool SourceDrawing::looksAsRead(const Object& object, const SourceCells& cells) 
            });
 }
 
-bool SourceDrawing::isAsRead(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const {
+bool SourceDrawing::isWhole(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const {
     const xlsDrawingList::Objects present = xlsDrawingList::objectsOf(sheet);
     const std::vector<Object>& objects = m_anchors[anchor];
-    const bool isWhole = std::ranges::all_of(objects, [&](const Object& object) {
-        return std::ranges::find(present, object.object, [](const auto& each) { return each.get(); }) !=
-                   present.end() &&
-               looksAsRead(object, cells);
-    });
-    // The members of a group have their places within it.
-    return isWhole && (objects.size() < 2 || std::ranges::all_of(objects, [&](const Object& object) {
-                           const auto place = cells.placeOf(*cells.find(sheet),
-                                                            xlsCellRange(object.before.anchor.topLeft()));
-                           return place && place->range.topLeft() == object.object->anchor.topLeft();
-                       }));
+    const auto isThere = [&](const Object& object) {
+        return std::ranges::any_of(present, [&](const auto& each) { return each.get() == object.object; });
+    };
+    const auto isInPlace = [&](const Object& object) {
+        const ShapeProperties &before = object.before, &now = *object.object;
+        const auto place = cells.placeOf(*cells.find(sheet), xlsCellRange(before.anchor.topLeft()));
+        return place && place->range.topLeft() == now.anchor.topLeft() && before.rotation == now.rotation &&
+               before.flipHorizontal == now.flipHorizontal && before.flipVertical == now.flipVertical;
+    };
+    return std::ranges::all_of(objects, isThere) &&
+           (objects.size() < 2 || std::ranges::all_of(objects, isInPlace));
+}
+
+bool SourceDrawing::isAsRead(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const {
+    return isWhole(anchor, sheet, cells) && std::ranges::all_of(m_anchors[anchor], [&](const Object& object) {
+               return looksAsRead(object, cells);
+           });
+}
+
+std::vector<SourceDrawing::ChangedObject> SourceDrawing::changesIn(size_t anchor,
+                                                                   const SourceCells& cells) const {
+    std::vector<ChangedObject> changes;
+    for (const Object& object : m_anchors[anchor]) {
+        if (looksAsRead(object, cells)) continue;
+        xlsEditContext context(object.object->sheet(), object.object->sheet());
+        std::unique_ptr<xlsShapeBase> asRead = object.object->clone(context);
+        const ShapeAnchor place = asRead->anchor;
+        static_cast<ShapeProperties&>(*asRead) = object.before;
+        asRead->anchor = place;
+        if (auto* chart = chart::xlsChartObject::of(asRead.get()); chart && object.chart) {
+            chart->chart.copyFrom(object.chart->model);
+            chart->refs = object.chart->refs;
+            chart->markDataStale();
+        }
+        changes.push_back({object.object, std::move(asRead), object.fileId});
+    }
+    return changes;
 }
 
 bool SourceDrawing::hasMoved(size_t anchor) const {

@@ -1,5 +1,6 @@
-// Which drawing objects the shapes and groups of a file's drawing have become: each has an anchor. As long as
-// its objects are as they were, a save takes it over with all that they do not hold: effects, links, macros.
+// Which drawing objects the shapes and groups of a file's drawing have become, each with an anchor, and how
+// these were read. So a save changes only what users have changed, and keeps all that the objects do not
+// hold: effects, links, macros, diagrams.
 #pragma once
 
 #include <memory>
@@ -23,8 +24,8 @@ public:
 
     // Anchors and their alternatives count from 0, in the order of the part.
     void beginAnchor() { m_anchors.emplace_back(); }
-    // Complete, and in its list.
-    void add(const xlsShapeBase& object);
+    // Complete, and in its list. `fileId` is that of its element, which the list may have had to replace.
+    void add(const xlsShapeBase& object, int32_t fileId = 0);
 
     void addPreview(const xlsShapeBase& object, std::string shapeId) {
         m_previews.push_back({&object, object.anchor, std::move(shapeId)});
@@ -34,6 +35,15 @@ public:
     size_t anchorCount() const { return m_anchors.size(); }
     // Whether its objects are all there and look as they did. Those of an anchor that became none are.
     bool isAsRead(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const;
+    // The same, however they look. The members of a group must be where they were within it.
+    bool isWhole(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const;
+    struct ChangedObject {
+        const xlsShapeBase* object;
+        std::unique_ptr<xlsShapeBase> asRead;  // but at the place of today
+        int32_t fileId;
+    };
+    // Of a whole anchor, those that look different.
+    std::vector<ChangedObject> changesIn(size_t anchor, const SourceCells& cells) const;
     // Whether the one object of the anchor has another place.
     bool hasMoved(size_t anchor) const;
     std::vector<const xlsShapeBase*> objectsOf(size_t anchor) const;
@@ -42,6 +52,7 @@ private:
     struct Object {
         const xlsShapeBase* object;
         ShapeProperties before;
+        int32_t fileId;
         std::shared_ptr<const struct ChartAsRead> chart;  // null for other objects
     };
 

@@ -37,7 +37,9 @@ void SheetLayout::layOut(const xlsSheet& sheet, const Options& options) {
         isWindow && window.showColumnHeadings ? metrics.heightInPixels(sheet.rowRuns.headerExtent()) : 0;
     rows.setFrozen(window.frozenFirst.row, isWindow ? window.frozenRowCount : 0);
 
-    columns.setup(sheet, xlsScrollAxis::Kind::columns, metrics);
+    xlsCharMetrics columnMetrics = metrics;
+    columnMetrics.doubleSize = window.showFormulas;
+    columns.setup(sheet, xlsScrollAxis::Kind::columns, columnMetrics);
     columns.viewExtent = options.size.x;
     columns.headerPixels =
         isWindow && window.showRowHeadings ? metrics.widthInPixels(sheet.colRuns.headerExtent()) : 0;

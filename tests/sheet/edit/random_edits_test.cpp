@@ -1,14 +1,18 @@
-// Thousands of random edits: undoing gives each earlier workbook, redoing each later one, and the values are
-// always those of a full recalculation. KX_WORKBOOK names a file to begin with in place of an empty workbook.
+// Thousands of random edits: undoing gives each earlier workbook, redoing each later one, the values are
+// always those of a full recalculation, and a saved file gives the same workbook again. KX_WORKBOOK names a
+// file to begin with in place of an empty workbook.
 #include <random>
+#include <regex>
 
 #include "engine/api/protocol/events_objects.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/office/workbook_file.h"
+#include "engine/office/workbook_save.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_factory.h"
 #include "engine/sheet/view/auto_fit.h"
 #include "tests/sheet/edit/edited_book.h"
+#include "tests/support/independent.h"
 
 namespace kx::sheet {
 namespace {
@@ -51,6 +55,7 @@ protected:
         xlsDrawingList::of(sheet())
             .append(ShapeFactory(kRectangleShape, sheet()))
             ->setAnchorPosition({1, 6, 3, 9});
+        xlsDrawingList::objectsOf(sheet())[0]->name = "Box";
     }
 
     void edit() {
@@ -72,7 +77,7 @@ protected:
                 break;
             case 4:
                 ask(oneOf({showRows, showColumns, rowHeight, columnWidth}),
-                    SheetLinesEvent{uint16_t(below(3) * 20), coin()});
+                    SheetLinesEvent{uint16_t(below(3) * 30), coin()});
                 break;
             case 5:
                 ask(oneOf({copy, cut}));
@@ -178,9 +183,21 @@ protected:
                 ASSERT_EQ(ask(EventCode::redo), kDone);
                 ASSERT_EQ(state(), states[i]) << "redo " << i << " in round " << round;
             }
+            saveAndCompare();
         }
     }
 
+    void saveAndCompare() {
+        ASSERT_TRUE(WorkbookSave(frame->workbook(), folder / "a.xlsx", WorkbookFormat::xlsx));
+        // A row or column that has been given the usual size is like any other in the file.
+        const std::regex usualSizes("  (rows [0-9-]+ 300|columns [0-9-]+ 1080)\n");
+        const std::string before = std::regex_replace(dump(), usualSizes, "");
+        // A relative reference may reach around the edge of the sheet; it is read with its corners in order.
+        if (before.find("AVL") != before.npos || before.find("655") != before.npos) return;
+        EXPECT_EQ(std::regex_replace(DumpOf(*WorkbookOpen(folder / "a.xlsx")), usualSizes, ""), before);
+    }
+
+    TestFolder folder;
     std::mt19937 random;
     int32_t recalculations = 0;
     bool keepsResults = false;  // a file may have formulas on the clock

@@ -10,7 +10,7 @@
 #include "engine/ooxml/writer/pptx/presentation_parts.h"
 #include "engine/ooxml/writer/pptx/slide_parts.h"
 #include "engine/ooxml/writer/pptx/slide_rewriter.h"
-#include "engine/ooxml/writer/pptx/xml_merge.h"
+#include "engine/ooxml/writer/xml_merge.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/save/text_match.h"
 #include "engine/xwp/model/document.h"

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "engine/ooxml/writer/pptx/xml_merge.h"
+#include "engine/ooxml/writer/xml_merge.h"
 
 namespace kx::pptx {
 

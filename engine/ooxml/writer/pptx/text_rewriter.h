@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/ooxml/writer/pptx/xml_merge.h"
+#include "engine/ooxml/writer/xml_merge.h"
 
 namespace kx::pptx {
 

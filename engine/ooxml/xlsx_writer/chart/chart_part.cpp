@@ -1,5 +1,7 @@
 // ECMA-376 21.2: the part of a chart. The colours of its series are spelled out, as the saved theme is not
 // that of the workbook.
+#include "engine/ooxml/xlsx_writer/chart/chart_part.h"
+
 #include "engine/ooxml/xlsx_writer/chart/chart_series.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 
@@ -21,12 +23,12 @@ void WritePrintSettings(XmlElementNode& element) {
 
 class ChartPartWriter {
 public:
-    ChartPartWriter(SaveState& save, const xlsChartObject& object, const std::string& part)
+    ChartPartWriter(SaveState& save, const xlsChartObject& object, const std::string& part, CStream& output)
         : m_object(object),
           m_chart(object.savedForm(true)),
           m_data(m_chart.data),
           m_formats(save, m_chart, part),
-          m_xml(save.package.openPart(part, OfficeContentType("drawingml.chart+xml")), "c:chartSpace") {}
+          m_xml(output, "c:chartSpace") {}
 
     void writeChartSpace(const std::string& workbookId) {
         XmlElementNode& root =
@@ -218,13 +220,24 @@ private:
 
 }  // namespace
 
+std::string NewChartPart(SaveState& save) {
+    return "xl/charts/chart" + std::to_string(++save.chartCount) + ".xml";
+}
+
+std::string ChartPartType() { return OfficeContentType("drawingml.chart+xml"); }
+
+void WriteChartSpace(SaveState& save, const xlsChartObject& object, const std::string& part, CStream& output,
+                     const std::string& workbookId) {
+    ChartPartWriter(save, object, part, output).writeChartSpace(workbookId);
+}
+
 std::string WriteChart(SaveState& save, const xlsChartObject& object, const std::string& drawingPart,
                        const std::string& workbookPart) {
-    const std::string part = "xl/charts/chart" + std::to_string(++save.chartCount) + ".xml";
-    ChartPartWriter(save, object, part)
-        .writeChartSpace(workbookPart.empty()
-                             ? ""
-                             : save.package.relate(part, OfficeRelationshipType("package"), workbookPart));
+    const std::string part = NewChartPart(save);
+    const std::string workbookId =
+        workbookPart.empty() ? ""
+                             : save.package.relate(part, OfficeRelationshipType("package"), workbookPart);
+    WriteChartSpace(save, object, part, save.package.openPart(part, ChartPartType()), workbookId);
     return save.package.relate(drawingPart, OfficeRelationshipType("chart"), part);
 }
 

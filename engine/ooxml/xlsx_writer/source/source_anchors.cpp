@@ -1,7 +1,9 @@
 #include "engine/ooxml/xlsx_writer/source/source_anchors.h"
 
 #include "engine/common/errors.h"
+#include "engine/ooxml/writer/xml_merge.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
+#include "engine/sheet/chart/object/chart_object.h"
 
 namespace kx::xlsx::writer {
 
@@ -14,39 +16,91 @@ bool SaysPlace(XmlSource element) {
     return std::ranges::count(kPlace, element.name()) > 0;
 }
 
+// "nvSpPr" and the like come first, and begin with the identity.
+int64_t IdOf(XmlSource object) {
+    const std::vector<XmlSource> children = object.children();
+    return children.empty() ? -1 : children.front().child("cNvPr").number("id");
+}
+
+std::string ChartLinkIn(std::string_view anchor) {
+    const std::vector<XmlSource> charts = XmlSource{anchor}.descendants("chart");
+    return charts.empty() ? "" : AttributeText(charts[0], "r:id").value_or("");
+}
+
 }  // namespace
 
 SourceAnchors::SourceAnchors(SourceParts* source, const xlsSheet& sheet, const std::string& part,
                              const SourceLegacyShapes& legacyShapes)
-    : m_sheet(source ? source->cells().find(sheet) : nullptr) {
+    : m_source(source), m_sheet(source ? source->cells().find(sheet) : nullptr) {
     if (!m_sheet) return;
     OpcPackage& package = *source->file().package;
     const auto drawing = source->file().drawings.find(&sheet);
-    const std::string own = package.findPart(m_sheet->part, {{"drawing"}});
-    if (drawing == source->file().drawings.end() || !package.hasItem(own)) return;
+    m_sourcePart = package.findPart(m_sheet->part, {{"drawing"}});
+    if (drawing == source->file().drawings.end() || !package.hasItem(m_sourcePart)) return;
+    std::set<std::string> changedCharts;
     try {
-        m_document = ReadSourcePart(package, own);
+        m_document = ReadSourcePart(package, m_sourcePart);
         const std::vector<XmlSource> anchors = XmlSource::RootOf(m_document).children();
         if (anchors.size() != drawing->second.anchorCount()) return;
         m_drawing = &drawing->second;
         for (size_t index = 0; index < anchors.size(); ++index) {
-            if (!m_drawing->isAsRead(index, sheet, source->cells())) continue;
+            if (!m_drawing->isWhole(index, sheet, source->cells())) continue;
             if (legacyShapes.showsDeleted(anchors[index].text)) continue;
             m_texts[index] = ElementToday(anchors[index], source->cells(), *m_sheet);
             for (const xlsShapeBase* object : m_drawing->objectsOf(index)) m_anchorOf[object] = index;
+            auto changes = m_drawing->changesIn(index, source->cells());
+            for (const SourceDrawing::ChangedObject& change : changes)
+                if (chart::xlsChartObject::of(change.object))
+                    changedCharts.insert(ChartLinkIn(m_texts[index]));
+            if (!changes.empty()) m_changes[index] = std::move(changes);
         }
     } catch (const DamagedData&) {
         NoteCaughtError("save");
         source->noteLoss();
         m_texts.clear();
         m_anchorOf.clear();
+        m_changes.clear();
         return;
     }
-    source->copyLinks(own, part, [&](const OpcRelationship& link) {
-        return std::ranges::any_of(m_texts, [&](const auto& anchor) {
+    source->copyLinks(m_sourcePart, part, [&](const OpcRelationship& link) {
+        return !changedCharts.contains(link.id) && std::ranges::any_of(m_texts, [&](const auto& anchor) {
             return anchor.second.find('"' + link.id + '"') != std::string::npos;
         });
     });
+}
+
+void SourceAnchors::takeChanges(DrawingElements& elements) {
+    for (const auto& [anchor, changes] : m_changes) {
+        std::string& text = m_texts[anchor];
+        const bool isMerged = std::ranges::all_of(changes, [&](const SourceDrawing::ChangedObject& change) {
+            return mergeChange(text, change, elements);
+        });
+        if (isMerged) continue;
+        for (const xlsShapeBase* object : m_drawing->objectsOf(anchor)) m_anchorOf.erase(object);
+        m_texts.erase(anchor);
+    }
+    m_changes.clear();
+}
+
+bool SourceAnchors::mergeChange(std::string& anchor, const SourceDrawing::ChangedObject& change,
+                                DrawingElements& elements) const {
+    const std::string before = elements.elementOf(*change.asRead), after = elements.elementOf(*change.object);
+    // A shape may come with a likeness for other programs, which changes like it.
+    bool isFound = false;
+    anchor = XmlSource{anchor}.withDescendants(XmlSource{after}.name(), [&](XmlSource element) {
+        if (IdOf(element) != change.fileId) return std::string(element.text);
+        isFound = true;
+        return MergeElement(element, {{before}, {after}});
+    });
+    const auto* chart = chart::xlsChartObject::of(change.object);
+    if (!isFound || !chart) return isFound;
+    const std::string part =
+        m_source->file().package->findPart(m_sourcePart, {{"chart", ChartLinkIn(anchor)}});
+    const std::string link =
+        elements.linkChart(*chart, *chart::xlsChartObject::of(change.asRead.get()), part);
+    anchor = XmlSource{anchor}.withDescendants(
+        "chart", [&](XmlSource reference) { return reference.withAttribute("r:id", link); });
+    return true;
 }
 
 void SourceAnchors::addNamespaces(XmlElementNode& root) const {

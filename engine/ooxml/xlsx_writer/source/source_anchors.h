@@ -1,5 +1,5 @@
-// The anchors of a sheet's drawing in the XLSX file whose objects nobody has changed. They are saved as they
-// are.
+// The anchors of a sheet's drawing in the XLSX file whose objects are still there. They are saved as they
+// are, but for what users have changed of the objects.
 #pragma once
 
 #include <map>
@@ -8,8 +8,26 @@
 
 #include "engine/ooxml/xlsx_writer/source/source_legacy.h"
 #include "engine/ooxml/xlsx_writer/source/source_parts.h"
+#include "engine/sheet/shapes/source_drawing.h"
+
+namespace kx::chart {
+class xlsChartObject;
+}
 
 namespace kx::xlsx::writer {
+
+// The writer of the drawing, by which the anchors learn what a change of an object means for its element.
+class DrawingElements {
+public:
+    // The element of an object without its anchor; that of a chart without a link.
+    virtual std::string elementOf(const sheet::xlsShapeBase& object) = 0;
+    // Writes the part of a changed chart, and gives the id of the link to it.
+    virtual std::string linkChart(const chart::xlsChartObject& chart, const chart::xlsChartObject& asRead,
+                                  const std::string& sourcePart) = 0;
+
+protected:
+    ~DrawingElements() = default;
+};
 
 class SourceAnchors {
 public:
@@ -17,6 +35,10 @@ public:
     // before it gets any others.
     SourceAnchors(SourceParts* source, const sheet::xlsSheet& sheet, const std::string& part,
                   const SourceLegacyShapes& legacyShapes);
+
+    // Before any of the following. An object whose element is not what we would write for it is left to the
+    // writer, with all of its anchor.
+    void takeChanges(DrawingElements& elements);
 
     bool isEmpty() const { return m_texts.empty(); }
     void addNamespaces(XmlElementNode& root) const;
@@ -27,11 +49,17 @@ public:
     std::string takeRest();
 
 private:
+    bool mergeChange(std::string& anchor, const sheet::SourceDrawing::ChangedObject& change,
+                     DrawingElements& elements) const;
+
+    SourceParts* m_source;
     const sheet::SourceSheet* m_sheet = nullptr;
+    std::string m_sourcePart;
     const sheet::SourceDrawing* m_drawing = nullptr;
     std::string m_document;
     std::map<size_t, std::string> m_texts;  // of those that are yet to be taken, by their number
     std::map<const sheet::xlsShapeBase*, size_t> m_anchorOf;
+    std::map<size_t, std::vector<sheet::SourceDrawing::ChangedObject>> m_changes;
 };
 
 }  // namespace kx::xlsx::writer

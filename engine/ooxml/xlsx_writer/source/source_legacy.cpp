@@ -87,11 +87,18 @@ void SourceLegacyShapes::readShapes(XmlSource vml) {
     std::string types;
     for (const XmlSource& shape : vml.children()) {
         if (shape.name() == "shapetype" && shape.attribute("id") != kBoxOfComment) types += shape.text;
-        const XmlSource data = shape.child("ClientData");
+        // Controls may lie in a group.
+        std::vector<XmlSource> members = shape.descendants("shape");
+        members.insert(members.begin(), shape);
         const std::string id = IdOf(shape);
-        if (!data || data.attribute("ObjectType") == "Note" || m_deleted.contains(id)) continue;
+        const bool isKept = std::ranges::any_of(members, [](const XmlSource& member) {
+            const XmlSource data = member.child("ClientData");
+            return data && data.attribute("ObjectType") != "Note";
+        });
+        if (!isKept || m_deleted.contains(id)) continue;
         m_shapes += shapeToday(shape, id);
-        m_idBlocks.insert(ParseBounded(id, 0).value_or(0) / kIdsPerBlock);
+        for (const XmlSource& member : members)
+            m_idBlocks.insert(ParseBounded(IdOf(member), 0).value_or(0) / kIdsPerBlock);
     }
     if (!m_shapes.empty()) m_shapes.insert(0, types);
 }

@@ -11,6 +11,7 @@
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_table.h"
 #include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/model/cells/cell_text.h"
 
 namespace kx::xlsx::writer {
 
@@ -119,6 +120,7 @@ SourceParts::SourceParts(XlsxWorkbook& file, OpcWriter& output) : m_file(file), 
     }
     readTables();
     findFormulasOfTables();
+    findMarkedFormulas();
 }
 
 void SourceParts::readTables() {
@@ -154,6 +156,22 @@ void SourceParts::findFormulasOfTables() {
         }
         m_formulasOfTables[{place->sheet, at}] = text;
     }
+}
+
+void SourceParts::findMarkedFormulas() {
+    for (const MarkedFormula& formula : m_file.markedFormulas) {
+        const auto place = cells().placeOf(*formula.sheet, xlsCellRange(formula.cell));
+        if (!place) continue;
+        const CellPosition at = place->range.topLeft();
+        if (getFormulaText(*place->sheet, at.row, at.col) ==
+            cells().formulaToday(formula.text.view(), formula.sheet))
+            m_markedFormulas[{place->sheet, at}] = &formula;
+    }
+}
+
+const MarkedFormula* SourceParts::marksOfFormula(const xlsSheet& sheet, CellPosition cell) const {
+    const auto found = m_markedFormulas.find({&sheet, cell});
+    return found == m_markedFormulas.end() ? nullptr : found->second;
 }
 
 RefString SourceParts::formulaOfTables(const xlsSheet& sheet, CellPosition cell) const {

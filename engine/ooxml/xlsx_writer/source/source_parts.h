@@ -39,6 +39,9 @@ public:
     RefString formulaOfTables(const sheet::xlsSheet& sheet, sheet::CellPosition cell) const;
     RefString formulaOfTables(const sheet::xlsDefinedName& name, XmlSource source) const;
 
+    // What the file's metadata has for a formula that still reads the same; null for most.
+    const MarkedFormula* marksOfFormula(const sheet::xlsSheet& sheet, sheet::CellPosition cell) const;
+
     // Gives the name in the output; the same again for a part that is there already. `content` replaces its
     // own.
     std::string copyPart(const std::string& part, std::optional<std::string> content = {});
@@ -52,6 +55,7 @@ private:
     SourceParts(XlsxWorkbook& file, OpcWriter& output);
     void readTables();
     void findFormulasOfTables();
+    void findMarkedFormulas();
     std::string newNameOf(const std::string& part) const;
     bool isWrittenAnew(const std::string& part) const;
 
@@ -62,6 +66,7 @@ private:
     std::string m_styles;
     XlsxTables m_tables;  // as they are today
     std::map<std::pair<const sheet::xlsSheet*, sheet::CellPosition>, RefString> m_formulasOfTables;
+    std::map<std::pair<const sheet::xlsSheet*, sheet::CellPosition>, const MarkedFormula*> m_markedFormulas;
     std::map<std::string, std::string> m_names;  // in the output, by the PartKey in the file
 };
 

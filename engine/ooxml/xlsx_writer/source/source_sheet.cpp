@@ -17,10 +17,10 @@ namespace {
 
 // What the workbook has no place for, of the root and of its children.
 constexpr std::string_view kTakenOver[] = {
-    "sheetCalcPr",     "sortState",        "protectedRanges", "scenarios",
-    "dataConsolidate", "customSheetViews", "phoneticPr",      "conditionalFormatting",
-    "dataValidations", "customProperties", "cellWatches",     "ignoredErrors",
-    "smartTags",       "legacyDrawingHF",  "webPublishItems", "extLst"};
+    "sheetCalcPr",      "sortState",   "protectedRanges",       "scenarios",       "dataConsolidate",
+    "customSheetViews", "phoneticPr",  "conditionalFormatting", "sheetProtection", "dataValidations",
+    "customProperties", "cellWatches", "ignoredErrors",         "smartTags",       "legacyDrawingHF",
+    "webPublishItems",  "extLst"};
 
 // Of what the elements do not name, these belong to the sheet all the same.
 constexpr std::string_view kUnnamedLinks[] = {"/pivotTable"};

@@ -1,6 +1,7 @@
 // Carries a change into an element of a source. The element is written from the model twice, as it was read
 // and as it is now. Only the attributes and children in which the two differ are replaced, so whatever the
 // model does not know, or knows only resolved, stays: theme colours, inherited formats, effects, extensions.
+// It knows the content of slides, drawings and charts; any other element is replaced as a whole.
 #pragma once
 
 #include <string>
@@ -8,7 +9,7 @@
 
 #include "engine/ooxml/writer/xml_source.h"
 
-namespace kx::pptx {
+namespace kx {
 
 struct Change {
     XmlSource before, after;
@@ -27,4 +28,4 @@ std::string WithChild(XmlSource parent, std::string_view name, std::string_view 
 std::string WithMergedChild(XmlSource parent, std::string_view name, const Change& ofParent,
                             std::string_view except = {});
 
-}  // namespace kx::pptx
+}  // namespace kx

@@ -1,16 +1,20 @@
-#include "engine/ooxml/writer/pptx/xml_merge.h"
+#include "engine/ooxml/writer/xml_merge.h"
 
 #include <algorithm>
 #include <utility>
 #include <vector>
 
-namespace kx::pptx {
+namespace kx {
 
 namespace {
 
 #define FILLS "noFill solidFill gradFill blipFill pattFill grpFill"
+#define CHART_GROUPS                                                                                  \
+    "barChart bar3DChart lineChart line3DChart areaChart area3DChart pieChart pie3DChart ofPieChart " \
+    "doughnutChart scatterChart bubbleChart radarChart stockChart surfaceChart surface3DChart"
 
-// The children of elements in the order of ECMA-376. Those of one place exclude each other.
+// The children of elements in the order of ECMA-376. Those of one place exclude each other, unless it begins
+// with a "*".
 struct Content {
     std::string_view elements;
     std::string_view places;
@@ -24,6 +28,7 @@ constexpr Content kContents[] = {
     {"sp cxnSp pic", "nvSpPr nvCxnSpPr nvPicPr|blipFill|spPr|style|txBody|extLst"},
     {"graphicFrame contentPart", "nvGraphicFramePr nvContentPartPr|xfrm|graphic|extLst"},
     {"grpSp", "nvGrpSpPr|grpSpPr|sp cxnSp pic grpSp graphicFrame AlternateContent"},
+    {"nvSpPr nvCxnSpPr nvPicPr nvGraphicFramePr", "cNvPr|cNvSpPr cNvCxnSpPr cNvPicPr cNvGraphicFramePr|nvPr"},
     {"cNvPr", "hlinkClick|hlinkHover|extLst"},
     {"spPr grpSpPr", "xfrm|custGeom prstGeom|" FILLS "|ln|effectLst effectDag|scene3d|sp3d|extLst"},
     {"xfrm", "off|ext|chOff|chExt"},
@@ -40,9 +45,43 @@ constexpr Content kContents[] = {
      "hlinkMouseOver|rtl|extLst"},
     {"tc", "txBody|tcPr|extLst"},
     {"tcPr", "lnL|lnR|lnT|lnB|lnTlToBr|lnBlToTr|cell3D|" FILLS "|headers|extLst"},
+
+    {"chartSpace",
+     "date1904|lang|roundedCorners|AlternateContent style|clrMapOvr|pivotSource|protection|chart|spPr|txPr|"
+     "externalData|printSettings|userShapes|extLst"},
+    {"chart",
+     "title|autoTitleDeleted|pivotFmts|view3D|floor|sideWall|backWall|plotArea|legend|plotVisOnly|"
+     "dispBlanksAs|showDLblsOverMax|extLst"},
+    {"title", "tx|layout|overlay|spPr|txPr|extLst"},
+    {"view3D", "rotX|hPercent|rotY|depthPercent|rAngAx|perspective|extLst"},
+    {"floor sideWall backWall", "thickness|spPr|pictureOptions|extLst"},
+    {"plotArea", "layout|* " CHART_GROUPS "|* valAx catAx dateAx serAx|dTable|spPr|extLst"},
+    {CHART_GROUPS,
+     "wireframe|barDir|ofPieType|radarStyle|scatterStyle|grouping|varyColors|* ser|dLbls|bandFmts|gapWidth|"
+     "overlap|dropLines|gapDepth|shape|hiLowLines|upDownBars|marker|smooth|firstSliceAng|holeSize|splitType|"
+     "splitPos|custSplit|secondPieSize|* serLines|bubble3D|bubbleScale|showNegBubbles|sizeRepresents|* axId|"
+     "extLst"},
+    {"ser",
+     "idx|order|tx|spPr|invertIfNegative|pictureOptions|marker|explosion|* dPt|dLbls|* trendline|* errBars|"
+     "cat xVal|val yVal|bubbleSize|bubble3D|smooth|shape|extLst"},
+    {"marker", "symbol|size|spPr|extLst"},
+    {"dPt", "idx|invertIfNegative|marker|bubble3D|explosion|spPr|pictureOptions|extLst"},
+    {"dLbls",
+     "* dLbl|delete|numFmt|spPr|txPr|dLblPos|showLegendKey|showVal|showCatName|showSerName|showPercent|"
+     "showBubbleSize|separator|showLeaderLines|leaderLines|extLst"},
+    {"valAx catAx dateAx serAx",
+     "axId|scaling|delete|axPos|majorGridlines|minorGridlines|title|numFmt|majorTickMark|minorTickMark|"
+     "tickLblPos|spPr|txPr|crossAx|crosses crossesAt|crossBetween|auto|lblAlgn|lblOffset|tickLblSkip|"
+     "tickMarkSkip|noMultiLvlLbl|baseTimeUnit|majorUnit|majorTimeUnit|minorUnit|minorTimeUnit|dispUnits|"
+     "extLst"},
+    {"scaling", "logBase|orientation|max|min|extLst"},
+    {"legend", "legendPos|* legendEntry|layout|overlay|spPr|txPr|extLst"},
+    {"upDownBars", "gapWidth|upBars|downBars|extLst"},
+    {"majorGridlines minorGridlines dropLines hiLowLines serLines leaderLines upBars downBars", "spPr"},
 };
 
 #undef FILLS
+#undef CHART_GROUPS
 
 // What has to be said where silence would let a style speak.
 constexpr std::string_view kNegations[] = {"<a:effectLst/>", "<a:headEnd type=\"none\"/>",
@@ -94,6 +133,40 @@ std::string MergePlace(XmlSource source, const Change& change) {
                                                                     : std::string(change.after.text);
 }
 
+std::vector<XmlSource> ChildrenAt(XmlSource parent, std::string_view place) {
+    std::vector<XmlSource> found = parent.children();
+    std::erase_if(found, [&](const XmlSource& child) { return !HasWord(place, child.name()); });
+    return found;
+}
+
+// The n-th of a name is the n-th of that name everywhere. Where the model did not know them all, that says
+// nothing, and its own take their place.
+std::string MergeList(XmlSource source, const Change& change, std::string_view place) {
+    const std::vector<XmlSource> own = ChildrenAt(source, place), before = ChildrenAt(change.before, place);
+    const bool isKnown = std::ranges::is_permutation(own, before, {}, &XmlSource::name, &XmlSource::name);
+    std::string merged;
+    std::vector<std::string_view> seen;
+    for (const XmlSource& after : ChildrenAt(change.after, place)) {
+        const auto number = std::ranges::count(seen, after.name());
+        seen.push_back(after.name());
+        const auto ofSameName = [&](const std::vector<XmlSource>& list) {
+            std::vector<XmlSource> same = list;
+            std::erase_if(same, [&](const XmlSource& each) { return each.name() != after.name(); });
+            return number < std::ssize(same) ? same[static_cast<size_t>(number)] : XmlSource();
+        };
+        const Change item{ofSameName(before), after};
+        merged += !isKnown || !item.before ? std::string(after.text)
+                  : item.isNone()          ? std::string(ofSameName(own).text)
+                                           : MergePlace(ofSameName(own), item);
+    }
+    return merged;
+}
+
+bool IsSameList(const Change& change, std::string_view place) {
+    return std::ranges::equal(ChildrenAt(change.before, place), ChildrenAt(change.after, place), {},
+                              &XmlSource::text, &XmlSource::text);
+}
+
 }  // namespace
 
 std::string MergeElement(XmlSource source, const Change& change, std::string_view except) {
@@ -101,6 +174,10 @@ std::string MergeElement(XmlSource source, const Change& change, std::string_vie
     const std::string empty = '<' + std::string(change.after.qualifiedName()) + "/>";
     std::string text = MergeAttributes(source ? std::string(source.text) : empty, change, except);
     for (const std::string_view place : PlacesOf(change.after.name())) {
+        if (place.starts_with('*')) {
+            if (!IsSameList(change, place)) text = WithChild({text}, place, MergeList({text}, change, place));
+            continue;
+        }
         const Change part{ChildAt(change.before, place), ChildAt(change.after, place)};
         const std::string_view name = (part.after ? part.after : part.before).name();
         if (!part.isNone() && !HasWord(except, name))
@@ -132,4 +209,4 @@ std::string WithMergedChild(XmlSource parent, std::string_view name, const Chang
     return merged == own.text ? std::string(parent.text) : WithChild(parent, name, merged);
 }
 
-}  // namespace kx::pptx
+}  // namespace kx

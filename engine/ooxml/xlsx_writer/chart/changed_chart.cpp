@@ -1,0 +1,93 @@
+// A chart that came from the XLSX file and has been changed. What has changed goes into the part that the
+// file has, so that error bars, colour styles and whatever else the model lacks stay.
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "engine/ooxml/writer/xml_merge.h"
+#include "engine/ooxml/xlsx_writer/chart/chart_part.h"
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
+#include "engine/ooxml/xlsx_writer/source/source_parts.h"
+
+namespace kx::xlsx::writer {
+
+namespace {
+
+bool IsAxis(XmlSource element) { return static_cast<bool>(element.child("crossAx")); }
+
+std::string ValueOf(XmlSource element) { return std::string(element.attribute("val").value_or("")); }
+
+// Axes are known by numbers, and the file has its own. The n-th of a kind is the n-th here too. Nothing where
+// the file has others.
+std::optional<std::string> WithAxisNumbersOf(XmlSource written, XmlSource source) {
+    const auto axesOf = [](XmlSource chart) {
+        std::vector<XmlSource> axes = chart.child("chart").child("plotArea").children();
+        std::erase_if(axes, std::not_fn(IsAxis));
+        std::ranges::stable_sort(axes, {}, &XmlSource::name);
+        return axes;
+    };
+    const std::vector<XmlSource> own = axesOf(source), ours = axesOf(written);
+    if (!std::ranges::equal(own, ours, {}, &XmlSource::name, &XmlSource::name)) return std::nullopt;
+    std::map<std::string, std::string> numbers;
+    for (size_t axis = 0; axis < own.size(); ++axis)
+        numbers[ValueOf(own[axis].child("axId"))] = ValueOf(ours[axis].child("axId"));
+    std::string text(source.text);
+    for (const char* name : {"axId", "crossAx"})
+        text = XmlSource{text}.withDescendants(name, [&](XmlSource reference) {
+            const auto number = numbers.find(ValueOf(reference));
+            return number == numbers.end() ? std::string(reference.text)
+                                           : reference.withAttribute("val", number->second);
+        });
+    return text;
+}
+
+// New series may have got the number of an old one.
+std::string WithSeriesApart(const std::string& chart) {
+    std::set<int64_t> taken;
+    const auto numberOf = [](XmlSource series) { return series.child("idx").number("val"); };
+    for (const XmlSource& series : XmlSource{chart}.descendants("ser")) taken.insert(numberOf(series));
+    std::set<int64_t> seen;
+    return XmlSource{chart}.withDescendants("ser", [&](XmlSource series) {
+        if (seen.insert(numberOf(series)).second) return std::string(series.text);
+        const int64_t free = *taken.rbegin() + 1;
+        taken.insert(free);
+        return series.withChildren([&](XmlSource child) {
+            const bool isNumber = child.name() == "idx" || child.name() == "order";
+            return isNumber ? child.withNumber("val", free) : std::string(child.text);
+        });
+    });
+}
+
+std::string MergeChart(XmlSource source, XmlSource before, XmlSource after) {
+    const std::optional<std::string> own = WithAxisNumbersOf(before, source);
+    if (!own) return std::string(after.text);
+    std::string merged = WithSeriesApart(MergeElement({*own}, {before, after}));
+    for (const char* name : {"xmlns:c", "xmlns:a", "xmlns:r"})
+        merged = XmlSource{merged}.withAttribute(name, after.attribute(name));
+    return merged;
+}
+
+}  // namespace
+
+std::string WriteChangedChart(SaveState& save, const chart::xlsChartObject& object,
+                              const chart::xlsChartObject& asRead, const std::string& sourcePart,
+                              const std::string& drawingPart) {
+    const std::string part = NewChartPart(save);
+    save.source->copyLinks(sourcePart, part, [](const OpcRelationship&) { return true; });
+    const auto textOf = [&](const chart::xlsChartObject& state) {
+        CMemStream text;
+        WriteChartSpace(save, state, part, text);
+        return std::string(text.bytes().begin(), text.bytes().end());
+    };
+    const XlsxWorkbook& file = save.source->file();
+    const std::string before = textOf(asRead), after = textOf(object),
+                      source =
+                          PartToday(file, sourcePart).value_or(ReadSourcePart(*file.package, sourcePart));
+    const XmlSource root = XmlSource::RootOf(source);
+    const std::string text =
+        Replaced(source, root.text, MergeChart(root, XmlSource::RootOf(before), XmlSource::RootOf(after)));
+    save.package.openPart(part, ChartPartType()).write(text.data(), text.size());
+    return save.package.relate(drawingPart, OfficeRelationshipType("chart"), part);
+}
+
+}  // namespace kx::xlsx::writer

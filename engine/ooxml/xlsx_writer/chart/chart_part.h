@@ -1,0 +1,16 @@
+// The part of a chart.
+#pragma once
+
+#include "engine/ooxml/xlsx_writer/save_state.h"
+
+namespace kx::xlsx::writer {
+
+// The name of the next one, and its type.
+std::string NewChartPart(SaveState& save);
+std::string ChartPartType();
+// Its content, whose pictures are linked from `part`. `workbookId` is the link to the cells of a chart that
+// is not saved with them.
+void WriteChartSpace(SaveState& save, const chart::xlsChartObject& object, const std::string& part,
+                     CStream& output, const std::string& workbookId = {});
+
+}  // namespace kx::xlsx::writer
