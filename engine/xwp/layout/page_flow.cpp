@@ -91,14 +91,22 @@ FlowState PageFlow::getStateAfter(const CPage* page, CLine* first) const {
     return state;
 }
 
+// Whether nothing but the end of the page before has sent the line to another.
+static bool RunsOn(const CWpDocument& document, const CLine& line) {
+    const CLine* previous = line.getPrevLine();
+    const bool isSent = line.m_pSection || (previous && previous->endsWithPageBreak()) ||
+                        (line.m_bParaStart && document.m_ParaAttrPool.get(line.m_nParaAttr).pageBreakBefore);
+    return !isSent;
+}
+
 // Answers the page on which the rest of the text, or of the notes, goes on.
 CPage& PageFlow::turnPage(CPage& page, CLine* rest) {
-    if (rest && rest->getPage() != &page) {
-        removeBlankPages(page, rest->getPage());
-        return *rest->getPage();
-    }
+    if (rest && rest->getPage() != &page) removeBlankPages(page, rest->getPage());
     CPage* next = page.m_pOwnerList->getPage(page.m_nPageNumber + 1);
-    if (!next || (rest && !canTakeRest(*next, *rest))) {
+    if (rest && rest->getPage() != &page) {
+        if (rest->getPage() == next || !RunsOn(m_document, *rest)) return *rest->getPage();
+        m_disturbedNext = true;  // the text between has gone, but a drawing has kept its page
+    } else if (!next || (rest && !canTakeRest(*next, *rest))) {
         // A section with a header of its own replaces it at once.
         next = &insertPage(m_document, page, !m_state.section || !m_state.section->furniture);
     }

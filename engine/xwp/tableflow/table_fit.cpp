@@ -41,7 +41,7 @@ bool fitTable(LayoutPass& pass, CFrame& frame, CPage* page, VxPoint corner, cons
     const int32_t dx = WrapSub(corner.x, frame.m_rcFrame.left), width = frame.getWidth();
     const int32_t headingRows = GetPrevTablePart(table) ? 0 : table.m_nHeaderRows;
 
-    BandSource source(pass.document, table);
+    BandSource source(pass, table);
     std::vector<RowBand> undecided;  // they may yet have to go to the next page with the first of the others
     size_t bands = 0;
     CTableRow *last = nullptr, *rest = nullptr;

@@ -6,6 +6,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/layout/layout_pass.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
@@ -62,8 +63,8 @@ void FitFrameToRows(CTable& part) {
 
 }  // namespace
 
-BandSource::BandSource(CWpDocument& document, CTable& part)
-    : m_document(document), m_part(part), m_lender(GetNextTablePart(part)), m_left(part.getRect().left) {}
+BandSource::BandSource(LayoutPass& pass, CTable& part)
+    : m_pass(pass), m_document(pass.document), m_part(part), m_lender(GetNextTablePart(part)), m_left(part.getRect().left) {}
 
 // ---- Taking rows
 
@@ -176,6 +177,8 @@ void BandSource::removeEmptyParts(CTable& part) {
         line.m_bNeedsLayout = true;
         if (next->getFirstCell()) return;
 
+        // Its page is not laid out again when the text ends before that.
+        m_pass.noteChange(frame.m_pPage, frame.m_rcFrame);
         const int32_t index = frame.m_nAnchorIndex;
         m_document.observer().onTablePartJoined(*next, part);
         m_document.m_ObjectSelection.remove(&frame);

@@ -15,7 +15,7 @@ class CWpDocument;
 // later parts only what is asked for.
 class BandSource {
 public:
-    BandSource(CWpDocument& document, CTable& part);
+    BandSource(LayoutPass& pass, CTable& part);
 
     // The band behind a row of the part, or its first; without `first` at the end of the table. Its cells
     // stand below those before it as they all stood at the beginning.
@@ -32,6 +32,7 @@ private:
     void joinPieces(BandExtent& band);
     CTable& addPart(bool inFront);
 
+    LayoutPass& m_pass;
     CWpDocument& m_document;
     CTable& m_part;
     CTable* m_lender;  // the part that rows come from

@@ -54,6 +54,16 @@ TEST(Pages, BehindAHardBreakKeepTheirOwnText) {
     EXPECT_EQ(&document.page(3), second);
 }
 
+TEST(Pages, KeptForADrawingStillTakeTheText) {
+    FlowDocument document(10, 2);
+    document.addFillers(6);
+    document.layOut();
+    document.m_Frames.append(document.makeFrame(FrameType::rectangle, 100, 100))->m_pPage = &document.page(2);
+    for (const int32_t line : {1, 2}) deleteCharsAt(document, document.line(line), 0, 3, false);
+    reflowRange(document, &document.line(3));
+    EXPECT_THAT(document.pageStarts(), ElementsAre(u"p3", u"p5"));
+}
+
 TEST(Pages, AreLaidOutUpToALimitAndFromThereOn) {
     FlowDocument document(10, 2);
     document.addFillers(10);
