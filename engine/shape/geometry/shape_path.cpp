@@ -59,8 +59,12 @@ public:
     }
 
 private:
-    // Halves go the same way on both sides of 0, so that a shape looks alike wherever the bitmap begins.
-    void snap(size_t i) { m_points[i] = {std::floor(m_points[i].x + 0.5), std::floor(m_points[i].y + 0.5)}; }
+    // Halves go the same way on both sides of 0 and with any rounding error, so that a shape looks alike
+    // wherever the bitmap begins.
+    void snap(size_t i) {
+        constexpr double kHalf = 0.5 + 1e-6;
+        m_points[i] = {std::floor(m_points[i].x + kHalf), std::floor(m_points[i].y + kHalf)};
+    }
 
     std::vector<ShapePoint>& m_points;
     size_t m_start = 0;

@@ -98,6 +98,7 @@ FrameDrawing DrawingOf(const TextView& view, RasterPainter& painter, CPage& page
         .showsPictures = GetPackedOption(engine.m_ViewOptions, PackedOptions::kShowPictures) != 0,
         .buildStep = engine.m_nBuildStep};
     drawing.view.scroll += corner;
+    painter.state.pageCorner = drawing.view.toView(VxPoint());
     return drawing;
 }
 

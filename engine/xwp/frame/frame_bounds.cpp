@@ -117,9 +117,17 @@ void CFrame::getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText) con
         bounds.inflate(kMargin, kMargin);
     }
     const CLine* first = getFirstLine();
-    if (withText && m_bMayOverflow && first && first->isPlaced()) {
+    if (!withText || !first || !first->isPlaced()) return;
+    if (m_bMayOverflow) {
         bounds.top = std::min(bounds.top, WrapAdd(m_rcFrame.top, first->getTop()));
         bounds.bottom = std::max(bounds.bottom, WrapAdd(m_rcFrame.top, getLastLine()->m_nBaseline));
+    }
+    for (const CLine* line = m_bNoWrap && !m_bVerticalText ? first : nullptr; line;
+         line = line->getNextInList()) {
+        if (line->m_Positions.empty()) continue;
+        const auto [start, end] = std::ranges::minmax(line->m_Positions);
+        bounds.left = std::min(bounds.left, WrapAdd(m_rcFrame.left, start));
+        bounds.right = std::max(bounds.right, WrapAdd(m_rcFrame.left, end));
     }
 }
 

@@ -23,6 +23,20 @@ bool GoesWithItsLine(const CFrame& frame) {
     return frame.m_nVertRelative == VertRelative::line || frame.m_nHorzRelative == HorzRelative::text;
 }
 
+// Notes where a frame was and where it has come, when it moves: either may lie beyond its line.
+template <typename Move>
+void NoteMove(LayoutPass& pass, CFrame& frame, Move move) {
+    CPage* const page = frame.m_pPage;
+    const VxRect rect = frame.m_rcFrame;
+    VxRect before, after;
+    frame.getBoundingRect(before, BoundsMode::drawn, true);
+    move();
+    if (frame.m_pPage == page && frame.m_rcFrame == rect) return;
+    frame.getBoundingRect(after, BoundsMode::drawn, true);
+    pass.noteChange(page, before);
+    pass.noteChange(frame.m_pPage, after);
+}
+
 bool EndsLine(const CLine& line) { return line.m_bParaEnd || line.endsWithSoftBreak(); }
 
 // Where a line breaks depends on the word that follows, which may itself be broken.
@@ -228,19 +242,11 @@ bool FrameFiller::placeObstacle(CFrame& frame, CLine& line, int32_t top) {
 }
 
 void FrameFiller::placeFloating(CFrame& frame, CLine& line) {
-    VxRect before;
-    frame.getBoundingRect(before, BoundsMode::drawn);
-    CPage* const pageBefore = frame.m_pPage;
-    const VxRect rectBefore = frame.m_rcFrame;
-
-    moveFrameBy(m_document, m_frame.m_pPage, frame, 0, 0);
-    layOutContent(m_pass, frame);
-    moveFrameTo(m_document, m_frame.m_pPage, frame, computeAnchoredFrameRect(frame, line).topLeft());
-    if (frame.m_pPage == pageBefore && frame.m_rcFrame == rectBefore) return;
-
-    m_pass.noteChange(pageBefore, before);
-    frame.getBoundingRect(before, BoundsMode::drawn);
-    m_pass.noteChange(frame.m_pPage, before);
+    NoteMove(m_pass, frame, [&] {
+        moveFrameBy(m_document, m_frame.m_pPage, frame, 0, 0);
+        layOutContent(m_pass, frame);
+        moveFrameTo(m_document, m_frame.m_pPage, frame, computeAnchoredFrameRect(frame, line).topLeft());
+    });
 }
 
 void FrameFiller::placeAnchoredFrames(CLine& line) {
@@ -258,9 +264,10 @@ void FrameFiller::placeAnchoredFrames(CLine& line) {
             const int32_t y = line.m_nBaseline + Bounded(getSpacingBelow(m_document, line, true)) / 2;
             const VxRect box = m_axes.toPage({x, y - height, x + length, y});
             const FrameInsets& distance = frame->m_rcWrapDist;
-            moveFrameTo(m_document, m_frame.m_pPage, *frame,
-                        {box.left + Bounded(distance.left) + (extent.x - Bounded(frame->getWidth(true))) / 2,
-                         box.top + Bounded(distance.top) + (extent.y - Bounded(frame->getHeight(true))) / 2});
+            const VxPoint corner(
+                box.left + Bounded(distance.left) + (extent.x - Bounded(frame->getWidth(true))) / 2,
+                box.top + Bounded(distance.top) + (extent.y - Bounded(frame->getHeight(true))) / 2);
+            NoteMove(m_pass, *frame, [&] { moveFrameTo(m_document, m_frame.m_pPage, *frame, corner); });
         }
     }
 }

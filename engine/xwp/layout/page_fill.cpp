@@ -208,7 +208,10 @@ PageFlow::Outcome PageFlow::fillColumn(CFrame& column, CLine* line, Notes notes)
             column.m_pPage->m_bLookedAhead = true;
         }
     }
-    if (outcome.stop != Stop::columnEnd || !last) {
+    // A full column shows no gap, unless lines that stood in it go on to the next.
+    const bool loses = outcome.rest && outcome.rest->getFrame() == &column &&
+                       std::ranges::count(m_borrowed, outcome.rest, &Borrowed::line) == 0;
+    if (outcome.stop != Stop::columnEnd || !last || loses) {
         const FrameAxes axes(column);
         m_pass.noteChange(column.m_pPage,
                           axes.toPage({0, GetTextBottom(column, outcome.rest), axes.length, axes.depth}));

@@ -56,12 +56,13 @@ TEST(Pages, BehindAHardBreakKeepTheirOwnText) {
 
 TEST(Pages, KeptForADrawingStillTakeTheText) {
     FlowDocument document(10, 2);
-    document.addFillers(6);
+    document.add(Paragraph(4));
+    document.addFillers(2);
     document.layOut();
     document.m_Frames.append(document.makeFrame(FrameType::rectangle, 100, 100))->m_pPage = &document.page(2);
-    for (const int32_t line : {1, 2}) deleteCharsAt(document, document.line(line), 0, 3, false);
-    reflowRange(document, &document.line(3));
-    EXPECT_THAT(document.pageStarts(), ElementsAre(u"p3", u"p5"));
+    for (const int32_t line : {2, 1}) deleteCharsAt(document, document.line(line, 2), 0, 8, false);
+    reflowRange(document, &document.line(2), &document.line(1, 2));
+    EXPECT_THAT(document.pageStarts(), ElementsAre(u"line_1_ ", u"p1"));
 }
 
 TEST(Pages, AreLaidOutUpToALimitAndFromThereOn) {
