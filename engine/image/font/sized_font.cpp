@@ -125,6 +125,24 @@ int32_t SizedFont::measurePlainCharWidth(char32_t code) {
     return isTableChar(code) ? scaledTableWidth(code, false) : toLogical(advance(code));
 }
 
+double SizedFont::exactWidth(char32_t code) {
+    constexpr double kExactUnit = 1 << 20;
+    int32_t width = m_exactWidths.at(code);
+    if (width == WidthMap::kUnknown)
+        width = m_exactWidths.set(code, ToInt(measureExactWidth(code) * kExactUnit + 0.5));
+    return width / kExactUnit;
+}
+
+double SizedFont::measureExactWidth(char32_t code) {
+    const FontFamily* family = m_family ? m_family : m_twin;
+    if (family && m_signs.empty() && !FillsCell(code) && !IsWideSign(code) && !HasNoWidth(code)) {
+        const FontFace& face = family->face(m_font.bold, m_font.italic, code);
+        if (const uint32_t glyph = face.glyphIndex(code))
+            return face.readAdvance(glyph) * m_font.scale / 100;
+    }
+    return static_cast<double>(charWidth(code)) / m_font.size;
+}
+
 int32_t SizedFont::drawnWidth(char32_t code) {
     return m_manager.isUniform() && isTableChar(code) ? scaledTableWidth(code, true) : charWidth(code);
 }

@@ -50,6 +50,7 @@ public:
         const int32_t known = m_plainWidths.at(code);
         return known != WidthMap::kUnknown ? known : m_plainWidths.set(code, measurePlainCharWidth(code));
     }
+    double exactWidth(char32_t code);
     // As wide as the character is drawn; in the attributes' unit, and in pixels.
     int32_t drawnWidth(char32_t code);
     int32_t advance(char32_t code);
@@ -73,6 +74,7 @@ private:
     int32_t scaledTableWidth(char32_t code, bool ofDefaultFont) const;
     int32_t measureCharWidth(char32_t code);
     int32_t measurePlainCharWidth(char32_t code);
+    double measureExactWidth(char32_t code);
     double stretchOf(char32_t code) const;
     const Shown& shown(char32_t code);
 
@@ -85,6 +87,7 @@ private:
     SignTable m_signs;  // empty for a font of letters
     WidthMap m_widths;
     WidthMap m_plainWidths;
+    WidthMap m_exactWidths;  // fixed-point
     std::unordered_map<char32_t, Shown> m_shown;
 };
 

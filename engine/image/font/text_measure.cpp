@@ -104,6 +104,8 @@ int32_t CTextMeasure::getCharAdvance(char32_t code) const {
 
 int32_t CTextMeasure::getThaiCharWidth(char32_t code) const { return sizedFont().drawnWidth(code); }
 
+double CTextMeasure::getExactWidth(char32_t code) const { return sizedFont().exactWidth(code); }
+
 int32_t CTextMeasure::getStringWidth(std::u16string_view text) const {
     return SumOf(text, [&font = sizedFont()](char32_t code) { return font.charWidth(code); });
 }

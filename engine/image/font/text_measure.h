@@ -109,6 +109,10 @@ public:
     int32_t getCharAdvance(char32_t code) const;
     int32_t getThaiCharWidth(char32_t code) const;
 
+    // The width in parts of the font's height, unrounded, for those who add up lines of text. A font that is
+    // installed, or has a twin that is, answers for all its characters, the space included.
+    double getExactWidth(char32_t code) const;
+
     // Sums over a text; RefString::view() gives one.
     int32_t getStringWidth(std::u16string_view text) const;
     int32_t getPlainStringWidth(std::u16string_view text) const;

@@ -85,6 +85,12 @@ bool HasMoreThanFileMarks(const CTextCharArray& cells) {
     });
 }
 
+void FileMarks::noteFieldEnd(int32_t id, const CTextCharArray& cells) {
+    const CTextChar* last = cells.getLast();
+    if (FileMark* field = find(id); field && last)
+        field->isSilent = last->code == id && last->getKind() == CharKind::bookmark;
+}
+
 std::span<const CTextChar> CellsOfFileMark(std::span<const CTextChar> cells, int32_t id) {
     const auto end = std::ranges::find_if(cells, [id](const CTextChar& cell) {
         return cell.code == id && cell.getKind() == CharKind::bookmark && (cell.getSubKind() & kBookmarkEnd);
@@ -102,12 +108,7 @@ bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph>
 }
 
 bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> result) {
-    // These only tell something of their place, and have no result.
-    constexpr std::string_view kSilent[] = {"XE", "TC", "TA", "RD", "SET", "ASK", "PRIVATE", "ADVANCE"};
-    std::string_view name = field.content;
-    name.remove_prefix(std::min(name.find_first_not_of(' '), name.size()));
-    name = name.substr(0, name.find(' '));
-    return !result.empty() || std::ranges::find(kSilent, name) != std::end(kSilent);
+    return !result.empty() || field.isSilent;
 }
 
 }  // namespace kx::word

@@ -26,13 +26,15 @@ struct FileMark {
         field,    // `content` is the instruction that the text is the result of
         wrapper,  // `content` is the element around the text, which may be any now
         markup,   // `content` stands for the text, as long as that is still `text`
+        block,    // `content` is an element around whole paragraphs, or between two
     };
 
     Kind kind;
     std::string content;
     std::string fieldBegin;  // of a form field: its first character, with all that it says of the form
     std::u16string text;
-    uint32_t object = 0;  // of a DOC file: where the data of an embedded object are
+    uint32_t object = 0;    // of a DOC file: where the data of an embedded object are
+    bool isSilent = false;  // a field that had no result
 };
 
 // A drawing as its part of the file has it.
@@ -55,6 +57,9 @@ public:
     // Null for an id from elsewhere.
     FileMark* find(int32_t id);
     const FileMark* find(int32_t id) const { return const_cast<FileMarks*>(this)->find(id); }
+
+    // A field ends behind these cells of its last paragraph.
+    void noteFieldEnd(int32_t id, const CTextCharArray& cells);
 
     // For a frame of the text that is complete.
     void addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing);

@@ -6,6 +6,7 @@
 #include "engine/common/xml/xml_writer.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/office/word/links.h"
+#include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
@@ -17,6 +18,10 @@ namespace kx::docx {
 
 namespace {
 
+// The elements that a save has again by the marks around their text.
+constexpr std::string_view kMarked[] = {"del",   "moveFrom",  "ins",       "moveTo",
+                                        "oMath", "oMathPara", "sdtContent"};
+
 // The start tag of an element, as an element of its own.
 std::string EmptyElement(const ElementEvent& event) {
     return ElementText([&](XmlElementNode& root) {
@@ -24,13 +29,6 @@ std::string EmptyElement(const ElementEvent& event) {
         for (const XmlAttribute attribute : event.attributes)
             element.addAttribute(attribute.name, std::string(attribute.value));
     });
-}
-
-// Nothing for markup that refers to another part of the file.
-std::string SelfContained(std::string markup) {
-    const bool refersToOthers =
-        markup.find(" r:") != markup.npos || markup.find("Reference w:id") != markup.npos;
-    return refersToOthers ? std::string() : markup;
 }
 
 }  // namespace
@@ -72,6 +70,9 @@ CCharAttr DocxParagraph::lookOf(const DocxRunProps& own) {
                               : shading->needsLightText() ? Backdrop::dark
                                                           : Backdrop::light;
     CCharAttr look = m_model.attributes.convertRunProps(runPropsOf(own), backdrop);
+    if (!own.styleId.empty())
+        look.styleId = m_model.attributes.findEngineStyleId(
+            m_model.reader.styles.find(own.styleId, DocxStyle::Type::character));
     if (m_inContentsLink) {
         look.effects &= kBold;
         look.textColor = backdrop == Backdrop::dark ? look.textColor : 0;
@@ -139,6 +140,7 @@ void DocxParagraph::endField() {
     if (!m_fields.showsResult()) separateField();
     const int32_t mark = m_fields.mark();
     if (const std::optional<PageField> field = m_fields.end()) insertPageNumberField(*field);
+    m_model.fileMarks.noteFieldEnd(mark, cells());
     closeFileMark(mark);
 }
 
@@ -238,12 +240,12 @@ void DocxParagraph::startElement(ElementEvent& event) {
         m_fields.addInstruction(AttributeReader(event).text("w:instr"));
         separateField();
         event.wantEnd = true;
-    } else if (name == "del") {
+    } else if (name == "del" || name == "moveFrom") {
         startMarkup(event);
         event.target = nullptr;
     } else if (name == "oMath" || name == "oMathPara") {
         startMarkup(event);
-    } else if (name == "ins") {
+    } else if (name == "ins" || name == "moveTo") {
         startMarked(event, word::FileMark{word::FileMark::Kind::wrapper, EmptyElement(event)});
     } else if (name == "sdtPr") {
         event.wantEnd = KeepMarkup(event.reader);
@@ -252,8 +254,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
     } else if (name == "sdtContent") {
         std::optional<word::FileMark> control;
         if (const std::string properties = std::exchange(m_controlProperties, {}); !properties.empty())
-            control = {word::FileMark::Kind::wrapper,
-                       "<w:sdt>" + properties + "<w:sdtContent></w:sdtContent></w:sdt>"};
+            control = ControlInLine(properties);
         startMarked(event, std::move(control));
     } else if (name == "commentRangeStart") {
         openComment(event);
@@ -262,7 +263,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
     } else if (std::optional<CTextChar> mark = m_model.bookmarks.read(event)) {
         append(*mark);
     } else if (!FollowFallback(event)) {
-        event.skip = name == "moveFrom" || name.ends_with("Pr");
+        event.skip = name.ends_with("Pr");
     }
 }
 
@@ -270,8 +271,7 @@ void DocxParagraph::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "fldSimple") {
         endField();
-    } else if (name == "del" || name == "oMath" || name == "oMathPara" || name == "ins" ||
-               name == "sdtContent") {
+    } else if (std::ranges::find(kMarked, name) != std::end(kMarked)) {
         endMarked(event);
     } else if (name == "sdtPr") {
         m_controlProperties = SelfContained(TakeMarkup(event.reader));

@@ -2,11 +2,14 @@
 
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/common/xml/kept_markup.h"
+#include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
 #include "engine/ooxml/docx_reader/table_build.h"
 #include "engine/ooxml/docx_reader/table_reader.h"
 #include "engine/ooxml/package/element_flow.h"
+#include "engine/xwp/text/field_marks.h"
 
 namespace kx::docx {
 
@@ -48,16 +51,36 @@ void Story::startElement(ElementEvent& event) {
         event.wantEnd = true;
     } else if (std::optional<CTextChar> mark = m_model.bookmarks.read(event)) {
         carryMark(*mark);
+    } else if (name == "sdtPr") {
+        event.wantEnd = KeepMarkup(event.reader);
+        event.skip = !event.wantEnd;
+        event.target = nullptr;
+    } else if (name == "sdtContent" && !m_controlProperties.empty()) {
+        event.data1 = m_model.fileMarks.add(ControlAroundBlocks(std::exchange(m_controlProperties, {})));
+        carryMark(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkStart));
+        event.wantEnd = true;
+    } else if (name == "altChunk") {
+        const std::string id(AttributeReader(event).text("r:id"));
+        carryMark(BookmarkMark(m_model.fileMarks.add({word::FileMark::Kind::block,
+                                                      "<w:altChunk r:id=\"" + id + "\"></w:altChunk>"}),
+                               kBookmarkStart));
+        event.skip = true;
     } else if (!FollowFallback(event)) {
         event.skip = name.ends_with("Pr");
     }
 }
 
 void Story::endElement(ElementEvent& event) {
-    if (m_paragraph && event.target == m_paragraph.get())
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "sdtPr")
+        m_controlProperties = SelfContained(TakeMarkup(event.reader));
+    else if (name == "sdtContent")
+        carryMark(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkEnd));
+    else if (m_paragraph && event.target == m_paragraph.get())
         finishParagraph(*std::exchange(m_paragraph, nullptr));
     else if (m_table && event.target == m_table.get())
-        appendTable(ConvertTable(*std::exchange(m_table, nullptr), m_context.width));
+        appendTable(ConvertTable(*std::exchange(m_table, nullptr), m_context.width,
+                                 m_model.reader.settings.tablesAlignByText && !m_context.isCell));
     else
         return;
     ProgressTick();

@@ -62,6 +62,7 @@ private:
     std::vector<int32_t> m_openFields;
     std::unique_ptr<DocxParagraph> m_paragraph;
     std::unique_ptr<DocxTable> m_table;
+    std::string m_controlProperties;  // of the content control that begins
 };
 
 }  // namespace kx::docx

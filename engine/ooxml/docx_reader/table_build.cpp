@@ -40,11 +40,12 @@ word::RowSource ConvertRow(DocxTableRow& row, std::span<const int32_t> edges, co
 
 }  // namespace
 
-word::TableSource ConvertTable(DocxTable& table, int32_t available) {
+word::TableSource ConvertTable(DocxTable& table, int32_t available, bool alignsByText) {
     const DocxTableProps& props = table.props();
+    const int32_t outdent = alignsByText ? props.cellMargins.left.value_or(kCellMargins.left) : 0;
     word::TableSource source{.rightToLeft = props.bidiVisual == true,
                              .position = props.position,
-                             .indent = props.indent.value_or(0)};
+                             .indent = props.indent.value_or(0) - outdent};
     if (props.justification <= ParaAlign::center) SetIfGiven(source.align, props.justification);
     const std::vector<int32_t> edges = ComputeColumnEdges(table, available);
     for (DocxTableRow& row : table.rows) source.rows.push_back(ConvertRow(row, edges, props));

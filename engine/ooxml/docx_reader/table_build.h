@@ -8,7 +8,8 @@ namespace kx::docx {
 
 class DocxTable;
 
-// Takes the texts of its cells. `available` is the width of the story that it stands in.
-word::TableSource ConvertTable(DocxTable& table, int32_t available);
+// Takes the texts of its cells. `available` is the width of the story that it stands in. With `alignsByText`
+// its indent is that of the text in it, not of its edge.
+word::TableSource ConvertTable(DocxTable& table, int32_t available, bool alignsByText);
 
 }  // namespace kx::docx

@@ -12,12 +12,7 @@ namespace kx::docx {
 class DocxTable::CellReader : public ElementHandler {
 public:
     explicit CellReader(DocxTable& table) : m_table(table) {
-        const DocxTableRow& row = table.rows.back();
-        m_cell.firstColumn = row.endColumn();
-        const DocxTableProps& props = table.props();
-        if (table.m_style)
-            m_formats = table.m_style->formatsOfCell(props, table.rows.size() - 1, m_cell.firstColumn);
-        m_cell.props.applyOver(m_formats.cellProps);
+        m_cell.firstColumn = table.rows.back().endColumn();
     }
 
     void startElement(ElementEvent& event) override {
@@ -41,11 +36,23 @@ public:
 private:
     Story& story() {
         if (m_story) return *m_story;
+        takeFormatsOfTable();
         StoryContext context = m_table.m_context.ofCell(width());
         context.tableFormats = &m_formats;
         if (const std::optional<DocxShading>& shading = m_cell.props.shading; shading && !shading->isClear)
             context.backdrop = shading->needsLightText() ? Backdrop::dark : Backdrop::light;
         return m_story.emplace(m_table.m_model, context);
+    }
+
+    void takeFormatsOfTable() {
+        const DocxTableProps& table = m_table.props();
+        if (!m_table.m_style) return;
+        const size_t columns = m_table.grid.size(), end = m_cell.endColumn();
+        m_formats = m_table.m_style->formatsOfCell(table, {.row = m_table.rows.size() - 1,
+                                                           .column = m_cell.firstColumn,
+                                                           .isInLastRow = m_table.rows.back().props.isLast,
+                                                           .isInLastColumn = columns > 0 && end >= columns});
+        m_cell.props.applyUnder(m_formats.cellProps);
     }
 
     int32_t width() const {

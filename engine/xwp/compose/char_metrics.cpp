@@ -1,7 +1,9 @@
 #include "engine/xwp/compose/char_metrics.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "engine/common/numbers.h"
 #include "engine/common/text/characters.h"
 #include "engine/common/text/letter_case.h"
 #include "engine/common/text/utf8.h"
@@ -23,8 +25,7 @@ namespace kx {
 
 namespace {
 
-// Every font is measured at this size in pixels, which is that of the width tables.
-constexpr int32_t kReferenceSize = 200;
+constexpr int32_t kReferenceSize = 200;  // pixels, for every font; the size of the width tables
 constexpr int32_t kSmallestSize = 20;
 constexpr int32_t kFormFeedWidth = 100000;  // wider than any line
 constexpr int32_t kNoBreakSpace = 0xA0;
@@ -88,6 +89,13 @@ std::u16string getGeneratedText(const CWpDocument& document, const CPage* page, 
 
 // ---- Widths
 
+int32_t WidthRounder::round(double width) {
+    m_rest += width;
+    const double whole = std::floor(m_rest + 0.5);
+    m_rest -= whole;
+    return Bounded(ToInt(whole));
+}
+
 const CTextMeasure& CharMetrics::fontOf(int32_t fontId, uint16_t effects) {
     const FontKey key(fontId, effects & kBold, effects & kItalic);
     if (m_lastFont && key == m_lastKey) return *m_lastFont;
@@ -105,33 +113,34 @@ const CTextMeasure& CharMetrics::fontOf(int32_t fontId, uint16_t effects) {
     return *(m_lastFont = &font);
 }
 
-int32_t CharMetrics::measureChar(const CCharAttr& attr, int32_t code) {
+double CharMetrics::measureExactly(const CCharAttr& attr, int32_t code) {
     if (HasNoWidth(code)) return 0;
     if (code == '\f') return kFormFeedWidth;
     const bool isEastAsian = code >= 0x100 && UsesEastAsianFont(code);
     const CTextMeasure& font = fontOf(isEastAsian ? attr.fontIdFar : attr.fontIdLatin, attr.effects);
-    int64_t width = font.getCharWidth(code == kNoBreakSpace ? u' ' : code);
-    if (width <= 0) width = kReferenceSize / 2;
-    width *= DrawnSize(attr, isEastAsian ? attr.size : attr.size2);
-    width *= attr.widthScale ? attr.widthScale : 100;
-    constexpr int64_t kDivisor = kReferenceSize * 100;
-    return Bounded((width + kDivisor / 2) / kDivisor);
+    const double width = font.getExactWidth(code == kNoBreakSpace ? U' ' : static_cast<char32_t>(code));
+    return (width > 0 ? width : 0.5) * DrawnSize(attr, isEastAsian ? attr.size : attr.size2) *
+           (attr.widthScale ? attr.widthScale : 100) / 100;
 }
 
-int32_t CharMetrics::measureChar(const CCharAttr& attr, int32_t code, int32_t before, int32_t after) {
-    if (IsHighSurrogate(code)) return measureChar(attr, JoinSurrogates(code, after));
+double CharMetrics::measureExactly(const CCharAttr& attr, int32_t code, int32_t before, int32_t after) {
+    if (IsHighSurrogate(code)) return measureExactly(attr, JoinSurrogates(code, after));
     auto isHangulOrHan = [](int32_t at) { return IsHangul(at) || IsIdeograph(at); };
     const bool isWideSpace = code == ' ' && !m_document.m_bCompatLayout && !m_document.m_bSlideText &&
                              (isHangulOrHan(before) || isHangulOrHan(after));
-    if (!isWideSpace) return measureChar(attr, code);
+    if (!isWideSpace) return measureExactly(attr, code);
     const int32_t width = ScaleByPercent(DrawnSize(attr, attr.size) / 2, attr.widthScale);
-    return Bounded(ScaleByPercent(width, SpacePercentOf(m_document.m_FontTable->getFont(attr.fontIdFar))));
+    return ScaleByPercent(width, SpacePercentOf(m_document.m_FontTable->getFont(attr.fontIdFar)));
+}
+
+int32_t CharMetrics::measureChar(const CCharAttr& attr, int32_t code) {
+    return WidthRounder().round(measureExactly(attr, code));
 }
 
 int32_t CharMetrics::measureText(const CCharAttr& attr, std::u16string_view text) {
-    int64_t width = 0;
-    for (size_t i = 0; i < text.size(); ++i) width += measureChar(attr, CharacterAt(text, i));
-    return Bounded(width);
+    double width = 0;
+    for (size_t i = 0; i < text.size(); ++i) width += measureExactly(attr, CharacterAt(text, i));
+    return WidthRounder().round(width);
 }
 
 int32_t CharMetrics::getCharAdvance(const CPage* page, const CTextCharArray& cells, int32_t index,
@@ -148,7 +157,8 @@ int32_t CharMetrics::getCharAdvance(const CPage* page, const CTextCharArray& cel
     if (!generated.empty() || !IsPlainTextCharacter(*cell)) return measureText(attr, generated);
     if (attr.hidden) return 0;
     const int32_t shown = attr.allCaps ? ToCapitalLetter(static_cast<char16_t>(cell->code)) : cell->code;
-    return measureChar(attr, shown, cells.getCodeBefore(index), cells.getCodeAfter(index));
+    return WidthRounder().round(
+        measureExactly(attr, shown, cells.getCodeBefore(index), cells.getCodeAfter(index)));
 }
 
 VxPoint GetInlineExtent(const CFrame& frame) {

@@ -28,6 +28,15 @@ std::u16string formatPageNumberField(const CWpDocument& document, const CPage* p
 // What stands on a page for a page number, a date, or the mark of a note. Empty for other characters.
 std::u16string getGeneratedText(const CWpDocument& document, const CPage* page, const CTextChar& cell);
 
+// Rounds widths that follow each other to twips, so that their sum stays right.
+class WidthRounder {
+public:
+    int32_t round(double width);
+
+private:
+    double m_rest = 0;
+};
+
 // Remembers the fonts that it has met: keep one for a piece of work, not while the font table changes.
 class CharMetrics {
 public:
@@ -37,9 +46,10 @@ public:
     // the letter before them have no width.
     int32_t measureChar(const CCharAttr& attr, int32_t code);
     int32_t measureText(const CCharAttr& attr, std::u16string_view text);
+    double measureExactly(const CCharAttr& attr, int32_t code);
     // The same, but a space beside East Asian text may be half as wide as that is high, and the first half of
     // a surrogate pair has the width of both.
-    int32_t measureChar(const CCharAttr& attr, int32_t code, int32_t before, int32_t after);
+    double measureExactly(const CCharAttr& attr, int32_t code, int32_t before, int32_t after);
 
     // Any cell: generated text, inline frames, and marks, which have none.
     int32_t getCharAdvance(const CPage* page, const CTextCharArray& cells, int32_t index, bool vertical);

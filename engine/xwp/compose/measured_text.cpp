@@ -33,6 +33,7 @@ void MeasuredText::reset(const CLine& line) {
     m_source = &line;
     m_sourceIndex = m_measured = 0;
     m_chars.clear();
+    m_rounder = {};
     m_pairIsOpen = m_hasRightToLeft = false;
     const CLine* previous = line.m_bParaStart ? nullptr : line.getPrevLine();
     m_inLeadingSpaces = previous && !previous->endsWithSoftBreak();
@@ -107,9 +108,10 @@ void MeasuredText::measureTextChar(int32_t index) {
     at.height = code >= 0x100 || code <= ' ' ? attr.size : attr.size2;
     if (at.shown == 0 || m_inLeadingSpaces) return;
     if (attr.allCaps && at.shown <= 0xFFFF) at.shown = ToCapitalLetter(static_cast<char16_t>(at.shown));
-    at.advance = needsNeighbours ? m_metrics.measureChar(attr, code, before, after)
-                                 : m_metrics.measureChar(attr, at.shown);
-    if (at.advance == 0) return;
+    const double width = needsNeighbours ? m_metrics.measureExactly(attr, code, before, after)
+                                         : m_metrics.measureExactly(attr, at.shown);
+    if (width == 0) return;
+    at.advance = m_rounder.round(width);
     if (m_frame->m_bVerticalText || m_frame->m_nTextDirection != 0) turnForDirection(index);
     at.advance = std::max(at.advance + getSpacing(at), 0);
 }

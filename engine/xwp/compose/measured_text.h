@@ -6,6 +6,7 @@
 #include <functional>
 #include <vector>
 
+#include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/model/char_attr.h"
 
 namespace kx {
@@ -13,7 +14,6 @@ namespace kx {
 class CFrame;
 class CLine;
 class CWpDocument;
-class CharMetrics;
 struct CParaAttr;
 
 struct MeasuredChar {
@@ -79,6 +79,7 @@ private:
     const CLine* m_source = nullptr;  // where reading goes on; null at the end
     int32_t m_sourceIndex = 0;
     std::vector<MeasuredChar> m_chars;
+    WidthRounder m_rounder;
     int32_t m_measured = 0;
     bool m_inLeadingSpaces = false;
     bool m_pairIsOpen = false;

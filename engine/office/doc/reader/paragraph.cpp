@@ -179,7 +179,10 @@ void ParagraphConverter::endField(const Chp& chp, const CCharAttr& look) {
     const std::optional<FieldStack::Open> field = m_fields.endField(m_cp);
     if (!field) return;
     if (field->link) closeField(m_link);
-    if (field->fileMark != 0) m_text.append(BookmarkMark(field->fileMark, kBookmarkEnd));
+    if (field->fileMark != 0) {
+        m_converter.fileMarks.noteFieldEnd(field->fileMark, m_text.cells());
+        m_text.append(BookmarkMark(field->fileMark, kBookmarkEnd));
+    }
     if (m_fields.hides(m_cp)) return;
     if (field->type == fltPage) m_text.appendPageNumber(m_converter.sections.page().pageNumberFormat, look);
     if (field->type == fltEq)

@@ -16,6 +16,8 @@ public:
     bool writeProtection = false;
     bool readOnly = false;
     bool passwordProtected = false;  // it takes a password to lift readOnly
+    // Up to Word 2010 the indent of a table was that of the text in it, not of its edge.
+    bool tablesAlignByText = true;
     DocxNoteProps footnoteProps;
 
     void startElement(ElementEvent& event) override;

@@ -12,10 +12,13 @@ namespace {
 constexpr Named<DocxStyle::Type> kTypes[] = {{"character", DocxStyle::Type::character},
                                              {"table", DocxStyle::Type::table},
                                              {"numbering", DocxStyle::Type::numbering}};
-constexpr Named<DocxStyle::Condition> kConditions[] = {{"band1Horz", DocxStyle::band1Horz},
-                                                       {"band2Horz", DocxStyle::band2Horz},
-                                                       {"firstCol", DocxStyle::firstCol},
-                                                       {"firstRow", DocxStyle::firstRow}};
+// clang-format off
+constexpr Named<DocxStyle::Condition> kConditions[] = {
+    {"band1Vert", DocxStyle::band1Vert}, {"band2Vert", DocxStyle::band2Vert}, {"band1Horz", DocxStyle::band1Horz},
+    {"band2Horz", DocxStyle::band2Horz}, {"firstCol", DocxStyle::firstCol}, {"lastCol", DocxStyle::lastCol},
+    {"firstRow", DocxStyle::firstRow}, {"lastRow", DocxStyle::lastRow}, {"nwCell", DocxStyle::nwCell},
+    {"neCell", DocxStyle::neCell}, {"swCell", DocxStyle::swCell}, {"seCell", DocxStyle::seCell}};
+// clang-format on
 
 void InheritFrom(DocxStyle& style, const DocxStyle* base, const DocxNumbering& numbering) {
     DocxNumPr& numPr = style.formats.paraProps.numPr;
@@ -59,18 +62,33 @@ void DocxFormats::startElement(ElementEvent& event) {
         event.skip = true;
 }
 
-DocxFormats DocxStyle::formatsOfCell(const DocxTableProps& table, size_t row, size_t column) const {
+DocxFormats DocxStyle::formatsOfCell(const DocxTableProps& table, const CellPlace& place) const {
     const DocxTableLook look = table.look.value_or(DocxTableLook());
+    const bool isFirstRow = look.firstRow && place.row == 0, isLastRow = look.lastRow && place.isInLastRow;
+    const bool isFirstColumn = look.firstColumn && place.column == 0;
+    const bool isLastColumn = look.lastColumn && place.isInLastColumn;
     const size_t headingRows = look.firstRow && conditions[firstRow] ? 1 : 0;
-    DocxFormats result = formats;
-    auto apply = [&](Condition condition) {
-        if (conditions[condition]) result.applyOver(*conditions[condition]);
+    const size_t headingColumns = look.firstColumn && conditions[firstCol] ? 1 : 0;
+    const auto isSecondBand = [](size_t index, std::optional<int32_t> size) {
+        return index / static_cast<size_t>(size.value_or(1)) % 2 != 0;
     };
-    if (look.rowBands && row >= headingRows)
-        apply((row - headingRows) / static_cast<size_t>(table.rowBandSize.value_or(1)) % 2 ? band2Horz
-                                                                                           : band1Horz);
-    if (look.firstColumn && column == 0) apply(firstCol);
-    if (row < headingRows) apply(firstRow);
+
+    DocxFormats result = formats;
+    const auto apply = [&](bool isThere, Condition condition) {
+        if (isThere && conditions[condition]) result.applyOver(*conditions[condition]);
+    };
+    if (look.columnBands && place.column >= headingColumns && !isLastColumn)
+        apply(true, isSecondBand(place.column - headingColumns, table.columnBandSize) ? band2Vert : band1Vert);
+    if (look.rowBands && place.row >= headingRows && !isLastRow)
+        apply(true, isSecondBand(place.row - headingRows, table.rowBandSize) ? band2Horz : band1Horz);
+    apply(isFirstColumn, firstCol);
+    apply(isLastColumn, lastCol);
+    apply(isFirstRow, firstRow);
+    apply(isLastRow, lastRow);
+    apply(isFirstRow && isFirstColumn, nwCell);
+    apply(isFirstRow && isLastColumn, neCell);
+    apply(isLastRow && isFirstColumn, swCell);
+    apply(isLastRow && isLastColumn, seCell);
     return result;
 }
 

@@ -30,7 +30,17 @@ class DocxStyle : public ElementHandler {
 public:
     enum class Type : uint8_t { paragraph, character, table, numbering };
     // The places in a table that its style has formats of their own for.
-    enum Condition : size_t { band1Horz, band2Horz, firstCol, firstRow, kConditionCount };
+    // Each wins over those before it.
+    enum Condition : size_t {
+        band1Vert, band2Vert, band1Horz, band2Horz, firstCol, lastCol, firstRow, lastRow, nwCell, neCell,
+        swCell, seCell, kConditionCount
+    };
+    struct CellPlace {
+        size_t row = 0;
+        size_t column = 0;
+        bool isInLastRow = false;
+        bool isInLastColumn = false;
+    };
 
     std::string styleId;
     std::string basedOn;
@@ -40,8 +50,8 @@ public:
     DocxFormats formats;
     std::array<std::shared_ptr<DocxFormats>, kConditionCount> conditions;
 
-    // Of a table style: what it gives the cell at this place, counted from 0.
-    DocxFormats formatsOfCell(const DocxTableProps& table, size_t row, size_t column) const;
+    // Of a table style: what it gives the cell at this place.
+    DocxFormats formatsOfCell(const DocxTableProps& table, const CellPlace& place) const;
 
     void startElement(ElementEvent& event) override;
 };

@@ -52,11 +52,15 @@ word::TablePosition ReadPosition(const AttributeReader& attributes) {
 
 // Older files have the switches only as the bits of w:val (ECMA-376 Part 4, 14.3.12).
 DocxTableLook ReadLook(const AttributeReader& attributes) {
-    constexpr uint32_t kFirstRow = 0x20, kFirstColumn = 0x80, kNoRowBands = 0x200;
+    constexpr uint32_t kFirstRow = 0x20, kLastRow = 0x40, kFirstColumn = 0x80, kLastColumn = 0x100,
+                       kNoRowBands = 0x200, kNoColumnBands = 0x400;
     const uint32_t bits = attributes.hex("w:val").value_or(0);
-    return {attributes.flag("w:firstRow").value_or(bits & kFirstRow),
-            attributes.flag("w:firstColumn").value_or(bits & kFirstColumn),
-            !attributes.flag("w:noHBand").value_or(bits & kNoRowBands)};
+    return {.firstRow = attributes.flag("w:firstRow").value_or(bits & kFirstRow),
+            .lastRow = attributes.flag("w:lastRow").value_or(bits & kLastRow),
+            .firstColumn = attributes.flag("w:firstColumn").value_or(bits & kFirstColumn),
+            .lastColumn = attributes.flag("w:lastColumn").value_or(bits & kLastColumn),
+            .rowBands = !attributes.flag("w:noHBand").value_or(bits & kNoRowBands),
+            .columnBands = !attributes.flag("w:noVBand").value_or(bits & kNoColumnBands)};
 }
 
 }  // namespace
@@ -78,7 +82,7 @@ void DocxCellMargins::startElement(ElementEvent& event) {
 void DocxTableProps::applyOver(const DocxTableProps& source) {
     auto values = [](auto& props) {
         return std::tie(props.width, props.indent, props.justification, props.position, props.bidiVisual,
-                        props.rowBandSize, props.look);
+                        props.rowBandSize, props.columnBandSize, props.look);
     };
     Overlay(values(*this), values(source));
     borders.applyOver(source.borders);
@@ -102,6 +106,8 @@ void DocxTableProps::startElement(ElementEvent& event) {
         bidiVisual = ReadOnOff(attributes);
     else if (name == "tblStyleRowBandSize")
         rowBandSize = attributes.number("w:val", 1, kMostColumns);
+    else if (name == "tblStyleColBandSize")
+        columnBandSize = attributes.number("w:val", 1, kMostColumns);
     else if (name == "tblLook")
         look = ReadLook(attributes);
     else if (name == "tblBorders")
@@ -134,6 +140,8 @@ void DocxRowProps::startElement(ElementEvent& event) {
         SetIfGiven(gridBefore, attributes.number("w:val", 0, kMostColumns));
     } else if (name == "gridAfter") {
         SetIfGiven(gridAfter, attributes.number("w:val", 0, kMostColumns));
+    } else if (name == "cnfStyle") {
+        isLast = attributes.flag("w:lastRow").value_or(attributes.text("w:val").substr(0, 2) == "01");
     } else if (name == "del") {
         deleted = true;
     }
@@ -144,6 +152,14 @@ void DocxCellProps::applyOver(const DocxCellProps& source) {
     Overlay(values(*this), values(source));
     borders.applyOver(source.borders);
     margins.applyOver(source.margins);
+}
+
+void DocxCellProps::applyUnder(const DocxCellProps& source) {
+    DocxCellProps own = std::exchange(*this, source);
+    applyOver(own);
+    width = own.width;
+    gridSpan = own.gridSpan;
+    vMerge = own.vMerge;
 }
 
 void DocxCellProps::startElement(ElementEvent& event) {

@@ -38,8 +38,11 @@ public:
 // Which of its style's special formats a table wants.
 struct DocxTableLook {
     bool firstRow = true;
+    bool lastRow = false;
     bool firstColumn = true;
+    bool lastColumn = false;
     bool rowBands = true;
+    bool columnBands = false;
 };
 
 // Also the handler of a row's exceptions to it, w:tblPrEx.
@@ -52,6 +55,7 @@ public:
     std::optional<word::TablePosition> position;  // of a floating table
     std::optional<bool> bidiVisual;
     std::optional<int32_t> rowBandSize;
+    std::optional<int32_t> columnBandSize;
     std::optional<DocxTableLook> look;
     DocxBorders borders;
     DocxCellMargins cellMargins;
@@ -71,6 +75,7 @@ public:
     int32_t gridBefore = 0;  // columns that the row leaves empty
     int32_t gridAfter = 0;
     bool deleted = false;  // in tracked changes
+    bool isLast = false;   // of its table, as far as that has a format for its last row
 
     void applyOver(const DocxRowProps& source);
 
@@ -93,6 +98,8 @@ public:
     Merge vMerge = Merge::none;
 
     void applyOver(const DocxCellProps& source);
+    // What the source says counts only where these say nothing.
+    void applyUnder(const DocxCellProps& source);
 
     void startElement(ElementEvent& event) override;
 };

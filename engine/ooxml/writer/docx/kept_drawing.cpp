@@ -45,7 +45,8 @@ std::string CopyDiagramData(PartWriter& part, OpcPackage& source, const std::str
     return copy;
 }
 
-// With the ids of our own relationships and drawings. Nothing when a relationship leads nowhere.
+}  // namespace
+
 std::optional<std::string> WithOwnIds(PartWriter& part, const word::FileDrawing& drawing) {
     constexpr std::string_view kRelationship = " r:", kIdentity = "<wp:docPr", kId = " id=\"";
     std::string text = drawing.markup;
@@ -66,8 +67,6 @@ std::optional<std::string> WithOwnIds(PartWriter& part, const word::FileDrawing&
     }
     return text;
 }
-
-}  // namespace
 
 std::string PartWriter::relateAsIn(OpcPackage& source, const std::string& sourcePart, const std::string& id) {
     std::string& known = m_idsBySource[{sourcePart, id}];

@@ -94,6 +94,15 @@ std::optional<std::u16string> TextOf(std::span<const CTextChar> cells) {
 
 }  // namespace
 
+std::string AsPlainControl(std::string markup) {
+    for (const std::string name : {"w:showingPlcHdr", "w:dataBinding"}) {
+        const std::string end = "</" + name + '>';
+        const size_t at = markup.find('<' + name), last = markup.find(end, at);
+        if (at != markup.npos && last != markup.npos) markup.erase(at, last + end.size() - at);
+    }
+    return markup;
+}
+
 std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup) {
     const std::string root(TreeBuilder::kRoot);
     const std::string text = '<' + root + '>' + std::string(markup) + "</" + root + '>';
@@ -152,13 +161,8 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
 // ---- Elements around text
 
 void StoryWriter::openWrapper(int32_t id, const FileMark& mark) {
-    constexpr std::string_view kPlaceholder = "<w:showingPlcHdr></w:showingPlcHdr>";
-    std::string markup = mark.content;
-    // A content control would take what the user has typed for its prompt.
-    if (const size_t at = markup.find(kPlaceholder);
-        at != markup.npos && TextOf(word::CellsOfFileMark(m_rest, id)) != mark.text)
-        markup.erase(at, kPlaceholder.size());
-    m_wrappers.push_back({id, std::move(markup)});
+    const bool isChanged = TextOf(word::CellsOfFileMark(m_rest, id)) != mark.text;
+    m_wrappers.push_back({id, isChanged ? AsPlainControl(mark.content) : mark.content});
 }
 
 void StoryWriter::closeWrapper(int32_t id) {

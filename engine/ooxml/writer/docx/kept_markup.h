@@ -2,6 +2,8 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -9,10 +11,24 @@ namespace kx {
 class XmlElementNode;
 }
 
+namespace kx::word {
+struct FileDrawing;
+}
+
 namespace kx::docx_writer {
+
+class PartWriter;
 
 // The elements of a text, without the vocabularies that only the newest programs know. Those that our parts
 // do not declare are the caller's to declare.
 std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup);
+
+// A content control that would take what the user has typed for its prompt, or replace it by the data that it
+// is bound to, does neither afterwards.
+std::string AsPlainControl(std::string markup);
+
+// With the ids of our own relationships and drawings, and the parts that it leads to copied. Nothing when a
+// relationship leads nowhere.
+std::optional<std::string> WithOwnIds(PartWriter& part, const word::FileDrawing& drawing);
 
 }  // namespace kx::docx_writer

@@ -95,4 +95,17 @@ const NamedStyle* NamedStyles::use(int32_t styleId) {
     return &m_used.try_emplace(styleId, NamedStyle{id, style, isOfSource}).first->second;
 }
 
+std::string NamedStyles::layOver(CCharAttr& look, int32_t styleId) const {
+    const CStyleList& styles = *m_document.m_StyleList;
+    const CStyle* style = styleId != 0 ? styles.findById(styleId) : nullptr;
+    const CStyle* plain = styles.findByName(RefString(u"Default Paragraph Font"));
+    if (!style || !plain || style->styleType != CStyle::Type::character) return {};
+    const std::string id = findInSource(Utf16ToUtf8(style->name));
+    if (id.empty()) return {};
+    uint32_t unchanged = kMaskAllCharFields;
+    CCharAttr(style->charFormat.attr).intersectMask(plain->charFormat.attr, unchanged);
+    look.applyMasked(style->charFormat.attr, kMaskAllCharFields & ~(unchanged | kMaskPlain));
+    return id;
+}
+
 }  // namespace kx::docx_writer

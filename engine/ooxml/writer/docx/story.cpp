@@ -60,6 +60,7 @@ void StoryWriter::writeText(std::span<const Paragraph> paragraphs) {
         m_following = paragraphs.subspan(i + 1);
         writeParagraph(paragraphs[i], m_following.empty());
     }
+    closeBlocks();
     if (m_lastBlock != Block::paragraph) addLowParagraph();
 }
 
@@ -72,10 +73,11 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
         if (isLast && (paragraphs.size() == 1 || next.getChars().size() > 1))
             m_section = std::move(properties);
         writeParagraph(next, isLast);
-        m_part.flush(m_container);
+        if (m_blocks.empty()) m_part.flush(m_container);
         ProgressTick();
         YieldToNextTask();
     }
+    closeBlocks();
     if (m_section) properties = std::move(m_section);
     if (!properties && m_lastBlock == Block::paragraph) return;
     XmlElementNode& last = addLowParagraph();
@@ -97,6 +99,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     const auto label = rest.first(std::ranges::find_if_not(rest, IsListLabelChar) - rest.begin());
     m_list = label.empty() ? std::nullopt : m_save.numbering.registerNumbering(*m_line, label, m_mark);
     if (m_list) rest = rest.subspan(label.size());
+    startBlocks(rest);
 
     // A floating table stands before the paragraph that it hangs in.
     std::vector<CFrame*> loose;
@@ -132,6 +135,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
         if (m_section) properties.appendChild(std::move(m_section));
     }
     writeDeferredTexts();
+    endBlocks(rest);
 }
 
 void StoryWriter::writeDeferredTexts() {
@@ -141,7 +145,7 @@ void StoryWriter::writeDeferredTexts() {
 
 XmlElementNode& StoryWriter::paragraph() {
     if (m_paragraph) return *m_paragraph;
-    m_paragraph = &m_container.addChildElement("w:p");
+    m_paragraph = &container().addChildElement("w:p");
     m_lastBlock = Block::paragraph;
     const CParaAttr& attr = m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr);
     XmlElementNode& properties = m_paragraph->addChildElement("w:pPr");
@@ -205,7 +209,7 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
 XmlElementNode& StoryWriter::addLowParagraph() {
     constexpr int32_t kOnePoint = 20;
     m_lastBlock = Block::paragraph;
-    XmlElementNode& properties = m_container.addChildElement("w:p").addChildElement("w:pPr");
+    XmlElementNode& properties = container().addChildElement("w:p").addChildElement("w:pPr");
     properties.addChildElement("w:spacing")
         .addIntAttribute("w:before", 0)
         .addIntAttribute("w:after", 0)
@@ -218,7 +222,7 @@ XmlElementNode& StoryWriter::addLowParagraph() {
 void StoryWriter::writeTable(CFrame& table) {
     endParagraph();
     if (m_lastBlock == Block::table) addLowParagraph();
-    if (WriteTable(m_part, m_container, table, m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr)))
+    if (WriteTable(m_part, container(), table, m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr)))
         m_lastBlock = Block::table;
 }
 
@@ -242,7 +246,10 @@ XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
     XmlElementNode& run = runParent().addChildElement("w:r");
     XmlElementNode& properties = run.addChildElement("w:rPr");
     if (m_style) {
-        WriteChangedRunProperties(properties, m_save.document, attr, m_style->look->charFormat.attr);
+        CCharAttr inherited = m_style->look->charFormat.attr;
+        if (const std::string style = m_save.namedStyles.layOver(inherited, attr.styleId); !style.empty())
+            AddValue(properties, "w:rStyle", style);
+        WriteChangedRunProperties(properties, m_save.document, attr, inherited);
         return run;
     }
     AddValue(properties, "w:rStyle", m_save.characterStyle(attrIndex));
@@ -342,7 +349,7 @@ void StoryWriter::writeBookmark(const CTextChar& cell) {
     XmlElementNode& parent = m_paragraph && !m_wrappers.empty() ? runParent()
                              : m_linkElement                    ? *m_linkElement
                              : m_paragraph                      ? *m_paragraph
-                                                                : m_container;
+                                                                : container();
     XmlElementNode& mark = parent.addChildElement(isStart ? "w:bookmarkStart" : "w:bookmarkEnd")
                                .addIntAttribute("w:id", int64_t{cell.code} + 1);
     if (!isStart) return;

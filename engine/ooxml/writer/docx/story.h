@@ -72,6 +72,15 @@ private:
     void openWrapper(int32_t id, const word::FileMark& mark);
     void closeWrapper(int32_t id);
     void closeElements();
+    // ---- The same around whole paragraphs (kept_blocks.cpp), for the text of the one that is being written
+    void startBlocks(std::span<const CTextChar> text);
+    void endBlocks(std::span<const CTextChar> text);
+    void openBlock(std::span<const CTextChar> text, const CTextChar& cell);
+    void closeBlock(int32_t id);
+    void closeBlocks() { m_blocks.clear(); }
+    // Where paragraphs go.
+    XmlElementNode& container() { return m_blocks.empty() ? m_container : *m_blocks.back().content; }
+
     XmlElementNode& wrapped(XmlElementNode& outer);
     XmlElementNode& addFieldCharacter(std::string_view type);
     void startFileField(int32_t id, const word::FileMark& mark);
@@ -108,6 +117,7 @@ private:
     };
     std::vector<Wrapper> m_wrappers;  // from the outermost on, all within the link
     std::set<int32_t> m_fileFields;
+    std::vector<Wrapper> m_blocks;  // from the outermost on
 };
 
 }  // namespace kx::docx_writer

@@ -1,0 +1,17 @@
+// Content controls (ECMA-376 17.5.2): nothing but their text is shown, and a save puts them around it again.
+#pragma once
+
+#include <string>
+
+#include "engine/office/word/file_marks.h"
+
+namespace kx::docx {
+
+// Nothing for markup that refers to another part of the file.
+std::string SelfContained(std::string markup);
+
+// `properties` is the control's own w:sdtPr.
+word::FileMark ControlInLine(const std::string& properties);
+word::FileMark ControlAroundBlocks(const std::string& properties);
+
+}  // namespace kx::docx
