@@ -121,6 +121,15 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
     EXPECT_EQ(FormatOf(*document, 1).align, ParaAlign::left);
 }
 
+TEST(DocReader, RightToLeftTextHasItsOwnSizeAndWeight) {
+    constexpr uint16_t kFirstPrc = 1;
+    PropertyBuffer prc;
+    prc.add(sprmCHps, 30).add(sprmCFItalic, 1).add(sprmCFBiDi, 1).add(sprmCHpsBi, 44).add(sprmCFBoldBi, 1);
+    const auto document = ReadDoc(PieceFile().build({{u"\u05D0\r", false, kFirstPrc}}, prc.data()));
+    const CCharAttr& look = Paragraph(*document, 0).getFirstChar()->getAttr();
+    EXPECT_EQ(std::tuple(look.size, look.effects, look.rightToLeft), std::tuple(440, kBold, true));
+}
+
 TEST(DocReader, TrackedChangesThatTheAuthorHidAreShownAsAccepted) {
     constexpr uint16_t kDeletedPrm = 0x41 << 1 | 1 << 8, kInsertedPrm = 0x42 << 1 | 1 << 8;
     PieceFile file;

@@ -117,7 +117,7 @@ TEST(DocWriter, SectionsKeepTheirPagesHeadersAndNotes) {
         {{"document",
           P(R("one") + notes, section("<w:headerReference w:type='first' r:id='header1'/><w:titlePg/>")) +
               P("two", section("<w:footerReference r:id='footer1'/><w:pgSz w:w='16000' w:h='9000'/><w:cols "
-                               "w:num='2'/><w:textDirection w:val='tbRl'/>")) +
+                               "w:num='2' w:sep='1'/><w:textDirection w:val='tbRl'/>")) +
               P("<w:hyperlink r:id='hyperlink1'>" + R("three") + "</w:hyperlink>") +
               section("<w:footerReference r:id='footer2'/>")},
          {"endnotes", "<w:endnote w:id='1'>" + P(Repeated("long ", 60)) + P("more") +
@@ -132,7 +132,8 @@ TEST(DocWriter, SectionsKeepTheirPagesHeadersAndNotes) {
     };
     EXPECT_EQ(Outline(*sectionOf(0).furniture->headers.first), "{logo|}title|");
     EXPECT_FALSE(sectionOf(0).furniture->footers.normal);
-    EXPECT_EQ(std::tuple(sectionOf(1).pageSize.width, sectionOf(1).columnCount), std::tuple(16000, 2));
+    EXPECT_EQ(std::tuple(sectionOf(1).pageSize.width, sectionOf(1).columnCount, sectionOf(1).hasColumnLines),
+              std::tuple(16000, 2, true));
     EXPECT_TRUE(sectionOf(1).isVertical && !sectionOf(2).isVertical);
     EXPECT_EQ(Outline(*sectionOf(1).furniture->footers.normal), "wide|");
     EXPECT_EQ(Outline(*sectionOf(2).furniture->footers.normal), "narrow|");

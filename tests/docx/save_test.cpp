@@ -195,13 +195,19 @@ TEST_F(DocxSave, TextKeepsItsStylesAndRepeatsNothingOfThem) {
                          Val("name", "Normal") + "</w:style><w:style w:type='paragraph' w:styleId='H'>" +
                          Val("name", "heading 1") + Val("basedOn", "N") + "<w:pPr><w:keepNext/><w:numPr>" +
                          Val("numId", "1") +
-                         "</w:numPr><w:spacing w:after='90'/></w:pPr><w:rPr><w:b/></w:rPr></w:style>"},
+                         "</w:numPr><w:spacing w:after='90'/></w:pPr><w:rPr><w:b/></w:rPr></w:style>"
+                         "<w:style w:type='character' w:default='1' w:styleId='D'>" +
+                         Val("name", "Default Paragraph Font") +
+                         "</w:style><w:style w:type='character' w:styleId='E'>" + Val("name", "Emphasis") +
+                         "<w:rPr><w:i/></w:rPr></w:style>"},
           {"document", P(R("Title") + R("plain", Val("b", "0")), Val("pStyle", "H")) +
-                           P("close", Val("pStyle", "H") + "<w:spacing w:after='0'/>") + P("text")}});
-    EXPECT_EQ(ask("[s.get(W + 'styleId') for s in all('style', 'styles')]"), "['N', 'H']");
+                           P("close", Val("pStyle", "H") + "<w:spacing w:after='0'/>") +
+                           P(R("text") + R("said", Val("rStyle", "E")) +
+                             R("plain", Val("rStyle", "E") + Val("i", "0")))}});
+    EXPECT_EQ(ask("[s.get(W + 'styleId') for s in all('style', 'styles')]"), "['N', 'H', 'D', 'E']");
     EXPECT_EQ(ask("[p.get(W + 'val') for p in all('pStyle')]"), "['H', 'H', 'N']");
     EXPECT_EQ(ask("[[c.tag[len(W):] for c in r.find(W + 'rPr')] for r in all('r')]"),
-              "[[], ['b', 'bCs'], [], []]");
+              "[[], ['b', 'bCs'], [], [], ['rStyle'], ['rStyle', 'i', 'iCs']]");
     EXPECT_EQ(ask("[s.get(W + 'after') for s in all('spacing')]"), "['90', '0', None]");
     const auto document = reopen();
     EXPECT_TRUE(Paragraph(*document, 0).getFirstChar()->getAttr().effects & kBold);
@@ -252,6 +258,28 @@ TEST_F(DocxSave, WhatTheModelHasNoPlaceForGoesBackWhereItWas) {
               "'fldChar=begin instrText=TOC fldChar=separate t=one fldChar=begin instrText=PAGEREF a "
               "fldChar=separate t=1 fldChar=end', 't=two fldChar=end', "
               "'fldChar=begin checkBox= instrText=FORMCHECKBOX fldChar=end', '']");
+}
+
+TEST_F(DocxSave, ControlsStandAroundTheirParagraphsAndMovesAndSilentFieldsStay) {
+    const auto control = [](const std::string& content) {
+        return "<w:sdt><w:sdtPr><w:tag w:val='a'/><w:dataBinding w:xpath='x'/></w:sdtPr><w:sdtContent>" +
+               content + "</w:sdtContent></w:sdt>";
+    };
+    save({{"document",
+           control(P("one") + control(P("two")) + Table(Row(Cell("three")))) +
+               P("<w:moveTo w:id='1'>" + R("moved") + "</w:moveTo>") + "<w:altChunk r:id='hyperlink1'/>" +
+               P("<w:moveFrom w:id='2'>" + R("moved") +
+                 "</w:moveFrom><w:r><w:fldChar w:fldCharType='begin'/></w:r><w:r><w:instrText>eq \\f(a,b)"
+                 "</w:instrText></w:r><w:r><w:fldChar w:fldCharType='end'/></w:r>")},
+          {"hyperlink1", "chunk.html"}});
+    EXPECT_EQ(ask("[c.tag[len(W):] for c in all('body')[0]]"), "['sdt', 'p', 'altChunk', 'p', 'sectPr']");
+    EXPECT_EQ(ask("[[c.tag[len(W):] for c in s] for s in all('sdtContent')]"),
+              "[['p', 'sdt', 'tbl'], ['p']]");
+    EXPECT_EQ(ask("[text(p) + ''.join(i.text for i in p.iter(W + 'instrText')) for p in all('p')]"),
+              "['one', 'two', 'three', 'moved', 'movedeq \\\\f(a,b)']");
+    // What the user changes must not give way to the data that the file has elsewhere.
+    EXPECT_EQ(ask("all('dataBinding')"), "[]");
+    EXPECT_EQ(Outline(*reopen()), "one|two|{[three|]}|moved||");
 }
 
 TEST_F(DocxSave, ADrawingStaysAsItIsUntilItIsChanged) {
@@ -316,7 +344,7 @@ TEST_F(DocxSave, SectionsKeepTheirPagesAndWriteEachHeaderOnce) {
     save({{"document",
            section("<w:headerReference r:id='header1'/><w:headerReference w:type='first' "
                    "r:id='header2'/><w:titlePg/>") +
-               section("<w:pgSz w:w='16000' w:h='9000'/><w:cols w:num='2'/><w:pgNumType w:start='5'/>" +
+               section("<w:pgSz w:w='16000' w:h='9000'/><w:cols w:num='2' w:sep='1'/><w:pgNumType w:start='5'/>" +
                        Val("textDirection", "tbRl")) +
                P("c") + "<w:sectPr><w:headerReference r:id='header2'/>" + Val("type", "oddPage") +
                "</w:sectPr>"},
@@ -331,6 +359,7 @@ TEST_F(DocxSave, SectionsKeepTheirPagesAndWriteEachHeaderOnce) {
     EXPECT_EQ(std::tuple(second.pageSize.width, second.columnCount, second.firstPageNumber),
               std::tuple(16000, 2, 5));
     EXPECT_TRUE(second.isVertical && !first.isVertical);
+    EXPECT_TRUE(second.hasColumnLines && !first.hasColumnLines);
     EXPECT_EQ(Paragraph(*document, 2).m_pSection->kind, BreakKind::oddPage);
 }
 

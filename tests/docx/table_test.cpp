@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/table/table_build.h"
 #include "tests/docx/outline.h"
 
@@ -85,6 +86,46 @@ TEST(DocxTables, NeighboursAgreeOnTheirBordersAndStylesFormatTheirPlaces) {
     EXPECT_EQ(getCellShading(*cells[1]->getFrame()), 0u);
     const CCharAttr& heading = cells[0]->getFrame()->getFirstLine()->getFirstChar()->getAttr();
     EXPECT_EQ(std::pair(heading.textColor, heading.effects), std::pair(0xFFFFFFu, uint16_t{0}));
+}
+
+TEST(DocxTables, TheEndsAndColumnsOfATableHaveFormatsOfTheirOwn) {
+    const auto format = [](const std::string& place, const std::string& run) {
+        return "<w:tblStylePr w:type='" + place + "'><w:rPr>" + run + "</w:rPr></w:tblStylePr>";
+    };
+    const auto document = ReadDocx(
+        {{"styles", "<w:style w:type='table' w:styleId='Grid'>" + format("lastRow", "<w:b/>") +
+                        format("lastCol", "<w:i/>") + format("band1Vert", "<w:strike/>") + "</w:style>"},
+         {"document",
+          Table({900, 900, 900},
+                Row(Cell("a") + Cell("b") + Cell("c")) +
+                    Row(Cell("d", Val("gridSpan", "2")) + Cell("e"), "<w:cnfStyle w:lastRow='1'/>"),
+                Val("tblStyle", "Grid") + "<w:tblLook w:lastRow='1' w:lastColumn='1' w:noVBand='0'/>")}});
+    std::vector<int> effects;
+    for (const CTableCell* cell : BodyFrames(*document)[0]->getTable()->getCells())
+        effects.push_back(cell->getFrame()->getFirstLine()->getFirstChar()->getAttr().effects);
+    EXPECT_EQ(effects, (std::vector<int>{kStrikeThrough, 0, kItalic, kBold | kStrikeThrough, kBold | kItalic}));
+}
+
+TEST(DocxTables, OlderFilesIndentTheTextOfATableAndNotItsEdge) {
+    const auto indentIn = [](const std::string& settings) {
+        return FormatOf(*ReadDocx({{"document", Table({900}, Row(Cell("a")), "<w:tblInd w:w='300'/>")},
+                                   {"settings", settings}}),
+                        0)
+            .leftIndent;
+    };
+    EXPECT_EQ(indentIn("<w:compat><w:compatSetting w:name='compatibilityMode' w:val='15'/></w:compat>"), 300);
+    EXPECT_EQ(indentIn(""), 300 - 99);
+}
+
+TEST(DocxTables, TheEmptyParagraphBehindANestedTableTakesNoRoom) {
+    const auto heightWith = [](const std::string& last) {
+        const auto document = OpenDocx(BuildDocx(
+            {{"document", Table({3000}, Row(Cell(Table({900}, Row(Cell("a"))) + last))) + P("below")}}));
+        finishLoading(*document);
+        return document->m_Pages.getPage(1)->getFirstLine()->getNextLine()->getTop();
+    };
+    EXPECT_GT(heightWith(P("b")), heightWith("<w:p/>") + 200);
+    EXPECT_GT(heightWith("<w:p/><w:p/>"), heightWith("<w:p/>") + 200);
 }
 
 TEST(DocxTables, AFloatingTableHangsInTheNextParagraphUnlessItNeedsSeveralPages) {

@@ -55,6 +55,7 @@ protected:
     void carryMark(const CTextChar& mark) { m_carried.add(mark); }
     void carryText(const CTextCharArray& cells);
     CTextCharArray takeCarried();
+    bool hasCarried() const { return !m_carried.isEmpty(); }
 
     // A paragraph has joined the lines.
     void noteParagraph(CLine& first, SpaceRules space, int64_t height);

@@ -75,7 +75,7 @@ void Story::endElement(ElementEvent& event) {
     if (name == "sdtPr")
         m_controlProperties = SelfContained(TakeMarkup(event.reader));
     else if (name == "sdtContent")
-        carryMark(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkEnd));
+        endControl(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkEnd));
     else if (m_paragraph && event.target == m_paragraph.get())
         finishParagraph(*std::exchange(m_paragraph, nullptr));
     else if (m_table && event.target == m_table.get())
@@ -85,6 +85,15 @@ void Story::endElement(ElementEvent& event) {
         return;
     ProgressTick();
     YieldToNextTask();
+}
+
+// Behind its last paragraph, or else before the next.
+void Story::endControl(const CTextChar& mark) {
+    CLine* last = lines().getLast();
+    if (last && !last->m_Holds.table && !hasCarried())
+        last->m_Chars.insertAt(last->getCharCount() - 1, mark);
+    else
+        carryMark(mark);
 }
 
 void Story::finishParagraph(DocxParagraph& paragraph) {

@@ -51,6 +51,7 @@ public:
     void endElement(ElementEvent& event) override;
 
 private:
+    void endControl(const CTextChar& mark);
     void finishParagraph(DocxParagraph& paragraph);
     void appendParagraph(DocxParagraph& paragraph);
     void appendEmptyParagraph() override;

@@ -8,6 +8,7 @@
 #include "engine/xwp/compose/line_edit.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table_parts.h"
@@ -120,6 +121,7 @@ void CLineComposer::recomputeHeights() {
             floating = std::max(floating, Bounded(at.frame->getHeight()));
         }
     }
+    if (m_count == 1 && takesNoRoom(m_document, *m_line)) m_ascent = 0;
     m_ascent = std::max(m_ascent, 1);
     m_descent = m_para->lineRule == LineRule::exact ? 0 : std::max(floating - m_ascent, 0);
     if (m_document.m_bSlideText) includeSpacing();
@@ -181,7 +183,7 @@ void CLineComposer::finishLine() {
 
 void CLineComposer::scanLineContent() {
     LineContent holds;
-    bool dependsOnPlace = m_isObstructed;
+    bool dependsOnPlace = m_isObstructed || mayTakeNoRoom(m_document, *m_line);
     for (int32_t i = 0; i < m_count; ++i) {
         const MeasuredChar& at = m_text[i];
         const CCharAttr& attr = *at.attr;

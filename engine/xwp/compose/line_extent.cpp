@@ -107,7 +107,8 @@ int32_t computeLineTop(const CWpDocument& document, const CFrame& frame, const C
         top += int64_t{getObjectsBottom(document, *previous)} + getObjectRise(document, line);
     }
     if (previous->m_bParaEnd) {
-        const int32_t before = document.m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
+        const int32_t before =
+            takesNoRoom(document, line) ? 0 : document.m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
         const int32_t after = document.m_ParaAttrPool.get(previous->m_nParaAttr).spaceAfter;
         const bool collapse = document.m_bCompatLayout && before > 0 && after > 0;
         top += collapse ? std::max(before - after, 0) : before;

@@ -6,7 +6,20 @@
 
 namespace kx {
 
+bool mayTakeNoRoom(const CWpDocument& document, const CLine& line) {
+    const bool isOffice =
+        document.m_nTypeCode == DocumentType::doc || document.m_nTypeCode == DocumentType::docx;
+    const CFrame* frame = isOffice && line.getCharCount() == 1 ? line.getFrame() : nullptr;
+    return frame && frame->m_nType == FrameType::cell && IsLineEndChar(*line.getFirstChar());
+}
+
+bool takesNoRoom(const CWpDocument& document, const CLine& line) {
+    const CLine* before = mayTakeNoRoom(document, line) ? line.getPrevInList() : nullptr;
+    return before && before->m_Holds.table && !line.getNextInList();
+}
+
 int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool withoutSpaceAfter) {
+    if (takesNoRoom(document, line)) return 0;
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const int32_t spacing = attr.getLineSpacingExtra(&line, false, true);
     return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, attr.spaceAfter) : spacing;

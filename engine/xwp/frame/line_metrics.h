@@ -9,6 +9,11 @@ class CFrame;
 class CLine;
 class CWpDocument;
 
+// Text documents end each cell with a paragraph. Behind a table it takes no room while it is empty.
+bool takesNoRoom(const CWpDocument& document, const CLine& line);
+// Whether the line might, with another one before it.
+bool mayTakeNoRoom(const CWpDocument& document, const CLine& line);
+
 // What the paragraph's line spacing adds below a line, and behind its last line the space after it.
 int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool withoutSpaceAfter = false);
 // Where the room of a placed line ends, in twips below the top of its frame.

@@ -83,6 +83,16 @@ TEST(LineBreaks, AFileInOneLineLosesNothing) {
     EXPECT_EQ(document.m_Pages.getCount(), 60);
 }
 
+TEST(LineBreaks, RoundedWidthsAddUp) {
+    constexpr int kLetters = 40;
+    FlowDocument document(kLetters + 2);
+    document.add(std::u16string(kLetters, u'e'));
+    document.layOut();
+    const CLine& line = *document.m_Pages.getPage(1)->getFirstLine();
+    const double width = CharMetrics(document).measureExactly(line.getFirstChar()->getAttr(), u'e');
+    EXPECT_NEAR(line.m_Positions[kLetters], kLetters * width, 1);
+}
+
 TEST(Alignment, SharesOutWhatTheLineLeaves) {
     const struct {
         ParaAlign align;

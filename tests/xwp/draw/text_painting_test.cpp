@@ -2,6 +2,7 @@
 
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/layout/caret_geometry.h"
+#include "engine/xwp/model/section_break.h"
 #include "tests/xwp/painted_document.h"
 
 namespace kx {
@@ -34,6 +35,19 @@ TEST(TextPainting, LettersStandWhereTheLayoutHasThem) {
         EXPECT_LE(ink.right, cell.right + 10);
         EXPECT_GE(ink.top, cell.top);
         EXPECT_LE(ink.bottom, cell.bottom);
+    }
+}
+
+TEST(TextPainting, ASectionMayHaveLinesBetweenItsColumns) {
+    for (bool hasLines : {false, true}) {
+        Page document;
+        CSectionBreak section{.columnCount = 2, .columnGap = 400, .hasColumnLines = hasLines};
+        section.pageSize = document.page().m_Size;
+        section.marginLeft = section.marginTop = section.marginRight = section.marginBottom = 200;
+        document.addParagraph(u"xx", Letters()).m_pSection = std::make_shared<CSectionBreak>(section);
+        const VxRect line = BoundsOfColor(document.paint(), 0);
+        EXPECT_EQ(line.height() > 2000, hasLines);
+        EXPECT_NEAR(line.left, hasLines ? 2000 : 0, 20);
     }
 }
 

@@ -73,6 +73,15 @@ void mapParagraphBorders(const Pap& pap, CParaAttr& attr) {
         attr.borderSides |= kBorderTop | kBorderBottom | kBorderLeft | kBorderRight | kBorderShadow;
 }
 
+// Text that runs from right to left has a font, a size and a weight of its own.
+Chp AsComplexScript(Chp chp) {
+    if (chp.ftcBi != Chp::kNoFont) chp.ftcAscii = chp.ftcFE = chp.ftcBi;
+    chp.hps = chp.hpsBi;
+    chp.fBold = chp.fBoldBi;
+    chp.fItalic = chp.fItalicBi;
+    return chp;
+}
+
 word::LevelFormat ConvertLevel(const ListLevel& level, std::optional<int32_t> startOverride) {
     constexpr char16_t kFollowers[] = {u'\t', u' '};
     constexpr size_t kLongestText = 256;
@@ -182,8 +191,9 @@ int32_t DocAttributes::styleIdForIndex(size_t istd) const {
 
 // ---- Attributes
 
-CCharAttr DocAttributes::convertChp(const Chp& chp, Backdrop backdrop) const {
+CCharAttr DocAttributes::convertChp(const Chp& given, Backdrop backdrop) const {
     constexpr int kSizeOfNone = 10, kLargestSize = 3276, kWidestScale = 600;
+    const Chp chp = given.fBiDi ? AsComplexScript(given) : given;
     CCharAttr attr;
     attr.fontIdLatin = fontIndexFor(chp.ftcAscii);
     attr.fontIdFar = fontIndexFor(chp.ftcFE);

@@ -12,7 +12,7 @@ constexpr std::pair<SprmCode, bool Chp::*> kToggles[] = {
     {sprmCFEmboss, &Chp::fEmboss},   {sprmCFImprint, &Chp::fImprint},   {sprmCFSmallCaps, &Chp::fSmallCaps},
     {sprmCFCaps, &Chp::fCaps},       {sprmCFVanish, &Chp::fVanish},     {sprmCFBiDi, &Chp::fBiDi},
     {sprmCFSpec, &Chp::fSpec},       {sprmCFRMarkDel, &Chp::fRMarkDel}, {sprmCFRMarkIns, &Chp::fRMarkIns},
-    {sprmCFData, &Chp::fData}};
+    {sprmCFData, &Chp::fData},       {sprmCFBoldBi, &Chp::fBoldBi},     {sprmCFItalicBi, &Chp::fItalicBi}};
 
 void Toggle(bool& flag, uint8_t operand) {
     constexpr uint8_t kOppositeOfStyle = 0x81;
@@ -37,6 +37,12 @@ void decodeCharSprm(Chp& chp, Sprm sprm) {
             break;
         case sprmCRgFtc1:
             chp.ftcFE = operand.u16();
+            break;
+        case sprmCFtcBi:
+            chp.ftcBi = operand.u16();
+            break;
+        case sprmCHpsBi:
+            chp.hpsBi = operand.u16();
             break;
         case sprmCHps:
             chp.hps = operand.u16();

@@ -34,6 +34,11 @@ struct Chp {
     uint16_t ftcAscii = kNoFont;
     uint16_t ftcFE = kNoFont;
     uint16_t hps = 20;  // half points
+    // In place of the others where text runs from right to left.
+    bool fBoldBi = false;
+    bool fItalicBi = false;
+    uint16_t ftcBi = kNoFont;
+    uint16_t hpsBi = 20;
     uint16_t wCharScale = 100;
     int16_t dxaSpace = 0;
     uint32_t colour = cvAuto;
