@@ -227,8 +227,12 @@ private:
         const Plc references = plc(index, entrySize);
         if (references.cps.empty()) return;
         EXPECT_EQ(plc(texts, 0).cps.size(), references.entries.size() + 2);
-        for (size_t at = 0; at < references.entries.size(); ++at)
-            EXPECT_EQ(partText(0).at(references.cps[at]), mark);
+        for (size_t at = 0; at < references.entries.size(); ++at) {
+            // A note with a sign of the author's own has 0 there.
+            const bool hasOwnSign = entrySize == 2 && ByteReader(references.entries[at]).u16() == 0;
+            const char16_t shown = partText(0).at(references.cps[at]);
+            EXPECT_TRUE(hasOwnSign ? shown >= u' ' : shown == mark) << at;
+        }
     }
 
     void checkFields(size_t index, int part) {

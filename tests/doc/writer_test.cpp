@@ -3,6 +3,7 @@
 #include "engine/common/stream/file.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/model/section_break.h"
@@ -138,6 +139,20 @@ TEST(DocWriter, SectionsKeepTheirPagesHeadersAndNotes) {
     EXPECT_EQ(Outline(*sectionOf(1).furniture->footers.normal), "wide|");
     EXPECT_EQ(Outline(*sectionOf(2).furniture->footers.normal), "narrow|");
     EXPECT_EQ(static_cast<CHyperlink&>(**document->m_FieldList->begin()).m_strTarget, "http://a/%22 \\t b");
+}
+
+TEST(DocWriter, ANoteKeepsTheSignThatItsAuthorGaveIt) {
+    const auto document = SavedAndRead(
+        {{"document", P("<w:r><w:footnoteReference w:customMarkFollows='1' w:id='1'/><w:t>*</w:t>"
+                        "</w:r><w:r><w:footnoteReference w:id='2'/></w:r>")},
+         {"footnotes", "<w:footnote w:id='1'>" + P("* own") + "</w:footnote><w:footnote w:id='2'>" +
+                           P("<w:r><w:footnoteRef/></w:r>" + R("second")) + "</w:footnote>"}});
+    EXPECT_EQ(Outline(*document), "^1*^2|");
+    std::vector<bool> shown;
+    for (int index : {0, 2})
+        shown.push_back(
+            !getGeneratedText(*document, nullptr, *Paragraph(*document, 0).getChar(index)).empty());
+    EXPECT_EQ(shown, (std::vector<bool>{false, true}));
 }
 
 TEST(DocWriter, ShapesOfBodyAndHeaderHaveIdsOfTheirOwnHoweverManyTheyAre) {

@@ -114,6 +114,14 @@ TEST_F(DocxSave, WhatIsSavedOpensAsTheSameText) {
     }
 }
 
+TEST_F(DocxSave, ANoteKeepsTheSignThatItsAuthorGaveIt) {
+    save({{"document", P("<w:r><w:endnoteReference w:customMarkFollows='1' w:id='1'/><w:t>*</w:t></w:r>")},
+          {"endnotes", "<w:endnote w:id='1'>" + P("* own") + "</w:endnote>"}});
+    EXPECT_EQ(ask("[r.get(W + 'customMarkFollows') for r in all('endnoteReference')] + "
+                  "[text(p) for p in all('p') + all('p', 'endnotes')] + all('endnoteRef', 'endnotes')"),
+              "['1', '*', '', '', '* own']");
+}
+
 TEST_F(DocxSave, AnotherReaderFindsTheSpansNotesCommentsAndLinks) {
     save({{"document",
            Table(Row(Cell("wide", Val("gridSpan", "2")) + Cell("tall", Val("vMerge", "restart"))) +
@@ -272,13 +280,12 @@ TEST_F(DocxSave, ControlsStandAroundTheirParagraphsAndMovesAndSilentFieldsStay) 
                  "</w:moveFrom><w:r><w:fldChar w:fldCharType='begin'/></w:r><w:r><w:instrText>eq \\f(a,b)"
                  "</w:instrText></w:r><w:r><w:fldChar w:fldCharType='end'/></w:r>")},
           {"hyperlink1", "chunk.html"}});
-    EXPECT_EQ(ask("[c.tag[len(W):] for c in all('body')[0]]"), "['sdt', 'p', 'altChunk', 'p', 'sectPr']");
-    EXPECT_EQ(ask("[[c.tag[len(W):] for c in s] for s in all('sdtContent')]"),
-              "[['p', 'sdt', 'tbl'], ['p']]");
-    EXPECT_EQ(ask("[text(p) + ''.join(i.text for i in p.iter(W + 'instrText')) for p in all('p')]"),
-              "['one', 'two', 'three', 'moved', 'movedeq \\\\f(a,b)']");
-    // What the user changes must not give way to the data that the file has elsewhere.
-    EXPECT_EQ(ask("all('dataBinding')"), "[]");
+    // What the user changes must not give way to the data that a control is bound to.
+    EXPECT_EQ(ask("[' '.join(c.tag[len(W):] for c in b) for b in all('body') + all('sdtContent')]"
+                  " + [text(p) + ''.join(i.text for i in p.iter(W + 'instrText')) for p in all('p')]"
+                  " + all('dataBinding')"),
+              "['sdt p altChunk p sectPr', 'p sdt tbl', 'p', 'one', 'two', 'three', 'moved', "
+              "'movedeq \\\\f(a,b)']");
     EXPECT_EQ(Outline(*reopen()), "one|two|{[three|]}|moved||");
 }
 
@@ -344,8 +351,9 @@ TEST_F(DocxSave, SectionsKeepTheirPagesAndWriteEachHeaderOnce) {
     save({{"document",
            section("<w:headerReference r:id='header1'/><w:headerReference w:type='first' "
                    "r:id='header2'/><w:titlePg/>") +
-               section("<w:pgSz w:w='16000' w:h='9000'/><w:cols w:num='2' w:sep='1'/><w:pgNumType w:start='5'/>" +
-                       Val("textDirection", "tbRl")) +
+               section(
+                   "<w:pgSz w:w='16000' w:h='9000'/><w:cols w:num='2' w:sep='1'/><w:pgNumType w:start='5'/>" +
+                   Val("textDirection", "tbRl")) +
                P("c") + "<w:sectPr><w:headerReference r:id='header2'/>" + Val("type", "oddPage") +
                "</w:sectPr>"},
           {"header1", P("<w:fldSimple w:instr='PAGE'>" + R("1") + "</w:fldSimple>")},

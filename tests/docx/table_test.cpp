@@ -103,7 +103,8 @@ TEST(DocxTables, TheEndsAndColumnsOfATableHaveFormatsOfTheirOwn) {
     std::vector<int> effects;
     for (const CTableCell* cell : BodyFrames(*document)[0]->getTable()->getCells())
         effects.push_back(cell->getFrame()->getFirstLine()->getFirstChar()->getAttr().effects);
-    EXPECT_EQ(effects, (std::vector<int>{kStrikeThrough, 0, kItalic, kBold | kStrikeThrough, kBold | kItalic}));
+    EXPECT_EQ(effects,
+              (std::vector<int>{kStrikeThrough, 0, kItalic, kBold | kStrikeThrough, kBold | kItalic}));
 }
 
 TEST(DocxTables, OlderFilesIndentTheTextOfATableAndNotItsEdge) {

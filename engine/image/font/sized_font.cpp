@@ -137,8 +137,7 @@ double SizedFont::measureExactWidth(char32_t code) {
     const FontFamily* family = m_family ? m_family : m_twin;
     if (family && m_signs.empty() && !FillsCell(code) && !IsWideSign(code) && !HasNoWidth(code)) {
         const FontFace& face = family->face(m_font.bold, m_font.italic, code);
-        if (const uint32_t glyph = face.glyphIndex(code))
-            return face.readAdvance(glyph) * m_font.scale / 100;
+        if (const uint32_t glyph = face.glyphIndex(code)) return face.readAdvance(glyph) * m_font.scale / 100;
     }
     return static_cast<double>(charWidth(code)) / m_font.size;
 }

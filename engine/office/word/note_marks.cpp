@@ -27,19 +27,22 @@ void NoteTexts::setNumbering(NumberFormat format, int32_t start) {
     settings.suffix = RefString();
 }
 
-CTextChar NoteTexts::add(CLineList& lines, const CCharAttr& look) {
+CTextChar NoteTexts::add(CLineList& lines, CCharAttr look, bool hasOwnSign) {
     const int32_t number =
         ++(isFootnote() ? m_document.m_FootnoteSettings : m_document.m_EndnoteSettings).noteCount;
     giveNumber(lines, number);
     m_text.appendAll(lines);
+    look.hidden = hasOwnSign;
     return NoteMark(m_document, look, isFootnote() ? kFootnoteRef : kEndnoteRef, number);
 }
 
 CTextChar NoteTexts::ownMark(const CCharAttr& look) const {
-    return NoteMark(m_document, look, isFootnote() ? kFootnoteNumber : kEndnoteNumber, 0);
+    CCharAttr shown = look;
+    shown.hidden = false;
+    return NoteMark(m_document, shown, isFootnote() ? kFootnoteNumber : kEndnoteNumber, 0);
 }
 
-// The model finds a note by the mark that it begins with, which a file may leave out.
+// The model finds a note by the mark that it begins with. Where the file has none it shows nothing.
 void NoteTexts::giveNumber(CLineList& lines, int32_t number) const {
     bool hasMark = false;
     for (CLine& line : lines) {
@@ -52,7 +55,9 @@ void NoteTexts::giveNumber(CLineList& lines, int32_t number) const {
     }
     if (hasMark) return;
     CLine& first = *lines.getFirst();
-    first.m_Chars.insertAt(0, {ownMark(first.getLastChar()->getAttr()).attrIndex, number});
+    CCharAttr look = ownMark(first.getLastChar()->getAttr()).getAttr();
+    look.hidden = true;
+    first.m_Chars.insertAt(0, {m_document.m_CharAttrPool.findOrAdd(look), number});
     rebindAnchors(m_document, first);
 }
 

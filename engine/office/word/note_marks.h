@@ -16,8 +16,9 @@ public:
     bool isFootnote() const { return m_kind == NoteKind::footnote; }
     void setNumbering(NumberFormat format, int32_t start);
 
-    // Takes the lines of the next note, and answers the character that refers to it.
-    CTextChar add(CLineList& lines, const CCharAttr& look);
+    // Takes the lines of the next note, and answers the character that refers to it. It shows nothing when
+    // the text behind it has a sign of the author's own in place of a number.
+    CTextChar add(CLineList& lines, CCharAttr look, bool hasOwnSign = false);
     // The mark with which a note's text begins; it gets its number with the reference.
     CTextChar ownMark(const CCharAttr& look) const;
     // The lines of the notes that were added, for the caller to take.

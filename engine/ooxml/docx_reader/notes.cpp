@@ -11,9 +11,9 @@ DocxNotes::DocxNotes(DocxModel& model, NoteKind kind) : NoteTexts(model.document
 
 DocxNotes::~DocxNotes() = default;
 
-CTextChar DocxNotes::addNoteReference(int32_t id, CCharAttr look) {
+CTextChar DocxNotes::addNoteReference(int32_t id, const CCharAttr& look, bool hasOwnSign) {
     if (!std::exchange(m_isRead, true)) readPart();
-    return add(*takeNote(id), look);
+    return add(*takeNote(id), look, hasOwnSign);
 }
 
 void DocxNotes::readPart() {

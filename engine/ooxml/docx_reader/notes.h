@@ -19,7 +19,7 @@ public:
     ~DocxNotes() override;
 
     // The character that refers to a note. One that the part lacks, or that was referred to before, is empty.
-    CTextChar addNoteReference(int32_t id, CCharAttr look);
+    CTextChar addNoteReference(int32_t id, const CCharAttr& look, bool hasOwnSign);
 
     void startElement(ElementEvent& event) override;
 

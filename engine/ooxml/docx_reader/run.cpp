@@ -69,7 +69,8 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
     } else if ((name == "footnoteReference" || name == "endnoteReference") && context.allowsNotes) {
         DocxNotes& notes =
             name == "footnoteReference" ? m_paragraph.model().footnotes : m_paragraph.model().endnotes;
-        m_paragraph.append(notes.addNoteReference(attributes.number("w:id").value_or(0), look()));
+        m_paragraph.append(notes.addNoteReference(attributes.number("w:id").value_or(0), look(),
+                                                  attributes.flag("w:customMarkFollows") == true));
     } else if ((name == "footnoteRef" || name == "endnoteRef") && context.notes) {
         m_paragraph.append(context.notes->ownMark(look()));
     } else if (name == "commentReference") {

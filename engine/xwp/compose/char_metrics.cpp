@@ -76,6 +76,7 @@ std::u16string formatPageNumberField(const CWpDocument& document, const CPage* p
 std::u16string getGeneratedText(const CWpDocument& document, const CPage* page, const CTextChar& cell) {
     const CCharAttr& attr = document.m_CharAttrPool.get(cell.attrIndex);
     if (attr.kind == CharKind::note && attr.subKind != 0) {
+        if (attr.hidden) return {};
         return std::u16string(formatNoteNumber(document, cell.code, attr.subKind).view());
     }
     if (attr.kind != CharKind::text) return {};

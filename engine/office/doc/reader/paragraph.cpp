@@ -210,7 +210,7 @@ bool ParagraphConverter::takeMarks(const CCharAttr& look) {
             case Kind::footnote:
             case Kind::endnote:
                 m_text.append(marks.convertNote(mark, look));
-                isReference = mark.cp == m_cp;
+                isReference = mark.cp == m_cp && !mark.hasOwnSign;
                 break;
         }
     }

@@ -82,7 +82,10 @@ void TextMarks::readComments() {
 void TextMarks::readNoteReferences(Structure plex, Kind kind) {
     const Plex references(m_converter.file.bytesOf(plex), sizeof(uint16_t));
     for (size_t index = 0; index < references.count(); ++index)
-        m_marks.push_back({references.position(index), kind, index});
+        m_marks.push_back({.cp = references.position(index),
+                           .kind = kind,
+                           .index = index,
+                           .hasOwnSign = references.entry(index).u16() == 0});
 }
 
 CTextChar TextMarks::bookmarkMark(const Mark& mark) {
@@ -104,7 +107,7 @@ CTextChar TextMarks::convertNote(const Mark& mark, const CCharAttr& look) {
     Story story(m_converter,
                 {.width = m_converter.sections.page().columnWidths.front(), .depth = 1, .notes = &notes});
     story.read((isFootnote ? m_ftnTxtPlc : m_ednTxtPlc).rangeIn(part, mark.index));
-    return notes.add(*story.finish(), look);
+    return notes.add(*story.finish(), look, mark.hasOwnSign);
 }
 
 }  // namespace kx::doc

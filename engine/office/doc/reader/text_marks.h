@@ -20,8 +20,9 @@ public:
     struct Mark {
         Cp cp;
         Kind kind;
-        size_t index;          // of the bookmark, comment or note
-        bool isEmpty = false;  // of a start: its end follows at once
+        size_t index;             // of the bookmark, comment or note
+        bool isEmpty = false;     // of a start: its end follows at once
+        bool hasOwnSign = false;  // of a note: the text has one in place of a number
     };
 
     // Throws DamagedData.

@@ -279,6 +279,9 @@ void StoryWriter::writeNoteReference(const CTextChar& cell) {
     constexpr uint16_t kAutomaticNumber = 1;
     const Grpprl chpx = m_state.encodeRunChpx(cell.attrIndex, m_istd);
     const bool isOwnMark = !(cell.getSubKind() & (kFootnoteRef | kEndnoteRef));
+    // The author's own sign in place of a number is text.
+    const bool hasOwnSign = cell.getAttr().hidden;
+    if (isOwnMark && hasOwnSign) return;
     if (isOwnMark && (m_storyKind == TextPart::footnotes || m_storyKind == TextPart::endnotes))
         return m_text.appendSpecial(chNoteNumber, chpx);
     const std::vector<Paragraph>* note = FindNote(m_state.text, cell);
@@ -288,9 +291,10 @@ void StoryWriter::writeNoteReference(const CTextChar& cell) {
     const bool isFootnote = (cell.getSubKind() & kFootnoteRef) != 0;
     const TextPart part = isFootnote ? TextPart::footnotes : TextPart::endnotes;
     NotePlexes& plexes = isFootnote ? m_state.footnotes : m_state.endnotes;
-    plexes.references.add(m_text.end()).u16(kAutomaticNumber);
+    const bool isNumbered = !hasOwnSign || m_rest.empty() || !IsPlainTextCharacter(m_rest.front());
+    plexes.references.add(m_text.end()).u16(isNumbered ? kAutomaticNumber : 0);
     plexes.texts.add(m_state[part].end());
-    m_text.appendSpecial(chNoteNumber, chpx);
+    if (isNumbered) m_text.appendSpecial(chNoteNumber, chpx);
     StoryWriter(m_state, part).write(*note);
 }
 

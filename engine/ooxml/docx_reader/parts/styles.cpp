@@ -78,7 +78,8 @@ DocxFormats DocxStyle::formatsOfCell(const DocxTableProps& table, const CellPlac
         if (isThere && conditions[condition]) result.applyOver(*conditions[condition]);
     };
     if (look.columnBands && place.column >= headingColumns && !isLastColumn)
-        apply(true, isSecondBand(place.column - headingColumns, table.columnBandSize) ? band2Vert : band1Vert);
+        apply(true,
+              isSecondBand(place.column - headingColumns, table.columnBandSize) ? band2Vert : band1Vert);
     if (look.rowBands && place.row >= headingRows && !isLastRow)
         apply(true, isSecondBand(place.row - headingRows, table.rowBandSize) ? band2Horz : band1Horz);
     apply(isFirstColumn, firstCol);

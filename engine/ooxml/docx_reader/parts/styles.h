@@ -32,8 +32,19 @@ public:
     // The places in a table that its style has formats of their own for.
     // Each wins over those before it.
     enum Condition : size_t {
-        band1Vert, band2Vert, band1Horz, band2Horz, firstCol, lastCol, firstRow, lastRow, nwCell, neCell,
-        swCell, seCell, kConditionCount
+        band1Vert,
+        band2Vert,
+        band1Horz,
+        band2Horz,
+        firstCol,
+        lastCol,
+        firstRow,
+        lastRow,
+        nwCell,
+        neCell,
+        swCell,
+        seCell,
+        kConditionCount
     };
     struct CellPlace {
         size_t row = 0;

@@ -1,5 +1,5 @@
-// Content controls around whole paragraphs, and what the file has between two. Their marks lie in the paragraph
-// behind their place, before its text.
+// Content controls around whole paragraphs, and what the file has between two. Their marks lie in the
+// paragraph behind their place, before its text.
 #include <algorithm>
 
 #include "engine/common/xml/xml_writer.h"

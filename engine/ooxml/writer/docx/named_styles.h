@@ -33,8 +33,8 @@ public:
     // Of a line, which the styles part will then have. Null for the standard style, which has no name.
     const NamedStyle* use(int32_t styleId);
     const std::map<int32_t, NamedStyle>& used() const { return m_used; }
-    // Gives a look what a character style of the source changes in it, and answers that style's id in the file.
-    // Empty, and nothing changes, for any other.
+    // Gives a look what a character style of the source changes in it, and answers that style's id in the
+    // file. Empty, and nothing changes, for any other.
     std::string layOver(CCharAttr& look, int32_t styleId) const;
 
     // The styles part of the file, which goes on naming fonts and colours of its theme. Empty for none.

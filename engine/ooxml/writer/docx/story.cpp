@@ -242,7 +242,10 @@ XmlElementNode& StoryWriter::runParent() {
 
 XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
     CCharAttr attr = m_save.document.m_CharAttrPool.get(attrIndex);
-    if (attr.kind == CharKind::note) attr.effects = (attr.effects & ~kScript) | kSuperscript;
+    if (attr.kind == CharKind::note) {
+        attr.effects = (attr.effects & ~kScript) | kSuperscript;
+        attr.hidden = false;
+    }
     XmlElementNode& run = runParent().addChildElement("w:r");
     XmlElementNode& properties = run.addChildElement("w:rPr");
     if (m_style) {
@@ -324,7 +327,9 @@ void StoryWriter::writeFrame(CFrame& frame) {
 
 void StoryWriter::writeNoteMark(const CTextChar& cell) {
     const uint8_t subKind = cell.getSubKind();
+    const bool hasOwnSign = cell.getAttr().hidden;
     if (subKind & (kFootnoteNumber | kEndnoteNumber)) {
+        if (hasOwnSign) return;
         newRun(cell.attrIndex).addChildElement(subKind & kFootnoteNumber ? "w:footnoteRef" : "w:endnoteRef");
         return;
     }
@@ -333,9 +338,11 @@ void StoryWriter::writeNoteMark(const CTextChar& cell) {
     if (!(isFootnote ? m_save.text.footnotes : m_save.text.endnotes).contains(cell.code)) return;
     std::vector<int32_t>& notes = isFootnote ? m_save.footnotes : m_save.endnotes;
     notes.push_back(cell.code);
-    newRun(cell.attrIndex)
-        .addChildElement(isFootnote ? "w:footnoteReference" : "w:endnoteReference")
-        .addIntAttribute("w:id", std::ssize(notes));
+    XmlElementNode& reference =
+        newRun(cell.attrIndex).addChildElement(isFootnote ? "w:footnoteReference" : "w:endnoteReference");
+    if (hasOwnSign && !m_rest.empty() && IsPlainTextCharacter(m_rest.front()))
+        reference.addAttribute("w:customMarkFollows", "1");
+    reference.addIntAttribute("w:id", std::ssize(notes));
 }
 
 // Beside a table its marks stand between the blocks. The copies of a header share theirs, which is written
