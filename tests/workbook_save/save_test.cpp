@@ -195,7 +195,6 @@ TEST(SavedXlsx, KeepsItsLinksToOtherWorkbooksAndItsProtection) {
     EXPECT_EQ(copy->getSheet(0)->protectionOptions.at("sort"), "0");
 }
 
-
 TEST(SavedSheet, IsTextWithTabs) {
     TestBook book;
     book.set("A1", RefString(u"가"));

@@ -37,8 +37,9 @@ protected:
                                      ? package.findPart({{kind}})
                                      : package.findPart(package.findPart({{"worksheet"}}), {{kind}});
         const std::string text = ReadXmlPart(package, part.empty() ? package.findPart({{kind}}) : part);
-        std::string found;
-        for (const XmlSource& element : XmlSource::RootOf(text).descendants(name)) found += element.text;
+        const XmlSource root = XmlSource::RootOf(text);
+        std::string found(root.name() == name ? root.text : "");
+        for (const XmlSource& element : root.descendants(name)) found += element.text;
         std::erase(found, '\n');
         return found;
     }
@@ -103,6 +104,7 @@ TEST_F(TakenOver, FollowsItsCells) {
               "<formula>C5&gt;'My lists'!$A$2</formula><formula>A1&gt;1</formula>");
     EXPECT_EQ(elements("formula1", "worksheet"),
               "<formula1>'My lists'!$A$2:$A$4</formula1><formula1>1</formula1>");
+    EXPECT_EQ(cells("table", "ref", "table"), "B4:C6");
     EXPECT_EQ(cells("autoFilter", "ref", "table"), "B4:C6");
     EXPECT_EQ(elements("f", "worksheet"), "<f>SUM(Sales[Price])</f>");
     EXPECT_EQ(cells("worksheetSource", "ref", "pivotCacheDefinition"), "B4:C6");

@@ -47,6 +47,11 @@ SourceAnchors::SourceAnchors(SourceParts* source, const xlsSheet& sheet, const s
             if (!m_drawing->isWhole(index, sheet, source->cells())) continue;
             if (legacyShapes.showsDeleted(anchors[index].text)) continue;
             m_texts[index] = ElementToday(anchors[index], source->cells(), *m_sheet);
+            // An object goes its own way, also where its cells have been moved.
+            if (m_drawing->objectsOf(index).size() == 1)
+                m_texts[index] = XmlSource{m_texts[index]}.withChildren([&](XmlSource child) {
+                    return std::string((SaysPlace(child) ? anchors[index].child(child.name()) : child).text);
+                });
             for (const xlsShapeBase* object : m_drawing->objectsOf(index)) m_anchorOf[object] = index;
             auto changes = m_drawing->changesIn(index, source->cells());
             for (const SourceDrawing::ChangedObject& change : changes)

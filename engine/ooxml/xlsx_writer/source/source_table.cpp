@@ -161,8 +161,9 @@ std::string SourceTable::text(std::map<CellPosition, RefString>& headings) const
         }
     }
     // What we write has no prefix.
-    const std::string own(m_table.attribute("xmlns") ? m_table.text
-                                                     : m_table.withAttribute("xmlns", kNamespace));
+    const std::string placed = m_table.withAttribute("ref", RangeText(m_range));
+    const std::string own =
+        m_table.attribute("xmlns") ? placed : XmlSource{placed}.withAttribute("xmlns", kNamespace);
     return XmlSource{own}.withChildren([&](XmlSource child) -> std::string {
         if (child.name() == "autoFilter") return filterToday();
         if (child.name() == "sortState") return ElementToday(child, m_cells, m_sheet);
