@@ -9,6 +9,7 @@
 #include "engine/html/export/page_writer.h"
 #include "engine/html/mht/mht_save.h"
 #include "engine/html/mht/mime_writer.h"
+#include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -85,6 +86,19 @@ TEST_F(WebPageSave, RoomInAndAroundParagraphsStaysFromSaveToSave) {
     EXPECT_THAT(once, HasSubstr("letter-spacing:.10em"));
     EXPECT_THAT(once, HasSubstr("padding-left:9pt"));
     EXPECT_EQ(Written(once), once);
+}
+
+// Their spaces share what those of a page add up to.
+TEST_F(WebPageSave, WordProcessorsGetTheSameGapBetweenParagraphs) {
+    for (const auto& [name, type] :
+         {std::pair("/page.docx", DocumentType::docx), {"/page.doc", DocumentType::doc}}) {
+        SaveDocumentAs(*ReadWebPage("<p>a<p>b"), folder + name);
+        const auto saved = DocumentOpenByType(folder + name, type, "");
+        finishLoading(*saved);
+        const CParaAttr& second = saved->m_ParaAttrPool.get(getLastLine(*saved)->m_nParaAttr);
+        EXPECT_EQ(second.spaceBefore, 270) << name;
+        EXPECT_THAT(buildHtmlFromDocument(*saved, {}), HasSubstr("margin-top:18;")) << name;
+    }
 }
 
 TEST_F(WebPageSave, FormatsHaveTheirUsualNames) {

@@ -147,7 +147,7 @@ void ConvertInput(const Node& input) {
                          {FormControl::Kind::button});
     if (type == "password") value.assign(value.size(), u'•');
     const int32_t size = ParseCount(input.attributes()["size"]).value_or(0);
-    const bool isText = type.empty() || type == "text" || type == "password";
+    const bool isText = type != "file";  // whatever else it may be, "search" or "email"
     const int32_t width = size > 0 ? size * (isText ? 7 : 5) + 10 : isText ? 101 : ButtonWidth(input, value);
     InsertBox(input, {width, kRowPixels}, kField, value, {FormControl::Kind::textField});
 }

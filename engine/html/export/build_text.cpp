@@ -117,6 +117,7 @@ void AddBorders(StyleText& style, const ParaBorder& border, uint8_t sides) {
 struct Neighbours {
     const CParaAttr* above;
     const CParaAttr* below;
+    bool shareSpace;  // the larger of two that meet is all that there is
 };
 
 AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
@@ -147,7 +148,9 @@ AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
     };
     const bool joinsAbove = meet(neighbours.above, &attr), joinsBelow = meet(&attr, neighbours.below);
     // Of two margins that meet, a browser takes the larger.
-    const int32_t gap = WrapAdd(attr.spaceBefore, neighbours.above ? neighbours.above->spaceAfter : 0);
+    const int32_t above = neighbours.above ? neighbours.above->spaceAfter : 0;
+    const int32_t gap =
+        neighbours.shareSpace ? std::max(attr.spaceBefore, above) : WrapAdd(attr.spaceBefore, above);
     const int32_t paddingTop = joinsAbove ? gap : hasBox ? std::min(attr.borderSpaceTop, gap) : 0;
     style.add("margin-top", PixelText(gap - paddingTop));
     if (paddingTop != 0) style.add("padding-top", PixelText(paddingTop));
@@ -337,7 +340,8 @@ void buildParagraphElements(PageWriter& writer, CLine* first) {
     };
     TextWriter text(writer);
     for (size_t index = 0; index < paragraphs.size(); ++index) {
-        text.writeParagraph(paragraphs[index], {index > 0 ? attrAt(index - 1) : nullptr, attrAt(index + 1)});
+        text.writeParagraph(paragraphs[index], {index > 0 ? attrAt(index - 1) : nullptr, attrAt(index + 1),
+                                                writer.document.m_bCompatLayout});
         ProgressTick();
         YieldToNextTask();
     }

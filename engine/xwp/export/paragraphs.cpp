@@ -1,5 +1,8 @@
 #include "engine/xwp/export/paragraphs.h"
 
+#include <algorithm>
+
+#include "engine/common/numbers.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -25,6 +28,13 @@ std::vector<CTextChar> Paragraph::getChars() const {
         chars.insert(chars.end(), line->m_Chars.begin() + goesOn, line->m_Chars.end());
     }
     return chars;
+}
+
+int32_t getCollapsingSpaceBefore(const CWpDocument& document, const CLine& first) {
+    const int32_t before = document.m_ParaAttrPool.get(first.m_nParaAttr).spaceBefore;
+    const CLine* above = first.getPrevLine();
+    if (document.m_bCompatLayout || before <= 0 || !above) return before;
+    return WrapAdd(before, std::max(document.m_ParaAttrPool.get(above->m_nParaAttr).spaceAfter, 0));
 }
 
 std::vector<Paragraph> CollectParagraphs(CLine* first) {

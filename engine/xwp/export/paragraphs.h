@@ -8,6 +8,7 @@
 namespace kx {
 
 class CLine;
+class CWpDocument;
 
 struct Paragraph {
     CLine* firstLine = nullptr;  // has its attributes, style, list and section
@@ -17,6 +18,10 @@ struct Paragraph {
     // that of its first part.
     std::vector<CTextChar> getChars() const;
 };
+
+// The space above a paragraph as word processors count it: where two spaces meet, theirs is the larger, while
+// that of notes and web pages is the sum.
+int32_t getCollapsingSpaceBefore(const CWpDocument& document, const CLine& first);
 
 // From this line to the end of its text, through all linked frames. None for null.
 std::vector<Paragraph> CollectParagraphs(CLine* first);

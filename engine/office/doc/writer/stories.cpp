@@ -132,7 +132,8 @@ void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
 void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending) {
     CWpDocument& document = m_state.document;
     const CLine& line = *paragraph.firstLine;
-    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    attr.spaceBefore = getCollapsingSpaceBefore(document, line);
     std::vector<CTextChar> cells = paragraph.getChars();
     CTextChar mark{cells.empty() ? 0 : cells.back().attrIndex};
     if (!cells.empty() && cells.back().code == kParagraphMark && IsText(cells.back())) {

@@ -195,12 +195,12 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
         line.value = ToInt(m_mark.getAttr().size + attr.lineValue);
 
     auto spacing = std::make_unique<XmlElementNode>("w:spacing");
-    const auto addSpace = [&](const char* name, int32_t CParaAttr::*field) {
+    const auto addSpace = [&](const char* name, int32_t space, int32_t CParaAttr::*field) {
         const int32_t inStyle = m_style ? m_style->look->paraFormat.attr.*field : 0;
-        if (attr.*field > 0 || inStyle > 0) spacing->addIntAttribute(name, std::max(attr.*field, 0));
+        if (space > 0 || inStyle > 0) spacing->addIntAttribute(name, std::max(space, 0));
     };
-    addSpace("w:before", &CParaAttr::spaceBefore);
-    addSpace("w:after", &CParaAttr::spaceAfter);
+    addSpace("w:before", getCollapsingSpaceBefore(m_save.document, *m_line), &CParaAttr::spaceBefore);
+    addSpace("w:after", attr.spaceAfter, &CParaAttr::spaceAfter);
     spacing->addIntAttribute("w:line", line.value).addAttribute("w:lineRule", line.rule);
     return spacing;
 }
