@@ -11,6 +11,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -133,6 +134,11 @@ void TakeFrames(CWpDocument& document, TextFragment& fragment) {
     for (const CTextChar& cell : fragment.cells) {
         CFrame* frame = cell.getAnchoredFrame(&document);
         if (!frame) continue;
+        if (frame->isInline() && frame->m_pPage) {
+            VxRect place = frame->m_rcFrame;  // which may have been wider than the column
+            FrameInvalidRect(place, nullptr, frame->m_rcWrapDist);
+            invalidatePageRect(document, frame->m_pPage, place);
+        }
         frame->m_pAnchorLine = nullptr;
         frame->setPage(nullptr, kAllParts);
     }
