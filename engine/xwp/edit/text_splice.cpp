@@ -125,7 +125,20 @@ void RepaintIfFloating(CWpDocument& document, const CFrame& frame) {
     if (!frame.isInline()) invalidateView(document);
 }
 
-void TakeFrames(CWpDocument& document, TextFragment& fragment) {
+bool IsInHeaderOrFooter(const CFrame& frame) {
+    const FrameType outermost = getOutermostFrame(frame).m_nType;
+    return outermost == FrameType::header || outermost == FrameType::footer;
+}
+
+// The copies of a header come to the top again with each layout, so they tell no other frame's place.
+const CFrame* GetLastingFrameBelow(const CFrame& frame, bool isInHeader) {
+    const CFrame* below = frame.getPrevInList();
+    while (below && !isInHeader && IsInHeaderOrFooter(*below)) below = below->getPrevInList();
+    return below;
+}
+
+void TakeFrames(CWpDocument& document, TextFragment& fragment, const CFrame* holder) {
+    const bool isInHeader = holder && IsInHeaderOrFooter(*holder);
     std::vector<CFrame*> hanging;
     forEachCellWithin(document, fragment.cells, [&](const CTextChar& cell) {
         CFrame* frame = cell.getAnchoredFrame(&document);
@@ -146,7 +159,7 @@ void TakeFrames(CWpDocument& document, TextFragment& fragment) {
         CFrameList* list = frame->getOwnerList();
         if (!list || list->getGroup()) continue;
         RepaintIfFloating(document, *frame);
-        const CFrame* below = frame->getPrevInList();
+        const CFrame* below = GetLastingFrameBelow(*frame, isInHeader);
         document.m_ObjectSelection.remove(frame);
         fragment.frames.push_back({list->unlink(*frame), below ? below->m_nOrderId : 0});
     }
@@ -268,9 +281,9 @@ void forEachCellWithin(const CWpDocument& document, CTextCharArray& cells,
     CellWalk(document, visit).walk(cells);
 }
 
-void takeObjects(CWpDocument& document, TextFragment& fragment) {
+void takeObjects(CWpDocument& document, TextFragment& fragment, const CFrame* holder) {
     TakeEntries(document, fragment);
-    TakeFrames(document, fragment);
+    TakeFrames(document, fragment, holder);
 }
 
 void putObjectsBack(CWpDocument& document, TextFragment& fragment, CPage* page) {
@@ -316,7 +329,7 @@ CLocation cutFragment(CWpDocument& document, const CRange& range, TextFragment& 
     fragment = CopyParts(parts);
     const TrackedPlace place(document, RemoveParts(document, parts, !fragment.heads.empty()));
     takeNoteTexts(document, fragment);
-    takeObjects(document, fragment);
+    takeObjects(document, fragment, place.line ? place.line->getFrame() : nullptr);
     if (!fragment.notes.empty()) layOutNotes(document, *place.line);
     return place;
 }

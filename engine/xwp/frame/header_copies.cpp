@@ -70,9 +70,11 @@ HeaderPlaces::HeaderPlaces(CWpDocument& document, int32_t firstPage, int32_t las
         const CFrame* outermost = frame ? &getOutermostFrame(*frame) : nullptr;
         const CPage* page = outermost && IsSectionCopy(*outermost) ? outermost->m_pPage : nullptr;
         if (!page || page->m_nPageNumber < firstPage || page->m_nPageNumber > lastPage) continue;
-        takeLastingIds(document, *frame);
         CDocPosition position;
-        if (position.set(&document, frame, place->line, place->index)) m_places.emplace_back(place, position);
+        if (!position.set(&document, frame, place->line, place->index)) continue;
+        const CFrame* holder = frame == outermost ? nullptr : document.findFrameById(position.frameId);
+        if (holder && holder->m_nOrderId != 0) position.frameId = holder->m_nOrderId;
+        m_places.emplace_back(place, position);
     }
 }
 

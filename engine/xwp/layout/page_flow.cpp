@@ -26,7 +26,7 @@ CLine* PageFlow::run(CPage& changed) {
         CLine* rest = layOutPage(*page);
         if (!rest && !m_notes.isOwed(m_state.lastFootnote)) {
             removeBlankPages(*page, nullptr);
-            formatPagesBehind(*page);
+            formatPagesBetween(*page, nullptr);
             m_notes.finish();
             return nullptr;
         }
@@ -104,7 +104,10 @@ CPage& PageFlow::turnPage(CPage& page, CLine* rest) {
     if (rest && rest->getPage() != &page) removeBlankPages(page, rest->getPage());
     CPage* next = page.m_pOwnerList->getPage(page.m_nPageNumber + 1);
     if (rest && rest->getPage() != &page) {
-        if (rest->getPage() == next || !RunsOn(m_document, *rest)) return *rest->getPage();
+        if (rest->getPage() == next || !RunsOn(m_document, *rest)) {
+            formatPagesBetween(page, rest->getPage());
+            return *rest->getPage();
+        }
         m_disturbedNext = true;  // the text between has gone, but a drawing has kept its page
     } else if (!next || (rest && !canTakeRest(*next, *rest))) {
         // A section with a header of its own replaces it at once.
@@ -143,11 +146,13 @@ void PageFlow::removeBlankPages(CPage& page, const CPage* end) {
     }
 }
 
-// Pages without text stay for their drawings, and belong to the last section.
-void PageFlow::formatPagesBehind(const CPage& last) {
-    const CPageList& pages = *last.m_pOwnerList;
-    for (int32_t number = last.m_nPageNumber + 1; CPage* page = pages.getPage(number); ++number) {
-        FlowState state = getStateAfter(&last, nullptr);
+// Pages without text stay for their drawings, and belong to the section before them.
+void PageFlow::formatPagesBetween(const CPage& before, const CPage* end) {
+    const CPageList& pages = *before.m_pOwnerList;
+    for (int32_t number = before.m_nPageNumber + 1;; ++number) {
+        CPage* page = pages.getPage(number);
+        if (!page || page == end) return;
+        FlowState state = getStateAfter(&before, nullptr);
         state.pageNumber = number;
         page->m_Flow = std::move(state);
         preparePage(*page);

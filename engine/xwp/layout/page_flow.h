@@ -49,7 +49,7 @@ private:
     CPage& turnPage(CPage& page, CLine* rest);
     bool canTakeRest(const CPage& next, CLine& rest) const;
     void removeBlankPages(CPage& page, const CPage* end);
-    void formatPagesBehind(const CPage& last);
+    void formatPagesBetween(const CPage& before, const CPage* end);
     bool beginsAsBefore(CPage& page, const CLine* rest);
     bool hasPassedGoal(const CPage& page) const;
 

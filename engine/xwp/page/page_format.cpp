@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <iterator>
 #include <memory>
+#include <tuple>
 #include <utility>
 
 #include "engine/xwp/edit/edit_state.h"
@@ -71,15 +72,17 @@ std::unique_ptr<CUndoRecord> ChangeOfPage(const CPage& page, const PageFormat& f
     setup.setMargins(format.size, margins.left, margins.top, margins.right, margins.bottom);
     setup.resize(format.size);
     if (format.columns != setup.getColumnCount(0)) setup.setPageColumns(format.size, format.columns);
-    return MakeSwapRecord([number = page.m_nPageNumber, size = format.size, setup](CWpDocument& in) mutable {
-        CPage* changed = in.getActivePages().getPage(number);
-        if (!changed) return false;
-        std::swap(changed->m_Size, size);
-        std::swap(changed->m_Setup, setup);
-        changed->m_bChanged = true;
-        changed->setDirty();
-        rebuildPageBodyFrames(*changed);
-        LayOutAfresh(in);
+    return MakeSwapRecord([number = page.m_nPageNumber, wanted = std::pair(format.size, setup),
+                           kept = std::pair(page.m_Size, page.m_Setup)](CWpDocument& in) mutable {
+        // The text may have become too short for the page.
+        if (CPage* changed = in.getActivePages().getPage(number)) {
+            std::tie(changed->m_Size, changed->m_Setup) = wanted;
+            changed->m_bChanged = true;
+            changed->setDirty();
+            rebuildPageBodyFrames(*changed);
+            LayOutAfresh(in);
+        }
+        std::swap(wanted, kept);
         return true;
     });
 }
