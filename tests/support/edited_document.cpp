@@ -90,7 +90,9 @@ void DumpFrame(CWpDocument& document, const CFrame& frame, std::string& dump) {
             if (!cell->hasPrevPiece()) DumpFrame(document, *cell->getFrame(), dump);
         }
     }
-    DumpText(document, frame.getFirstLine(), dump);
+    const CFrame* piece = &frame;  // of a divided cell, the one in which the text begins
+    while (piece && !piece->getFirstLine()) piece = piece->getNextLinkedFrame();
+    if (piece) DumpText(document, piece->getFirstLine(), dump);
     dump += "»";
 }
 

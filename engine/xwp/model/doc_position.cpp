@@ -120,6 +120,8 @@ CLine* FindStart(CWpDocument& document, const CDocPosition& position) {
     if (position.frameType == FrameType::noteArea) return FindNote(document, position.noteId);
     const CFrame* frame = IsFurniture(position.frameType) ? FindFurnitureCopy(document, position) : nullptr;
     if (!frame) frame = findLastingFrame(document, position.frameId);
+    // The text of a divided cell may begin in a later piece.
+    while (frame && !frame->getFirstLine()) frame = frame->getNextLinkedFrame();
     return frame ? frame->getFirstLine() : nullptr;
 }
 

@@ -47,7 +47,10 @@ void ApplyToSelection(CWpDocument& document, const std::function<void(CFrame&)>&
         change(*frame);
         updateAnchorOffsets(*frame);
     }
-    for (CFrame* frame : frames) layOutFrame(document, *frame);
+    // The layout of one in a header replaces the copies on the other pages, with all that is selected there.
+    for (CFrame* frame : frames) {
+        if (document.m_ObjectSelection.indexOf(frame) >= 0) layOutFrame(document, *frame);
+    }
 }
 
 // 0 unless one frame is selected and the user wants the grid.
