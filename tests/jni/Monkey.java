@@ -28,7 +28,8 @@ import java.util.stream.Collectors;
  * Calls random natives with random arguments on a document, then saves it and opens what was saved. It prints a line
  * for each defect of the engine, each call that takes too long, and each saved file that does not open.
  *
- * It writes into the working folder only. calls.txt has the calls of the last round, each written before it is made.
+ * It writes into the working folder only. calls.txt has the calls of the last round, each written before it is made;
+ * written.txt and read.txt have the texts before and after the last save that lost any.
  */
 public final class Monkey extends Phone {
     private static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3, UNDO = 1, SAVED = 1, EDIT = 0;
@@ -192,8 +193,12 @@ public final class Monkey extends Phone {
             report("what was saved does not open: " + loadError + " " + Inspector.lastReason());
             return;
         }
-        String lost = missingLetters(written, text());
-        if (!lost.isEmpty()) report("saving loses some of the letters " + lost);
+        String read = text();
+        String lost = missingLetters(written, read);
+        if (lost.isEmpty()) return;
+        Files.writeString(Path.of("written.txt"), written);
+        Files.writeString(Path.of("read.txt"), read);
+        report("saving loses some of the letters " + lost);
     }
 
     private static String text() { return new String(Inspector.text(), StandardCharsets.UTF_8); }
