@@ -127,7 +127,12 @@ private:
     }
 
     void putBack(CWpDocument& document) {
+        // The numbers of its notes have gone to others meanwhile, and notes of one number would become one.
+        constexpr int32_t kApart = 1 << 24;
         for (; !m_pages.empty(); m_pages.pop_back(), m_objects.pop_back()) {
+            ForEachLine(*m_pages.back(), [](CLine& line) {
+                if (line.m_nNoteId > 0) line.m_nNoteId += kApart;
+            });
             CPage& page = *document.getActivePages().insertPageAt(m_first, std::move(m_pages.back()));
             putObjectsBack(document, m_objects.back(), &page);
             ForEachLine(page, [&](CLine& line) { rebindAnchors(document, line); });

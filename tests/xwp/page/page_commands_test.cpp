@@ -63,6 +63,22 @@ TEST(Pages, ComeAndGoWithTheHistoryInTheWebLayoutToo) {
     EXPECT_EQ(inWebLayout([](CWpDocument& text) { return text.m_Undo->redo(text); }), end);
 }
 
+TEST(Pages, ThatAreCopiedHaveNotesOfTheirOwn) {
+    EditedDocument document("a|");
+    AddNote(document, kFootnoteRef, u"first");
+    insertPageBreak(document), document.type(u"b");
+    AddNote(document, kFootnoteRef, u"second");
+    const std::string start = ModelDump(document);
+    insertPageRecorded(document, 2, [&](int32_t at) -> CPage& {
+        return copyPage(document, at, *document.m_Pages.getPage(1));
+    });
+    const std::string end = ModelDump(document);
+    undo(document, true);
+    EXPECT_EQ(ModelDump(document), start);
+    redo(document, true);
+    EXPECT_EQ(ModelDump(document), end);
+}
+
 TEST(Pages, TakeAnotherFormatThatLeavesRoomForText) {
     EditedDocument document(std::string(900, 'x'));
     const int32_t count = document.m_Pages.getCount();
