@@ -35,6 +35,7 @@ struct TextMarks {
 
 class MarkedTexts {
 public:
+    // Not for an empty text: those are all one.
     TextMarks& marksOf(const RefString& text) {
         return m_entries.try_emplace(text.units(), Entry{text, {}}).first->second.marks;
     }

@@ -197,7 +197,7 @@ void XlsxCellHandler::setValue(std::string_view text) {
         const auto index = static_cast<size_t>(ParseIndex(text));
         return storeText(index < m_file.sharedStrings.size() ? m_file.sharedStrings[index] : RichText());
     }
-    if (m_valueMetadata > 0 && !m_cell->hasFormula() && !m_cell->storedFormula()) {
+    if (m_valueMetadata > 0 && !text.empty() && !m_cell->hasFormula() && !m_cell->storedFormula()) {
         const RefString own = Utf8ToEngineString(text);
         m_file.markedTexts.marksOf(own).valueMetadata = m_valueMetadata;
         m_file.hasSkippedContent |= m_type != CellType::error;
@@ -211,7 +211,7 @@ void XlsxCellHandler::storeText(const RichText& text) {
         m_cell->setRichText(text.text, text.runs);
     else
         m_cell->setResult(text.text);
-    if (!text.phonetics) return;
+    if (!text.phonetics || text.text.isEmpty()) return;
     TextMarks& marks = m_file.markedTexts.marksOf(text.text);
     marks.phonetics = text.phonetics;
     marks.showsPhonetics |= m_showsPhonetics;

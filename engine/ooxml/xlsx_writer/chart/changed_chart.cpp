@@ -72,6 +72,11 @@ std::string MergeChart(XmlSource source, XmlSource before, XmlSource after) {
 std::string WriteChangedChart(SaveState& save, const chart::xlsChartObject& object,
                               const chart::xlsChartObject& asRead, const std::string& sourcePart,
                               const std::string& drawingPart) {
+    const XlsxWorkbook& file = save.source->file();
+    const std::string source =
+        PartToday(file, sourcePart).value_or(ReadSourcePart(*file.package, sourcePart));
+    const XmlSource root = XmlSource::RootOf(source);
+
     const std::string part = NewChartPart(save);
     save.source->copyLinks(sourcePart, part, [](const OpcRelationship&) { return true; });
     const auto textOf = [&](const chart::xlsChartObject& state) {
@@ -79,11 +84,7 @@ std::string WriteChangedChart(SaveState& save, const chart::xlsChartObject& obje
         WriteChartSpace(save, state, part, text);
         return std::string(text.bytes().begin(), text.bytes().end());
     };
-    const XlsxWorkbook& file = save.source->file();
-    const std::string before = textOf(asRead), after = textOf(object),
-                      source =
-                          PartToday(file, sourcePart).value_or(ReadSourcePart(*file.package, sourcePart));
-    const XmlSource root = XmlSource::RootOf(source);
+    const std::string before = textOf(asRead), after = textOf(object);
     const std::string text =
         Replaced(source, root.text, MergeChart(root, XmlSource::RootOf(before), XmlSource::RootOf(after)));
     save.package.openPart(part, ChartPartType()).write(text.data(), text.size());

@@ -78,7 +78,13 @@ void SourceAnchors::takeChanges(DrawingElements& elements) {
     for (const auto& [anchor, changes] : m_changes) {
         std::string& text = m_texts[anchor];
         const bool isMerged = std::ranges::all_of(changes, [&](const SourceDrawing::ChangedObject& change) {
-            return mergeChange(text, change, elements);
+            try {
+                return mergeChange(text, change, elements);
+            } catch (const DamagedData&) {
+                NoteCaughtError("save");
+                m_source->noteLoss();
+                return false;
+            }
         });
         if (isMerged) continue;
         for (const xlsShapeBase* object : m_drawing->objectsOf(anchor)) m_anchorOf.erase(object);
