@@ -101,9 +101,9 @@ TEST(DocRecords, WhatIsWrittenIsReadAgain) {
         EXPECT_EQ(read(reader), record);
         return bytes.size();
     };
-    EXPECT_EQ(
-        through(Fspa{1025, {-1, 2, 3, 4}, Fspa::page, Fspa::margin, Fspa::tight, true}, writeFspa, readFspa),
-        26u);
+    EXPECT_EQ(through(Fspa{1025, {-1, 2, 3, 4}, Fspa::page, Fspa::margin, Fspa::tight, Fspa::rightSide, true},
+                      writeFspa, readFspa),
+              26u);
     EXPECT_EQ(through(Picf{.lcb = 99, .size = {40000, 720}}, writePicf, readPicf), 68u);
     EXPECT_EQ(through(Dop{true, false, true, false, 567, {2, 5}, {4, 3}}, writeDop, readDop), 500u);
     EXPECT_EQ(through(ListLevel{7, 4, ListLevel::space, {1, 2, 3}, {4}, {u'(', 1, u')'}}, writeListLevel,

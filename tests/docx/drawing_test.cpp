@@ -25,7 +25,8 @@ TEST(DocxDrawings, TheSamePictureLandsInTheSamePlaceInEitherVocabulary) {
           P(Drawing("anchor",
                     "<wp:positionH relativeFrom='rightMargin'><wp:align>right</wp:align></wp:positionH>"
                     "<wp:positionV "
-                    "relativeFrom='page'><wp:posOffset>2286000</wp:posOffset></wp:positionV><wp:wrapTight/>",
+                    "relativeFrom='page'><wp:posOffset>2286000</wp:posOffset></wp:positionV>"
+                    "<wp:wrapTight wrapText='largest'/>",
                     "<pic:pic><pic:blipFill><a:blip r:embed='image'/><a:srcRect "
                     "l='25000'/></pic:blipFill></pic:pic>") +
             Pict("<v:shape type='#_x0000_t75' style='position:absolute; "
@@ -35,6 +36,7 @@ TEST(DocxDrawings, TheSamePictureLandsInTheSamePlaceInEitherVocabulary) {
                  "cropleft='16384f'/><w10:wrap type='tight'/></v:shape>"))}});
     const std::vector<CFrame*> frames = BodyFrames(*document);
     ASSERT_EQ(frames.size(), 2u);
+    EXPECT_TRUE(frames[0]->m_bOneSidedWrap && !frames[1]->m_bOneSidedWrap);
     for (CFrame* frame : frames) {
         EXPECT_EQ(frame->m_rcFrame, VxRect(0, 0, 2000, 1000));
         EXPECT_EQ(std::tuple(frame->m_nHorzRelative, frame->m_nPosX),

@@ -7,9 +7,7 @@
 namespace kx {
 
 bool mayTakeNoRoom(const CWpDocument& document, const CLine& line) {
-    const bool isOffice =
-        document.m_nTypeCode == DocumentType::doc || document.m_nTypeCode == DocumentType::docx;
-    const CFrame* frame = isOffice && line.getCharCount() == 1 ? line.getFrame() : nullptr;
+    const CFrame* frame = document.m_bCompatLayout && line.getCharCount() == 1 ? line.getFrame() : nullptr;
     return frame && frame->m_nType == FrameType::cell && IsLineEndChar(*line.getFirstChar());
 }
 

@@ -145,6 +145,7 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
     if (!frame) return nullptr;
     if (frame->getChildren()) placeGroupChildren(*frame);
     frame->normalizeRotatedBox();
+    frame->m_bOneSidedWrap = anchor.wrk != Fspa::bothSides;
 
     word::Placement placement = applyPositionProperties(anchor, shape.properties, context.isCell());
     placement.horizontal.offset = WrapAdd(placement.horizontal.offset, frame->m_rcFrame.left);

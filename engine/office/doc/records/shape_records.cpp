@@ -6,7 +6,8 @@ namespace kx::doc {
 
 namespace {
 
-constexpr int kBxShift = 1, kByShift = 3, kWrapShift = 5, kBelowTextShift = 14, kAnchorLockShift = 15;
+constexpr int kBxShift = 1, kByShift = 3, kWrapShift = 5, kSidesShift = 9, kBelowTextShift = 14,
+              kAnchorLockShift = 15;
 constexpr size_t kGoalAt = 28;  // in a PICF
 constexpr int32_t kFullScale = 1000;
 
@@ -18,6 +19,7 @@ Fspa readFspa(ByteReader bytes) {
     anchor.bx = flags >> kBxShift & 3;
     anchor.by = flags >> kByShift & 3;
     anchor.wr = flags >> kWrapShift & 0xF;
+    anchor.wrk = flags >> kSidesShift & 0xF;
     anchor.fBelowText = flags >> kBelowTextShift & 1;
     anchor.fAnchorLock = flags >> kAnchorLockShift & 1;
     return anchor;
@@ -30,7 +32,8 @@ void writeFspa(const Fspa& anchor, ByteWriter& out) {
         .u32(anchor.box.right)
         .u32(anchor.box.bottom);
     out.u16(anchor.bx << kBxShift | anchor.by << kByShift | anchor.wr << kWrapShift |
-            anchor.fBelowText << kBelowTextShift | anchor.fAnchorLock << kAnchorLockShift);
+            anchor.wrk << kSidesShift | anchor.fBelowText << kBelowTextShift |
+            anchor.fAnchorLock << kAnchorLockShift);
     out.u32(0);
 }
 

@@ -13,6 +13,7 @@ namespace kx::doc {
 struct Fspa {
     static constexpr size_t kSize = 26;
     enum Base : uint8_t { margin, page, text };
+    enum Sides : uint8_t { bothSides, leftSide, rightSide, largestSide };
     enum Wrap : uint8_t { around, topAndBottom, square, none, tight, through };
 
     uint32_t spid = 0;
@@ -20,6 +21,7 @@ struct Fspa {
     uint8_t bx = text;
     uint8_t by = text;
     uint8_t wr = none;
+    uint8_t wrk = bothSides;
     bool fBelowText = false;
     bool fAnchorLock = false;
 

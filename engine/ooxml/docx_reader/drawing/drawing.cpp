@@ -52,6 +52,8 @@ void DocxDrawing::readAnchor(const AttributeReader& attributes) {
 
 void DocxDrawing::readPlacement(std::string_view name, const AttributeReader& attributes) {
     SetIfGiven(m_anchor->wrap, ValueOfName(kWraps, name));
+    if (const std::string_view side = attributes.text("wrapText"); !side.empty())
+        m_isOneSided = side != "bothSides";
     if (name != "positionH" && name != "positionV") return;
     m_axis = name == "positionH" ? &m_anchor->placement.horizontal : &m_anchor->placement.vertical;
     SetPlacementBase(*m_axis, attributes.text("relativeFrom"));
@@ -88,6 +90,7 @@ std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
     }
     if (!frame) frame = m_model.frames.createPlaceholderFrame(box);
     if (frame->getChildren()) placeGroupChildren(*frame);
+    frame->m_bOneSidedWrap = m_isOneSided;
 
     if (m_anchor)
         word::ApplyAnchor(m_model.roomOf(m_context), *m_anchor, *frame);
