@@ -30,7 +30,7 @@ void NoteTexts::setNumbering(NumberFormat format, int32_t start) {
 CTextChar NoteTexts::add(CLineList& lines, CCharAttr look, bool hasOwnSign) {
     const int32_t number =
         ++(isFootnote() ? m_document.m_FootnoteSettings : m_document.m_EndnoteSettings).noteCount;
-    giveNumber(lines, number);
+    giveNumber(lines, number, !hasOwnSign);
     m_text.appendAll(lines);
     look.hidden = hasOwnSign;
     return NoteMark(m_document, look, isFootnote() ? kFootnoteRef : kEndnoteRef, number);
@@ -42,8 +42,8 @@ CTextChar NoteTexts::ownMark(const CCharAttr& look) const {
     return NoteMark(m_document, shown, isFootnote() ? kFootnoteNumber : kEndnoteNumber, 0);
 }
 
-// The model finds a note by the mark that it begins with. Where the file has none it shows nothing.
-void NoteTexts::giveNumber(CLineList& lines, int32_t number) const {
+// The model finds a note by the mark that it begins with, which a file may leave out.
+void NoteTexts::giveNumber(CLineList& lines, int32_t number, bool isShown) const {
     bool hasMark = false;
     for (CLine& line : lines) {
         line.m_nNoteId = number;
@@ -56,7 +56,7 @@ void NoteTexts::giveNumber(CLineList& lines, int32_t number) const {
     if (hasMark) return;
     CLine& first = *lines.getFirst();
     CCharAttr look = ownMark(first.getLastChar()->getAttr()).getAttr();
-    look.hidden = true;
+    look.hidden = !isShown;
     first.m_Chars.insertAt(0, {m_document.m_CharAttrPool.findOrAdd(look), number});
     rebindAnchors(m_document, first);
 }

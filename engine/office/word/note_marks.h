@@ -25,7 +25,7 @@ public:
     CLineList& text() { return m_text; }
 
 private:
-    void giveNumber(CLineList& lines, int32_t number) const;
+    void giveNumber(CLineList& lines, int32_t number, bool isShown) const;
 
     CWpDocument& m_document;
     NoteKind m_kind;
