@@ -160,7 +160,22 @@ void WriteDimensions(BiffRecordWriter& records, const xlsCellRange& used) {
         .u16(0);
 }
 
+// What reads back as this width, or comes close to it.
+int32_t DefaultDigitsOf(const xlsCharMetrics& metrics, int32_t twips) {
+    constexpr int32_t kUsualDigits = 8, kMostDigits = 255;
+    if (metrics.defaultWidthFor(kUsualDigits) == twips) return kUsualDigits;
+    return std::clamp(metrics.toCharUnits(twips) / kWidthUnitsPerDigit - 1, 0, kMostDigits);
+}
+
 }  // namespace
+
+// [MS-XLS] 2.4.99 DxGCol, where the number of digits does not say it all.
+void WriteDefaultWidth(BiffRecordWriter& records, const xlsSheet& sheet) {
+    const xlsCharMetrics metrics = xlsCharMetrics::ofFile(sheet.workbook());
+    const int32_t width = sheet.colRuns.defaultSize();
+    if (metrics.defaultWidthFor(DefaultDigitsOf(metrics, width)) != width)
+        records.begin(Record::DxGCol).u16(metrics.toCharUnits(width));
+}
 
 // [MS-XLS] 2.4.53
 void WriteColumns(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet) {
@@ -168,7 +183,7 @@ void WriteColumns(BiffRecordWriter& records, SaveState& save, const xlsSheet& sh
     const auto widthOf = [&](int32_t twips) {
         return std::clamp<int32_t>(metrics.toCharUnits(twips), 0, UINT16_MAX);
     };
-    records.begin(Record::DefColWidth).u16(widthOf(sheet.colRuns.defaultSize()) / kWidthUnitsPerDigit);
+    records.begin(Record::DefColWidth).u16(DefaultDigitsOf(metrics, sheet.colRuns.defaultSize()));
     for (const xlsSegment& run : sheet.colRuns.segments()) {
         if (run.firstIndex > kLastBiffColumn || LooksAlike(run, sheet.colRuns.defaultFormat())) continue;
         records.begin(Record::ColInfo)

@@ -7,7 +7,6 @@
 #include "engine/image/codec/image_load.h"
 #include "engine/office/xls_writer/chart/chart_writer.h"
 #include "engine/office/xls_writer/save_state.h"
-#include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/saved_layout.h"
 
@@ -211,8 +210,7 @@ void WriteSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& shee
     save.writeKept(records, KeptPlace::pivotTables, sheet);
     WriteWindow(records, save, sheet);
     save.writeKept(records, KeptPlace::customViews, sheet);
-    records.begin(Record::DxGCol)
-        .u16(xlsCharMetrics::ofFile(save.workbook).toCharUnits(sheet.colRuns.defaultSize()));
+    WriteDefaultWidth(records, sheet);
     WriteMergedCells(records, sheet.merged);
     save.writeKept(records, KeptPlace::rules, sheet);
     for (const xlsHyperlink& link : sheet.hyperlinks) WriteHyperlink(records, link);
