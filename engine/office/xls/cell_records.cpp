@@ -165,6 +165,8 @@ void CellRecordReader::readFormula() {
     } else {
         FormulaPtr own = DecodeFormula(bytes, length, {FormulaOwner::Kind::cell, xlsCellRange(at)},
                                        m_file.links, m_records);
+        if (!own && length > 0 && m_records.isBiff8())
+            m_file.unreadFormulas[&m_sheet].push_back({at, length, std::move(bytes), {}});
         cell.setFormula(m_sheet.cells.sharedWithCellAbove(at, std::move(own)));
     }
     if (cell.hasFormula()) m_file.workbook.getFormulaEngine();

@@ -14,6 +14,7 @@ constexpr size_t kRecordsPerStep = 500;
 
 void ReadWorksheet(BiffReader& file, xlsSheet& sheet) {
     BiffRecordStream& records = file.records;
+    file.unreadFormulas.erase(&sheet);
     CellRecordReader cells(file, sheet);
     SheetSettingsReader settings(file, sheet);
     if (!records.isBiff8()) file.links.beginOlderSheet();
@@ -40,6 +41,8 @@ void ReadWorksheet(BiffReader& file, xlsSheet& sheet) {
             YieldToNextTask();
         }
     }
+    for (UnreadFormula& formula : file.unreadFormulas[&sheet])
+        formula.result = sheet.valueAt(formula.cell.row, formula.cell.col);
     file.drawings.finishSheet(sheet);
     sheet.cells.compact();
     if (!hasMore) throw DamagedData("the sheet has no end");

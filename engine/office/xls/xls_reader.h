@@ -22,6 +22,15 @@ namespace kx::xls {
 std::unique_ptr<sheet::xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream,
                                                     std::shared_ptr<CStream> file = nullptr);
 
+// A formula that the engine cannot calculate, such as one with a function that it does not know. Its cell has
+// the result alone.
+struct UnreadFormula {
+    sheet::CellPosition cell;  // in the file
+    size_t tokenLength;
+    std::vector<uint8_t> bytes;  // the tokens, and behind them the data of array constants
+    sheet::xlsOperand result;
+};
+
 // What the sheets need of the file and of its globals. The workbook owns it.
 class BiffReader : public sheet::PartialWorkbookSource {
 public:
@@ -43,6 +52,7 @@ public:
     // Where they begin in the stream, in the order of the file.
     std::vector<size_t> sheetPositions;
     int32_t unreadSheetCount = 0;
+    std::unordered_map<const sheet::xlsSheet*, std::vector<UnreadFormula>> unreadFormulas;
 
     // The default for one that the file has not defined.
     sheet::XFIndex knownXF(uint32_t index) const {

@@ -35,7 +35,7 @@ private:
     // Gives how many cells it has written.
     size_t writeNext(std::span<const xlsCell> cells) {
         const xlsCell& cell = cells.front();
-        if (cell.hasFormula() && writeFormula(cell)) return 1;
+        if (cell.hasFormula() ? writeFormula(cell) : writeUnreadFormula(cell)) return 1;
         m_save.isTruncated |= cell.hasFormula() || cell.storedFormula();
 
         const xlsOperand& value = cell.value();
@@ -59,7 +59,8 @@ private:
         const bool isBlank = !cells.front().hasValue();
         const auto belongs = [&](size_t index) {
             const xlsCell& cell = cells[index];
-            if (cell.column() != cells[index - 1].column() + 1 || cell.hasFormula() || cell.storedFormula())
+            if (cell.column() != cells[index - 1].column() + 1 || cell.hasFormula() || cell.storedFormula() ||
+                unreadFormulaOf(cell))
                 return false;
             return isBlank ? !cell.hasValue() : cell.value().toRK().has_value();
         };
@@ -116,6 +117,21 @@ private:
         if (block && block->topLeft() == at)
             m_records.begin(Record::Array).shortRange(*block).u16(flags).u32(0);
         if (!block || block->topLeft() == at) putFormula(*encoded);
+        if (!cell.value().getText().isEmpty())
+            m_records.begin(Record::String).longString(cell.value().getText().view());
+        return true;
+    }
+
+    const UnreadFormula* unreadFormulaOf(const xlsCell& cell) const {
+        return m_save.source ? m_save.source->unreadFormulaAt(m_sheet, {m_row, cell.column()}) : nullptr;
+    }
+
+    bool writeUnreadFormula(const xlsCell& cell) {
+        const UnreadFormula* formula = unreadFormulaOf(cell);
+        if (!formula) return false;
+        begin(Record::Formula, cell);
+        putResult(cell.value());
+        m_records.u16(0).u32(0).u16(formula->tokenLength).bytes(formula->bytes);
         if (!cell.value().getText().isEmpty())
             m_records.begin(Record::String).longString(cell.value().getText().view());
         return true;

@@ -123,6 +123,11 @@ private:
             out.u8(kPtgInt).u16(static_cast<uint16_t>(number));
             return;
         }
+        // Functions of references take this error as one.
+        if (value.isError() && value.getBiffErrorCode() == biffErrorCode(CellError::Ref)) {
+            out.u8(kPtgRefErr).u32(0);
+            return;
+        }
         out.u8(CodeOf(ptg));
         if (value.isNumber())
             out.f64(number);

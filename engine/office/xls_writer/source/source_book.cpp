@@ -103,6 +103,7 @@ void SourceBook::readSheet(size_t index, const SourceFormulas& formulas) {
     sheet.source = &source;
     if (source.sheet->sheetKind == SheetKind::chartSheet) return readChartSheet(sheet, formulas);
 
+    readFormulas(sheet, formulas);
     RecordMover mover(m_file.cells, formulas, &source);
     sheet.records = KeptRecords(records, true, [&](KeptRecords::Entry& entry) {
         try {
@@ -118,6 +119,21 @@ void SourceBook::readSheet(size_t index, const SourceFormulas& formulas) {
     records.seek(m_file.sheetPositions[index]);
     records.nextRecord();
     readShapes(sheet, formulas);
+}
+
+void SourceBook::readFormulas(Sheet& sheet, const SourceFormulas& formulas) {
+    const auto unread = m_file.unreadFormulas.find(sheet.source->sheet);
+    if (unread == m_file.unreadFormulas.end()) return;
+    for (UnreadFormula formula : unread->second) {
+        const auto place = m_file.cells.placeOf(*sheet.source, xlsCellRange(formula.cell));
+        if (!place || place->sheet != sheet.source->sheet) continue;
+        try {
+            formulas.bringUpToDate(std::span(formula.bytes).first(formula.tokenLength), sheet.source);
+            sheet.formulas.emplace(place->range.topLeft(), std::move(formula));
+        } catch (const DamagedData&) {
+            m_hasLoss |= !m_file.cells.areInPlace();
+        }
+    }
 }
 
 void SourceBook::readShapes(Sheet& sheet, const SourceFormulas& formulas) {
@@ -183,6 +199,15 @@ const KeptRecords& SourceBook::recordsOf(const xlsSheet& sheet) const {
     static const KeptRecords kNone;
     const Sheet* source = find(sheet);
     return source ? source->records : kNone;
+}
+
+const UnreadFormula* SourceBook::unreadFormulaAt(const xlsSheet& sheet, CellPosition cell) const {
+    const Sheet* source = find(sheet);
+    if (!source || source->formulas.empty()) return nullptr;
+    const auto formula = source->formulas.find(cell);
+    const bool hasResult =
+        formula != source->formulas.end() && sheet.valueAt(cell.row, cell.col) == formula->second.result;
+    return hasResult ? &formula->second : nullptr;
 }
 
 const std::vector<RawRecord>& SourceBook::chartSheetOf(const xlsSheet& sheet) const {

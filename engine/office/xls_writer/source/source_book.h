@@ -25,6 +25,8 @@ public:
     const KeptRecords& globals() const { return m_globals; }
     // Empty for a sheet that the file does not have.
     const KeptRecords& recordsOf(const sheet::xlsSheet& sheet) const;
+    // Of a cell that still has its result; null for another.
+    const UnreadFormula* unreadFormulaAt(const sheet::xlsSheet& sheet, sheet::CellPosition cell) const;
     // The records of a chart sheet behind its BOF; none where its chart has changed.
     const std::vector<RawRecord>& chartSheetOf(const sheet::xlsSheet& sheet) const;
 
@@ -60,6 +62,7 @@ private:
         KeptRecords records;
         SourceShapes shapes;
         std::vector<RawRecord> chart;
+        std::map<sheet::CellPosition, UnreadFormula> formulas;  // by where they are today
     };
 
     SourceBook(BiffReader& file, LinkWriter& links);
@@ -67,6 +70,7 @@ private:
     void readGlobals(LinkWriter& links);
     void readDrawingGroup();
     void readSheet(size_t index, const SourceFormulas& formulas);
+    void readFormulas(Sheet& sheet, const SourceFormulas& formulas);
     void readShapes(Sheet& sheet, const SourceFormulas& formulas);
     void readChartSheet(Sheet& sheet, const SourceFormulas& formulas);
     const Sheet* find(const sheet::xlsSheet& sheet) const;
