@@ -1,0 +1,177 @@
+#include "engine/office/xls/sheet_rules.h"
+
+#include "engine/office/xls/formula_decoder.h"
+#include "engine/office/xls/sheet_settings.h"
+#include "engine/sheet/formula/formula_text.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+
+namespace {
+
+// [MS-XLS] 2.5.92 DXFN: a bit for each property that it leaves alone, then the parts that it has.
+RuleLooks ReadLooks(ByteReader data) {
+    constexpr size_t kFontNameSize = 64, kAlignmentSize = 8;
+    constexpr uint16_t kBoldWeight = 700;
+    constexpr int kItalicBit = 1, kStrikeoutBit = 7;
+    RuleLooks looks;
+    const uint32_t parts = data.u32();
+    const bool hasOwnNumberFormat = Bit(data.u16(), 0);
+    if (Bit(parts, 25)) {
+        const size_t size = data.u16();
+        if (hasOwnNumberFormat) data.skip(size - std::min(size, sizeof(uint16_t)));
+    }
+    if (Bit(parts, 26)) {
+        data.skip(kFontNameSize + sizeof(uint32_t));
+        const uint32_t styles = data.u32();
+        const uint16_t weight = data.u16();
+        data.skip(sizeof(uint16_t));
+        const uint8_t underline = data.u8();
+        data.skip(3);
+        const uint32_t color = data.u32();
+        data.skip(sizeof(uint32_t));
+        const uint32_t keptStyles = data.u32();
+        data.skip(sizeof(uint32_t));
+        const bool keepsUnderline = data.u32(), keepsWeight = data.u32();
+        data.skip(14);
+        if (!Bit(keptStyles, kItalicBit)) looks.italic = Bit(styles, kItalicBit);
+        if (!Bit(keptStyles, kStrikeoutBit)) looks.strikeout = Bit(styles, kStrikeoutBit);
+        if (!keepsWeight) looks.bold = weight >= kBoldWeight;
+        if (!keepsUnderline) looks.underline = underline;
+        if (IsStandardColor(color)) looks.fontColor = color;
+    }
+    if (Bit(parts, 27)) data.skip(kAlignmentSize);
+    if (Bit(parts, 28)) {
+        const uint32_t sides = data.u32(), more = data.u32();
+        const auto line = [&](int keepsBit, int styleBit, uint32_t color) -> std::optional<BorderLine> {
+            if (Bit(parts, keepsBit)) return std::nullopt;
+            const uint32_t style = Bits(sides, styleBit, 4);
+            return BorderLine{EnumOr(style, BorderStyle::slantDashDot, BorderStyle::thin),
+                              IsStandardColor(color) ? color : kAutomaticForeground};
+        };
+        looks.left = line(10, 0, Bits(sides, 16, 7));
+        looks.right = line(11, 4, Bits(sides, 23, 7));
+        looks.top = line(12, 8, Bits(more, 0, 7));
+        looks.bottom = line(13, 12, Bits(more, 7, 7));
+    }
+    if (Bit(parts, 29)) {
+        const uint32_t fill = data.u32();
+        if (!Bit(parts, 16)) looks.pattern = static_cast<uint8_t>(Bits(fill, 10, 6));
+        if (!Bit(parts, 17) && IsStandardColor(Bits(fill, 16, 7))) looks.patternColor = Bits(fill, 16, 7);
+        if (!Bit(parts, 18) && IsStandardColor(Bits(fill, 23, 7))) looks.fillColor = Bits(fill, 23, 7);
+    }
+    return looks;
+}
+
+class RulesReader {
+public:
+    RulesReader(BiffReader& file, const SourceSheet& sheet)
+        : m_file(file), m_records(file.records), m_sheet(sheet) {}
+
+    SheetRules run() {
+        SheetRules rules;
+        while (m_records.nextRecord() && m_records.id() != Record::Eof) {
+            try {
+                readRecord(rules);
+            } catch (const DamagedData&) {
+            }
+        }
+        std::erase_if(rules.formats, [](const ConditionalFormat& format) { return format.rules.empty(); });
+        return rules;
+    }
+
+private:
+    void readRecord(SheetRules& rules) {
+        constexpr size_t kFutureHeaderSize = 12, kFormatHeadSize = 12;
+        switch (m_records.id()) {
+            case Record::Bof:
+                m_records.skipSubstream();
+                break;
+            case Record::CondFmt:
+                m_records.skip(kFormatHeadSize);
+                rules.formats.push_back({readCells(), {}});
+                break;
+            case Record::Cf:
+                if (!rules.formats.empty())
+                    rules.formats.back().rules.push_back(readRule(rules.formats.back().cells));
+                break;
+            case Record::Dv:
+                rules.validations.push_back(readValidation());
+                break;
+            case Record::SheetExt: {
+                m_records.skip(kFutureHeaderSize + sizeof(uint32_t));
+                const uint32_t color = Bits(m_records.readUInt32(), 0, 7);
+                if (IsStandardColor(color)) rules.tabColor = color;
+                break;
+            }
+            default:
+                break;
+        }
+    }
+
+    std::vector<xlsCellRange> readCells() {
+        std::vector<xlsCellRange> cells;
+        for (uint16_t count = m_records.readUInt16(); count > 0; --count)
+            cells.push_back(ReadRange(m_records));
+        if (cells.empty()) throw DamagedData("a rule for no cells");
+        return cells;
+    }
+
+    RefString formulaText(std::span<const uint8_t> tokens, const xlsCellRange& cells) {
+        if (tokens.empty()) return {};
+        const CellPosition first = cells.topLeft();
+        const FormulaPtr formula =
+            DecodeFormula(tokens, tokens.size(), {FormulaOwner::Kind::sharedFormula, xlsCellRange(first)},
+                          m_file.links, m_records);
+        if (!formula) throw DamagedData("a rule with an unknown formula");
+        return formulaToText(*formula, FormulaSite(*m_sheet.sheet, first.row, first.col));
+    }
+
+    // 2.4.42
+    ConditionalRule readRule(std::span<const xlsCellRange> cells) {
+        constexpr uint8_t kComparesValue = 1;
+        const uint8_t kind = m_records.readByte(), comparison = m_records.readByte();
+        const size_t first = m_records.readUInt16(), second = m_records.readUInt16();
+        const std::vector<uint8_t> rest = m_records.readRest();
+        if (rest.size() < first + second) throw DamagedData("a conditional format ends early");
+        const std::span<const uint8_t> formulas = std::span(rest).last(first + second);
+        return {.comparison = kind == kComparesValue ? comparison : uint8_t{0},
+                .formulas = {formulaText(formulas.first(first), cells[0]),
+                             formulaText(formulas.subspan(first), cells[0])},
+                .looks = ReadLooks(ByteReader(std::span(rest).first(rest.size() - first - second)))};
+    }
+
+    // 2.4.94
+    ValidationRule readValidation() {
+        ValidationRule rule{.options = m_records.readUInt32()};
+        for (RefString* text : {&rule.promptTitle, &rule.errorTitle, &rule.prompt, &rule.error}) {
+            *text = m_records.readLongString();
+            if (*text == RefString(char16_t{0})) *text = {};
+        }
+        std::array<std::vector<uint8_t>, 2> formulas;
+        for (std::vector<uint8_t>& tokens : formulas) {
+            const size_t size = m_records.readUInt16();
+            m_records.skip(sizeof(uint16_t));
+            tokens = m_records.readBytes(size);
+        }
+        rule.cells = readCells();
+        for (size_t index = 0; index < formulas.size(); ++index)
+            rule.formulas[index] = formulaText(formulas[index], rule.cells[0]);
+        return rule;
+    }
+
+    BiffReader& m_file;
+    BiffRecordStream& m_records;
+    const SourceSheet& m_sheet;
+};
+
+}  // namespace
+
+SheetRules ReadSheetRules(BiffReader& file, const SourceSheet& sheet) {
+    if (!file.records.isBiff8() || !sheet.sheet) return {};
+    file.records.seek(file.sheetPositions[&sheet - file.cells.sheets().data()]);
+    return file.records.nextRecordIf(Record::Bof) ? RulesReader(file, sheet).run() : SheetRules();
+}
+
+}  // namespace kx::xls
