@@ -4,6 +4,8 @@
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
 #include "engine/office/xls/record_stream.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/xml_source.h"
 #include "engine/sheet/edit/block_shift.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/workbook.h"
@@ -84,7 +86,21 @@ TEST_F(KeptRecords, RulesFollowTheirCells) {
     open("", format + rule + validation);
     EXPECT_EQ(saved(Record::CondFmt), digitsOf("0100 0200 0200 0500 0100 0100 0100 0200 0500 0100 0100"));
 
+    // Another format says the same in its own words.
     shift({1, 0, 1, kLastColumn}, true);
+    const std::string other = folder / "book.xlsx";
+    ASSERT_TRUE(WorkbookSave(*book, other, WorkbookFormat::xlsx));
+    OpcPackage package{Utf8Text(other)};
+    const std::string xml = ReadXmlPart(package, package.findPart({{"worksheet"}}));
+    EXPECT_EQ(XmlSource::RootOf(xml).child("conditionalFormatting").text,
+              "<conditionalFormatting sqref=\"B4:B7\"><cfRule type=\"cellIs\" dxfId=\"0\" priority=\"1\" "
+              "stopIfTrue=\"1\" operator=\"lessThan\"><formula>A4</formula><formula>$D$1</formula></cfRule>"
+              "</conditionalFormatting>");
+    EXPECT_EQ(XmlSource::RootOf(xml).child("dataValidations").content(),
+              "<dataValidation type=\"list\" errorStyle=\"stop\" operator=\"between\" allowBlank=\"1\" "
+              "showInputMessage=\"1\" showErrorMessage=\"1\" sqref=\"B4:B7\">"
+              "<formula1>$D$10:$D$11</formula1></dataValidation>");
+
     shift({3, 0, 3, kLastColumn}, false);  // the first of its cells
     EXPECT_EQ(saved(Record::CondFmt), digitsOf("0100 0200 0300 0500 0100 0100 0100 0300 0500 0100 0100"));
     EXPECT_EQ(saved(Record::Cf), digitsOf("0106 0500 0500 00000000 0000 4C 0000 FFC0 44 0000 0300"));

@@ -37,7 +37,8 @@ RuleLooks ReadLooks(ByteReader data) {
         data.skip(14);
         if (!Bit(keptStyles, kItalicBit)) looks.italic = Bit(styles, kItalicBit);
         if (!Bit(keptStyles, kStrikeoutBit)) looks.strikeout = Bit(styles, kStrikeoutBit);
-        if (!keepsWeight) looks.bold = weight >= kBoldWeight;
+        // One choice for the user, and so for some writers.
+        if (!keepsWeight && looks.italic) looks.bold = weight >= kBoldWeight;
         if (!keepsUnderline) looks.underline = underline;
         if (IsStandardColor(color)) looks.fontColor = color;
     }

@@ -1,5 +1,5 @@
-// The conditional formats and validation rules of a sheet in an XLS file. The workbook has no place for them: a
-// save in another format asks for them here. Colour scales, data bars and icons are passed over.
+// The conditional formats and validation rules of a sheet in an XLS file. The workbook has no place for them:
+// a save in another format asks for them here. Colour scales, data bars and icons are passed over.
 #pragma once
 
 #include <array>

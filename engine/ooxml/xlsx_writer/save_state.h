@@ -76,6 +76,7 @@ struct SaveState {
     std::unique_ptr<SourceParts> source;  // null for a workbook that came from no XLSX file
     std::string bookType;                 // of the workbook's part
     RecordNumbers<sheet::XFIndex> formats;
+    FirstUseOrder<std::string> ruleLooks;  // "dxf" elements of a workbook from an XLS file
     FirstUseOrder<SavedText, sheet::SharedString::Hash> strings;
     // Their links come behind those that the workbook has kept from an XLSX file.
     FirstUseOrder<const sheet::xlsExternBook*> otherBooks;

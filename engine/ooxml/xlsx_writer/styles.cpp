@@ -125,6 +125,11 @@ public:
             AddSource(root, m_source.child("cellStyles").text);
         else
             writeNormalStyle(root);
+        if (m_save.ruleLooks.size() > 0) {
+            XmlElementNode& list = root.addChildElement("dxfs");
+            list.addIntAttribute("count", m_save.ruleLooks.size());
+            for (const std::string& looks : m_save.ruleLooks.items()) AddSource(list, looks);
+        }
         for (const char* name : {"dxfs", "tableStyles", "colors", "extLst"})
             AddSource(root, m_source.child(name).text);
     }

@@ -8,6 +8,7 @@
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_sheet.h"
 #include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/ooxml/xlsx_writer/xls_rules.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/blip.h"
@@ -24,6 +25,7 @@ void writeProperties(XmlElementNode& element, const xlsSheet& sheet, const Sourc
     AddFlag(element, "transitionEvaluation", sheet.altExprEval);
     AddFlag(element, "filterMode", sheet.autoFilterInfo && sheet.autoFilterInfo->filterMode);
     source.addOtherAttributes(element, "transitionEvaluation filterMode syncRef");
+    WriteTabColorOfXls(element, sheet);
     source.addOtherChildren(element, {"tabColor", "outlinePr"});
     if (!sheet.pageSetup.fitToPage && !source.find("pageSetUpPr")) return;
     XmlElementNode& page = element.addChildElement("pageSetUpPr");
@@ -192,6 +194,7 @@ std::string writeWorksheet(SaveState& save, xlsSheet& sheet) {
         if (!sheet.merged.isEmpty())
             writeMergedCells(root.addChildElement("mergeCells"), sheet.merged.ranges());
         source.addElements(root, {"phoneticPr", "conditionalFormatting", "dataValidations"});
+        WriteRulesOfXls(root, save, sheet);
         if (!sheet.hyperlinks.empty()) writeHyperlinks(root.addChildElement("hyperlinks"), save, sheet, part);
         writePageSetup(root, sheet.pageSetup, source);
         source.addElements(root, {"customProperties", "cellWatches", "ignoredErrors", "smartTags"});

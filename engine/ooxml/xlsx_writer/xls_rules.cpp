@@ -1,5 +1,8 @@
 #include "engine/ooxml/xlsx_writer/xls_rules.h"
 
+#include <algorithm>
+#include <cstdio>
+
 #include "engine/office/xls/sheet_rules.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
@@ -12,9 +15,9 @@ using namespace sheet;
 namespace {
 
 // [MS-XLS] 2.4.42 CF counts them from 1, 2.4.94 Dv from 0.
-constexpr const char* kComparisons[] = {"between",     "notBetween", "equal",
-                                        "notEqual",    "greaterThan", "lessThan",
-                                        "greaterThanOrEqual", "lessThanOrEqual"};
+constexpr const char* kComparisons[] = {
+    "between",  "notBetween",         "equal",          "notEqual", "greaterThan",
+    "lessThan", "greaterThanOrEqual", "lessThanOrEqual"};
 constexpr const char* kValidationTypes[] = {"none", "whole", "decimal",    "list",
                                             "date", "time",  "textLength", "custom"};
 constexpr const char* kErrorStyles[] = {"stop", "warning", "information"};
@@ -87,7 +90,7 @@ std::string FormatText(const xls::ConditionalFormat& format, int32_t& priority, 
             if (rule.comparison > 0)
                 entry.addAttribute("operator", NameAt(kComparisons, rule.comparison - 1));
             for (const RefString& formula : rule.formulas)
-                if (!formula.isEmpty()) entry.addChildElement("formula").setText(EscapedText(formula));
+                if (!formula.isEmpty()) entry.addChildElement("formula").addText(EscapedText(formula));
         }
     });
 }
@@ -119,7 +122,7 @@ std::string ValidationText(const xls::ValidationRule& rule) {
         for (size_t index = 0; index < rule.formulas.size(); ++index)
             if (!rule.formulas[index].isEmpty())
                 element.addChildElement(index == 0 ? "formula1" : "formula2")
-                    .setText(EscapedText(ListText(rule.formulas[index])));
+                    .addText(EscapedText(ListText(rule.formulas[index])));
     });
 }
 
