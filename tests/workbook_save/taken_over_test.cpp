@@ -221,5 +221,17 @@ TEST_F(TakenOver, AChangedChartKeepsWhatTheModelLacks) {
     EXPECT_FALSE(read->chart.data.secondaryValueAxis);
 }
 
+TEST_F(TakenOver, RulesGoAlongIntoXls) {
+    const std::string other = folder / "book.xls";
+    WorkbookSave(*book, other, WorkbookFormat::xls);
+    book = WorkbookOpen(other);
+    book->loadAllSheets();
+    save();
+    EXPECT_EQ(cells("conditionalFormatting", "sqref"), "C4:C9");
+    EXPECT_EQ(elements("formula", "worksheet"), "<formula>C4&gt;Lists!$A$1</formula><formula>A1&gt;1</formula>");
+    EXPECT_EQ(elements("formula1", "worksheet"),
+              "<formula1>Lists!$A$1:$A$3</formula1><formula1>1</formula1>");
+}
+
 }  // namespace
 }  // namespace kx::sheet

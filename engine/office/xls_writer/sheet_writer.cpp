@@ -7,6 +7,7 @@
 #include "engine/image/codec/image_load.h"
 #include "engine/office/xls_writer/chart/chart_writer.h"
 #include "engine/office/xls_writer/save_state.h"
+#include "engine/office/xls_writer/xlsx_rules.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/saved_layout.h"
 
@@ -190,6 +191,7 @@ void WriteSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& shee
     if (save.source && WriteSourceChartSheet(records, save.source->chartSheetOf(sheet), sheet)) return;
     if (const auto* chart = chart::xlsChartObject::ofChartSheet(sheet))
         return WriteChartSubstream(records, save, *chart, [&] { WriteChartWindow(records, sheet); });
+    const XlsxRules rules(save, sheet);
     WriteBof(records, Substream::Worksheet);
     WriteCalculation(records, save.workbook.calculation);
     WriteDefaults(records, sheet);
@@ -213,7 +215,10 @@ void WriteSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& shee
     WriteDefaultWidth(records, sheet);
     WriteMergedCells(records, sheet.merged);
     save.writeKept(records, KeptPlace::rules, sheet);
+    rules.writeFormats(records);
     for (const xlsHyperlink& link : sheet.hyperlinks) WriteHyperlink(records, link);
+    rules.writeValidation(records);
+    rules.writeTabColor(records);
     save.writeKept(records, KeptPlace::features, sheet);
     records.begin(Record::Eof);
     save.isTruncated |= !sheet.cornerText.isEmpty() || !sheet.rowLabels.empty() || !sheet.colLabels.empty();

@@ -66,6 +66,14 @@ inline constexpr Named<sheet::FilterOperatorCode> kFilterOperators[] = {
     {"lessThanOrEqual", sheet::FilterOperatorCode::lessThanOrEqual},
 };
 
+// In the order of XLS.
+inline constexpr std::string_view kRuleComparisons[] = {
+    "between",     "notBetween", "equal",              "notEqual",
+    "greaterThan", "lessThan",   "greaterThanOrEqual", "lessThanOrEqual"};
+inline constexpr std::string_view kValidationTypes[] = {"none", "whole", "decimal",    "list",
+                                                        "date", "time",  "textLength", "custom"};
+inline constexpr std::string_view kValidationErrors[] = {"stop", "warning", "information"};
+
 // Clockwise from the one that runs to the right.
 constexpr int32_t kDegreesBetweenGradients = 45;
 inline constexpr sheet::xlsFill::Kind kLinearGradients[] = {

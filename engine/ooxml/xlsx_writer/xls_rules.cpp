@@ -14,16 +14,9 @@ using namespace sheet;
 
 namespace {
 
-// [MS-XLS] 2.4.42 CF counts them from 1, 2.4.94 Dv from 0.
-constexpr const char* kComparisons[] = {
-    "between",  "notBetween",         "equal",          "notEqual", "greaterThan",
-    "lessThan", "greaterThanOrEqual", "lessThanOrEqual"};
-constexpr const char* kValidationTypes[] = {"none", "whole", "decimal",    "list",
-                                            "date", "time",  "textLength", "custom"};
-constexpr const char* kErrorStyles[] = {"stop", "warning", "information"};
-
+// The first name for a value that has none.
 template <size_t N>
-const char* NameAt(const char* const (&names)[N], size_t index) {
+std::string_view NameAt(const std::string_view (&names)[N], size_t index) {
     return names[index < N ? index : 0];
 }
 
@@ -88,7 +81,7 @@ std::string FormatText(const xls::ConditionalFormat& format, int32_t& priority, 
                 .addIntAttribute("priority", ++priority)
                 .addAttribute("stopIfTrue", "1");
             if (rule.comparison > 0)
-                entry.addAttribute("operator", NameAt(kComparisons, rule.comparison - 1));
+                entry.addAttribute("operator", NameAt(kRuleComparisons, rule.comparison - 1));
             for (const RefString& formula : rule.formulas)
                 if (!formula.isEmpty()) entry.addChildElement("formula").addText(EscapedText(formula));
         }
@@ -107,8 +100,8 @@ std::string ValidationText(const xls::ValidationRule& rule) {
     return ElementText([&](XmlElementNode& root) {
         XmlElementNode& element = root.addChildElement("dataValidation");
         element.addAttribute("type", NameAt(kValidationTypes, xls::Bits(options, 0, 4)))
-            .addAttribute("errorStyle", NameAt(kErrorStyles, xls::Bits(options, 4, 3)))
-            .addAttribute("operator", NameAt(kComparisons, xls::Bits(options, 20, 4)));
+            .addAttribute("errorStyle", NameAt(kValidationErrors, xls::Bits(options, 4, 3)))
+            .addAttribute("operator", NameAt(kRuleComparisons, xls::Bits(options, 20, 4)));
         AddFlag(element, "allowBlank", xls::Bit(options, 8));
         AddFlag(element, "showDropDown", xls::Bit(options, 9));
         AddFlag(element, "showInputMessage", xls::Bit(options, 18));

@@ -1,0 +1,261 @@
+#include "engine/office/xls_writer/xlsx_rules.h"
+
+#include <algorithm>
+
+#include "engine/office/xls_writer/formula_encoder.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/ooxml/xlsx_reader/colors.h"
+#include "engine/ooxml/xlsx_reader/style_names.h"
+#include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
+#include "engine/ooxml/xlsx_writer/source/source_parts.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+
+namespace {
+
+constexpr size_t kRulesPerFormat = 3;
+
+// The number of a value from 0 on; nothing for another.
+template <size_t N>
+std::optional<uint32_t> IndexIn(const std::string_view (&names)[N], std::string_view name) {
+    const auto found = std::ranges::find(names, name);
+    return found == std::end(names) ? std::nullopt : std::optional<uint32_t>(found - std::begin(names));
+}
+
+bool IsOn(XmlSource element, std::string_view attribute, bool otherwise = false) {
+    return ParseBoolean(element.attribute(attribute).value_or("")).value_or(otherwise);
+}
+
+void PutRanges(ByteWriter& out, std::span<const xlsCellRange> cells) {
+    out.u16(cells.size());
+    for (const xlsCellRange& range : cells)
+        out.u16(range.firstRow)
+            .u16(range.lastRow)
+            .u16(range.firstCol)
+            .u16(std::min(range.lastCol, kLastBiffColumn));
+}
+
+// Without those that begin beyond the columns of the format.
+std::vector<xlsCellRange> CellsOf(XmlSource element) {
+    std::vector<xlsCellRange> cells = xlsx::ParseRangeList(element.attribute("sqref").value_or(""));
+    std::erase_if(cells, [](const xlsCellRange& range) { return range.firstCol > kLastBiffColumn; });
+    return cells;
+}
+
+}  // namespace
+
+XlsxRules::XlsxRules(SaveState& save, const xlsSheet& sheet) : m_save(save), m_sheet(sheet) {
+    auto* file = dynamic_cast<xlsx::XlsxWorkbook*>(save.workbook.source());
+    const SourceSheet* source = file ? file->cells.find(sheet) : nullptr;
+    if (!source || !file->package->hasItem(source->part)) return;
+    try {
+        const std::string part = xlsx::writer::ReadSourcePart(*file->package, source->part);
+        const std::string styles = file->package->findPart({{"styles"}});
+        const std::string looks =
+            file->package->hasItem(styles) ? xlsx::writer::ReadSourcePart(*file->package, styles) : "";
+        const XmlSource root = XmlSource::RootOf(part);
+        const auto today = [&](XmlSource element) {
+            return xlsx::writer::ElementToday(element, file->cells, *source);
+        };
+        for (const XmlSource element : root.children("conditionalFormatting"))
+            if (const std::string text = today(element); !text.empty())
+                readFormat({text}, looks.empty() ? XmlSource() : XmlSource::RootOf(looks).child("dxfs"));
+        for (const XmlSource element : root.child("dataValidations").children("dataValidation"))
+            if (const std::string text = today(element); !text.empty()) readValidation({text});
+        if (const XmlSource color = root.child("sheetPr").child("tabColor")) m_tabColor = colorOf(color);
+    } catch (const DamagedData&) {
+        save.isTruncated = true;
+    }
+}
+
+// Nothing for one that the engine cannot read.
+std::vector<uint8_t> XlsxRules::encode(std::string_view formula, CellPosition first, FormulaKind kind) const {
+    const FormulaPtr compiled =
+        parseFormulaText(xlsx::DecodeXstring(formula),
+                         FormulaSite(const_cast<xlsSheet&>(m_sheet), first.row, first.col), {.kind = kind});
+    const auto encoded = compiled ? encodeFormula(*compiled, std::nullopt, m_save.links) : std::nullopt;
+    if (!encoded || encoded->arrays.size() > 0) return {};
+    return {encoded->tokens.data().begin(), encoded->tokens.data().end()};
+}
+
+uint32_t XlsxRules::colorOf(XmlSource color) const {
+    std::vector<std::string> words;
+    for (const XmlSource::Attribute& attribute : color.attributes()) {
+        words.emplace_back(attribute.name);
+        words.emplace_back(attribute.value);
+    }
+    std::vector<const char*> attributes;
+    for (const std::string& word : words) attributes.push_back(word.c_str());
+    attributes.push_back(nullptr);
+    xlsPalette palette = m_save.workbook.palette;
+    const ColorValue resolved =
+        xlsx::XlsxColorIndex(palette, AttributeReader(XmlAttributes(attributes.data())));
+    return m_save.styles.indexOf(ExplicitColor(palette.rgbOf(resolved)));
+}
+
+// [MS-XLS] 2.5.92 DXFN: a bit for each property that it leaves alone, then the parts that it has.
+ByteWriter XlsxRules::looksOf(XmlSource dxf) const {
+    constexpr uint32_t kNoColor = 0xFFFFFFFF, kSameHeight = 0xFFFFFFFF, kBoth = 0x82;
+    constexpr size_t kFontNameSize = 64;
+    uint32_t parts = 0x003FFFFF;
+    ByteWriter font, border, fill;
+    if (const XmlSource source = dxf.child("font")) {
+        const auto isSet = [&](const char* name) { return IsOn(source.child(name), "val", true); };
+        const XmlSource bold = source.child("b"), italic = source.child("i"), strike = source.child("strike");
+        const XmlSource underline = source.child("u"), color = source.child("color");
+        const bool hasStyle = bold || italic;
+        const std::string_view line = underline.attribute("val").value_or("single");
+        parts |= AtBit(26, true);
+        font.zeros(kFontNameSize).u32(kSameHeight);
+        font.u32(AtBit(1, italic && isSet("i")) | AtBit(7, strike && isSet("strike")));
+        font.u16(bold && isSet("b") ? 700 : 400).u16(0);
+        font.u8(!underline || line == "none" ? kNoUnderline
+                : line == "double"           ? kDoubleUnderline
+                                             : kSingleUnderline);
+        font.zeros(3).u32(color ? colorOf(color) : kNoColor).u32(0);
+        font.u32((kBoth & ~AtBit(1, hasStyle) & ~AtBit(7, static_cast<bool>(strike))) | 0x18);
+        font.u32(1).u32(!underline).u32(!hasStyle).zeros(12).u16(1);
+    }
+    if (const XmlSource source = dxf.child("border")) {
+        parts |= AtBit(28, true);
+        uint32_t styles = 0, colors[4] = {};
+        for (int side = 0; const char* name : {"left", "right", "top", "bottom"}) {
+            if (const XmlSource line = source.child(name)) {
+                parts &= ~AtBit(10 + side, true);
+                const BorderStyle style =
+                    ValueOfName(xlsx::kBorderStyles, line.attribute("style").value_or(""))
+                        .value_or(BorderStyle::none);
+                styles |= AtBit(4 * side, style);
+                if (const XmlSource color = line.child("color")) colors[side] = colorOf(color);
+            }
+            ++side;
+        }
+        border.u32(styles | AtBit(16, colors[0]) | AtBit(23, colors[1]))
+            .u32(AtBit(0, colors[2]) | AtBit(7, colors[3]));
+    }
+    if (const XmlSource source = dxf.child("fill").child("patternFill")) {
+        parts |= AtBit(29, true);
+        const auto pattern = ValueOfName(xlsx::kFillPatterns, source.attribute("patternType").value_or("-"));
+        const XmlSource front = source.child("fgColor"), back = source.child("bgColor");
+        if (pattern) parts &= ~AtBit(16, true);
+        if (front) parts &= ~AtBit(17, true);
+        if (back) parts &= ~AtBit(18, true);
+        fill.u32(AtBit(10, pattern.value_or(0)) | AtBit(16, front ? colorOf(front) : 0) |
+                 AtBit(23, back ? colorOf(back) : 0));
+    }
+    ByteWriter looks;
+    return looks.u32(parts).u16(0).bytes(font.data()).bytes(border.data()).bytes(fill.data());
+}
+
+// 2.4.42 CF
+void XlsxRules::readFormat(XmlSource element, XmlSource looks) {
+    constexpr uint8_t kComparesValue = 1, kIsExpression = 2;
+    Format format{CellsOf(element), {}};
+    if (format.cells.empty()) return;
+    std::vector<XmlSource> rules = element.children("cfRule");
+    std::ranges::stable_sort(rules, {}, [](XmlSource rule) { return rule.number("priority"); });
+    const std::vector<XmlSource> allLooks = looks.children("dxf");
+    for (const XmlSource rule : rules) {
+        const std::vector<XmlSource> formulas = rule.children("formula");
+        const bool comparesValue = rule.attribute("type") == "cellIs";
+        const auto comparison =
+            IndexIn(xlsx::kRuleComparisons, rule.attribute("operator").value_or("between"));
+        const auto dxf = static_cast<size_t>(rule.number("dxfId"));
+        std::vector<uint8_t> tokens[2];
+        for (size_t index = 0; index < std::min(formulas.size(), std::size(tokens)); ++index)
+            tokens[index] =
+                encode(formulas[index].characters(), format.cells[0].topLeft(), FormulaKind::Cell);
+        if (tokens[0].empty() || (comparesValue && !comparison) || dxf >= allLooks.size()) {
+            m_save.isTruncated = true;
+            continue;
+        }
+        ByteWriter& record = format.rules.emplace_back();
+        record.u8(comparesValue ? kComparesValue : kIsExpression).u8(comparesValue ? *comparison + 1 : 0);
+        record.u16(tokens[0].size()).u16(tokens[1].size()).bytes(looksOf(allLooks[dxf]).data());
+        record.bytes(tokens[0]).bytes(tokens[1]);
+    }
+    m_formats.push_back(std::move(format));
+}
+
+// 2.4.94 Dv
+void XlsxRules::readValidation(XmlSource element) {
+    const std::vector<xlsCellRange> cells = CellsOf(element);
+    if (cells.empty()) return;
+    const std::string type(element.attribute("type").value_or("none"));
+    const bool isList = type == "list";
+    const std::string list = element.child("formula1").characters();
+    const bool isSpelledOut = isList && list.starts_with('"');
+    ByteWriter record;
+    record.u32(
+        AtBit(0, IndexIn(xlsx::kValidationTypes, type).value_or(0)) |
+        AtBit(
+            4,
+            IndexIn(xlsx::kValidationErrors, element.attribute("errorStyle").value_or("stop")).value_or(0)) |
+        AtBit(7, isSpelledOut) | AtBit(8, IsOn(element, "allowBlank")) |
+        AtBit(9, IsOn(element, "showDropDown")) | AtBit(18, IsOn(element, "showInputMessage")) |
+        AtBit(19, IsOn(element, "showErrorMessage")) |
+        AtBit(
+            20,
+            IndexIn(xlsx::kRuleComparisons, element.attribute("operator").value_or("between")).value_or(0)));
+    for (const char* name : {"promptTitle", "errorTitle", "prompt", "error"}) {
+        std::u16string text = xlsx::DecodeXstring(xlsx::writer::AttributeText(element, name).value_or(""));
+        if (text.empty()) text = u'\0';
+        record.u16(text.size()).u8(1).utf16(text);
+    }
+    for (const char* name : {"formula1", "formula2"}) {
+        std::string formula = element.child(name).characters();
+        // Between the texts of a list stands a zero.
+        std::vector<uint8_t> tokens =
+            formula.empty()
+                ? std::vector<uint8_t>()
+                : encode(formula, cells[0].topLeft(), isList ? FormulaKind::Reference : FormulaKind::Cell);
+        if (isSpelledOut && !tokens.empty() && tokens[0] == static_cast<uint8_t>(Ptg::String))
+            for (size_t at = 3; at + 1 < tokens.size(); at += 2)
+                if (tokens[at] == ',' && tokens[at + 1] == 0) tokens[at] = 0;
+        m_save.isTruncated |= tokens.empty() && !formula.empty();
+        record.u16(tokens.size()).u16(0).bytes(tokens);
+    }
+    PutRanges(record, cells);
+    m_validations.push_back(std::move(record));
+}
+
+// 2.4.56 CondFmt, with at most three rules
+void XlsxRules::writeFormats(BiffRecordWriter& records) const {
+    constexpr size_t kMostFormats = 0x7FFF;
+    size_t number = 0;
+    for (const Format& format : m_formats) {
+        for (size_t first = 0; first < format.rules.size() && number < kMostFormats;
+             first += kRulesPerFormat) {
+            const auto rules = std::span(format.rules).subspan(first);
+            const size_t count = std::min(rules.size(), kRulesPerFormat);
+            xlsCellRange bounds = format.cells[0];
+            for (const xlsCellRange& range : format.cells)
+                bounds = {std::min(bounds.firstRow, range.firstRow),
+                          std::min(bounds.firstCol, range.firstCol), std::max(bounds.lastRow, range.lastRow),
+                          std::max(bounds.lastCol, range.lastCol)};
+            ByteWriter cells;
+            PutRanges(cells, format.cells);
+            records.begin(Record::CondFmt).u16(count).u16(AtBit(1, ++number));
+            records.range(bounds).bytes(cells.data());
+            for (const ByteWriter& rule : rules.first(count)) records.begin(Record::Cf).bytes(rule.data());
+        }
+    }
+}
+
+void XlsxRules::writeValidation(BiffRecordWriter& records) const {
+    if (m_validations.empty()) return;
+    records.begin(Record::DVal).u16(0).u32(0).u32(0).u32(UINT32_MAX).u32(m_validations.size());
+    for (const ByteWriter& rule : m_validations) records.begin(Record::Dv).bytes(rule.data());
+}
+
+// 2.4.269 SheetExt
+void XlsxRules::writeTabColor(BiffRecordWriter& records) const {
+    constexpr uint32_t kSize = 20;
+    if (m_tabColor)
+        records.begin(Record::SheetExt).u16(AtBit(0, Record::SheetExt)).zeros(10).u32(kSize).u32(*m_tabColor);
+}
+
+}  // namespace kx::xls

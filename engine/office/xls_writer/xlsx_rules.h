@@ -1,0 +1,40 @@
+// The conditional formats, the validation and the tab colour of a sheet that came from an XLSX file. Colour
+// scales, data bars and icons are left out.
+#pragma once
+
+#include "engine/office/xls_writer/save_state.h"
+#include "engine/ooxml/writer/xml_source.h"
+
+namespace kx::xls {
+
+class XlsxRules {
+public:
+    // Empty for a sheet that did not.
+    XlsxRules(SaveState& save, const sheet::xlsSheet& sheet);
+
+    // Each at its place in the worksheet ([MS-XLS] 2.1.7.20.5).
+    void writeFormats(BiffRecordWriter& records) const;
+    void writeValidation(BiffRecordWriter& records) const;
+    void writeTabColor(BiffRecordWriter& records) const;
+
+private:
+    void readFormat(XmlSource element, XmlSource looks);
+    void readValidation(XmlSource element);
+    ByteWriter looksOf(XmlSource dxf) const;
+    uint32_t colorOf(XmlSource color) const;
+    std::vector<uint8_t> encode(std::string_view formula, sheet::CellPosition first,
+                                sheet::FormulaKind kind) const;
+
+    struct Format {
+        std::vector<sheet::xlsCellRange> cells;
+        std::vector<ByteWriter> rules;
+    };
+
+    SaveState& m_save;
+    const sheet::xlsSheet& m_sheet;
+    std::vector<Format> m_formats;
+    std::vector<ByteWriter> m_validations;
+    std::optional<uint32_t> m_tabColor;
+};
+
+}  // namespace kx::xls
