@@ -9,6 +9,7 @@
 #include "engine/sheet/edit/block_shift.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/shapes/drawing_list.h"
 #include "tests/support/independent.h"
 #include "tests/workbook/biff_records.h"
 
@@ -142,6 +143,26 @@ TEST_F(KeptRecords, FormulasThatTheEngineLacksStayWithTheirResults) {
     book->getSheet(0)->setCellValue(4, 1, 6.0);
     EXPECT_EQ(saved(Record::Formula),
               digitsOf("0300 0100 0F00 0000000000001440 0000 00000000 0800 24 0200 00C0 41 6801"));
+}
+
+// A check box for B2, a list of A1:A3 for B3, a button, and a box that the workbook knows.
+TEST_F(KeptRecords, ControlsFollowTheirCells) {
+    WriteTestFile(path, ReadTestFile(KX_TEST_DATA "/workbook/controls.xls"));
+    book = WorkbookOpen(path);
+    ASSERT_TRUE(book->loadAllSheets());
+    ASSERT_EQ(xlsDrawingList::objectsOf(*book->getSheet(0)).size(), 1u);
+    shift({0, 0, 0, kLastColumn}, true);
+    const std::string objects = saved(Record::Obj);
+    EXPECT_EQ(std::ranges::count(objects, ' '), 4);
+    for (const char* tokens : {"24 0200 0100", "24 0300 0100", "25 0100 0300 0000 0000"})
+        EXPECT_NE(objects.find(digitsOf(tokens).substr(0, digitsOf(tokens).size() - 1)), objects.npos)
+            << tokens;
+
+    // What is left of a deleted object is nothing, and the controls stay.
+    xlsDrawingList& list = xlsDrawingList::of(*book->getSheet(0));
+    list.remove(*list.objects()[0]);
+    const std::string rest = saved(Record::Obj);
+    EXPECT_EQ(std::ranges::count(rest, ' '), 3);
 }
 
 TEST_F(KeptRecords, OtherStreamsAndSettingsStay) {
