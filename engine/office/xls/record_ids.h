@@ -195,6 +195,7 @@ enum class Record : uint16_t {
     CfEx = 0x087B,
     XfCrc = 0x087C,
     XfExt = 0x087D,
+    AutoFilter12 = 0x087E,
     ContinueFrt12 = 0x087F,
     Plv = 0x088B,
     Compat12 = 0x088C,

@@ -73,9 +73,28 @@ void WriteSort(BiffRecordWriter& records, const xlsSortState& sort) {
     records.zeros(12);
 }
 
+// Those of the file that the workbook has no place for, in columns that have got no others since.
+void WriteKeptConditions(BiffRecordWriter& records, const KeptRecords& source, const xlsAutoFilter& filter) {
+    constexpr size_t kColumnField = 12;
+    bool isKept = false;
+    for (const KeptRecords::Entry& entry : source.entries()) {
+        if (entry.place != KeptPlace::filter) continue;
+        if (entry.id == Record::AutoFilter12) {
+            const bool hasColumn = entry.data.size() >= kColumnField + sizeof(uint16_t);
+            const int32_t column =
+                hasColumn ? ByteReader(entry.data).partAt(kColumnField, sizeof(uint16_t)).u16() : -1;
+            isKept = hasColumn && std::ranges::none_of(filter.columns, [&](const xlsFilterColumn& other) {
+                         return other.columnId == column;
+                     });
+        }
+        if (isKept) records.begin(entry.id).bytes(entry.data);
+    }
+}
+
 }  // namespace
 
-void WriteFilter(BiffRecordWriter& records, SaveState& save, const xlsAutoFilter& filter) {
+void WriteFilter(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet) {
+    const xlsAutoFilter& filter = *sheet.autoFilterInfo;
     const int32_t columnCount = FilterButtonCountOf(filter);
     if (columnCount == 0) return;
     if (filter.filterMode) records.begin(Record::FilterMode);
@@ -88,6 +107,7 @@ void WriteFilter(BiffRecordWriter& records, SaveState& save, const xlsAutoFilter
         else if (!criteria.empty())
             WriteColumn(records, column, criteria);
     }
+    if (save.source) WriteKeptConditions(records, save.source->recordsOf(sheet), filter);
     if (filter.sortState && !filter.sortState->range.isInvalid()) WriteSort(records, *filter.sortState);
 }
 

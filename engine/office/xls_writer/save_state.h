@@ -48,7 +48,7 @@ void WriteSheet(BiffRecordWriter& records, SaveState& save, const sheet::xlsShee
 void WriteColumns(BiffRecordWriter& records, SaveState& save, const sheet::xlsSheet& sheet);
 void WriteDefaultWidth(BiffRecordWriter& records, const sheet::xlsSheet& sheet);
 void WriteRows(BiffRecordWriter& records, SaveState& save, const sheet::xlsSheet& sheet);
-void WriteFilter(BiffRecordWriter& records, SaveState& save, const sheet::xlsAutoFilter& filter);
+void WriteFilter(BiffRecordWriter& records, SaveState& save, const sheet::xlsSheet& sheet);
 void WriteHyperlink(BiffRecordWriter& records, const sheet::xlsHyperlink& link);
 
 }  // namespace kx::xls

@@ -206,7 +206,7 @@ void WriteSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& shee
     WriteColumns(records, save, sheet);
     save.writeKept(records, KeptPlace::scenarios, sheet);
     if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange())
-        WriteFilter(records, save, *sheet.autoFilterInfo);
+        WriteFilter(records, save, sheet);
     WriteRows(records, save, sheet);
     save.objects.writeSheet(records, sheet);
     save.writeKept(records, KeptPlace::pivotTables, sheet);

@@ -48,6 +48,7 @@ constexpr Group kWorksheet[] = {
     {KeptPlace::headers, {HeaderFooter}},
     {KeptPlace::protection, {ScenarioProtect, ObjProtect}},
     {KeptPlace::scenarios, {ScenMan}, {Scenario}},
+    {KeptPlace::filter, {AutoFilter12}},
     {KeptPlace::pivotTables,
      {SxView, DCon},
      {Sxvd,     SxVi,   SxvdEx, SxIvd,    SxPi,      SxDi,   SxLi,     SxEx,    SxSelect,

@@ -34,6 +34,7 @@ enum class KeptPlace : uint8_t {
     printer,
     headers,
     scenarios,
+    filter,  // by colour, date or rank
     pivotTables,
     window,
     customViews,

@@ -44,6 +44,7 @@ const RecordMover::Row RecordMover::kMoves[] = {
     {Record::Dv, &RecordMover::moveValidation},
     {Record::SxView, &RecordMover::movePivotTable},
     {Record::DConRef, &RecordMover::moveSourceRange},
+    {Record::AutoFilter12, &RecordMover::moveFilter},
     {Record::Feat, &RecordMover::moveFeature},
     {Record::Feature11, &RecordMover::moveTable},
     {Record::Feature12, &RecordMover::moveTable},
@@ -302,6 +303,16 @@ bool RecordMover::moveSourceRange() {
     }
     m_out.u16(range.firstRow).u16(range.lastRow).u8(range.firstCol).u8(range.lastCol).u16(name.size());
     if (!name.empty()) m_out.u8(1).utf16(name);
+    return true;
+}
+
+// 2.4.7: a condition for a column of the filter's range, whose number follows.
+bool RecordMover::moveFilter() {
+    copy(kHeaderFlagsSize);
+    const xlsCellRange before = readRange();
+    const auto today = rangeToday(before);
+    if (!today || today->getColCount() != before.getColCount()) return false;
+    putRange(*today);
     return true;
 }
 

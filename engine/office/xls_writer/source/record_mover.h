@@ -53,6 +53,7 @@ private:
     bool moveValidation();
     bool movePivotTable();
     bool moveSourceRange();
+    bool moveFilter();
     bool moveFeature();
     bool moveTable();
     bool movePhonetics();
