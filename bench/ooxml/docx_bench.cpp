@@ -10,7 +10,7 @@
 namespace kx {
 namespace {
 
-// One section, whose format stands at the very end.
+// One section, whose format is at the very end.
 std::string LongBody() {
     const char* const words[] = {"the ",   "engine ", "opens ",  "a ",      "document ",
                                  "while ", "its ",    "reader ", "scrolls "};

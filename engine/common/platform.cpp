@@ -12,19 +12,19 @@
 
 #include "engine/common/clipboard_folders.h"
 #include "engine/common/errors.h"
+#include "engine/common/text/code_page.h"
 
 namespace kx {
 namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int32_t kKorean = 949;  // also for a locale without a code page of its own
 constexpr std::string_view kPrivateFolder = "kxengine.";
 
 struct Settings {
     int32_t heapMiB = 60;
     int32_t locale = 1;
-    int32_t codePage = kKorean;
+    int32_t codePage = kCodePageKorean;  // also for a locale without a code page of its own
     bool useSystemFont = true;
     std::string tempPath = "/mnt/sdcard/temp/";
     std::string bookmarkPath = "/data/data/com.orv.android.app.tavlobook/vexainfo.dat";
@@ -110,7 +110,7 @@ void impNativeSetLocale(int32_t locale) {
     if (locale == settings().locale) return;
     settings().locale = locale;
     const bool isKnown = locale >= 1 && locale <= static_cast<int32_t>(std::size(kCodePages));
-    settings().codePage = isKnown ? kCodePages[locale - 1] : kKorean;
+    settings().codePage = isKnown ? kCodePages[locale - 1] : kCodePageKorean;
 }
 int32_t BGetLocale() { return settings().locale; }
 int32_t LocaleCodePage() { return settings().codePage; }

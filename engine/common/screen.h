@@ -1,4 +1,4 @@
-// The screen's size and resolution, as the app told them. Layout and every twips-to-pixels conversion ask
+// The screen's size and resolution, as the app set them. Layout and every twips-to-pixels conversion ask
 // here.
 #pragma once
 
@@ -6,7 +6,7 @@
 
 namespace kx {
 
-// Whether a screen can have this size. The app may tell another one while it is still laying out its own
+// Whether a screen can have this size. The app may set another one while it is still laying out its own
 // view; a page at large zoom would fall into millions of such pieces.
 constexpr bool IsScreenSize(int32_t width, int32_t height) {
     constexpr int32_t kLeast = 10, kMost = 16384;

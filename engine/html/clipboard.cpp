@@ -61,7 +61,7 @@ std::unique_ptr<CClipContent> ReadClip(std::string_view markup, int32_t width) {
 std::string ExportClipboardHtml(const CClipContent& clip, const std::string& folder) {
     ScratchPage page;
     CClipContent::Imported copy = clip.importInto(page.document);
-    // Objects that were selected by themselves stand in a row, wherever they lay.
+    // Objects that were selected by themselves are in a row, wherever they lay.
     if (clip.getKind() != CClipContent::Kind::text) {
         for (const CTextChar& anchor : copy.text.cells) {
             for (const auto& held : copy.text.frames) {

@@ -2,9 +2,11 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/progress.h"
 #include "engine/html/convert/converter.h"
 #include "engine/html/convert/pictures.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/lookups.h"
@@ -44,7 +46,6 @@ public:
 
 private:
     void setPageBackground() {
-        constexpr uint32_t kWhite = 0xFFFFFF;
         CWpDocument& document = m_importer.document;
         if (const uint32_t color = m_converter.backgroundColor().value_or(kWhite); color != kWhite)
             document.m_nBackgroundColor = static_cast<int32_t>(color);
@@ -96,7 +97,7 @@ std::unique_ptr<DocumentFilter> OpenMhtMessage(std::string_view text) {
 std::unique_ptr<DocumentFilter> OpenHtmlDocument(CWpDocument& document, const std::string& path,
                                                  const std::string&) {
     const HeapBlock file = CFile(path, FileMode::read).readRest();
-    const std::string_view bytes(reinterpret_cast<const char*>(file.data()), file.size());
+    const std::string_view bytes = AsText(file.span());
     if (document.m_nTypeCode == DocumentType::mht) return OpenMhtMessage(bytes);
     return OpenHtmlPage({.location = path, .bytes = std::string(bytes)}, html::PageSource(path));
 }

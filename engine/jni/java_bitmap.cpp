@@ -78,7 +78,7 @@ struct ImageUtility {
     jmethodID recycle = nullptr;
 } utility;
 
-// Java frees a bitmap's pixels late unless it is told.
+// Java frees a bitmap's pixels late unless it is asked to.
 struct OwnBitmap {
     JNIEnv* env;
     jobject object;

@@ -1,4 +1,4 @@
-// How C++ values pass to Java and back. JavaValue<T> tells for each type its JNI signature and converts both
+// How C++ values pass to Java and back. JavaValue<T> has for each type its JNI signature and converts both
 // ways; the natives and the calls of the listener are built on it.
 //
 // Texts are converted through UTF-16: what JNI calls UTF-8 is another encoding for characters beyond U+FFFF.
@@ -62,7 +62,7 @@ constexpr int32_t changeRGBColor(uint32_t engineColor) {
 
 // ---- Values
 
-// A text that can stand as a template argument.
+// A text that can be a template argument.
 template <size_t size>
 struct FixedText {
     char text[size];

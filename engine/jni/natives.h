@@ -1,5 +1,5 @@
 // The natives of the app's engine class, by family. Those in events/ turn their arguments into one request:
-// Java hears of a refused one only by the absence of an answer. Those in queries/ call an exported function
+// Java notices a refused one only by the absence of an answer. Those in queries/ call an exported function
 // (engine/api/exports) and answer at once.
 #pragma once
 

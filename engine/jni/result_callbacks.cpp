@@ -139,7 +139,7 @@ void OnSheetAutoFilterIndexCellRect(VxFilterMenus& menus) {
 
 namespace {
 
-// Which of the three methods hears of a search depends on what was searched for.
+// Which of the three methods reports a search depends on what was searched for.
 template <FixedText pages, FixedText types, FixedText names>
 void TellFoundObjects(const ObjectSearchResult& found) {
     switch (found.mode) {

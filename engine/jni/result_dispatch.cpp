@@ -36,7 +36,7 @@ void Fields(const ResultRecord& result) {
 }
 
 // ---- Pictures go into a bitmap that the app gives for them. Without one, or when it has another format than
-// RGB 565, the app hears nothing more.
+// RGB 565, the app gets no more answers.
 
 template <typename Picture, typename Ready>
 void Deliver(const Picture& picture, JavaBitmap bitmap, Ready tellReady) {

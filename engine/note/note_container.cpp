@@ -6,6 +6,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/characters.h"
 #include "engine/common/zip/zip_format.h"
@@ -67,7 +68,7 @@ bool ChangeLock(const std::string& path, const std::string& password, const std:
     if (IsLocked(settings) && !IsPasswordOf(settings, password)) throw EngineError(kErrorWrongPassword);
     if (!PatchNoteLockText(settings, newPassword)) return false;
     Rewrite(path, package, std::string(StoredPassword(newPassword)), IsSettings, [&](ZipWriter& zip) {
-        CMemStream text({reinterpret_cast<const uint8_t*>(settings.data()), settings.size()});
+        CMemStream text(AsBytes(settings));
         zip.add(std::ranges::find_if(package.items(), IsSettings)->name, text);
     });
     return true;

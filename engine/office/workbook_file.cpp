@@ -1,6 +1,7 @@
 #include "engine/office/workbook_file.h"
 
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/code_page.h"
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/office/storage/compound_file.h"
@@ -15,7 +16,6 @@ using sheet::xlsWorkbook;
 namespace {
 
 constexpr size_t kShortestFile = 5;
-constexpr int kCodePageUtf16 = 1200;
 
 std::unique_ptr<xlsWorkbook> OpenCompoundWorkbook(std::shared_ptr<CStream> file) {
     CompoundFile storage(file);
@@ -36,13 +36,13 @@ bool IsOldWorksheet(std::string_view start) {
 }
 
 std::u16string DecodeText(std::string_view bytes) {
-    if (bytes.starts_with("\xFF\xFE")) return MultiByteToWide(kCodePageUtf16, bytes.substr(2));
+    if (bytes.starts_with("\xFF\xFE")) return MultiByteToWide(kCodePageUtf16LittleEndian, bytes.substr(2));
     return DecodeUtf8OrCodePage(bytes.starts_with("\xEF\xBB\xBF") ? bytes.substr(3) : bytes);
 }
 
 std::unique_ptr<xlsWorkbook> OpenText(CStream& file) {
     HeapBlock bytes = file.readRest();
-    std::u16string text = DecodeText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    std::u16string text = DecodeText(AsText(bytes.span()));
     auto isControl = [](char16_t unit) { return unit < ' ' && unit != '\t' && unit != '\n' && unit != '\r'; };
     if (std::ranges::any_of(text.substr(0, kShortestFile), isControl) || text.find(u'\0') != text.npos)
         throw DamagedData("neither a workbook nor text");

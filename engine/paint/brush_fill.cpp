@@ -5,10 +5,10 @@
 #include "engine/common/maths.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/paint/figure.h"
-#include "engine/paint/gradients.h"
-#include "engine/paint/image_spans.h"
+#include "engine/paint/raster/gradients.h"
+#include "engine/paint/raster/image_spans.h"
+#include "engine/paint/raster/scan_converter.h"
 #include "engine/paint/raster_painter.h"
-#include "engine/paint/scan_converter.h"
 
 namespace kx {
 

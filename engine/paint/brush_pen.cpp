@@ -2,6 +2,9 @@
 
 #include <utility>
 
+#include "engine/image/bitmap/rgb.h"
+
+
 namespace kx {
 
 namespace {
@@ -70,7 +73,7 @@ void RasterBrush::reset(BrushKind kind) {
 
 void RasterBrush::setColor(uint32_t color) {
     reset(BrushKind::solid);
-    m_color = color & 0xFFFFFF;
+    m_color = RgbOf(color);
 }
 
 void RasterBrush::setGradient(GradientType type, uint8_t variant, uint32_t color1, uint32_t color2,

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "engine/paint/paint_path.h"
-#include "engine/paint/scan_converter.h"
+#include "engine/paint/raster/scan_converter.h"
 
 namespace kx {
 

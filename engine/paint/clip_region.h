@@ -1,7 +1,7 @@
 // An area made of shapes, and the mask that tells how much of each pixel lies inside. A painter draws only
 // there (RasterPainter::selectClipRegion).
 //
-// Each shape is combined with what stands before it; the first one starts the region whatever its mode is.
+// Each shape is combined with what is before it; the first one starts the region whatever its mode is.
 // Coordinates are pixels, and a shape ends at its right and bottom.
 #pragma once
 

@@ -9,9 +9,9 @@
 #include "engine/common/task/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_copy.h"
-#include "engine/paint/image_spans.h"
+#include "engine/paint/raster/image_spans.h"
+#include "engine/paint/raster/scan_converter.h"
 #include "engine/paint/raster_painter.h"
-#include "engine/paint/scan_converter.h"
 
 namespace kx {
 

@@ -7,7 +7,7 @@
 #include <utility>
 
 #include "engine/paint/figure.h"
-#include "engine/paint/stroke_outline.h"
+#include "engine/paint/raster/stroke_outline.h"
 
 namespace kx {
 

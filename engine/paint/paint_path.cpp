@@ -200,7 +200,7 @@ std::vector<PointD> FlattenPolyBezier(std::span<const PointD> points) {
                               points[i + 2].y, points[i + 3].x, points[i + 3].y);
         PointD point{0, 0};
         curve.rewind(0);
-        curve.vertex(&point.x, &point.y);  // where the line already stands
+        curve.vertex(&point.x, &point.y);  // where the line already is
         while (!agg::is_stop(curve.vertex(&point.x, &point.y))) line.push_back(point);
     }
     return line;

@@ -19,7 +19,7 @@ using PointD = agg::point_d;
 
 enum class PathExtent : uint8_t { nothing, line, area };
 
-// Where a path stands between figures that go on from one another.
+// The state of a path between figures that go on from one another.
 struct PathCursor {
     PointD position{0, 0};
     PointD figureStart{0, 0};

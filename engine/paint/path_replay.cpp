@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "engine/paint/figure.h"
+#include "engine/paint/raster/scan_converter.h"
 #include "engine/paint/raster_painter.h"
-#include "engine/paint/scan_converter.h"
 
 namespace kx {
 

@@ -111,7 +111,7 @@ void PointArray::setEllipse(int32_t x, int32_t y, int32_t width, int32_t height,
     if (start < 0) start += 5760;
     bool isPartial = isReversed || start != 0 || sweep != 5760;
 
-    // Three points of the transformed ellipse tell all others.
+    // Three points of the transformed ellipse determine all others.
     struct Place {
         double x, y;
     };

@@ -5,8 +5,8 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/clip_region.h"
-#include "engine/paint/pixels565.h"
-#include "engine/paint/scan_converter.h"
+#include "engine/paint/raster/pixels565.h"
+#include "engine/paint/raster/scan_converter.h"
 
 namespace kx {
 
@@ -120,7 +120,7 @@ bool RasterPainter::selectClipPath(CombineMode mode) {
     return true;
 }
 
-// ---- Shapes: each is a record, drawn or kept (figure.h tells how they look)
+// ---- Shapes: each is a record, drawn or kept (figure.h says how they look)
 
 void RasterPainter::moveTo(double x, double y) {
     if (m_pathOpen) {

@@ -7,14 +7,14 @@
 #include <utility>
 
 #include "engine/common/maths.h"
-#include "engine/paint/dashes.h"
 #include "engine/paint/figure.h"
-#include "engine/paint/image_spans.h"
 #include "engine/paint/line_end.h"
-#include "engine/paint/pixels565.h"
+#include "engine/paint/raster/dashes.h"
+#include "engine/paint/raster/image_spans.h"
+#include "engine/paint/raster/pixels565.h"
+#include "engine/paint/raster/scan_converter.h"
+#include "engine/paint/raster/stroke_outline.h"
 #include "engine/paint/raster_painter.h"
-#include "engine/paint/scan_converter.h"
-#include "engine/paint/stroke_outline.h"
 
 namespace kx {
 

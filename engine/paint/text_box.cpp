@@ -1,10 +1,13 @@
 #include "engine/paint/text_box.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "engine/common/numbers.h"
+#include "engine/common/scoped_value.h"
 #include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/paint/raster_painter.h"
@@ -12,8 +15,6 @@
 namespace kx {
 
 namespace {
-
-constexpr uint32_t kWhite = 0xFFFFFF;
 
 struct HighlightColors {
     uint32_t found;
@@ -41,7 +42,7 @@ size_t EndAtWord(std::u16string_view text, size_t first, size_t overflow) {
     std::optional<size_t> betweenLetters;
     for (size_t i = overflow; i > first; --i) {
         if (IsSpaceChar(text[i])) return i + 1;
-        const bool startsCluster = i + 1 < text.size() && text[i + 1] >= 0x0300 && text[i + 1] <= 0x036F;
+        const bool startsCluster = i + 1 < text.size() && IsCombiningMark(text[i + 1]);
         if (!betweenLetters && (IsThai(text[i]) || startsCluster) && !IsThaiCombinable(text[i - 1], text[i]))
             betweenLetters = i;
     }
@@ -65,77 +66,121 @@ std::vector<Line> BreakLines(std::u16string_view text, std::span<const int32_t> 
     return lines;
 }
 
+std::vector<int32_t> MeasureCharacters(CTextMeasure& font, std::u16string_view text) {
+    std::vector<int32_t> widths;
+    for (size_t i = 0; i < text.size(); ++i) widths.push_back(GetCharWidthThaiAware(font, text, i));
+    return widths;
+}
+
+class TextBox {
+public:
+    TextBox(RasterPainter& painter, CTextMeasure& font, const VxRect& box, const TextBoxStyle& style,
+            std::u16string_view text, const TextHighlights& highlights)
+        : m_painter(painter),
+          m_font(font),
+          m_box(box),
+          m_style(style),
+          m_text(text),
+          m_highlights(highlights),
+          m_widths(MeasureCharacters(font, text)),
+          m_color(font.getColor()),
+          m_highlightColors(m_color == kWhite ? kOnDarkPage : kOnLightPage) {}
+
+    TextBoxLayout draw() {
+        const Line whole{0, m_text.size()};
+        const int32_t textWidth = widthOf(whole), boxWidth = m_box.right - m_box.left;
+        const bool wraps = m_style.wraps && textWidth > boxWidth;
+        const ScopedValue opacity(m_painter.state.opacity, m_highlightColors.opacity);
+        int32_t y = topOf(wraps ? DivOrZero(textWidth, boxWidth) + 1 : 1);
+        for (const Line& line :
+             wraps ? BreakLines(m_text, m_widths, boxWidth, m_style.keepsWords) : std::vector{whole}) {
+            drawLine(line, y);
+            y += m_style.lineHeight + m_style.lineHeight / 3;
+        }
+        m_font.setColor(m_color);
+        return std::move(m_layout);
+    }
+
+private:
+    int32_t widthOf(const Line& line) const {
+        return std::accumulate(m_widths.begin() + line.first, m_widths.begin() + line.end, 0);
+    }
+
+    int32_t topOf(int32_t lineCount) const {
+        switch (m_style.vertical) {
+            case TextBoxStyle::Vertical::centre:
+                return m_box.top + (m_box.bottom - m_box.top) / 2 - lineCount * m_style.lineHeight / 2;
+            case TextBoxStyle::Vertical::bottom:
+                return m_box.bottom - (lineCount - 1) * m_style.lineHeight;
+            default:
+                return m_box.top;
+        }
+    }
+
+    int32_t leftOf(const Line& line) const {
+        switch (m_style.horizontal) {
+            case TextBoxStyle::Horizontal::centre:
+                return m_box.left + (m_box.right - m_box.left) / 2 - widthOf(line) / 2;
+            case TextBoxStyle::Horizontal::right:
+                return m_box.right - widthOf(line);
+            default:
+                return m_box.left;
+        }
+    }
+
+    void drawLine(const Line& line, int32_t y) {
+        int32_t x = leftOf(line);
+        for (size_t i = line.first; i < line.end; ++i) {
+            drawCharacter(i, {x, y, x + m_widths[i], y + m_style.lineHeight});
+            x += m_widths[i];
+        }
+    }
+
+    void drawCharacter(size_t i, const VxRect& cell) {
+        const bool isFound = Contains(m_highlights.found, i);
+        const bool isSelected = !isFound && Contains(m_highlights.selected, i);
+        m_font.setColor(m_color);
+        if (isSelected || (isFound && m_highlights.showsFound)) {
+            m_painter.fillSolidRect(cell.left, cell.top, cell.right, cell.bottom,
+                                    isSelected ? m_highlightColors.selected : m_highlightColors.found);
+            m_font.setColor(m_highlightColors.text);
+        }
+        const ThaiPlacement place = ThaiMarkOffset(m_font, m_text, static_cast<int32_t>(i));
+        m_font.drawString(m_painter, cell.left + place.advance + place.x, cell.top + place.y,
+                          m_text.substr(i, UnitsOf(CharacterAt(m_text, i))));
+        noteCell(cell, isSelected);
+    }
+
+    void noteCell(const VxRect& cell, bool isSelected) {
+        if (m_layout.characters.empty())
+            m_layout.bounds = cell;
+        else
+            m_layout.bounds.unite(cell);
+        m_layout.characters.push_back(cell);
+        if (!isSelected) return;
+        if (!m_layout.firstSelected) m_layout.firstSelected = cell;
+        m_layout.lastSelected = cell;
+    }
+
+    RasterPainter& m_painter;
+    CTextMeasure& m_font;
+    const VxRect& m_box;
+    const TextBoxStyle& m_style;
+    std::u16string_view m_text;
+    const TextHighlights& m_highlights;
+    std::vector<int32_t> m_widths;
+    uint32_t m_color;
+    const HighlightColors& m_highlightColors;
+    TextBoxLayout m_layout;
+};
+
 }  // namespace
 
 TextBoxLayout drawTextBox(RasterPainter& painter, CTextMeasure& font, const VxRect& box,
                           const TextBoxStyle& style, std::u16string_view text,
                           const TextHighlights& highlights) {
-    TextBoxLayout layout;
-    if (text.empty()) return layout;
-
-    std::vector<int32_t> widths;
-    for (size_t i = 0; i < text.size(); ++i) widths.push_back(GetCharWidthThaiAware(font, text, i));
-    auto widthOf = [&](const Line& line) {
-        int32_t width = 0;
-        for (size_t i = line.first; i < line.end; ++i) width += widths[i];
-        return width;
-    };
-
-    const int32_t boxWidth = box.right - box.left;
-    const int32_t height = style.lineHeight;
-    const Line whole{0, text.size()};
-    const int32_t textWidth = widthOf(whole);
-    const bool wraps = style.wraps && textWidth > boxWidth;
-    const int32_t expectedLines = wraps ? DivOrZero(textWidth, boxWidth) + 1 : 1;
-
-    int32_t y = box.top;
-    if (style.vertical == TextBoxStyle::Vertical::centre)
-        y += (box.bottom - box.top) / 2 - expectedLines * height / 2;
-    else if (style.vertical == TextBoxStyle::Vertical::bottom)
-        y = box.bottom - (expectedLines - 1) * height;
-
-    const uint32_t color = font.getColor();
-    const HighlightColors& colors = color == kWhite ? kOnDarkPage : kOnLightPage;
-    const uint8_t opacity = std::exchange(painter.state.opacity, colors.opacity);
-
-    for (const Line& line :
-         wraps ? BreakLines(text, widths, boxWidth, style.keepsWords) : std::vector{whole}) {
-        int32_t x = box.left;
-        if (style.horizontal == TextBoxStyle::Horizontal::right)
-            x = box.right - widthOf(line);
-        else if (style.horizontal == TextBoxStyle::Horizontal::centre)
-            x += boxWidth / 2 - widthOf(line) / 2;
-
-        for (size_t i = line.first; i < line.end; ++i) {
-            const VxRect cell{x, y, x + widths[i], y + height};
-            const bool isFound = Contains(highlights.found, i);
-            const bool isSelected = !isFound && Contains(highlights.selected, i);
-            font.setColor(color);
-            if (isSelected || (isFound && highlights.showsFound)) {
-                painter.fillSolidRect(cell.left, cell.top, cell.right, cell.bottom,
-                                      isSelected ? colors.selected : colors.found);
-                font.setColor(colors.text);
-            }
-            const ThaiPlacement place = ThaiMarkOffset(font, text, static_cast<int32_t>(i));
-            font.drawString(painter, x + place.advance + place.x, y + place.y,
-                            text.substr(i, UnitsOf(CharacterAt(text, i))));
-
-            if (layout.characters.empty())
-                layout.bounds = cell;
-            else
-                layout.bounds.unite(cell);
-            layout.characters.push_back(cell);
-            if (isSelected) {
-                if (!layout.firstSelected) layout.firstSelected = cell;
-                layout.lastSelected = cell;
-            }
-            x += widths[i];
-        }
-        y += height + height / 3;
-    }
-    font.setColor(color);
-    painter.state.opacity = opacity;
-    return layout;
+    if (text.empty()) return {};
+    return TextBox(painter, font, box, style, text, highlights).draw();
 }
 
 }  // namespace kx

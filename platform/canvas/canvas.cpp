@@ -10,8 +10,8 @@
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/bitmap/stretch_draw.h"
-#include "engine/paint/dashes.h"
-#include "engine/paint/scan_converter.h"
+#include "engine/paint/raster/dashes.h"
+#include "engine/paint/raster/scan_converter.h"
 #include "platform/canvas/blending.h"
 
 namespace kx {

@@ -46,7 +46,7 @@ public:
 enum class TileMode : uint8_t { clamp, repeat };
 
 // Shows a picture: RGB 565, 32 bits, or with a palette. Masks appear in `color`, by their opacity. `matrix`
-// tells where the picture stands. Filtered pictures are averaged where they shrink, and smooth where they
+// tells where the picture is. Filtered pictures are averaged where they shrink, and smooth where they
 // grow.
 struct BitmapPattern {
     PixelBlockPtr bitmap;

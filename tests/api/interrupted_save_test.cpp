@@ -108,7 +108,7 @@ protected:
     std::vector<int32_t> reported;
 };
 
-// The stream must be gone before a document is opened: it stands in the engine's heap.
+// The stream must be gone before a document is opened: it is in the engine's heap.
 std::string BytesOfStream(std::shared_ptr<CStream> stream) {
     stream->seek(0);
     return TextOf(stream->readRest());

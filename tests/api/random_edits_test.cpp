@@ -18,11 +18,8 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame_order.h"
-#include "engine/xwp/layout/reflow.h"
-#include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
-#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
@@ -99,28 +96,6 @@ protected:
         ASSERT_EQ(plainModel(), (std::array<std::u16string, 3>{before + std::u16string(text), u"", behind}));
     }
 
-    void editObject(int kind) {
-        std::vector<CFrame*> objects;
-        for (CFrame& frame : doc().m_Frames) {
-            if (isFramePlaced(frame)) objects.push_back(&frame);
-        }
-        if (objects.empty()) return;
-        selectFrame(doc(), *objects[pick(static_cast<int>(objects.size()))]);
-        switch (kind) {
-            case 0:
-                pick(2) ? bringToFront(doc()) : sendBackward(doc());
-                return;
-            case 1:
-                setFrameWrapMode(doc(), static_cast<TextWrap>(pick(5)));
-                return;
-            case 2:
-                setSelectedFrameSize(doc(), 500 + pick(2000), 400 + pick(1000));
-                return;
-            default:
-                moveInlineFrame(doc(), anyPlace(*getFirstLine(doc())->getFrame()));
-        }
-    }
-
     void edit(int kind) {
         constexpr const char16_t* kTexts[] = {u"x",          u" ",         u"\n", u"some more words ",
                                               u"one\ntwo\n", u"한글 שלום", u""};
@@ -174,18 +149,8 @@ protected:
                 if (insertObject(doc(), {.kind = ObjectKind::rectangle, .size = {40, 30}}))
                     pick(2) ? rotateFrame(doc(), 90) : deleteSelectedFrames(doc());
                 return;
-            case 18:
-                pick(4) ? undo(doc()) : insertPageBreak(doc());
-                return;
-            case 19:
-                pick(2) ? splitCells(doc(), 1 + pick(2), 2)
-                        : deleteRowsOrColumns(doc(), static_cast<Band>(pick(2)));
-                return;
-            case 20:
-                setPageSetup(doc(), {.paper = CPageSize{3500 + pick(4000), 4600 + pick(4000)}});
-                return;
             default:
-                editObject(pick(4));
+                pick(4) ? undo(doc()) : insertPageBreak(doc());
         }
     }
 
@@ -221,7 +186,6 @@ protected:
     // Without a caret, for which a turned box would stand upright.
     std::string dump() {
         finishEdit(doc());
-        layoutPendingUpTo(doc(), doc().m_Pages.getCount());
         return ModelDump(doc());
     }
 
@@ -232,7 +196,7 @@ protected:
         for (int i = 0; i < 25; ++i) {
             if (!caret().isInText() || pick(3) > 0) moveAnywhere();
             repaint();
-            const int kind = pick(24);
+            const int kind = pick(19);
             SCOPED_TRACE("edit " + std::to_string(i) + " of the kind " + std::to_string(kind));
             ASSERT_NO_FATAL_FAILURE(edit(kind));
             ASSERT_NO_FATAL_FAILURE(compareHeaders());

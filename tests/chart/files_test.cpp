@@ -1,4 +1,5 @@
 // Charts from and into workbooks, documents and slides.
+#include "engine/common/stream/text_bytes.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/office/workbook_file.h"
@@ -129,8 +130,7 @@ INSTANTIATE_TEST_SUITE_P(, SavedCharts, testing::Values(WorkbookFormat::xls, Wor
 
 TEST(ShapePropsStream, OnlyTheLineOfWholeXmlCounts) {
     const auto scan = [](std::string_view xml) {
-        const auto found =
-            xls::ScanShapeProperties({reinterpret_cast<const uint8_t*>(xml.data()), xml.size()});
+        const auto found = xls::ScanShapeProperties(AsBytes(xml));
         return std::pair(found.lineWidth, found.hasSolidLine);
     };
     EXPECT_EQ(scan("<a:spPr><a:ln w='28575'><a:solidFill/><a:tailEnd w='7'/></a:ln></a:spPr>"),

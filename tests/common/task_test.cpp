@@ -103,7 +103,7 @@ TEST_F(TaskTest, AbortRunsEveryHandlerAndDestructor) {
     const auto yieldForEver = [] {
         for (;;) YieldToNextTask();
     };
-    // This one stands in an error handler while the others are aborted.
+    // This one is in an error handler while the others are aborted.
     bool othersAreDone = false;
     StartFunction(TaskSlot::messagePump, [&] {
         try {

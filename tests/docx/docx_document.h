@@ -4,6 +4,7 @@
 #include <map>
 #include <string>
 
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/zip/zip_writer.h"
 #include "engine/ooxml/docx_reader/filter.h"
 #include "engine/ooxml/package/package.h"
@@ -12,7 +13,7 @@
 
 namespace kx {
 
-// What stands within the root of each part, by the part's kind: "document" for the body, "styles",
+// What is within the root of each part, by the part's kind: "document" for the body, "styles",
 // "numbering", "header1" and so on. The kind is also the id of its relationship. "image" is a picture's
 // bytes, "hyperlink" an address.
 using DocxParts = std::map<std::string, std::string>;
@@ -22,7 +23,7 @@ inline std::shared_ptr<CStream> BuildDocx(const DocxParts& parts, const DocxPart
     auto archive = std::make_shared<CMemStream>();
     ZipWriter writer(*archive);
     auto add = [&](const std::string& name, const std::string& text) {
-        CMemStream part(std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
+        CMemStream part(AsBytes(text));
         writer.add(name, part);
     };
     auto link = [](const std::string& id, const std::string& kind, const std::string& target) {

@@ -14,7 +14,7 @@
 
 namespace kx {
 
-// Paragraphs end with "|", pages with "||". Links and comments stand in <>, bookmarks in (), frames in {},
+// Paragraphs end with "|", pages with "||". Links and comments are in <>, bookmarks in (), frames in {},
 // the rows of a table in [] and notes behind "^"; "#" is a page number. Marks for a save are left out.
 inline std::string Outline(const CFrame& frame) {
     std::string text;

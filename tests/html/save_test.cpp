@@ -5,6 +5,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/stream/base64.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/html/clipboard.h"
 #include "engine/html/export/page_writer.h"
 #include "engine/html/mht/mht_save.h"
@@ -196,7 +197,7 @@ TEST_F(WebPageSave, AMessageHoldsEachPictureOnceAndAsItWas) {
 
 TEST_F(WebPageSave, APictureThatIsNotShownKeepsItsAddressOrItsBytes) {
     const std::string svg = "<svg xmlns='http://www.w3.org/2000/svg'/>";
-    const std::string data(Base64Encode({reinterpret_cast<const uint8_t*>(svg.data()), svg.size()}));
+    const std::string data(Base64Encode(AsBytes(svg)));
     const std::string page =
         "<img src='http://example.org/a.png?b&amp;c'><img src='data:image/svg+xml;base64," + data +
         "'><img src='data:image/gif;base64," + kDot + "'>";

@@ -27,7 +27,7 @@ inline std::unique_ptr<CWpDocument> ReadWebPage(const std::string& bytes) {
     return ReadWebPage(OpenHtmlPage({.bytes = bytes}));
 }
 
-// A paragraph ends in "|", a line in "/". Cells and boxes stand in brackets, and any other frame is "#".
+// A paragraph ends in "|", a line in "/". Cells and boxes are in brackets, and any other frame is "#".
 inline std::u16string OutlineOf(const CWpDocument& document, const CFrame& frame) {
     std::u16string text;
     if (const CTable* table = frame.getTable()) {

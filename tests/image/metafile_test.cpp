@@ -34,7 +34,7 @@ public:
     std::vector<uint8_t> data;
 };
 
-// Parameters stand in the order of the format: the last one of the function first.
+// Parameters are in the order of the format: the last one of the function first.
 struct Wmf {
     Wmf() {
         for (int16_t word : {1, 9, 0x300, 0, 0, 9, 0, 0, 0}) bytes << word;
@@ -306,7 +306,7 @@ TEST(Emf, DrawsHebrewFromRightToLeft) {
         for (int32_t advance : advances) text << advance;
         return Picture(Emf().add(82, font).add(37, {1}).add(84, text));
     };
-    // A wide letter is read first, and stands at the right.
+    // A wide letter is read first, and is at the right.
     const Picture hebrew = draw(u"שי", {30, 50});
     EXPECT_LT(InkIn(hebrew, {0, 0, 250, 250}).width(), 50);
     EXPECT_GT(InkIn(hebrew, {290, 0, kSize, 250}).width(), 50);

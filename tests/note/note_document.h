@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/zip/zip_reader.h"
 #include "engine/common/zip/zip_writer.h"
 #include "engine/image/bitmap/engine_bitmap.h"
@@ -19,14 +20,14 @@
 namespace kx {
 
 // By the kind of their relationship, with a number behind it where there are several; that is also its id.
-// "body" and "master" are what stands in a tv:body; pictures and recordings are their bytes.
+// "body" and "master" are what is in a tv:body; pictures and recordings are their bytes.
 using NoteParts = std::map<std::string, std::string>;
 
 inline void BuildNote(const std::string& path, NoteParts parts) {
     CFile file(path, FileMode::create);
     ZipWriter zip(file);
     const auto add = [&](const std::string& name, const std::string& text) {
-        CMemStream part(std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
+        CMemStream part(AsBytes(text));
         zip.add(name, part);
     };
     const auto link = [](const std::string& id, const std::string& type, const std::string& target) {

@@ -56,7 +56,7 @@ protected:
 };
 
 TEST_F(PptxSourceTest, CopiesWhatWasNotChanged) {
-    // Slide 1 stands on the second and the third page; the last slide was deleted, and page 4 is new.
+    // Slide 1 is on the second and the third page; the last slide was deleted, and page 4 is new.
     PptxSourcePackage source(m_folder / "source.pptx", {2, 1, 1, 0}, m_output);
     EXPECT_EQ(source.sourceSlide(1), "ppt/slides/a.xml");
     source.copyPackageRelationships();

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "engine/paint/gradients.h"
+#include "engine/paint/raster/gradients.h"
 #include "tests/paint/canvas.h"
 
 namespace kx {

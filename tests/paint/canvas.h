@@ -5,11 +5,12 @@
 #include <vector>
 
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/paint/raster_painter.h"
 
 namespace kx {
 
-constexpr uint32_t kWhite = 0xFFFFFF, kBlack = 0, kRed = 0x0000FF, kBlue = 0xFF0000;
+constexpr uint32_t kBlack = 0, kRed = 0x0000FF, kBlue = 0xFF0000;
 
 struct TestCanvas {
     TestCanvas(int32_t width, int32_t height, uint32_t color = kWhite) {

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "engine/paint/image_spans.h"
+#include "engine/paint/raster/image_spans.h"
 #include "tests/paint/canvas.h"
 
 namespace kx {

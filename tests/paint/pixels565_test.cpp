@@ -1,4 +1,4 @@
-#include "engine/paint/pixels565.h"
+#include "engine/paint/raster/pixels565.h"
 
 #include <gtest/gtest.h>
 

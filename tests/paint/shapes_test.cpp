@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/paint/line_end.h"
-#include "engine/paint/pen_selection.h"
+#include "engine/paint/tool_selection.h"
 #include "tests/paint/canvas.h"
 
 namespace kx {

@@ -1,4 +1,5 @@
 // Binary presentations into the slide model.
+#include "engine/common/stream/text_bytes.h"
 #include "engine/ppt/read/ppt_reader.h"
 #include "engine/ppt/read/shape_looks.h"
 #include "tests/ppt/ppt_deck.h"
@@ -170,8 +171,7 @@ TEST(PptSlides, AnArcThatGivesOnlyItsVerticesIsStillRound) {
     const Bytes curve = U16({0, 0, 1000, 1000, 500, 0, 0, 500});
     const Bytes vertices = U16({9, 9, 4}) + curve + curve + U16({500, 500});
     art::CShapePropTable table;
-    table.addComplex(Property::pVertices,
-                     std::span(reinterpret_cast<const uint8_t*>(vertices.data()), vertices.size()));
+    table.addComplex(Property::pVertices, AsBytes(vertices));
     SlideShape arc{.type = 19};
     convertShapeProperties(table, PptReader(Deck().streams().file()).document(), arc);
     EXPECT_EQ(std::get<std::shared_ptr<const CustomGeometry>>(arc.geometry)->segments.at(0).command,

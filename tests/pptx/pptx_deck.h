@@ -4,13 +4,14 @@
 #include <map>
 #include <string>
 
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/zip/zip_writer.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/pptx_reader/loader.h"
 
 namespace kx::pptx {
 
-// What stands within the root of each part, by its kind and number: "slide2", "slideMaster1", "diagramData1".
+// What is within the root of each part, by its kind and number: "slide2", "slideMaster1", "diagramData1".
 // That is also the id of the links to it. A slide uses the layout of its own number, else the first; so does
 // a layout its master and a master its theme. "presentation" follows the lists; "image1" is a picture's
 // bytes, and so is any part in UTF-16. Content that begins with a space starts with attributes of the root,
@@ -29,7 +30,7 @@ inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
     auto archive = std::make_shared<CMemStream>();
     ZipWriter writer(*archive);
     auto add = [&](const std::string& name, const std::string& text) {
-        CMemStream part(std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
+        CMemStream part(AsBytes(text));
         writer.add(name, part);
     };
     auto kindOf = [](const std::string& id) { return id.substr(0, id.find_first_of("0123456789")); };

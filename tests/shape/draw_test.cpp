@@ -5,6 +5,7 @@
 
 #include "engine/common/stream/byte_reader.h"
 #include "engine/common/stream/stream.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/shape/geometry/shade.h"
 #include "engine/shape/geometry/shape_item.h"
@@ -97,8 +98,7 @@ TEST(ShapeDraw, EachTextEffectFillsItsBoxAndNoMore) {
 TEST(ShapeDraw, LeavesThePainterAsItWas) {
     constexpr std::string_view kNoPicture = "\x89PNG\r\n\x1a\nand then nothing";
     EngineBitmap broken;
-    broken.setSourceBuffer(
-        SharedBytes::borrowed({reinterpret_cast<const uint8_t*>(kNoPicture.data()), kNoPicture.size()}));
+    broken.setSourceBuffer(SharedBytes::borrowed(AsBytes(kNoPicture)));
 
     TestCanvas page(140, 140);
     RasterPen pen(kPenDot, 7, kRed);

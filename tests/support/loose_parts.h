@@ -1,4 +1,4 @@
-// The parts of a package as one text, so that a small file shows all of them: a form feed stands between the
+// The parts of a package as one text, so that a small file shows all of them: a form feed is between the
 // parts, and the first line of each is its name.
 #pragma once
 

@@ -294,7 +294,7 @@ TEST_F(PagePaintTest, NotesWhereCharactersStand) {
     EXPECT_EQ(match.m_Bounds.right, match.m_CharRects[1].right);
 }
 
-// What is drawn first stands last in the text.
+// What is drawn first is last in the text.
 TEST_F(PagePaintTest, CharactersKeepTheirPlacesFromRightToLeft) {
     MemoTextBlock& block = addText(200, 800, 240, u"ab שלום");
     block.m_bRightToLeft = true;

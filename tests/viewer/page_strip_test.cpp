@@ -65,7 +65,7 @@ TEST_F(PageStripTest, StopsAtItsEnds) {
     EXPECT_EQ(strip.clampDelta({0, -1'000'000'000}, measure()), VxPoint(0, -whole));
 }
 
-// Wherever the strip was before, it stands as one that is built there.
+// Wherever the strip was before, it is as one that is built there.
 TEST_F(PageStripTest, StandsAsIfBuiltAfresh) {
     std::mt19937 random(11);
     const auto within = [&](int32_t from, int32_t to) {

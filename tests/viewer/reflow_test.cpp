@@ -219,7 +219,7 @@ TEST_F(Reflow, ReadsASheetRowByRow) {
     addRow({u"C", u"hidden too", u"D"});
     addRow({u"E"});
     table.m_Bands = {{MemoAxis::rows, 2, 2, 15, true, 255}, {MemoAxis::columns, 1, 1, 15, true, 800}};
-    // In reading order: they stand in the fourth row (the third that is seen), and in the first.
+    // In reading order: they are in the fourth row (the third that is seen), and in the first.
     auto& later = addItem<MemoShape>({0, 2 * 255 + 10, 100, 100});
     auto& sooner = addItem<MemoShape>({0, 10, 100, 100});
     later.m_nShapeType = sooner.m_nShapeType = MemoShape::kPicture;

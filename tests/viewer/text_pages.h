@@ -9,7 +9,7 @@
 
 namespace kx {
 
-// They stand below each other, an inch apart.
+// They are below each other, an inch apart.
 using PageTexts = std::vector<std::u16string>;
 
 class TextPages : public ViewOfPage {

@@ -75,7 +75,7 @@ TEST(Zoom, GoesBackToTheSamePlace) {
     }
 }
 
-// A page smaller than the screen stands in its middle, so zooming in goes to the middle of the page.
+// A page smaller than the screen is in its middle, so zooming in goes to the middle of the page.
 TEST(Zoom, StartsFromWhereASmallPageStands) {
     ViewOfPage view(kA4);
     Globals().properties.pageEdgeWidth = 0;

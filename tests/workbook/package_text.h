@@ -5,6 +5,7 @@
 #include <map>
 #include <sstream>
 
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/zip/zip_writer.h"
 #include "engine/ooxml/package/relationships.h"
 
@@ -40,7 +41,7 @@ inline std::shared_ptr<CStream> PackageOfText(std::string_view text) {
     auto archive = std::make_shared<CMemStream>();
     ZipWriter writer(*archive);
     for (const auto& [part, xml] : parts) {
-        CMemStream content(std::span(reinterpret_cast<const uint8_t*>(xml.data()), xml.size()));
+        CMemStream content(AsBytes(xml));
         writer.add(part, content);
     }
     writer.finish();

@@ -1,9 +1,9 @@
 // One document with much of what a report has, laid out.
 #pragma once
 
+#include "engine/common/scoped_value.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
-#include "engine/xwp/model/settings.h"
 #include "tests/xwp/flow_document.h"
 
 namespace kx {

@@ -84,7 +84,7 @@ void VxPreviewTimerCB(Dispatcher dispatcher) noexcept {
 void VxExitPreview() noexcept {
     AnswerIf(IsWorking(), [] {
         TerminateEngine();
-        Globals().timerRunning = false;  // its timer hears that at the next tick
+        Globals().timerRunning = false;  // its timer finds that at the next tick
     });
 }
 

@@ -12,7 +12,8 @@ namespace kx {
 
 struct Annotation;
 
-// The part of the screen that the last edit has changed, told once; 0, 0, 0, 0 for all of it, and for none.
+// The part of the screen that the last edit has changed, reported once; 0, 0, 0, 0 for all of it, and for
+// none.
 struct InvalidArea {
     VxRect area{0, 0, 0, 0};
     bool isDue = false;

@@ -213,7 +213,7 @@ void RunEventActionMessage(EngineContext& context, const EngineMessage& message)
 void SendEventActionResult(const EngineMessage& request, SheetActionResult result) {
     const Request* row = FindRequest(request.code);
     if (!row || row->sheet < InSheet::answered) return;
-    // The app tells its own requests apart by these.
+    // By these the app distinguishes its own requests.
     if (request.record.holds<TouchEvent>()) {
         result.values[0] = static_cast<uint16_t>(request.record.as<TouchEvent>().kind);
     } else if (request.record.holds<EditSheetsEvent>()) {

@@ -1,5 +1,5 @@
 // A save, a print or a search can be ended at any point, by an error or by a newer request, and before it has
-// begun. It must not look then as if it still ran, for no other could start, and the app must hear of it all
+// begun. It must not look then as if it still ran, for no other could start, and the app must be notified all
 // the same. So its job starts with a notifier, which speaks up when the job ends without having taken it
 // away:
 //

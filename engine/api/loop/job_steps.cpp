@@ -267,7 +267,7 @@ bool DoWork(const EngineMessage& message) {
         case MessageCode::searchObjects: {
             const auto& search = message.record.as<SearchObjectsEvent>();
             Status().search.result = 3;
-            // Other documents have no such objects: the app hears that none were found.
+            // Other documents have no such objects: the app is notified that none were found.
             SendObjectSearchResult(message, context->isEdited() ? XwpFindNoteObjects(*context, search)
                                                                 : static_cast<int32_t>(search.mode));
             return false;

@@ -35,7 +35,7 @@ enum class Then : uint8_t {
     job,      // the worker has drawn; a page may still have to be read
 };
 
-// When the app hears what came of it.
+// When the app is notified of the outcome.
 enum class Reported : uint8_t {
     ofChanges,
     always,

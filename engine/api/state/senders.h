@@ -1,7 +1,7 @@
 // Sends the engine's answers. May be called from any task: the dispatcher runs on the main one, and the app
 // can do everything there, close the document included.
 //
-// While a call on a closed note runs, the app hears only of the engine's start and end, of the timer, of a
+// While a call on a closed note runs, the app is notified only of the engine's start and end, the timer, a
 // load that ended, and of what it edits; the other answers are dropped.
 #pragma once
 

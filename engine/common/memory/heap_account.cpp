@@ -23,7 +23,7 @@ constexpr size_t kAllocatorOverhead = sizeof(size_t);
 
 size_t SaturatingSum(size_t a, size_t b) { return a + std::min(b, SIZE_MAX - a); }
 
-// Operator delete is not always told the size, so both sides ask the allocator.
+// Operator delete does not always get the size, so both sides ask the allocator.
 size_t SizeOf(void* object) { return object ? malloc_usable_size(object) + kAllocatorOverhead : 0; }
 
 bool Fits(size_t size) { return size <= g_HeapAccount.roomBelow(g_HeapAccount.ceiling); }

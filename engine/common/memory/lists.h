@@ -55,7 +55,7 @@ public:
         }
         return -1;
     }
-    // For slots in order, null ones last. `compare(element)` tells where the wanted element stands: negative
+    // For slots in order, null ones last. `compare(element)` says where the wanted element is: negative
     // before, positive behind `element`. The first of equal ones, or -1.
     template <typename Compare>
     int binarySearch(Compare compare) const {

@@ -20,7 +20,7 @@ enum class Packing : uint8_t {
 // Damaged data is delivered up to the damage; the next read throws DamagedData. A wrong checksum counts too.
 class InflateStream : public CStream {
 public:
-    // Starts where the source stands. The unpacked size saves a pass over the data when somebody asks for it.
+    // Starts where the source is. The unpacked size saves a pass over the data when somebody asks for it.
     InflateStream(std::shared_ptr<CStream> source, Packing packing, std::optional<size_t> size = {});
 
     size_t read(void* buffer, size_t count) override;

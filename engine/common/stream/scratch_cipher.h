@@ -14,7 +14,7 @@ public:
     // With a key of its own. Throws EngineError.
     ScratchCipher();
 
-    // Enciphers or deciphers, in place, bytes that stand at `position` of the file.
+    // Enciphers or deciphers, in place, bytes that are at `position` of the file.
     void apply(size_t position, std::span<uint8_t> bytes);
 
 private:

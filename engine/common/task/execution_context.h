@@ -1,7 +1,7 @@
 // A flow of execution with a stack of its own, and the switch between two of them: what tasks are made of.
 //
 // The switch keeps the processor's registers and the C++ runtime's record of exceptions in flight, so that
-// one context can stand in an error handler while another throws. The sanitizers are told of it.
+// one context can be in an error handler while another throws. The sanitizers are notified of each switch.
 #pragma once
 
 #include <cstddef>

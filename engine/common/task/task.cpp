@@ -83,7 +83,7 @@ private:
     std::array<std::shared_ptr<VxTask>, 3> m_slots;
     std::shared_ptr<MainTaskCall> m_pendingCall;
     bool m_endSlice = false;
-    int m_abortDepth = 0;  // how many aborts the main task stands in
+    int m_abortDepth = 0;  // how many aborts the main task is in
 };
 
 // The last turn before the current task's own.
@@ -246,7 +246,7 @@ VxTask* ActiveTask(TaskSlot slot) {
 
 bool AbortTaskSlot(TaskSlot slot, int32_t code) {
     auto& scheduler = VxTaskScheduler::instance();
-    // Held here, for what the task tells the app while it ends may come back to this slot.
+    // Held here, for what the task reports to the app while it ends may come back to this slot.
     auto task = scheduler.slot(slot);
     const bool wasActive = ActiveTask(slot);
     if (wasActive) scheduler.abortTask(scheduler.executionOf(*task), code);

@@ -57,11 +57,11 @@ constexpr UpperHalf kLatin1 = StartWith(u"", 0x80);
 
 const UpperHalf* FindUpperHalf(int codePage) {
     switch (codePage) {
-        case 1252:
+        case kCodePageWestern:
             return &kWestern;
-        case 1251:
+        case kCodePageCyrillic:
             return &kCyrillic;
-        case 28591:
+        case kCodePageLatin1:
             return &kLatin1;
         default:
             return nullptr;
@@ -105,7 +105,8 @@ std::u16string DecodeUtf16(std::string_view text, size_t highByte) {
 int Resolve(int codePage) {
     if (codePage == 0) codePage = LocaleCodePage();
     // Texts in EUC-KR hold the further syllables of the Windows page, too.
-    return codePage == 51949 || codePage == 50949 ? kCodePageKorean : codePage;
+    constexpr int kEucKr = 51949, kOtherEucKr = 50949;
+    return codePage == kEucKr || codePage == kOtherEucKr ? kCodePageKorean : codePage;
 }
 
 bool LooksDamaged(std::u16string_view text) {
@@ -124,7 +125,8 @@ const char* getCodePage(int codePage) {
 std::u16string MultiByteToWide(int codePage, std::string_view text) {
     codePage = Resolve(codePage);
     if (codePage == kCodePageUtf8) return Utf8ToUtf16(text);
-    if (codePage == 1200 || codePage == 1201) return DecodeUtf16(text, codePage == 1200 ? 1 : 0);
+    if (codePage == kCodePageUtf16LittleEndian) return DecodeUtf16(text, 1);
+    if (codePage == kCodePageUtf16BigEndian) return DecodeUtf16(text, 0);
     if (auto* half = FindUpperHalf(codePage)) return DecodeSingleBytes(*half, text);
     return DecodeWithIcu(getCodePage(codePage), text);
 }

@@ -16,8 +16,17 @@
 
 namespace kx {
 
-constexpr int kCodePageUtf8 = 65001;
+constexpr int kCodePageJapanese = 932;
+constexpr int kCodePageSimplifiedChinese = 936;
 constexpr int kCodePageKorean = 949;
+constexpr int kCodePageTraditionalChinese = 950;
+constexpr int kCodePageUtf16LittleEndian = 1200;
+constexpr int kCodePageUtf16BigEndian = 1201;
+constexpr int kCodePageCyrillic = 1251;
+constexpr int kCodePageWestern = 1252;
+constexpr int kCodePageAscii = 20127;
+constexpr int kCodePageLatin1 = 28591;
+constexpr int kCodePageUtf8 = 65001;
 
 std::u16string MultiByteToWide(int codePage, std::string_view text);
 std::string WideToMultiByte(int codePage, std::u16string_view text,

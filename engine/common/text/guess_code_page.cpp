@@ -11,8 +11,8 @@ namespace kx {
 namespace {
 
 enum class Writing : uint8_t {
-    ideographic,  // without spaces; ASCII letters may stand anywhere
-    accented,     // a letter beyond ASCII stands among ASCII ones
+    ideographic,  // without spaces; ASCII letters may be anywhere
+    accented,     // a letter beyond ASCII is among ASCII ones
     foreign,      // words are wholly of other letters
 };
 
@@ -98,7 +98,6 @@ int FindMailCodePage(std::string_view text) {
 }
 
 int GuessCodePage(std::string_view text) {
-    constexpr int kWestern = 1252;
     constexpr size_t kEnough = 16384;
     constexpr double kLeast = 0.25, kAdvantage = 0.2;
     constexpr double kDoubt = 8;  // a few letters prove nothing against the user's own language
@@ -112,7 +111,7 @@ int GuessCodePage(std::string_view text) {
         const bool isUsers = language.codePage == LocaleCodePage();
         double own = Likeness(MultiByteToWide(language.codePage, text), language);
         if (isUsers && own >= 0) own += kDoubt / static_cast<double>(text.size() + 1);
-        if (isUsers || language.codePage == kWestern) own += kAdvantage;
+        if (isUsers || language.codePage == kCodePageWestern) own += kAdvantage;
         if (own <= likeness) continue;
         likeness = own;
         best = language.codePage;

@@ -50,7 +50,7 @@ void WStrReplaceAll(std::u16string& text, std::u16string_view from, std::u16stri
 bool IsAsciiOnly(std::u16string_view text);
 // '!' to '~', and 127.
 constexpr bool IsVisibleAscii(char32_t c) { return c >= 33 && c <= 127; }
-// How often the unit at the index stands there in a row; at least 1.
+// How often the unit at the index is there in a row; at least 1.
 int CountRunOfCode(std::u16string_view text, int index);
 // The n-th part (from 0) of a text like "10,20,30"; nothing when there are fewer.
 std::optional<std::string_view> GetDelimitedField(std::string_view text, int n, char separator);

@@ -100,7 +100,7 @@ std::string_view XmlEscapeText(char character, bool isAttribute) {
     }
 }
 
-// The characters that are written as they are wherever they stand.
+// The characters that are written as they are wherever they are.
 constexpr std::array<bool, 256> kIsPlain = [] {
     std::array<bool, 256> isPlain{};
     for (int c = 0x20; c < 0x80; ++c) isPlain[c] = c != '"' && c != '&' && c != '<' && c != '>';

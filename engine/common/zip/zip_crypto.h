@@ -9,7 +9,7 @@ namespace kx {
 
 class ZipCrypto {
 public:
-    static constexpr size_t kHeaderSize = 12;  // stands before the item's data and is encrypted like it
+    static constexpr size_t kHeaderSize = 12;  // precedes the item's data and is encrypted like it
 
     explicit ZipCrypto(std::string_view password);
     // In place.

@@ -9,6 +9,7 @@
 #include "engine/common/stream/byte_reader.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/stream/inflate_stream.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/zip/zip_crypto.h"
 #include "engine/common/zip/zip_format.h"
 
@@ -22,7 +23,7 @@ constexpr size_t kLargeEndRecordSize = 76;  // with the locator that follows it
 constexpr size_t kLongestComment = 65535;
 constexpr uint32_t kStandsInExtraField = UINT32_MAX;
 
-// Numbers that have no room in an item's entry, or that a careful writer kept room for, stand in its extra
+// Numbers that have no room in an item's entry, or that a careful writer kept room for, are in its extra
 // field, in this order.
 void ReadLargeNumbers(ByteReader extra, std::initializer_list<uint64_t*> numbers) {
     constexpr uint16_t kLargeNumbers = 1;
@@ -146,7 +147,7 @@ struct DirectoryPlace {
     uint64_t count;  // of its entries
     size_t start;
     size_t size;
-    size_t shift;  // of everything in the archive, by what stands before it
+    size_t shift;  // of everything in the archive, by what is before it
 };
 
 // Reads the record at the end of the archive, which a comment may follow.
@@ -155,7 +156,7 @@ DirectoryPlace FindDirectory(CStream& archive) {
     const size_t tailStart = archiveSize - std::min(archiveSize, kLongestComment + kEndRecordSize);
     archive.seek(tailStart);
     const HeapBlock tail = archive.readRest();
-    const std::string_view tailText(reinterpret_cast<const char*>(tail.data()), tail.size());
+    const std::string_view tailText = AsText(tail.span());
     size_t endRecord = tailText.rfind("PK\x05\x06");
     if (endRecord == std::string_view::npos || tailStart + endRecord == 0)
         throw DamagedData("no zip archive");
@@ -208,7 +209,7 @@ ZipItem ReadDirectoryEntry(ByteReader& directory) {
     ReadLargeNumbers(directory.part(extraLength), {&item.size, &item.packedSize, &item.offset});
     directory.skip(commentLength);
 
-    item.name = SafeName({reinterpret_cast<const char*>(name.data()), name.size()});
+    item.name = SafeName(AsText(name));
     const bool hasDosAttributes = host == 0 || host == 7 || host == 11 || host == 14;
     item.isDirectory = (attributes & (hasDosAttributes ? 0x10 : 0x40000000)) != 0 || item.name.ends_with('/');
     return item;

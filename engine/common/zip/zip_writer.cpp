@@ -21,7 +21,7 @@ namespace {
 constexpr int kLevel = 8;
 constexpr size_t kSliceSize = 65536;  // between two yield points
 
-constexpr uint32_t kRegularFile = 0x80000000;  // the mode of Unix stands in the upper half
+constexpr uint32_t kRegularFile = 0x80000000;  // the mode of Unix is in the upper half
 constexpr uint32_t kOwnerReads = 0x01000000;
 constexpr uint32_t kOwnerWrites = 0x00800000;
 constexpr uint32_t kDosReadOnly = 1;
@@ -47,7 +47,7 @@ uint32_t Fits32(size_t size) {
     return static_cast<uint32_t>(size);
 }
 
-// The app is told one code when the archive cannot be made, and another when it cannot take the place of the
+// The app gets one code when the archive cannot be made, and another when it cannot take the place of the
 // old file.
 template <typename Write>
 void WriteArchive(Write write) {

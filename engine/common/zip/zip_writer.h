@@ -22,7 +22,7 @@ namespace kx {
 
 class ZipWriter {
 public:
-    // Writes from where the output stands; the output must be able to seek.
+    // Writes from where the output is; the output must be able to seek.
     explicit ZipWriter(CStream& output, std::string password = {});
 
     // All that is left in the source. `modified` is in seconds since 1970; items that never were files have

@@ -14,7 +14,7 @@ constexpr int32_t kWidestGap = 14400;
 
 bool IsParagraph(Tag tag) { return tag == Tag::p || tag == Tag::address || IsHeading(tag); }
 
-// Its letters stand below each other.
+// Its letters are below each other.
 bool IsCode(Tag tag) {
     using enum Tag;
     constexpr Tag kCode[] = {code, kbd, listing, pre, samp, tt, xmp};

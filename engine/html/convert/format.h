@@ -56,7 +56,7 @@ private:
     std::unordered_map<std::string, int32_t> m_known;
 };
 
-// Whether it stands on lines of its own.
+// Whether it is on lines of its own.
 bool IsBlock(const HtmlElement& element, const CssComputedValues& css);
 // Turns the format of its parent into its own: by its tag, by its attributes, then by its CSS.
 void resolveElementStyles(const HtmlElement& element, const CssComputedValues& css, FontNames& fonts,

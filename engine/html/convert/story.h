@@ -23,7 +23,7 @@ struct Pen {
     std::shared_ptr<const CHyperlink> link;  // each paragraph that it reaches gets a field like it
 };
 
-// What stands before the first paragraph of a list's item.
+// What is before the first paragraph of a list's item.
 struct ItemLabel {
     static constexpr int32_t kWidth = 400;
 
@@ -51,7 +51,7 @@ public:
     void setLabel(std::optional<ItemLabel> label) { m_label = std::move(label); }
 
     // ---- Between paragraphs
-    // Ends the paragraph, if one has begun. The next stands at least this far below.
+    // Ends the paragraph, if one has begun. The next is at least this far below.
     void breakParagraph(int32_t gap = 0);
     // Ends the paragraph, be it empty.
     void endParagraph(const Pen& pen, uint8_t markSubKind = 0);

@@ -8,6 +8,7 @@
 #include "engine/html/convert/pictures.h"
 #include "engine/html/text/ascii.h"
 #include "engine/html/text/vml_names.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
@@ -94,7 +95,6 @@ void ApplyFill(const Attributes& attributes, CFillAttr& fill) {
 }
 
 void ApplyLooks(const HtmlElement& shape, CDrawObject& object) {
-    constexpr uint32_t kWhite = 0xFFFFFF;
     const Attributes& attributes = shape.attributes;
     if (!IsOff(attributes["filled"])) SetFill(object, ParseColor(attributes["fillcolor"]).value_or(kWhite));
     if (!IsOff(attributes["stroked"])) {

@@ -64,7 +64,7 @@ void ReadFamily(Values& values, std::string_view text) {
 }
 
 void ReadListStyle(Values& values, std::string_view text) {
-    // The marker may stand beside its position and a picture.
+    // The marker may be beside its position and a picture.
     for (std::string_view word : Split(text)) {
         if (!EqualsNoCase(word, "inside") && !EqualsNoCase(word, "outside") && !StartsNoCase(word, "url("))
             values.listMarker = Lowered(word);

@@ -42,7 +42,7 @@ private:
     void addBlock(std::string_view selectors, std::string_view declarations);
 
     std::deque<CssComputedValues> m_blocks;
-    // By what tells most of their subject: "#id", ".class", its name, or "*".
+    // By the most selective part of their subject: "#id", ".class", its name, or "*".
     std::unordered_map<std::string, std::vector<CssRule>> m_rules;
 };
 

@@ -15,7 +15,7 @@ namespace kx::html {
 bool IsBlockFrame(const CFrame& frame);
 void exportBlockFrame(PageWriter& writer, CFrame& frame);
 void exportInlineFrame(PageWriter& writer, CFrame& frame);
-// One that hangs in no text stands where the writing has come to.
+// One that hangs in no text is where the writing has come to.
 void exportLooseFrame(PageWriter& writer, CFrame& frame);
 
 // ---- For tables and drawings

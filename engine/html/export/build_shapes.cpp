@@ -3,10 +3,12 @@
 #include <cmath>
 #include <utility>
 
+#include "engine/common/scoped_value.h"
 #include "engine/html/export/build_text.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/html/text/vml_names.h"
 #include "engine/image/bitmap/color_names.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/drawing/outline_geometry.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -17,8 +19,6 @@ namespace kx::html {
 namespace {
 
 constexpr int32_t kShapeSpace = 21600;
-constexpr uint32_t kWhite = 0xFFFFFF;
-
 std::string PairText(VxPoint point) { return std::to_string(point.x) + ',' + std::to_string(point.y); }
 
 template <typename T, size_t N>
@@ -272,11 +272,11 @@ void WriteDrawing(PageWriter& writer, CFrame& frame, const Placement& placement)
 }  // namespace
 
 void exportShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
-    const bool isNested = std::exchange(writer.isInDrawing, true);  // comments cannot be
+    const bool isNested = writer.isInDrawing;  // comments cannot be
+    const ScopedValue inside(writer.isInDrawing, true);
     if (!isNested) writer.out.write("<!--[if gte vml 1]>");
     WriteDrawing(writer, frame, placement);
     if (!isNested) writer.out.write("<![endif]-->");
-    writer.isInDrawing = isNested;
 }
 
 }  // namespace kx::html

@@ -88,7 +88,7 @@ void WriteColumnWidths(HtmlTextBuffer& out, const TableCellGrid& grid) {
     });
 }
 
-// One in the text stands as its paragraph is aligned.
+// One in the text is as its paragraph is aligned.
 void AddPlaceInLine(const PageWriter& writer, const CFrame& frame, AttributeText& attributes,
                     StyleText& style) {
     const CLine* line = frame.isInline() ? frame.m_pAnchorLine : nullptr;

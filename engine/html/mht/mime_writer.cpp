@@ -4,6 +4,7 @@
 
 #include "engine/common/stream/base64.h"
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/task.h"
 #include "engine/html/parse/entities.h"
 #include "engine/html/text/ascii.h"
@@ -63,7 +64,7 @@ private:
         const bool isAscii = std::ranges::all_of(text, [](char c) { return c < 0x80; });
         write("--" + boundary + "\r\nContent-Type: " + mediaType + ";\r\n\tcharset=\"" +
               (isAscii ? "us-ascii" : "utf-8") + "\"\r\nContent-Transfer-Encoding: base64\r\n");
-        writeBody({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+        writeBody(AsBytes(text));
     }
 
     void WritePartHeadersAndBody(const std::string& boundary, const HtmlPartRecord& part) {

@@ -10,21 +10,14 @@ namespace kx::html {
 
 namespace {
 
-enum CodePage : int {
-    kUtf16LittleEndian = 1200,
-    kUtf16BigEndian = 1201,
-    kWestern = 1252,
-    kAscii = 20127,
-    kLatin1 = 28591,
-};
-
-constexpr Keyword<int> kByteOrderMarks[] = {
-    {"\xFF\xFE", kUtf16LittleEndian}, {"\xFE\xFF", kUtf16BigEndian}, {"\xEF\xBB\xBF", kCodePageUtf8}};
+constexpr Keyword<int> kByteOrderMarks[] = {{"\xFF\xFE", kCodePageUtf16LittleEndian},
+                                            {"\xFE\xFF", kCodePageUtf16BigEndian},
+                                            {"\xEF\xBB\xBF", kCodePageUtf8}};
 
 int CodePageOf(std::string_view charset) {
     const int codePage = CodePageFromCharsetName(Unquoted(charset));
     // Who declares these writes with the signs that Windows adds to them.
-    return codePage == kLatin1 || codePage == kAscii ? kWestern : codePage;
+    return codePage == kCodePageLatin1 || codePage == kCodePageAscii ? kCodePageWestern : codePage;
 }
 
 std::string ToUtf8(int codePage, std::string_view bytes) {
@@ -59,7 +52,7 @@ int getCharsetFromMeta(std::string_view bytes) {
         if (charset.empty()) continue;
         // The tag itself was read as single bytes.
         const int codePage = CodePageOf(charset);
-        return codePage == kUtf16LittleEndian || codePage == kUtf16BigEndian ? 0 : codePage;
+        return codePage == kCodePageUtf16LittleEndian || codePage == kCodePageUtf16BigEndian ? 0 : codePage;
     }
     return 0;
 }
@@ -68,7 +61,8 @@ std::string decodeHtmlBytes(std::string_view bytes, std::string_view charsetOfMe
     for (const auto& [mark, codePage] : kByteOrderMarks)
         if (bytes.starts_with(mark)) return ToUtf8(codePage, bytes.substr(mark.size()));
     // Mailers call anything ASCII.
-    const int given = CodePageFromCharsetName(charsetOfMessage) == kAscii ? 0 : CodePageOf(charsetOfMessage);
+    const int given =
+        CodePageFromCharsetName(charsetOfMessage) == kCodePageAscii ? 0 : CodePageOf(charsetOfMessage);
     return ToUtf8(given != 0 ? given : getCharsetFromMeta(bytes), bytes);
 }
 

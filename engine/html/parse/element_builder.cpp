@@ -187,7 +187,7 @@ private:
         if (isCell && getOpenElement().is(Tag::table)) pushOpenElement(Tag::tr);
     }
 
-    // What would lie too deep stands beside the element around it instead. There stays room for the table,
+    // What would lie too deep is beside the element around it instead. There stays room for the table,
     // row and cell that a cell may need.
     void makeRoom(Tag tag) {
         constexpr size_t kLevelsOfTable = 3;

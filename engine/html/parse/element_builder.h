@@ -1,7 +1,7 @@
 // Builds the tree of a page from its tokens, and mends its nesting on the way.
 //
 // Whatever the page does, a table holds only rows, columns and the markers of row groups, and a row only
-// cells. Anything else that stands there is put before the table.
+// cells. Anything else that is there is put before the table.
 #pragma once
 
 #include <memory>

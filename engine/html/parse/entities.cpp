@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "engine/common/text/code_page.h"
+#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/text/ascii.h"
 
@@ -16,7 +17,6 @@ constexpr Keyword<char32_t> kEntities[] = {
 };
 
 constexpr size_t kLongestName = 8;
-constexpr char32_t kNoBreakSpace = 0xA0;
 
 enum class Place : uint8_t { text, attribute };
 
@@ -52,9 +52,9 @@ std::optional<Reference> lookupEntity(std::string_view text, Place place) {
 }
 
 std::u16string ToUnits(char32_t code) {
-    constexpr int kWestern = 1252;
     // Pages mean the quotation marks and dashes that Windows has in the place of these controls.
-    if (code >= 0x80 && code < kNoBreakSpace) return MultiByteToWide(kWestern, std::string(1, char(code)));
+    if (code >= 0x80 && code < kNoBreakSpace)
+        return MultiByteToWide(kCodePageWestern, std::string(1, char(code)));
     if (code > 0x10FFFF) return u"?";
     std::u16string units;
     AppendUtf16(units, code);

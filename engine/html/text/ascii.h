@@ -42,7 +42,7 @@ constexpr std::string_view Trimmed(std::string_view text, std::string_view unwan
 
 constexpr std::string_view Unquoted(std::string_view text) { return Trimmed(Trimmed(text), "\"'"); }
 
-// Takes what stands before the first of these characters, or all. That character goes too.
+// Takes what is before the first of these characters, or all. That character goes too.
 constexpr std::string_view TakeUpTo(std::string_view& text, std::string_view separators) {
     const std::string_view piece = text.substr(0, text.find_first_of(separators));
     text.remove_prefix(std::min(piece.size() + 1, text.size()));

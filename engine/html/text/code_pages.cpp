@@ -1,15 +1,10 @@
 #include "engine/html/text/code_pages.h"
 
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/code_page.h"
 
 namespace kx {
-
-namespace {
-
-constexpr int kWestern = 1252, kLatin1 = 28591, kAscii = 20127;
-
-}  // namespace
 
 std::string WideToMultiByteCp(int codePage, std::u16string_view text) {
     return WideToMultiByte(codePage == 0 ? kCodePageUtf8 : codePage, text);
@@ -18,7 +13,7 @@ std::string WideToMultiByteCp(int codePage, std::u16string_view text) {
 std::u16string MultiByteToWideCp(int codePage, std::string_view text) {
     if (codePage == 0) codePage = kCodePageUtf8;
     // Pages that say Latin-1 or ASCII hold the quotation marks and the euro sign of the Windows page.
-    if (codePage == kLatin1 || codePage == kAscii) codePage = kWestern;
+    if (codePage == kCodePageLatin1 || codePage == kCodePageAscii) codePage = kCodePageWestern;
     return MultiByteToWide(codePage, text);
 }
 
@@ -30,7 +25,7 @@ CAnsiString ReadTextFileDecoded(const Utf8Text& path) {
     CFile file;
     if (!file.open(path, FileMode::read)) return {};
     HeapBlock block = file.readRest();
-    std::string_view text(reinterpret_cast<const char*>(block.data()), block.size());
+    std::string_view text = AsText(block.span());
     if (text.starts_with("\xFF\xFE")) return CAnsiString::fromWide(MultiByteToWide(1200, text.substr(2)));
     if (text.starts_with("\xFE\xFF")) return CAnsiString::fromWide(MultiByteToWide(1201, text.substr(2)));
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);

@@ -10,7 +10,7 @@ namespace kx {
 namespace {
 
 // ---- RGB 565 rows without opacity, which is what large pictures are: their fields are weighed as they
-// stand, in 16 bits. The weights of the rows add up to 2^10, because the green field has 6 bits.
+// are, in 16 bits. The weights of the rows add up to 2^10, because the green field has 6 bits.
 
 constexpr uint32_t kFieldWeights = 1024;
 constexpr size_t kMostRows = 8;

@@ -35,7 +35,7 @@ private:
 class Resampler {
 public:
     // Source and mask (which may be null) must outlive this. `part` is the rectangle of them that is scaled,
-    // the weights tell to what size, and only the columns from `from` to `to` - 1 of the target are made.
+    // the weights say to what size, and only the columns from `from` to `to` - 1 of the target are made.
     Resampler(const PixelBlock& source, const PixelBlock* mask, MaskUse maskUse, const VxRect& part,
               AxisWeights across, AxisWeights down, int32_t from, int32_t to);
 

@@ -1,4 +1,4 @@
-// How much each pixel of a picture counts when the picture is scaled, told for one axis: for every target
+// How much each pixel of a picture counts when the picture is scaled, along one axis: for every target
 // pixel a run of neighbouring source pixels with their weights.
 //
 // Only the target pixels from `from` to `to` - 1 are worked out, so that a clipped drawing costs what it

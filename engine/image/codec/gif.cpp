@@ -18,7 +18,7 @@ namespace {
 struct GifHeader {
     int32_t width = 0;  // of the canvas
     int32_t height = 0;
-    VxRect frame;  // where the picture stands on it
+    VxRect frame;  // where the picture is on it
     bool isInterlaced = false;
     int32_t colorBits = 0;
     std::vector<PaletteColor> palette;  // 256 colours, whatever the file has

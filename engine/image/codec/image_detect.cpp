@@ -38,13 +38,15 @@ public:
 
     bool isBmp() const { return startsWith("BM"); }
     bool isDib() const {
+        // The headers begin with their size.
+        enum HeaderSize : uint32_t { kCoreHeader = 12, kInfoHeader = 40, kV4Header = 108, kV5Header = 124 };
         switch (u32(0)) {
-            case 40:
+            case kInfoHeader:
                 return true;
-            case 12:
+            case kCoreHeader:
                 return u16(8) == 1 && (u16(10) == 1 || u16(10) == 4 || u16(10) == 8 || u16(10) == 24);
-            case 108:
-            case 124:
+            case kV4Header:
+            case kV5Header:
                 return u16(12) == 1;
             default:
                 return false;
@@ -52,13 +54,18 @@ public:
     }
     // Packed metafiles may leave their size out.
     bool isWmf(bool needsSize) const {
-        if (u32(0) == 0x9AC6CDD7) return true;
+        constexpr uint32_t kPlaceableKey = 0x9AC6CDD7;  // [MS-WMF] 2.3.2.3
+        if (u32(0) == kPlaceableKey) return true;
         const bool isHeader =
             (u16(0) == 1 || u16(0) == 2) && u16(2) == 9 && (u16(4) == 0x100 || u16(4) == 0x300);
         return isHeader && (!needsSize || u32(6) != 0);
     }
     bool isPcx() const { return m_bytes[0] == 10 && m_bytes[1] <= 5 && m_bytes[1] != 1; }
-    bool isEmf() const { return u32(40) == 0x464D4520; }
+    bool isEmf() const {
+        constexpr size_t kSignatureOffset = 40;
+        constexpr uint32_t kSignature = 0x464D4520;  // " EMF"
+        return u32(kSignatureOffset) == kSignature;
+    }
 
 private:
     ByteReader at(size_t offset) const {

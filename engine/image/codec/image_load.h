@@ -34,7 +34,7 @@ struct DecodeOptions {
     int32_t scalePercent = 100;
     const ImageAttributes* attributes = nullptr;
     DecodeRequest* request = nullptr;
-    bool standsUpright = false;  // turned as PictureTurn tells; the size is that of the upright picture
+    bool standsUpright = false;  // turned by its PictureTurn; the size is that of the upright picture
     bool mayYield = true;        // false where the caller must not be interrupted
 };
 

@@ -3,7 +3,7 @@
 //
 //     m_library.run([&] { png_read_info(m_png, m_info); });  // throws what happened in there
 //
-// The library's callbacks tell errors with `fail` and do the engine's work within `guard`.
+// The library's callbacks report errors with `fail` and do the engine's work within `guard`.
 #pragma once
 
 #include <csetjmp>

@@ -16,7 +16,7 @@
 
 namespace kx {
 
-// What a decoder's rows are, told before the first. `reserved` of a colour is its opacity: 255 is opaque.
+// What a decoder's rows are, stated before the first. `reserved` of a colour is its opacity: 255 is opaque.
 struct PictureRows : PixelFormat {
     // With 1, 2, 4 or 8 bits the rows are indexes into the palette, with 32 they are colours.
     PictureRows(int32_t width, int32_t height, int32_t bitCount);

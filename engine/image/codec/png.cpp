@@ -86,7 +86,7 @@ public:
     // What the rows hold once reading has started.
     enum class Rows { indexes, greyAndOpacity, colors };
 
-    // Reads everything that stands before the pixels.
+    // Reads everything that is before the pixels.
     explicit PngReader(CStream& stream);
 
     int32_t width() const { return static_cast<int32_t>(png_get_image_width(png(), info())); }

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "engine/common/text/characters.h"
+#include "engine/common/text/scripts.h"
 #include "engine/image/font/arabic_forms.h"
 
 namespace kx {
@@ -36,7 +37,6 @@ constexpr uint16_t kArabicLanguage = 1025;
 
 bool IsArabicIndicDigit(char16_t unit) { return unit >= 0x0660 && unit <= 0x0669; }
 bool IsDigit(char16_t unit) { return IsAsciiDigit(unit) || (unit >= 0xFF10 && unit <= 0xFF19); }
-bool IsHebrewArabic(char16_t unit) { return unit >= 0x0590 && unit <= 0x06FF; }
 
 // Punctuation and signs beyond ASCII, which take the direction of the text around them.
 bool IsNeutral(char16_t unit) { return unit >= 0x200C && unit <= 0x266D; }
@@ -65,7 +65,7 @@ BidiKind BidiClass(char16_t unit, char16_t previous, char16_t next, int mode) {
     if ((unit == u'/' || unit == u'-') && IsAsciiDigit(previous) && IsAsciiDigit(next))
         return BidiKind::number;
     if (unit == u'/' && isBetweenNumbers) return BidiKind::number;
-    const bool isRtl = mode == kBidiSheetText ? IsRtlChar(unit) : IsHebrewArabic(unit);
+    const bool isRtl = mode == kBidiSheetText ? IsRtlChar(unit) : IsHebrewOrArabic(unit);
     if (isRtl || unit < 0x80 || IsNeutral(unit)) return BidiKind::rightToLeft;
     return BidiKind::other;
 }
@@ -253,8 +253,8 @@ void Stretch::read(std::u16string_view text, size_t i) {
 // ---- Tests of characters and text
 
 bool IsRtlChar(char16_t unit) {
-    return IsHebrewArabic(unit) || (unit >= 0x0750 && unit <= 0x07BF) || (unit >= 0xFB1D && unit <= 0xFDFF) ||
-           (unit >= 0xFE70 && unit <= 0xFEFF);
+    return IsHebrewOrArabic(unit) || (unit >= 0x0750 && unit <= 0x07BF) ||
+           (unit >= 0xFB1D && unit <= 0xFDFF) || (unit >= 0xFE70 && unit <= 0xFEFF);
 }
 
 bool IsRtlLanguage(int languageId) {
@@ -272,7 +272,7 @@ char16_t MirrorChar(char16_t unit) {
 bool ContainsRtl(std::u16string_view text) { return std::any_of(text.begin(), text.end(), IsRtlChar); }
 
 bool ContainsHebrewArabic(std::u16string_view text) {
-    return std::any_of(text.begin(), text.end(), IsHebrewArabic);
+    return std::any_of(text.begin(), text.end(), IsHebrewOrArabic);
 }
 
 bool StartsRightToLeft(std::u16string_view text, bool punctuationCounts) {

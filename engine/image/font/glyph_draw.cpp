@@ -5,6 +5,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/image/font/sized_font.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/device_context.h"
@@ -13,7 +14,6 @@ namespace kx {
 
 namespace {
 
-constexpr uint32_t kWhite = 0xFFFFFF;
 constexpr int32_t kFarAway = 1 << 26;  // beyond any page
 
 // Turns points about a centre, clockwise on the page.

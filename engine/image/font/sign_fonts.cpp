@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/common/text/scripts.h"
+
 namespace kx {
 
 // clang-format off
@@ -46,7 +48,7 @@ SignTable SignsOfFont(FontId font) {
 }
 
 char32_t CharacterOfSign(SignTable table, char32_t code) {
-    const char32_t low = code >= 0xF000 && code <= 0xF0FF ? code - 0xF000 : code;
+    const char32_t low = WithoutSymbolArea(code);
     return low >= 0x20 && low - 0x20u < table.size() ? table[low - 0x20u] : code;
 }
 

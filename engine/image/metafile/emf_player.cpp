@@ -6,8 +6,11 @@
 #include <vector>
 
 #include "engine/common/numbers.h"
+#include "engine/common/stream/text_bytes.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/image/metafile/metafile_bitmap.h"
 #include "engine/image/metafile/metafile_text.h"
+#include "engine/paint/tool_selection.h"
 
 namespace kx {
 
@@ -487,7 +490,7 @@ bool EmfPlayer::drawShape() {
             return true;
         case kSetPixel: {
             const VxPoint pixel = readPixel();
-            painter.setPixel(pixel.x, pixel.y, m_data.u32() & 0xFFFFFF);
+            painter.setPixel(pixel.x, pixel.y, RgbOf(m_data.u32()));
             return true;
         }
         case kRectangle: {
@@ -548,9 +551,8 @@ void EmfPlayer::drawGradient() {
         if (i == 0) color = red | green << 8 | blue << 16;
     }
     RasterBrush brush(color);
-    RasterBrush* before = m_canvas.painter.selectBrush(&brush);
+    const BrushSelection selection(m_canvas.painter, brush);
     m_canvas.painter.fillPolygon(points);
-    m_canvas.painter.selectBrush(before);
 }
 
 // ---- Paths
@@ -637,8 +639,7 @@ void EmfPlayer::drawText(const Text& text, bool isWide) {
         width = DrawMetafileText(m_canvas, place, units, advances);
     } else {
         const std::span<const uint8_t> bytes = data.bytes(text.length);
-        width = DrawMetafileBytes(m_canvas, place,
-                                  {reinterpret_cast<const char*>(bytes.data()), bytes.size()}, advances);
+        width = DrawMetafileBytes(m_canvas, place, AsText(bytes), advances);
     }
     if (goesOn) m_canvas.moveTo({place.x + width, place.y});
 }

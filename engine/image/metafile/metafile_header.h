@@ -24,7 +24,7 @@ struct MetafileHeader {
     PixelSize deviceMillimetres;
 };
 
-// Reads it from the start of the stream, which stands at the first record afterwards. Throws EngineError for
+// Reads it from the start of the stream, which is at the first record afterwards. Throws EngineError for
 // what is no metafile.
 MetafileHeader ReadMetafileHeader(const std::shared_ptr<CStream>& stream);
 

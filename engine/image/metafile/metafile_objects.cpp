@@ -1,5 +1,8 @@
 #include "engine/image/metafile/metafile_objects.h"
 
+#include "engine/image/bitmap/rgb.h"
+
+
 namespace kx {
 
 MetafilePen MetafilePen::fromRecord(uint32_t style, int32_t width, uint32_t color) {
@@ -10,14 +13,14 @@ MetafilePen MetafilePen::fromRecord(uint32_t style, int32_t width, uint32_t colo
     auto choose = [](const auto& values, uint32_t number) {
         return values[number < std::size(values) ? number : 0];
     };
-    return {choose(kStyles, style & 0xF), color & 0xFFFFFF, width, choose(kCaps, style >> 8 & 0xF),
+    return {choose(kStyles, style & 0xF), RgbOf(color), width, choose(kCaps, style >> 8 & 0xF),
             choose(kJoins, style >> 12 & 0xF)};
 }
 
 MetafileBrush MetafileBrush::fromRecord(uint32_t style, uint32_t color, uint32_t hatch) {
     constexpr uint32_t kNull = 1, kHatched = 2;
     constexpr PatternBits kHorizontal = {0, 0, 0, 0xFF, 0, 0, 0, 0};
-    MetafileBrush brush{.color = color & 0xFFFFFF};
+    MetafileBrush brush{.color = RgbOf(color)};
     if (style == kNull) {
         brush.kind = Kind::hollow;
     } else if (style == kHatched && hatch <= HatchPatternTable.size()) {

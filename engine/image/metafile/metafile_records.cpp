@@ -11,7 +11,7 @@ namespace kx {
 
 namespace {
 
-// Enough for what stands before the bitmap in any record.
+// Enough for what is before the bitmap in any record.
 constexpr size_t kFixedPart = 256;
 
 }  // namespace

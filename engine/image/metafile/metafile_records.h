@@ -15,7 +15,7 @@ class MetafileRecords {
 public:
     enum class Format : uint8_t { wmf, emf };
 
-    // The first record begins where the stream stands.
+    // The first record begins where the stream is.
     MetafileRecords(std::shared_ptr<CStream> stream, Format format);
 
     // Goes to the next record; false at the end, and where the data is damaged. Other tasks get their turn

@@ -6,6 +6,7 @@
 
 #include "engine/common/maths.h"
 #include "engine/common/numbers.h"
+#include "engine/image/bitmap/rgb.h"
 
 namespace kx {
 
@@ -31,8 +32,8 @@ MetafileCanvas::MetafileCanvas(RasterPainter& targetPainter, const VxRect& targe
       m_stateBefore(painter.state),
       m_drawModeBefore(painter.setDrawMode(DrawMode::copy)),
       m_clipRectBefore(painter.getClipRect()),
-      m_penBefore(painter.selectPen(&m_pen)),
-      m_brushBefore(painter.selectBrush(&m_brush)),
+      m_penSelection(painter, m_pen),
+      m_brushSelection(painter, m_brush),
       m_clipBefore(painter.selectClipRegion(nullptr)) {
     painter.state = {};
     m_state.clipRect = m_clipRectBefore;
@@ -45,8 +46,6 @@ MetafileCanvas::~MetafileCanvas() {
     painter.state = m_stateBefore;
     painter.setDrawMode(m_drawModeBefore);
     painter.setClipRect(m_clipRectBefore);
-    painter.selectPen(m_penBefore);
-    painter.selectBrush(m_brushBefore);
     painter.selectClipRegion(m_clipBefore);
 }
 
@@ -68,13 +67,13 @@ int32_t MetafileCanvas::heightOf(int32_t units) const {
 }
 
 void MetafileCanvas::setTextColor(uint32_t color) {
-    m_state.textColor = color & 0xFFFFFF;
+    m_state.textColor = RgbOf(color);
     m_font.setColor(m_state.textColor);
     useBrush();
 }
 
 void MetafileCanvas::setBackgroundColor(uint32_t color) {
-    m_state.backgroundColor = color & 0xFFFFFF;
+    m_state.backgroundColor = RgbOf(color);
     useBrush();
 }
 
@@ -162,7 +161,7 @@ void MetafileCanvas::useBrush() {
             if (m_state.hasBackground) {
                 m_brush.setBitPattern(brush.bits, brush.color, m_state.backgroundColor);
             } else {
-                const uint32_t gaps = ~brush.color & 0xFFFFFF;
+                const uint32_t gaps = RgbOf(~brush.color);
                 m_brush.setBitPattern(brush.bits, brush.color, gaps);
                 m_brush.setPatternBitmap(m_brush.picture().pixels, static_cast<int32_t>(gaps));
             }

@@ -12,6 +12,7 @@
 #include "engine/image/metafile/metafile_objects.h"
 #include "engine/paint/clip_region.h"
 #include "engine/paint/raster_painter.h"
+#include "engine/paint/tool_selection.h"
 
 namespace kx {
 
@@ -117,8 +118,8 @@ private:
     const DrawingState m_stateBefore;
     const DrawMode m_drawModeBefore;
     const VxRect m_clipRectBefore;
-    RasterPen* const m_penBefore;
-    RasterBrush* const m_brushBefore;
+    const PenSelection m_penSelection;
+    const BrushSelection m_brushSelection;
     ClipRegion* const m_clipBefore;
 };
 

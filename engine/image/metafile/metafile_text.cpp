@@ -9,13 +9,11 @@
 #include "engine/common/text/code_page.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/bidi_text.h"
-#include "engine/paint/pen_selection.h"
+#include "engine/paint/tool_selection.h"
 
 namespace kx {
 
 namespace {
-
-constexpr int32_t kWestern = 1252;
 
 // Bits of the text alignment.
 enum TextAlign : uint32_t {
@@ -89,17 +87,18 @@ int32_t CodePageOfCharset(uint8_t charset) {
     if (entry != std::end(kCodePages)) return entry->codePage;
     // Western fonts are also asked to show the text of the user's own language.
     const int32_t local = LocaleCodePage();
-    const bool hasDoubleBytes = local == 932 || local == 936 || local == kCodePageKorean || local == 950;
-    return hasDoubleBytes ? local : kWestern;
+    const bool hasDoubleBytes = local == kCodePageJapanese || local == kCodePageSimplifiedChinese ||
+                                local == kCodePageKorean || local == kCodePageTraditionalChinese;
+    return hasDoubleBytes ? local : kCodePageWestern;
 }
 
 bool StartsDoubleByte(int32_t codePage, uint8_t byte) {
     switch (codePage) {
-        case 932:
+        case kCodePageJapanese:
             return (byte >= 0x81 && byte <= 0x9F) || (byte >= 0xE0 && byte <= 0xFC);
-        case 936:
+        case kCodePageSimplifiedChinese:
         case kCodePageKorean:
-        case 950:
+        case kCodePageTraditionalChinese:
             return byte >= 0x81 && byte <= 0xFE;
         default:
             return false;
@@ -156,7 +155,7 @@ int32_t DrawMetafileText(MetafileCanvas& canvas, VxPoint point, std::u16string_v
     int32_t width = font.getPlainStringWidth(text);
     if (!pixels.empty()) width = std::accumulate(pixels.begin(), pixels.end(), 0);
 
-    // Characters stand `size` below the top of their cell.
+    // Characters are `size` below the top of their cell.
     VxPoint start(point.x, point.y - size);
     if ((align & kVertical) == kBottom)
         start.y -= font.getDescent();
@@ -198,7 +197,8 @@ int32_t DrawMetafileBytes(MetafileCanvas& canvas, VxPoint point, std::string_vie
         } else {
             const bool isHalf = StartsDoubleByte(codePage, byte);
             if (isHalf && i + 1 < text.size()) length = 2;
-            character = MultiByteToWide(isHalf && length == 1 ? kWestern : codePage, text.substr(i, length));
+            character =
+                MultiByteToWide(isHalf && length == 1 ? kCodePageWestern : codePage, text.substr(i, length));
         }
         if (!advances.empty()) {
             int32_t advance = 0;

@@ -5,7 +5,9 @@
 #include <vector>
 
 #include "engine/common/numbers.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/code_page.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/image/metafile/metafile_bitmap.h"
 #include "engine/image/metafile/metafile_text.h"
 
@@ -21,7 +23,7 @@ public:
     void play();
 
 private:
-    // Records tell the last coordinate first.
+    // Records have the last coordinate first.
     VxPoint readPoint() {
         const int32_t y = m_data.i16(), x = m_data.i16();
         return {x, y};
@@ -228,9 +230,7 @@ void WmfPlayer::createFont() {
     font.charset = m_data.u8();
     m_data.skip(4);
     const std::span<const uint8_t> face = m_data.bytes(std::min<size_t>(m_data.left(), 32));
-    const auto end = std::ranges::find(face, 0);
-    font.faceName =
-        DecodeCodePageOrUtf8({reinterpret_cast<const char*>(face.data()), size_t(end - face.begin())});
+    font.faceName = DecodeCodePageOrUtf8(AsText(face.first(std::ranges::find(face, 0) - face.begin())));
     m_canvas.addObject(std::move(font));
 }
 
@@ -291,7 +291,7 @@ bool WmfPlayer::drawShape() {
         case kWmfSetPixel: {
             const uint32_t color = m_data.u32();
             const VxPoint pixel = readPixel();
-            painter.setPixel(pixel.x, pixel.y, color & 0xFFFFFF);
+            painter.setPixel(pixel.x, pixel.y, RgbOf(color));
             return true;
         }
         default:
@@ -318,10 +318,6 @@ bool WmfPlayer::drawText() {
     return true;
 }
 
-std::string_view TextOf(std::span<const uint8_t> bytes) {
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
-
 // Texts often begin where the one before ended.
 void WmfPlayer::drawTextAt(VxPoint point, std::string_view text, std::span<const int32_t> advances) {
     constexpr uint32_t kUpdatePosition = 1;
@@ -333,7 +329,7 @@ void WmfPlayer::drawTextAt(VxPoint point, std::string_view text, std::span<const
 
 void WmfPlayer::textOut() {
     const size_t length = m_data.u16();
-    const std::string_view text = TextOf(m_data.bytes(length));
+    const std::string_view text = AsText(m_data.bytes(length));
     m_data.skip(length % 2);
     drawTextAt(readPoint(), text, {});
 }
@@ -344,7 +340,7 @@ void WmfPlayer::extTextOut() {
     const size_t length = m_data.u16();
     const uint32_t options = m_data.u16();
     if (options & (kOpaque | kClipped)) m_data.skip(8);
-    const std::string_view text = TextOf(m_data.bytes(length));
+    const std::string_view text = AsText(m_data.bytes(length));
     if (m_data.left() > 0) m_data.skip(length % 2);
     std::vector<int32_t> advances;
     if (m_data.left() / 2 >= length)

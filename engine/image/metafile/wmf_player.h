@@ -52,7 +52,7 @@ enum WmfFunction : uint32_t {
     kWmfStretchDib = 0x0F43,
 };
 
-// From the record that the stream stands at, over the whole canvas.
+// From the record that the stream is at, over the whole canvas.
 void PlayWmf(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas);
 
 }  // namespace kx

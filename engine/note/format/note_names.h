@@ -45,7 +45,7 @@ constexpr const char* kFrameRecord = "tv:frame";
 // Within such a record: an object of a web page.
 constexpr const char* kEmbeddedObject = "tv:embedded";
 
-// How deep frames may stand in each other.
+// How deep frames may be in each other.
 constexpr int kDeepestFrame = 64;
 
 }  // namespace kx::note

@@ -1,5 +1,6 @@
 #include "engine/note/format/note_runs.h"
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/format/note_values.h"
 
@@ -7,7 +8,6 @@ namespace kx::note {
 
 namespace {
 
-constexpr uint32_t kWhite = 0xFFFFFF;
 constexpr int32_t kTwipsPerHalfPoint = 10;
 constexpr uint16_t kUsualSize = CCharAttr().size;
 

@@ -4,13 +4,13 @@
 
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/ooxml/vml/color.h"
 
 namespace kx::note {
 
 namespace {
 
-constexpr uint32_t kWhite = 0xFFFFFF;
 constexpr int32_t kTwipsPerPoint = 20;
 constexpr int32_t kBorderUnitsPerPoint = 8;
 
@@ -71,7 +71,7 @@ uint32_t ParseColourValue(std::string_view text) {
 }
 
 XmlElementNode& AddColour(XmlElementNode& element, std::string_view attribute, uint32_t colour) {
-    return element.addColorAttribute(attribute, SwapRedBlue(colour & kWhite));
+    return element.addColorAttribute(attribute, SwapRedBlue(RgbOf(colour)));
 }
 
 CBorderLine ReadBorder(Element border) {

@@ -140,7 +140,7 @@ void TvkDocumentReader::finish() {
 
 // ---- A page
 
-// What stands before the first tv:page gets a page of the usual format.
+// What is before the first tv:page gets a page of the usual format.
 void TvkDocumentReader::readPage(std::span<const Element> elements, const std::string& part, bool isMaster) {
     const Element element = !elements.empty() && IsPage(elements.front()) ? elements.front() : Element();
     CPage& page = beginPage(isMaster ? document.m_MasterPages : document.m_Pages);

@@ -1,4 +1,4 @@
-// The texts that stand in parts of their own: footnotes and endnotes, headers and footers. Each part is read
+// The texts that are in parts of their own: footnotes and endnotes, headers and footers. Each part is read
 // when the body first names it.
 #pragma once
 

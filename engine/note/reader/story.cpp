@@ -118,7 +118,7 @@ void Story::readLooseObject(Element object) {
     }
 }
 
-// A table stands before the line that it hangs in, but is read at its anchor: footnotes count in that order.
+// A table is before the line that it hangs in, but is read at its anchor: footnotes count in that order.
 void Story::readTable(Element table) {
     const Element record = table[kFrameRecord];
     if (!record) return addTableParagraph(table);

@@ -1,4 +1,4 @@
-// A text of a note and what stands in it: the body, a cell, a text box, a header, a footnote.
+// A text of a note and what is in it: the body, a cell, a text box, a header, a footnote.
 //
 // The file has a tv:l for each line as it was laid out. They are joined into paragraphs here, for the layout
 // to break them anew; only a paragraph that goes on on the next page stays in two lines.

@@ -117,7 +117,7 @@ void Place(const vml::Shape& shape, const CPage& page, CFrame& frame) {
     anchor.isBehindText |= shape.style.underBasic;
     word::ApplyAnchor({format, setup.getTextWidth(page.m_Size), false}, anchor, frame);
 
-    // Where it stands if it hangs in no text. Its own offsets count from the page then, whatever they name.
+    // Where it is if it hangs in no text. Its own offsets count from the page then, whatever they name.
     const auto start = [](const word::AxisPlacement& axis, int32_t offset, bool isFromPage, int32_t margin) {
         using Base = word::AxisPlacement::Base;
         const bool isPlain = !axis.alignment && axis.base != Base::startArea && axis.base != Base::endArea;

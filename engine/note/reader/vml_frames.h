@@ -7,7 +7,7 @@
 
 namespace kx::note {
 
-// Of the first shape in a tv:TavloObj. It stands where its style says on the context's page. Null when there
+// Of the first shape in a tv:TavloObj. It is where its style says on the context's page. Null when there
 // is none, or it is hidden.
 std::unique_ptr<CFrame> ReadVmlFrame(TvkDocumentReader& reader, const StoryContext& context, Element object);
 

@@ -52,7 +52,7 @@ void AddPageBreak(XmlElementNode& body) {
         .addAttribute("tv:type", "page");
 }
 
-// An upright picture fills the page; one that lies on its side stands in the middle, at the page's width.
+// An upright picture fills the page; one that lies on its side is in the middle, at the page's width.
 std::string PictureStyle(const NotePageImage& image) {
     const int32_t width = PageSize().x / kTwipsPerPoint + 1, pageHeight = PageSize().y / kTwipsPerPoint + 1;
     const int32_t height =

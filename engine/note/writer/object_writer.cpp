@@ -69,7 +69,7 @@ void WriteObjectData(XmlElementNode& element, const NoteDataRecord& data) {
         .addIntAttribute("tv:bottom", data.rect.bottom);
 }
 
-// One object with all its members. A text stands in the VML, or where that has none in the record.
+// One object with all its members. A text is in the VML, or where that has none in the record.
 class ObjectWriter : private vml::WriterHost {
 public:
     ObjectWriter(TvkWriteContext& context, const WritePlace& place) : m_context(context), m_place(place) {}

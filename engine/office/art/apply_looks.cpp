@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/common/numbers.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/office/art/shape_codes.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
@@ -11,7 +12,6 @@ namespace kx::art {
 
 namespace {
 
-constexpr uint32_t kRgb = 0xFFFFFF, kWhite = 0xFFFFFF;
 constexpr uint32_t fSchemeIndex = 0x08000000, fSysIndex = 0x10000000;
 
 uint32_t DefaultColor(Property id) {
@@ -44,7 +44,7 @@ uint32_t Modified(uint32_t color, uint32_t reference) {
 
 uint32_t PlainColor(const CShapePropTable& table, Property id) {
     const std::optional<uint32_t> value = table.get(id);
-    return !value || (*value & (fSchemeIndex | fSysIndex)) ? DefaultColor(id) : *value & kRgb;
+    return !value || (*value & (fSchemeIndex | fSysIndex)) ? DefaultColor(id) : RgbOf(*value);
 }
 
 // Half a turn more is the same gradient from its other end.
@@ -69,7 +69,7 @@ ColorStops ReadShadeColors(const CShapePropTable& table) {
     PropertyArray colors = table.getArray(Property::fillShadeColors);
     if (colors.elementSize != kShadeColorSize) return stops;
     for (size_t i = 0; i < colors.count; ++i) {
-        const uint32_t color = colors.elements.u32() & kRgb;
+        const uint32_t color = RgbOf(colors.elements.u32());
         stops.push_back({.position = colors.elements.i32() / double{kFixedUnit}, .color = color});
     }
     return stops;

@@ -9,6 +9,7 @@
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/office/crypto/hashes.h"
+#include "engine/office/storage/compound_stream_picture.h"
 
 namespace kx::art {
 
@@ -62,22 +63,20 @@ using Bytes = std::span<const uint8_t>;
 uint16_t InstanceOf(BlipType type) {
     switch (type) {
         case BlipType::emf:
-            return 0x3D4;
+            return kEmfBlip;
         case BlipType::wmf:
-            return 0x216;
+            return kWmfBlip;
         case BlipType::jpeg:
-            return 0x46A;
+            return kJpegBlip;
         case BlipType::dib:
-            return 0x7A8;
+            return kDibBlip;
         default:
-            return 0x6E0;
+            return kPngBlip;
     }
 }
 
 template <typename WriteData>
 CBlipEntry WriteBlip(CStream& out, BlipType type, Bytes picture, WriteData writeData) {
-    constexpr uint16_t kFirstBlipRecord = 0xF018;
-
     CBlipEntry entry{type, Md4Digest(picture), 0, 1, static_cast<uint32_t>(out.tell())};
     WriteRecord(out, kFirstBlipRecord + static_cast<uint16_t>(type), 0, InstanceOf(type), [&] {
         out.write(entry.rgbUid.data(), entry.rgbUid.size());

@@ -4,14 +4,13 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/stream/byte_writer.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/office/art/shape_codes.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
 namespace kx::art {
 
 namespace {
-
-constexpr uint32_t kRgb = 0xFFFFFF;
 
 uint32_t ToFixed(double value) { return static_cast<uint32_t>(ToInt(RoundHalfAwayD(value * kFixedUnit))); }
 
@@ -50,7 +49,7 @@ void WriteGradientFill(CShapePropTable& table, int32_t style) {
 void WriteGradientStops(CShapePropTable& table, const CFillAttr& fill) {
     if (fill.stops.empty()) return;
     ByteWriter colors;
-    for (const ColorStop& stop : fill.stops) colors.u32(stop.color & kRgb).u32(ToFixed(stop.position));
+    for (const ColorStop& stop : fill.stops) colors.u32(RgbOf(stop.color)).u32(ToFixed(stop.position));
     table.addArray(Property::fillShadeColors, kShadeColorSize, colors.data());
     const uint8_t first = fill.stops.front().opacity, last = fill.stops.back().opacity;
     if (first == last) return;
@@ -91,8 +90,8 @@ void WriteFillProperties(CShapePropTable& table, const CFillAttr& fill, uint32_t
     const bool isFilled = fill.kind == FillKind::picture ? blip != 0 : fill.isVisible();
     table.set(fFilled, isFilled);
     if (!isFilled) return;
-    table.addProperty(Property::fillColor, fill.color & kRgb);
-    table.addProperty(Property::fillBackColor, fill.backColor & kRgb);
+    table.addProperty(Property::fillColor, RgbOf(fill.color));
+    table.addProperty(Property::fillBackColor, RgbOf(fill.backColor));
     WriteOpacity(table, Property::fillOpacity, fill.opacity);
     if (fill.kind == FillKind::gradient) {
         WriteGradientFill(table, fill.gradientStyle);
@@ -110,7 +109,7 @@ void WriteLineProperties(CShapePropTable& table, const ShapeLine& line) {
     constexpr uint8_t kLastKind = 5;
     table.set(fLine, line.isVisible());
     if (!line.isVisible()) return;
-    table.addProperty(Property::lineColor, line.color & kRgb);
+    table.addProperty(Property::lineColor, RgbOf(line.color));
     WriteOpacity(table, Property::lineOpacity, line.opacity);
     table.addProperty(Property::lineWidth, std::clamp(line.width, 0, kWidest) * kEmuInTwip);
     table.addProperty(Property::lineStyle, line.kind <= kLastKind ? line.kind - 1 : 0);
@@ -125,8 +124,8 @@ void WriteShadowProperties(CShapePropTable& table, const CShapeAttr& shadow) {
         described.shadowOffset = {MulDivRound(shadow.offset.x, kEmuInTwip, 1),
                                   MulDivRound(shadow.offset.y, kEmuInTwip, 1)};
     table.addProperty(Property::shadowType, std::max(shadow.shadowType, 0));
-    table.addProperty(Property::shadowColor, shadow.color & kRgb);
-    table.addProperty(Property::shadowHighlight, shadow.backColor & kRgb);
+    table.addProperty(Property::shadowColor, RgbOf(shadow.color));
+    table.addProperty(Property::shadowHighlight, RgbOf(shadow.backColor));
     WriteOpacity(table, Property::shadowOpacity, shadow.opacity);
     WriteChanges(table, described, [](const auto& record, auto visit) { VisitShadow(record, visit); });
     table.set(fShadow, true);

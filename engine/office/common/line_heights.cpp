@@ -79,12 +79,6 @@ double ParaImportSpacingExtra(const CWpDocument& document, int32_t paraAttrIndex
     return ImportLineSpacingExtra(attr.lineRule, attr.lineValue, height);
 }
 
-bool HasEastAsianLineHeight(char16_t code) {
-    return (code >= 0x1100 && code <= 0x11FF) || (code >= 0x2E80 && code <= 0x2FDF) ||
-           (code >= 0x3040 && code <= 0xD7A3) || (code >= 0xF900 && code <= 0xFAFF) ||
-           (code >= 0xFE30 && code <= 0xFE4F);
-}
-
 int32_t LineSpacingIn240ths(const CWpDocument& document, const CParaAttr& paragraph, int32_t charAttrIndex,
                             FontScript script) {
     const double natural =

@@ -24,8 +24,6 @@ constexpr int32_t kFarFontClass = 90;
 
 // Which of a character attribute's two fonts is meant.
 enum class FontScript : uint8_t { latin, eastAsian };
-// One such character gives its paragraph the lines of the East Asian font.
-bool HasEastAsianLineHeight(char16_t code);
 
 // The class of a typeface, by its exact name.
 int32_t FontNameToNumber(std::u16string_view faceName, int32_t otherwise);

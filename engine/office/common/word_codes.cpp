@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
 
@@ -33,7 +34,7 @@ constexpr std::u16string_view kSymbolFonts[] = {u"Symbol", u"Wingdings", u"Wingd
 }  // namespace
 
 int32_t ColorToIco(uint32_t color) {
-    const uint32_t* found = std::ranges::find(kIcoColors, color & 0xFFFFFF);
+    const uint32_t* found = std::ranges::find(kIcoColors, RgbOf(color));
     return found == std::end(kIcoColors) ? 0 : static_cast<int32_t>(found - kIcoColors);
 }
 

@@ -22,7 +22,7 @@ constexpr size_t kLongestBinaryPassword = 15;
 // RC4 with a new key for each block of a stream.
 class Rc4Codec : public Decryptor {
 public:
-    // Blocks have 512 bytes in text documents and 1024 in workbooks. The reader stands at the salt, before
+    // Blocks have 512 bytes in text documents and 1024 in workbooks. The reader is at the salt, before
     // what the file tells the right password by.
     Rc4Codec(size_t blockSize, ByteReader& verifier);
     // For a new file, with a salt of its own. Throws EngineError for more than kLongestBinaryPassword.
@@ -32,7 +32,7 @@ public:
     bool setPassword(std::u16string_view password) override;
     // What the constructor reads.
     void writeVerifier(ByteWriter& out) const;
-    // Deciphers or enciphers, in place, bytes that stand at `position` of their stream.
+    // Deciphers or enciphers, in place, bytes that are at `position` of their stream.
     void decode(size_t position, std::span<uint8_t> bytes);
     // The whole stream, deciphered or enciphered as it is read, after `plainSize` bytes that stay as they
     // are. It needs the codec no more.
@@ -50,7 +50,7 @@ private:
     Bytes16 m_verifierHash;
     Bytes16 m_digest{};  // of password and salt
     std::optional<Rc4> m_cipher;
-    size_t m_block = 0;  // where the cipher stands, and how far in the block
+    size_t m_block = 0;  // where the cipher is, and how far in the block
     size_t m_within = 0;
 };
 

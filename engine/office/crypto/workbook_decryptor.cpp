@@ -31,16 +31,27 @@ Rc4Codec ReadRc4(ByteReader filePass) {
 }  // namespace
 
 size_t PlainSizeOfRecord(uint16_t id) {
+    // [MS-XLS] 2.2.10
+    enum Record : uint16_t {
+        kFilePass = 0x002F,
+        kBoundSheet = 0x0085,  // it begins with the sheet's place
+        kInterfaceHdr = 0x00E1,
+        kRrdHead = 0x0138,
+        kUsrExcl = 0x0194,
+        kFileLock = 0x0195,
+        kRrdInfo = 0x0196,
+        kBof = 0x0809,
+    };
     switch (id) {
-        case 0x002F:  // FILEPASS
-        case 0x00E1:  // INTERFACEHDR
-        case 0x0138:  // RRDHEAD
-        case 0x0194:  // USREXCL
-        case 0x0195:  // FILELOCK
-        case 0x0196:  // RRDINFO
-        case 0x0809:  // BOF
+        case kFilePass:
+        case kInterfaceHdr:
+        case kRrdHead:
+        case kUsrExcl:
+        case kFileLock:
+        case kRrdInfo:
+        case kBof:
             return SIZE_MAX;
-        case 0x0085:  // BOUNDSHEET: where the sheet begins
+        case kBoundSheet:
             return sizeof(uint32_t);
         default:
             return 0;

@@ -117,7 +117,7 @@ CompoundFile::SectorTable CompoundFile::readTable(Runs runs, size_t count) const
     return table;
 }
 
-// Takes as much of the table as the file has sectors, whatever the header counts. The reader stands at the
+// Takes as much of the table as the file has sectors, whatever the header counts. The reader is at the
 // number of the first sector that lists more of the table's sectors than the header does.
 CompoundFile::Runs CompoundFile::findFat(ByteReader header) const {
     const size_t perSector = m_sectorSize / sizeof(uint32_t);

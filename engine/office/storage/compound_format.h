@@ -36,7 +36,7 @@ constexpr std::array<uint8_t, 8> kOldSignature = {0x0E, 0x11, 0xFC, 0x0D, 0xD0, 
 
 constexpr size_t kHeaderSize = 512;
 constexpr size_t kSectorSize = 512;          // of nearly all files; a few have larger ones
-constexpr size_t kFatSectorsInHeader = 109;  // the numbers of the others stand in sectors of their own
+constexpr size_t kFatSectorsInHeader = 109;  // the numbers of the others are in sectors of their own
 constexpr size_t kEntrySize = 128;
 constexpr size_t kNameUnits = 32;  // with the zero at the end
 constexpr size_t kMiniSectorSize = 64;

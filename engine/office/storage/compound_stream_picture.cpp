@@ -9,21 +9,20 @@ namespace kx {
 
 namespace {
 
-constexpr uint16_t kFirstRecordType = 0xF018;
-constexpr uint16_t kLastRecordType = 0xF117;
 constexpr size_t kIdentifierSize = 16;
 
-// What stands between the identifiers and the picture, by the instance of the record.
+// What is between the identifiers and the picture: a tag, or the sizes and the packing of a metafile.
 size_t PrefixSize(uint16_t instance) {
+    constexpr size_t kTagSize = 1, kMetafileHeaderSize = 34;
     switch (instance & ~1) {
-        case 0x46A:  // JPEG
-        case 0x6E0:  // PNG
-        case 0x7A8:  // DIB
-            return 1;
-        case 0x216:  // WMF
-        case 0x3D4:  // EMF
-        case 0x542:  // PICT
-            return 34;
+        case kJpegBlip:
+        case kPngBlip:
+        case kDibBlip:
+            return kTagSize;
+        case kWmfBlip:
+        case kEmfBlip:
+        case kPictBlip:
+            return kMetafileHeaderSize;
         default:
             return 0;
     }
@@ -51,7 +50,7 @@ HeapBlock ReadPictureRecord(CStream& stream, size_t offset) {
         uint32_t length;
         stream.seek(offset);
         stream >> versionAndInstance >> type >> length;
-        if (type < kFirstRecordType || type > kLastRecordType || length > stream.left()) return {};
+        if (type < kFirstBlipRecord || type > kLastBlipRecord || length > stream.left()) return {};
 
         const uint16_t instance = versionAndInstance >> 4;
         const size_t before = kIdentifierSize * (instance & 1 ? 2 : 1) + PrefixSize(instance);

@@ -10,6 +10,19 @@
 
 namespace kx {
 
+// Pictures lie in drawing records of these types, whose instances tell their kind ([MS-ODRAW] 2.2.23 and
+// following). An odd instance has a second identifier before the picture.
+constexpr uint16_t kFirstBlipRecord = 0xF018;
+constexpr uint16_t kLastBlipRecord = 0xF117;
+enum BlipInstance : uint16_t {
+    kWmfBlip = 0x216,
+    kEmfBlip = 0x3D4,
+    kJpegBlip = 0x46A,
+    kPictBlip = 0x542,
+    kPngBlip = 0x6E0,
+    kDibBlip = 0x7A8,
+};
+
 // The encoded picture in the drawing record at `offset`. Empty for anything else, and for a damaged record.
 // The stream stays where it was.
 HeapBlock ReadPictureRecord(CStream& stream, size_t offset);

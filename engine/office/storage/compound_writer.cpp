@@ -40,7 +40,7 @@ bool IsBefore(std::u16string_view a, std::u16string_view b) {
     return std::ranges::lexicographical_compare(a, b, {}, ToUpper, ToUpper);
 }
 
-// The chains of sectors that follow each other without a gap, and the table that tells so.
+// The chains of sectors that follow each other without a gap, and the table that chains them.
 class SectorChains {
 public:
     explicit SectorChains(size_t sectorSize) : m_sectorSize(sectorSize) {}
@@ -93,8 +93,8 @@ void WriteSectors(CStream& output, CStream& data, size_t size, size_t sectorSize
     WriteZeros(output, Missing(size, sectorSize));
 }
 
-// The table of all sectors stands behind them, and behind it the list of those of its own sectors for whose
-// numbers the header has no room. It tells of both, too.
+// The table of all sectors is behind them, and behind it the list of those of its own sectors for whose
+// numbers the header has no room. It lists both, too.
 struct TablePlace {
     size_t first;
     size_t sectors = 0;
@@ -189,7 +189,7 @@ void CompoundFileWriter::linkEntries() {
     }
 }
 
-// What stands below the levels that are full is red, as the format wants it.
+// What is below the levels that are full is red, as the format wants it.
 uint32_t CompoundFileWriter::linkSiblings(std::span<const uint32_t> sorted, int fullLevels) {
     if (sorted.empty()) return kNoEntry;
     const size_t middle = sorted.size() / 2;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/scripts.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/font_table.h"
@@ -38,10 +39,7 @@ CNumberingLevel ConvertLevel(const LevelFormat& level, const CNumberingLevel* ab
 
 }  // namespace
 
-void LabelPattern::addCharacter(char16_t code) {
-    const bool hasSymbolOffset = code >> 8 == 0xF0;
-    texts.back() += hasSymbolOffset ? static_cast<char16_t>(code & 0xFF) : code;
-}
+void LabelPattern::addCharacter(char16_t code) { texts.back() += WithoutSymbolArea(code); }
 
 void LabelPattern::addNumberOf(int32_t level) {
     levels.push_back(level);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/scripts.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/word/section_pages.h"
@@ -17,7 +18,6 @@ namespace {
 constexpr int32_t kPageInDigits = 132;
 
 bool IsSmallLetter(char16_t code) { return code >= u'a' && code <= u'z'; }
-bool IsPrivateSign(char16_t code) { return code >> 8 == 0xF0; }
 
 std::u16string InCapitals(std::u16string_view letters) {
     std::u16string text(letters);
@@ -49,9 +49,9 @@ void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look
     if (text.empty()) return;
     const int32_t attrIndex = intern(look);
     for (char16_t code : text) {
-        if (IsPrivateSign(code) && HasSymbolFont(m_document, look)) code = SymbolCharLow(code);
+        if (IsInSymbolArea(code) && HasSymbolFont(m_document, look)) code = WithoutSymbolArea(code);
         m_cells.add({attrIndex, code});
-        m_hasEastAsianText |= HasEastAsianLineHeight(code);
+        m_hasEastAsianText |= UsesEastAsianFont(code);
     }
     if (!look.hidden && (!m_largestLook || look.size > m_largestLook->size)) m_largestLook = look;
 }

@@ -1,5 +1,6 @@
 #include "engine/office/xls/shape_properties.h"
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/office/art/apply_geometry.h"
 #include "engine/office/art/apply_looks.h"
 #include "engine/office/art/shape_codes.h"
@@ -44,8 +45,8 @@ void ReadTextEffect(const art::CShapePropTable& table, TextEffect& effect) {
 ColorValue ShapePropertyReader::colorOf(Property id) const {
     const auto indexIn = [&](Property color) -> std::optional<ColorValue> {
         const uint32_t value = m_table.get(color).value_or(0);
-        const bool isIndex = (value & fSchemeIndex) && IsStandardColor(value & 0xFFFFFF);
-        return isIndex ? std::optional(value & 0xFFFFFF) : std::nullopt;
+        const bool isIndex = (value & fSchemeIndex) && IsStandardColor(RgbOf(value));
+        return isIndex ? std::optional(RgbOf(value)) : std::nullopt;
     };
     if (const auto index = indexIn(id)) return *index;
 

@@ -1,5 +1,6 @@
 #include "engine/office/xls/style_records.h"
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/sheet/number_format/number_format.h"
 
 namespace kx::xls {
@@ -126,7 +127,7 @@ void ReadNumberFormat(BiffRecordStream& records, StylePools& pools) {
 void ReadPalette(BiffRecordStream& records, xlsPalette& palette) {
     ColorValue end = std::min(kFirstStandardColor + records.readUInt16(), kLastStandardColor + 1);
     for (ColorValue index = kFirstStandardColor; index < end; ++index)
-        palette.setColor(index, SwapRedBlue(records.readUInt32() & 0xFFFFFF));
+        palette.setColor(index, SwapRedBlue(RgbOf(records.readUInt32())));
 }
 
 }  // namespace kx::xls

@@ -69,7 +69,7 @@ public:
     ShapePropertiesHandler spPr;
     TextBodyHandler text;
 
-    // Each child stands between its two transitions: the one from the parent, and the one to the next
+    // Each child is between its two transitions: the one from the parent, and the one to the next
     // sibling.
     const DiagramPoint* parent = nullptr;
     std::vector<const DiagramPoint*> children;

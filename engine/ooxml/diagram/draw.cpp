@@ -49,7 +49,7 @@ void DrawAsLine(const DiagramNode& node, ShapePropertiesHandler& look) {
     if (node.hasArrowAtEnd()) look.line->tailEnd = {DmlLineEnd::Type::arrow};
 }
 
-// What the author changed stands with the presentation point, or with the point whose text the shape shows.
+// What the author changed is with the presentation point, or with the point whose text the shape shows.
 void ApplyCustomLook(const DiagramNode& node, ShapePropertiesHandler& look) {
     for (const DiagramPoint* point : {node.presOf.empty() ? nullptr : node.presOf.front(), node.presPoint}) {
         if (!point) continue;

@@ -24,7 +24,7 @@ public:
     }
 };
 
-// Whether the text stands about where the shape's form would put it anyway.
+// Whether the text is about where the shape's form would put it anyway.
 bool HasTextInPlace(const ShapeHandler& shape) {
     if (shape.txXfrm->rot != 0) return false;
     const VxRect box = shape.getTransform().rect(), text = shape.txXfrm->rect();

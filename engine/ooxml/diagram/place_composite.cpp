@@ -1,4 +1,4 @@
-// Children stand where their constraints put them.
+// Children are where their constraints put them.
 #include <algorithm>
 
 #include "engine/ooxml/diagram/place.h"

@@ -1,4 +1,4 @@
-// Children stand on a circle, or on a part of one; the first may stand in its centre.
+// Children are on a circle, or on a part of one; the first may be in its centre.
 #include <algorithm>
 #include <cmath>
 #include <numbers>

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/text/utf8.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/office/word/paragraph_text.h"
 #include "engine/office/word/styles.h"
 #include "engine/ooxml/docx_reader/reader.h"
@@ -13,8 +14,6 @@ namespace kx::docx {
 namespace {
 
 constexpr std::u16string_view kDefaultFace = u"맑은 고딕";
-constexpr uint32_t kWhite = 0xFFFFFF;
-
 constexpr std::pair<std::optional<bool> DocxRunProps::*, CharEffect> kEffects[] = {
     {&DocxRunProps::bold, kBold},           {&DocxRunProps::italic, kItalic},
     {&DocxRunProps::underline, kUnderline}, {&DocxRunProps::strike, kStrikeThrough},

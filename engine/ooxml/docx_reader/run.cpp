@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/kept_markup.h"
 #include "engine/office/common/word_codes.h"
@@ -21,8 +22,6 @@ constexpr Named<std::u16string_view> kCharacterElements[] = {{"tab", u"\t"},
                                                              {"cr", kBreakInLine},
                                                              {"noBreakHyphen", u"-"},
                                                              {"softHyphen", u"\u00AD"}};
-
-bool IsPrivateSign(char16_t code) { return code >> 8 == 0xF0; }
 
 }  // namespace
 
@@ -125,8 +124,7 @@ void DocxRunHandler::appendText(std::u16string text) {
 
 void DocxRunHandler::appendSymbol(const ElementEvent& event) {
     const AttributeReader attributes(event);
-    auto code = static_cast<char16_t>(attributes.hex("w:char").value_or(0));
-    if (IsPrivateSign(code)) code = SymbolCharLow(code);
+    const char16_t code = WithoutSymbolArea(static_cast<char16_t>(attributes.hex("w:char").value_or(0)));
     if (code < u' ' || IsHighSurrogate(code) || IsLowSurrogate(code)) return;
     CCharAttr sign = look();
     if (std::string_view font = attributes.text("w:font"); !font.empty())

@@ -1,5 +1,5 @@
 // The object of a drawing that shows something else: a table, a chart, a diagram or an embedded object
-// (ECMA-376 19.3.1.21). Charts and diagrams stand in parts of their own, which the frame only names.
+// (ECMA-376 19.3.1.21). Charts and diagrams are in parts of their own, which the frame only names.
 #pragma once
 
 #include <memory>
@@ -64,7 +64,7 @@ DiagramGraphic ReadDiagramGraphic(const ElementEvent& event);
 // The table that starts with "tbl", which gets the element's children.
 std::shared_ptr<TableHandler> createTableHandler(ElementEvent& event);
 
-// The shapes of a diagram (ooxml/diagram) that stands in `box`, from the back to the front, placed and in
+// The shapes of a diagram (ooxml/diagram) that is in `box`, from the back to the front, placed and in
 // twips. None when a part cannot be read.
 std::vector<std::unique_ptr<ShapeTreeElementHandler>> loadDiagram(OpcPackage& package,
                                                                   const DiagramGraphic& diagram,

@@ -3,7 +3,7 @@
 //
 //     if (auto shape = dml::createShape(event)) m_shapes.push_back(std::move(shape));
 //     ...
-//     shape->place();  // when its element has ended: now it and all in it stand in twips
+//     shape->place();  // when its element has ended: now it and all in it are in twips
 //
 // Groups within groups beyond a depth of 32 are skipped.
 #pragma once

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/drawing/text_properties.h"
@@ -189,7 +190,7 @@ const TableStyle* TableStyleList::find(std::string_view styleId) const {
 
 void TableStyleList::addDefaultStyle() {
     const std::string xml = DefaultStyleXml();
-    CMemStream input({reinterpret_cast<const uint8_t*>(xml.data()), xml.size()});
+    CMemStream input(AsBytes(xml));
     SaxParseStream(input, {this});
 }
 

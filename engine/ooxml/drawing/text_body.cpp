@@ -3,6 +3,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/package/element_flow.h"
+#include "engine/shape/preset/preset_types.h"
 
 namespace kx::dml {
 
@@ -35,7 +36,6 @@ constexpr Named<int32_t BodyProperties::*> kInherited[] = {
 constexpr uint16_t kWrapGiven = 1 << std::size(kInherited);
 
 // In the order of their shape types.
-constexpr int32_t kFirstWarpType = 136;
 constexpr std::string_view kWarps[] = {
     "textPlain", "textStop", "textTriangle", "textTriangleInverted", "textChevron", "textChevronInverted",
     "textRingInside", "textRingOutside", "textArchUp", "textArchDown", "textCircle", "textButton",
@@ -51,7 +51,7 @@ constexpr int32_t kMostColumns = 16;  // ST_TextColumnCount
 }  // namespace
 
 std::string_view WarpNameOfType(int32_t type) {
-    const auto index = static_cast<size_t>(int64_t{type} - kFirstWarpType);
+    const auto index = static_cast<size_t>(int64_t{type} - msosptTextPlainText);
     return index < std::size(kWarps) ? kWarps[index] : std::string_view();
 }
 
@@ -105,7 +105,7 @@ void BodyProperties::startElement(ElementEvent& event) {
         autofit = Autofit::none;
     } else if (name == "prstTxWarp") {
         if (auto number = NumberOfName<int32_t>(kWarps, attributes.text("prst")))
-            warp = kFirstWarpType + *number - 1;
+            warp = msosptTextPlainText + *number - 1;
     }
 }
 

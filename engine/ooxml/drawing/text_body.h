@@ -1,4 +1,4 @@
-// The text of a DrawingML shape, table cell, chart title or diagram point (ECMA-376 21.1.2): how it stands in
+// The text of a DrawingML shape, table cell, chart title or diagram point (ECMA-376 21.1.2): how it is in
 // its box, a list style, and paragraphs of runs.
 #pragma once
 

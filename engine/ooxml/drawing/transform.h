@@ -1,4 +1,4 @@
-// Where a DrawingML shape stands (xfrm, ECMA-376 20.1.7.5 and 20.1.7.6). It is read in EMU; placing the shape
+// Where a DrawingML shape is (xfrm, ECMA-376 20.1.7.5 and 20.1.7.6). It is read in EMU; placing the shape
 // (shape_tree.h) turns it into twips.
 #pragma once
 
@@ -30,7 +30,7 @@ public:
     bool liesOnItsSide() const;
     // Exchanges width and height about the centre.
     void turnBoxByQuarter();
-    // From the coordinates of a group's children to those that the group itself stands in. An axis without
+    // From the coordinates of a group's children to those that the group itself is in. An axis without
     // child extent is only moved.
     void mapOutOf(const ShapeTransform& group);
     void convertToTwips();

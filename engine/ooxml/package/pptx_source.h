@@ -2,7 +2,7 @@
 // change.
 //
 // A part is copied byte for byte, once, together with all parts that it links to. Slides get the number of
-// their page, so what links to a slide is written anew. A slide that stands on two pages is copied twice,
+// their page, so what links to a slide is written anew. A slide that is on two pages is copied twice,
 // with its own notes, charts and embedded objects; layouts, pictures and sounds stay shared.
 #pragma once
 

@@ -1,4 +1,4 @@
-// Old VML drawings hold things that newer parts only point to: where the note of a cell comment stands, and
+// Old VML drawings hold things that newer parts only point to: where the note of a cell comment is, and
 // the preview picture of an embedded object. This reads one shape of such a drawing, by its id:
 //
 //     VmlShapeReader shape("_x0000_s1025");

@@ -6,7 +6,7 @@
 
 namespace kx::pptx {
 
-// `shape` stands where the table's frame does, and gets the size that columns and texts need. False for
+// `shape` is placed like the table's frame, and gets the size that columns and texts need. False for
 // a table without rows or columns.
 bool convertTableFrame(const dml::TableHandler& table, SlideContext& context, ppt::SlideShape& shape);
 

@@ -75,7 +75,7 @@ class GeometryBuilder {
 public:
     explicit GeometryBuilder(CustomGeometry& geometry) : m_geometry(geometry) {}
 
-    // The file's formulas keep their numbers; what it takes to express them stands behind.
+    // The file's formulas keep their numbers; what it takes to express them follows.
     void convertVmlFormulas(std::span<const std::string> texts) {
         m_geometry.formulas.resize(texts.size());
         for (size_t i = 0; i < texts.size(); ++i) {

@@ -47,7 +47,7 @@ Shape::Shape(Context& context, Kind shapeKind, const ElementEvent& event, int de
     readAttributes(attributes);
 }
 
-// A type's id tells its number, so a shape has its form even where the file lacks the type.
+// A type's id contains its number, so a shape has its form even where the file lacks the type.
 void Shape::takeType(std::string_view reference) {
     if (reference.starts_with('#')) reference.remove_prefix(1);
     if (reference.empty()) return;

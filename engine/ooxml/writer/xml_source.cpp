@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "engine/common/errors.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_writer.h"
@@ -161,7 +162,7 @@ std::string_view XmlSource::content() const {
 
 std::string XmlSource::characters() const {
     if (content().find_first_of("&<\r") == kNone) return std::string(content());
-    CMemStream input(std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
+    CMemStream input(AsBytes(text));
     CharacterReader reader;
     SaxParseStream(input, {&reader});
     return reader.text;
@@ -227,7 +228,7 @@ std::string ElementText(const std::function<void(XmlElementNode&)>& write) {
     XmlWriter xml(out, "root");
     write(xml.root());
     xml.write();
-    const std::string_view document(reinterpret_cast<const char*>(out.bytes().data()), out.bytes().size());
+    const std::string_view document = AsText(out.bytes());
     return std::string(XmlSource{document.substr(document.find("<root"))}.content());
 }
 

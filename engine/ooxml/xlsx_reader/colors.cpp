@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/ooxml/drawing/color.h"
 
 namespace kx::xlsx {
@@ -29,7 +30,7 @@ XlsxColor::XlsxColor(const AttributeReader& attributes)
     if (std::optional<int32_t> slot = attributes.number("theme", 0, dml::kColorSlotCount - 1)) {
         index = xlsPalette::kFirstThemeColor + *slot;
     } else if (std::optional<uint32_t> argb = attributes.hex("rgb")) {
-        rgb = *argb & 0xFFFFFF;
+        rgb = RgbOf(*argb);
     } else if (std::optional<ColorValue> indexed = attributes.number("indexed", 0)) {
         // In files the first eight repeat the next eight; in the palette they are the window's.
         if (*indexed <= kLastStandardColor)

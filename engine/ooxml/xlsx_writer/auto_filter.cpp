@@ -1,5 +1,6 @@
 // ECMA-376 18.3.1.2: the filter of a worksheet or of a table.
 #include "engine/common/stream/stream.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
@@ -49,8 +50,7 @@ void writeSortState(XmlElementNode& element, const xlsSortState& state) {
 class FilterReader : public ElementHandler {
 public:
     explicit FilterReader(XmlSource element) {
-        CMemStream input(
-            std::span(reinterpret_cast<const uint8_t*>(element.text.data()), element.text.size()));
+        CMemStream input(AsBytes(element.text));
         SaxParseStream(input, {this});
     }
     void startElement(ElementEvent& event) override { ReadFilterElement(event, filter); }

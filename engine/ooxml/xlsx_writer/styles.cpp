@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "engine/common/task/task.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
@@ -22,7 +23,7 @@ constexpr uint16_t kReservedFill = UINT16_MAX;
 
 void addColor(const StylePools& pools, XmlElementNode& parent, std::string_view name, ColorValue color) {
     char argb[sizeof "FFRRGGBB"];
-    std::snprintf(argb, sizeof argb, "FF%06X", pools.palette.rgbOf(color) & 0xFFFFFF);
+    std::snprintf(argb, sizeof argb, "FF%06X", RgbOf(pools.palette.rgbOf(color)));
     parent.addChildElement(name).addAttribute("rgb", argb);
 }
 

@@ -29,7 +29,7 @@ struct RunGlyph {
     GlyphPtr shape;                      // may be null
     CanvasPoint pen;                     // where its advance begins
     float advance = 0;                   // along the direction
-    char32_t unicode = 0;                // 0 when the font does not tell
+    char32_t unicode = 0;                // 0 when the font does not say
     std::array<float, 2> originShift{};  // from the pen to the origin of the shape, in vertical writing
 
     CanvasPoint origin() const { return {pen.x + originShift[0], pen.y + originShift[1]}; }

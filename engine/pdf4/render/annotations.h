@@ -1,5 +1,5 @@
 // The annotations that the user can step through: notes, highlights, underlines and ink. The core draws them
-// with the page; these records tell where they are and what they say.
+// with the page; these records have their places and texts.
 #pragma once
 
 #include <map>

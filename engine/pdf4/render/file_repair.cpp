@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/characters.h"
 
 namespace kx::pdf {
@@ -104,7 +105,7 @@ std::vector<std::string> EndingsForCutFile(std::string_view file) {
 
 void EraseTrailers(std::span<uint8_t> file) {
     constexpr std::string_view kKeyword = "trailer";
-    const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
+    const std::string_view text = AsText(file);
     for (size_t at = text.find(kKeyword); at != text.npos; at = text.find(kKeyword, at + 1)) {
         const size_t next = text.find_first_not_of(kWhiteSpace, at + kKeyword.size());
         if (next != text.npos && text[next] == '<') std::ranges::fill(file.subspan(at, kKeyword.size()), ' ');

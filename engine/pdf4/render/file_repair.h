@@ -1,5 +1,5 @@
 // A file that is cut short lacks its trailer, without which the core cannot begin. It finds the objects by
-// itself, once it is told which of them is the catalog.
+// itself, once the trailer names the catalog.
 #pragma once
 
 #include <cstdint>

@@ -11,6 +11,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/log.h"
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/pdf4/record/graphics_state.h"
 #include "engine/pdf4/render/file_repair.h"
 #include "engine/pdf4/render/object_count.h"
@@ -111,8 +112,7 @@ std::unique_ptr<PdfFile> PdfFile::openMemory(std::span<const uint8_t> bytes, con
 }
 
 std::unique_ptr<PdfFile> PdfFile::openRepaired(std::span<const uint8_t> bytes) {
-    for (const std::string& ending :
-         EndingsForCutFile({reinterpret_cast<const char*>(bytes.data()), bytes.size()})) {
+    for (const std::string& ending : EndingsForCutFile(AsText(bytes))) {
         HeapBlock repaired = HeapBlock::uninitialised(bytes.size() + ending.size());
         if (!repaired) throw EngineError(kErrorOutOfMemory, "a damaged PDF is too large to repair");
         std::ranges::copy(ending, std::ranges::copy(bytes, repaired.data()).out);

@@ -40,7 +40,7 @@ enum class ZoomFit : uint8_t { page, width, height, portrait };
 
 class PdfPageLayout {
 public:
-    // `sizeOf` tells a page's size in base units.
+    // `sizeOf` answers a page's size in base units.
     PdfPageLayout(int32_t pageCount, std::function<PixelSize(int32_t)> sizeOf,
                   const LayoutSettings& settings);
 

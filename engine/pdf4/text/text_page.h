@@ -49,7 +49,7 @@ public:
     // ---- Selection (selection.cpp). A range is empty where there is no answer.
     // What a drag selects, in either direction: the characters whose centres it has passed.
     PdfTextRange rangeFromPoints(VxPoint from, VxPoint to, TextSpace space) const;
-    // Where a caret would stand.
+    // Where a caret would be.
     int32_t boundaryNear(VxPoint point, TextSpace space) const;
     // Without white space at its ends.
     PdfTextRange trimmed(PdfTextRange range) const;

@@ -11,6 +11,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/common/text/scripts.h"
 #include "engine/pdf4/items/text_run.h"
 #include "engine/pdf4/text/box.h"
 
@@ -104,10 +105,7 @@ struct PageContent {
 
 constexpr bool IsCjk(char32_t c) { return c >= 0x3040 && c < 0xFB00; }
 constexpr bool IsHyphen(char32_t c) { return c == '-' || c == U'\u00AD' || c == U'\u2010'; }
-// Hebrew and Arabic, with their presentation forms.
-constexpr bool IsRightToLeft(char32_t c) {
-    return (c >= 0x0590 && c <= 0x06FF) || (c >= 0xFB1D && c <= 0xFDFF) || (c >= 0xFE70 && c <= 0xFEFC);
-}
+constexpr bool IsRightToLeft(char32_t c) { return IsHebrewOrArabic(c) || IsHebrewOrArabicForm(c); }
 // What a word consists of, for selecting and for finding whole words.
 bool IsWordCharacter(char32_t c);
 

@@ -8,7 +8,7 @@
 
 namespace kx::pdf {
 
-// As the app is told it.
+// As it is reported to the app.
 inline int32_t WholePercent(double zoom) { return std::max(ToInt(zoom), 1); }
 
 struct PagePoint {
@@ -81,7 +81,7 @@ public:
     VxPoint dragBy(VxPoint distance, Time now);
     bool canScroll(VxPoint way) const;
     void goToPage(int32_t page) { goToPageWithTarget({page}); }
-    // A place that only the page's text can tell is reached in the next `draw`.
+    // A place that depends on the page's text is reached in the next `draw`.
     void goToPageWithTarget(const ViewTarget& target);
     ViewPlace place() const;
     void goToPlace(const ViewPlace& place);

@@ -7,7 +7,8 @@
 
 namespace kx::pdf {
 
-// Of a clock that never jumps. Whatever depends on time is told it, and so can be tested without waiting.
+// Of a clock that never jumps. Whatever depends on time takes it as a parameter, and so can be tested without
+// waiting.
 using Time = std::chrono::milliseconds;
 
 class Scroller {

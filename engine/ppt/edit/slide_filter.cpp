@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
+#include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/ppt/edit/slide_to_page.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
-#include "engine/xwp/model/settings.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/view/cmd_engine.h"
 

@@ -18,7 +18,7 @@ namespace kx::ppt {
 CPage& AppendSlidePage(CWpDocument& document, bool isMaster);
 void SetSlideSize(const CWpDocument& document, CPage& page);
 
-// The page is empty and stands in its list, and the slide's groups are resolved. `inherited` is the
+// The page is empty and is in its list, and the slide's groups are resolved. `inherited` is the
 // background of what lies under it. Answers the ids of the fields that it has added to the document.
 std::vector<int32_t> ConvertSlideToPage(CWpDocument& document, const SlideRecord& slide,
                                         const ShapeFillFormat& inherited, CPage& page);

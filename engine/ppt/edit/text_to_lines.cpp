@@ -113,7 +113,7 @@ int32_t TextConverter::ParagraphToParaAttr(const TextParagraph& paragraph, bool 
     attr.farWordWrap = !paragraph.breaksKoreanWords && !HasThai(paragraph);
     attr.vertAlign = kFontAlignments[static_cast<size_t>(paragraph.fontAlignment)];
     const int32_t first = std::max(paragraph.firstLineIndent, 0);
-    // A bullet that would stand outside the box pushes its text in.
+    // A bullet that would be outside the box pushes its text in.
     const int32_t text =
         std::max(paragraph.textIndent, 0) + (paragraph.bullet ? first - paragraph.firstLineIndent : 0);
     attr.leftIndent = std::min(first, text);

@@ -36,7 +36,7 @@ struct SlideImage {
 struct ShapeFillFormat : ShapeFill {
     SlideImage image;  // of a picture or texture
 
-    // What text on it has to stand out against; kNoColor where no one colour tells.
+    // What text on it has to stand out against; kNoColor where it is more than one colour.
     uint32_t mainColor() const;
 };
 
@@ -79,7 +79,7 @@ struct SlideShape {
 
     uint32_t id = 0;  // in its slide; 0 for what the file has no shape for: cells, the parts of a diagram
     Role role = Role::shape;
-    // A member of a group stands in the group's `memberSpace` until ResolveGroups.
+    // A member of a group is in the group's `memberSpace` until ResolveGroups.
     ShapePose pose;
     bool isVisible = true;
 

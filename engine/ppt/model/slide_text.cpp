@@ -4,6 +4,7 @@
 #include <array>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/scripts.h"
 #include "engine/image/bitmap/pixel_color.h"
 
 namespace kx::ppt {
@@ -65,7 +66,7 @@ const std::u16string& TextRunFormat::faceOf(char16_t character) const {
         return first <= character && character <= last;
     };
     const std::u16string* face = &faceName;
-    if (within(0xF000, 0xF0FF))
+    if (IsInSymbolArea(character))
         face = &symbolFace;
     else if (within(0x0590, 0x0EFF) || within(0xFB1D, 0xFDFF) || within(0xFE70, 0xFEFC))
         face = &complexFace;
@@ -116,11 +117,9 @@ TextRunFormat TextParagraph::bulletFormat() const {
 }
 
 std::u16string TextParagraph::bulletText(int32_t number) const {
-    constexpr char16_t kSymbolArea = 0xF000;
     if (const auto* scheme = std::get_if<BulletNumber>(&bullet->sign))
         return FormatBulletNumber(*scheme, number);
-    const char16_t sign = std::get<BulletChar>(bullet->sign).character;
-    const char16_t code = (sign & 0xFF00) == kSymbolArea ? sign & 0xFF : sign;
+    const char16_t code = WithoutSymbolArea(std::get<BulletChar>(bullet->sign).character);
     return {code < u' ' ? BulletChar().character : code};
 }
 

@@ -6,6 +6,7 @@
 
 #include "engine/common/stream/byte_writer.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/office/art/apply_geometry.h"
 #include "engine/office/art/apply_looks.h"
 #include "engine/office/art/shape_codes.h"
@@ -85,7 +86,7 @@ std::shared_ptr<const CustomGeometry> readGeometry(const art::CShapePropTable& t
 
 // A pen has one colour, so a patterned line gets its two in the shares that the pattern has them.
 void ApplyLinePattern(const art::CShapePropTable& table, const DocumentRecords& document, ShapeLine& line) {
-    constexpr uint32_t msolinePattern = 1, kWhite = 0xFFFFFF;
+    constexpr uint32_t msolinePattern = 1;
     constexpr int32_t kBits = 64;
     if (!line.isVisible() || table.get(Property::lineType) != msolinePattern) return;
     const SharedBytes blip = document.readBlipData(table.get(Property::lineFillBlip).value_or(0));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/ppt/read/ppt_records.h"
 #include "engine/ppt/read/shape_looks.h"
 #include "engine/ppt/read/text_block.h"
@@ -70,7 +71,7 @@ SlideContainer::SlideContainer(const DocumentRecords& document, const SlideEntry
     }
     if (ByteReader atom = BodyOf(records.body(), RT_ColorSchemeAtom, kOwnScheme);
         atom.left() >= sizeof(ColorScheme::colors)) {
-        for (uint32_t& color : scheme.emplace().colors) color = atom.u32() & 0xFFFFFF;
+        for (uint32_t& color : scheme.emplace().colors) color = RgbOf(atom.u32());
     }
     drawing.readDrawing(BodyOf(BodyOf(records.body(), RT_Drawing), art::kDgContainer));
 }

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/ppt/read/ppt_records.h"
 #include "engine/xwp/text/date_field.h"
 
@@ -201,7 +202,7 @@ std::optional<uint32_t> TextReader::colorOf(std::optional<uint32_t> colorIndex) 
     if (!colorIndex) return {};
     const uint32_t index = *colorIndex >> 24;
     if (index < m_context.scheme.colors.size()) return m_context.scheme.colors[index];
-    return index == kOwnColor ? std::optional(*colorIndex & 0xFFFFFF) : std::nullopt;
+    return index == kOwnColor ? std::optional(RgbOf(*colorIndex)) : std::nullopt;
 }
 
 TextRun TextReader::makeModelRun(size_t first, size_t end, const CharacterException& inherited) const {

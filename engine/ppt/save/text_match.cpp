@@ -49,7 +49,7 @@ Pairs FindCommon(const Items& before, const Items& after, bool searchesMiddle) {
     return pairs;
 }
 
-// Letters that two words share by chance tell nothing, so the larger units are matched first.
+// Letters that two words share by chance mean nothing, so the larger units are matched first.
 enum class Unit : uint8_t { paragraph, word, letter };
 
 Items Split(std::u32string_view text, Unit unit) {

@@ -161,7 +161,7 @@ void PptDrawingRewriter::setBackground(CFrame* asRead, CFrame* edited) {
 Bytes PptDrawingRewriter::describe(CFrame& frame) {
     return Capture([&](CStream& out) {
         m_comparer.writeFrame(out, frame, false);
-        // The outline that is written for some shapes does not tell these.
+        // The outline that is written for some shapes lacks these.
         for (int index = 0; frame.m_pShapeAttr && index < std::ssize(frame.m_pShapeAttr->m_AdjustValues);
              ++index)
             out << frame.m_pShapeAttr->m_AdjustValues[index].value_or(0);

@@ -14,7 +14,7 @@ class PptDrawingRewriter;
 
 class SlideResaver {
 public:
-    // The page comes from the source. Of a slide that stands on several pages all but one are copies, and
+    // The page comes from the source. Of a slide that is on several pages all but one are copies, and
     // those are read.
     SlideResaver(CWpDocument& document, DocumentTables& tables, const DocumentRecords& source, CPage& page,
                  bool isCopy);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/ppt/write/text_records.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/export/paragraphs.h"
@@ -139,7 +140,7 @@ void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& ce
         level->format == NumberFormat::bullet ? static_cast<uint16_t>(label->code) : BulletChar().character;
     format.bulletFont = fontIndex(attr.fontIdLatin);
     format.bulletSize = static_cast<int16_t>(std::clamp(percent, 25, 400));
-    format.bulletColor = kOwnColor | (attr.textColor & 0xFFFFFF);
+    format.bulletColor = kOwnColor | RgbOf(attr.textColor);
     if (level->format == NumberFormat::bullet) return;
 
     BulletNumber scheme = SchemeOf(*level);
@@ -163,7 +164,7 @@ CharacterException TextBuilder::CharAttrToCF(const CCharAttr& attr) {
     Format format{.font = fontIndex(attr.fontIdLatin),
                   .eastAsianFont = fontIndex(attr.fontIdFar),
                   .size = static_cast<uint16_t>(std::clamp((attr.size2 + 10) / 20, 1, 4000)),
-                  .color = kOwnColor | (attr.textColor & 0xFFFFFF),
+                  .color = kOwnColor | RgbOf(attr.textColor),
                   .position = static_cast<int16_t>(attr.effects & kSuperscript ? 30
                                                    : attr.effects & kSubscript ? -30
                                                                                : 0)};

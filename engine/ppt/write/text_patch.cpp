@@ -229,7 +229,7 @@ private:
     DocumentTables& m_tables;
     std::vector<Origin> m_origins;   // of the letters of now, in those that were read
     std::vector<Origin> m_inSource;  // of those
-    // Numbers and indents stand in records of the whole text, so they are all the source's or all new.
+    // Numbers and indents are in records of the whole text, so they are all the source's or all new.
     bool m_takesNumbers = m_change.carriesFormats && hasOtherNumbers();
     bool m_takesIndents = m_change.carriesFormats && hasOtherIndents();
     FlatText m_result;

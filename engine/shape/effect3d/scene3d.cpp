@@ -8,8 +8,10 @@
 
 #include "engine/common/maths.h"
 #include "engine/common/numbers.h"
+#include "engine/common/scoped_value.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/paint/raster_painter.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/shape/effect3d/contours.h"
 
 namespace kx {
@@ -47,20 +49,13 @@ class FaceTools {
 public:
     explicit FaceTools(RasterPainter& painter)
         : m_painter(painter),
-          m_stateBefore(painter.state),
-          m_penBefore(painter.selectPen(&m_pen)),
-          m_brushBefore(painter.selectBrush(&m_brush)) {
+          m_state(painter.state, painter.state),
+          m_penSelection(painter, m_pen),
+          m_brushSelection(painter, m_brush) {
         painter.state.rotation = 0;
         painter.state.flip = FlipMode::none;
         painter.state.fillRule = FillRule::evenOdd;
     }
-    ~FaceTools() {
-        m_painter.selectPen(m_penBefore);
-        m_painter.selectBrush(m_brushBefore);
-        m_painter.state = m_stateBefore;
-    }
-    FaceTools(const FaceTools&) = delete;
-    FaceTools& operator=(const FaceTools&) = delete;
 
     void setColor(uint32_t color) {
         setLineColor(color);
@@ -73,11 +68,11 @@ public:
 
 private:
     RasterPainter& m_painter;
-    DrawingState m_stateBefore;
+    ScopedValue<DrawingState> m_state;  // the painter's own comes back
     RasterPen m_pen;
     RasterBrush m_brush;
-    RasterPen* m_penBefore;
-    RasterBrush* m_brushBefore;
+    PenSelection m_penSelection;
+    BrushSelection m_brushSelection;
 };
 
 std::vector<VxPoint> ToPixels(std::vector<VxPoint> points, const SceneView& view) {
@@ -154,11 +149,11 @@ bool Scene3D::setupView(const VxRect& box) {
     m_camera.centre = middle;
     if (m_style.isParallel) {
         m_camera.eye = {viewpoint.x, -viewpoint.y, viewpoint.z};
-        // Seen a little from the side, as the eye stands there.
+        // Seen a little from the side, as the eye is there.
         m_camera.rotation.y -= SignOf(m_style.viewpointX) * DegToRad(2.8);
     } else {
         m_camera.eye = {0, 0, viewpoint.z};
-        // The eye stands beside the shape, before the edge that is nearer to it.
+        // The eye is beside the shape, before the edge that is nearer to it.
         m_camera.shift = {SignOf(m_style.viewpointX) * (width / 2) + ToInt(viewpoint.x),
                           SignOf(m_style.viewpointY) * (height / 2) + ToInt(viewpoint.y)};
         m_camera.centre += m_camera.shift;

@@ -22,7 +22,7 @@ namespace kx {
 struct Contour;
 class RasterPainter;
 
-// Where the shape stands on the bitmap.
+// Where the shape is on the bitmap.
 struct SceneView {
     VxPoint origin;  // its top left corner on the page
     int32_t dpi = 96;
@@ -39,7 +39,7 @@ public:
     bool isLit = true;
 
     // The box of the flat shape, in the coordinates of its outline. False when there is no way to see the
-    // solid from where the viewer stands.
+    // solid from where the viewer is.
     bool setupView(const VxRect& box);
     // Adds a solid of one colour; its sides may have another one from the record.
     void extrude(std::vector<std::vector<VxPoint>> outline, uint32_t color);

@@ -220,17 +220,18 @@ void SegmentWalker::endPath() {
 
 ShapeCoordinate unpackCoordinate(uint32_t word) {
     using Kind = ShapeCoordinate::Kind;
+    constexpr uint32_t kFormula = 0x8000, kLength = 0x4000, kRaw = 0x2000;
     const auto low = static_cast<int32_t>(word & 0xFFFF);
     switch (word >> 16) {
-        case 0x8000:
+        case kFormula:
             return {Kind::formulaPosition, low};
-        case 0x4000:
+        case kLength:
             return {Kind::length, low};
-        case 0xC000:
+        case kFormula | kLength:
             return {Kind::formulaLength, low};
-        case 0x2000:
+        case kRaw:
             return {Kind::raw, low};
-        case 0xA000:
+        case kFormula | kRaw:
             return {Kind::formulaRaw, low};
         default:
             return {Kind::position, static_cast<int32_t>(word)};

@@ -1,7 +1,9 @@
 #include "engine/shape/geometry/shape_draw.h"
 
 #include "engine/common/numbers.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/image/codec/picture_paint.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/shape/geometry/shade.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/geometry/shape_path.h"
@@ -33,8 +35,7 @@ bool IsDarker(PathFill fill) { return fill == PathFill::darkenLess || fill == Pa
 
 // Black cannot be darker: there it is the lighter faces that differ.
 uint32_t shadeByValue(uint32_t color, PathFill fill) {
-    if ((color & 0xFFFFFF) != 0) return scaleValueUp(color, PercentOf(fill));
-    constexpr uint32_t kWhite = 0xFFFFFF;
+    if (RgbOf(color) != 0) return scaleValueUp(color, PercentOf(fill));
     switch (fill) {
         case PathFill::lightenLess:
             return kWhite - scaleValueUp(kWhite, 80);
@@ -50,7 +51,7 @@ struct Shade {
     uint8_t opacity;
 };
 Shade shadeByOpacity(uint32_t color, PathFill fill) {
-    return {IsDarker(fill) ? ~color & 0xFFFFFF : color, static_cast<uint8_t>(PercentOf(fill))};
+    return {IsDarker(fill) ? RgbOf(~color) : color, static_cast<uint8_t>(PercentOf(fill))};
 }
 
 // ---- The parts of a shape
@@ -96,9 +97,8 @@ private:
     }
     // The recorded path.
     void fillWith(RasterBrush& brush) {
-        RasterBrush* before = m_painter.selectBrush(&brush);
+        const BrushSelection selection(m_painter, brush);
         m_painter.fillPath();
-        m_painter.selectBrush(before);
     }
 
     RasterPainter& m_painter;

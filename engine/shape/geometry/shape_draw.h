@@ -19,7 +19,7 @@ struct ShapePlace {
     int32_t dpi = 96;
     int32_t zoom = 100;  // percent
 
-    // Of a box on a page whose corner stands at `offset`.
+    // Of a box on a page whose corner is at `offset`.
     static ShapePlace onPage(const VxRect& twips, int32_t dpi, int32_t zoom, VxPoint offset = {});
 };
 

@@ -20,27 +20,41 @@ double CosineOfDegrees(double degrees) { return std::cos(DegToRad(degrees)); }
 }  // namespace
 
 ShapeOperand ShapeOperand::fromRecord(int16_t word, bool isReference) {
-    constexpr int kFormulaMark = 0x400, kFirstAdjust = 327, kLastAdjust = 336;
+    // The larger ones are the numbers of the shape's properties ([MS-ODRAW] 2.3.6).
+    enum Reference : int16_t {
+        kScaleX = 1,
+        kScaleY = 2,
+        kPi = 3,
+        kWidth = 11,
+        kHeight = 12,
+        kGeoLeft = 320,
+        kGeoTop = 321,
+        kGeoRight = 322,
+        kGeoBottom = 323,
+        kFirstAdjust = 327,
+        kLastAdjust = 336,
+        kFormulaMark = 0x400,
+    };
     if (!isReference) return word;
     if (word & kFormulaMark) return {Kind::formula, word & 0xFF};
     if (word >= kFirstAdjust && word <= kLastAdjust) return {Kind::adjust, word - kFirstAdjust};
     switch (word) {
-        case 1:
+        case kScaleX:
             return Kind::scaleX;
-        case 2:
+        case kScaleY:
             return Kind::scaleY;
-        case 3:
+        case kPi:
             return Kind::pi;
-        case 11:
+        case kWidth:
             return Kind::width;
-        case 12:
+        case kHeight:
             return Kind::height;
-        case 320:
-        case 321:
+        case kGeoLeft:
+        case kGeoTop:
             return 0;
-        case 322:
+        case kGeoRight:
             return Kind::stretchedWidth;
-        case 323:
+        case kGeoBottom:
             return Kind::stretchedHeight;
         default:
             return word;
@@ -48,8 +62,11 @@ ShapeOperand ShapeOperand::fromRecord(int16_t word, bool isReference) {
 }
 
 ShapeFormula ShapeFormula::fromRecord(uint16_t operation, int16_t a, int16_t b, int16_t c) {
-    return {static_cast<ShapeOperation>(operation & 0xFF), ShapeOperand::fromRecord(a, operation & 0x2000),
-            ShapeOperand::fromRecord(b, operation & 0x4000), ShapeOperand::fromRecord(c, operation & 0x8000)};
+    constexpr uint16_t kOperation = 0xFF, kRefersInA = 0x2000, kRefersInB = 0x4000, kRefersInC = 0x8000;
+    return {static_cast<ShapeOperation>(operation & kOperation),
+            ShapeOperand::fromRecord(a, operation & kRefersInA),
+            ShapeOperand::fromRecord(b, operation & kRefersInB),
+            ShapeOperand::fromRecord(c, operation & kRefersInC)};
 }
 
 double ShapeFormulas::operandValue(const ShapeOperand& operand) {

@@ -7,6 +7,7 @@
 #include "engine/paint/brush_pen.h"
 #include "engine/shape/geometry/custom_geometry.h"
 #include "engine/shape/geometry/fill_patterns.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/viewer/memo/memo_shape.h"
 
 namespace kx {
@@ -225,27 +226,33 @@ bool hasPresetGeometry(int32_t type) {
     return IsShapeType(type) && !IsTextEffectType(type) && !IsWithin(kOwnPoints, type);
 }
 
-bool IsTextEffectType(int32_t type) { return 136 <= type && type <= 175; }
+bool IsTextEffectType(int32_t type) { return msosptTextPlainText <= type && type <= msosptTextCanDown; }
 
-bool IsLineType(int32_t type) { return type == 20 || (32 <= type && type <= 40); }
+bool IsLineType(int32_t type) {
+    return type == msosptLine || (msosptStraightConnector1 <= type && type <= msosptCurvedConnector5);
+}
 
-bool IsBracketType(int32_t type) { return (85 <= type && type <= 88) || type == 185 || type == 186; }
+bool IsBracketType(int32_t type) {
+    return (msosptLeftBracket <= type && type <= msosptRightBrace) || type == msosptBracketPair ||
+           type == msosptBracePair;
+}
 
 bool IsOpenType(int32_t type) {
-    static constexpr TypeRange kOpen[] = {{19, 20}, {32, 52}, {178, 181}};
+    static constexpr TypeRange kOpen[] = {{msosptArc, msosptLine},
+                                          {msosptStraightConnector1, msosptAccentBorderCallout3},
+                                          {msosptCallout90, msosptAccentBorderCallout90}};
     return IsWithin(kOpen, type) || IsBracketType(type);
 }
 
 bool usesOutlinePolygon(int32_t type) {
-    static constexpr TypeRange kOthers[] = {{23, 23}, {34, 34}, {38, 38},   {55, 55},  {57, 57},
-                                            {93, 93}, {99, 99}, {183, 183}, {189, 200}};
-    return !IsWithin(kOthers, type);
+    constexpr int32_t kOthers[] = {
+        msosptDonut,     msosptBentConnector3,    msosptCurvedConnector3, msosptChevron,
+        msosptNoSmoking, msosptStripedRightArrow, msosptCircularArrow,    msosptSun};
+    const bool isButton = msosptActionButtonBlank <= type && type <= msosptActionButtonMovie;
+    return !isButton && std::ranges::find(kOthers, type) == std::end(kOthers);
 }
 
-bool drawsShadowStyles(int32_t type) {
-    constexpr int32_t kDonut = 23, kNoSmoking = 57;
-    return type != kDonut && type != kNoSmoking;
-}
+bool drawsShadowStyles(int32_t type) { return type != msosptDonut && type != msosptNoSmoking; }
 
 // ---- Shapes of the page-object model
 

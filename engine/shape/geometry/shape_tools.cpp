@@ -7,6 +7,7 @@
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/picture_paint.h"
 #include "engine/shape/geometry/shape_item.h"
+#include "engine/shape/preset/preset_types.h"
 
 namespace kx {
 
@@ -18,11 +19,11 @@ constexpr int32_t kDefaultDpi = 96;
 
 // Arcs, brackets and freeforms without a fill are lines.
 bool IsOpenFigure(const ShapeItem& shape) {
-    constexpr int32_t kArc = 19, kFreeform = 100, kScribble = 206;
+    constexpr int32_t kFreeform = 100, kScribble = 206;
     const int32_t type = shape.geometry.type();
     if (IsLineType(type)) return true;
     return shape.fill.type == ShapeFill::Type::none &&
-           (type == kArc || IsBracketType(type) || type == kFreeform || type == kScribble);
+           (type == msosptArc || IsBracketType(type) || type == kFreeform || type == kScribble);
 }
 
 // The solid outline of an area has round corners unless the document says otherwise.
@@ -124,11 +125,14 @@ void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap*
 
 ShapeTools::ShapeTools(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
                        const ShapePictures& pictures, ShapePass pass)
-    : m_painter(painter), m_shape(shape), m_stateBefore(painter.state), m_boundsBefore(painter.fillBounds()) {
+    : m_painter(painter),
+      m_shape(shape),
+      m_stateBefore(painter.state),
+      m_boundsBefore(painter.fillBounds()),
+      m_penSelection(painter, pen),
+      m_brushSelection(painter, brush) {
     setupFillBrush(brush, shape, place, pictures, pass);
     setupPen(pen, shape, place, pass);
-    m_penBefore = painter.selectPen(&pen);
-    m_brushBefore = painter.selectBrush(&brush);
     painter.setFillBoundsRect(place.box);
     painter.state.rotation = shape.rotation;
     painter.state.flip = shape.flip();
@@ -149,8 +153,6 @@ void ShapeTools::strokePath(const OutlinePath& path) {
 
 ShapeTools::~ShapeTools() {
     m_painter.state = m_stateBefore;
-    m_painter.selectPen(m_penBefore);
-    m_painter.selectBrush(m_brushBefore);
     if (m_boundsBefore)
         m_painter.setFillBoundsRect(*m_boundsBefore);
     else

@@ -5,6 +5,7 @@
 
 #include "engine/common/task/task.h"
 #include "engine/paint/raster_painter.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/shape/geometry/shape_draw.h"
 
 namespace kx {
@@ -44,8 +45,8 @@ private:
     const ShapeItem& m_shape;
     DrawingState m_stateBefore;
     std::optional<VxRect> m_boundsBefore;
-    RasterPen* m_penBefore;
-    RasterBrush* m_brushBefore;
+    PenSelection m_penSelection;
+    BrushSelection m_brushSelection;
 };
 
 }  // namespace kx

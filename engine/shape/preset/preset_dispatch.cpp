@@ -10,42 +10,43 @@
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/preset/preset_names.h"
 #include "engine/shape/preset/preset_tables.h"
+#include "engine/shape/preset/preset_types.h"
 
 namespace kx {
 
 namespace {
 
 constexpr int32_t kBullet = 210;
-// Callouts whose line hangs straight down unless it is told otherwise.
-constexpr int32_t kFirstUprightCallout = 178;
-constexpr int32_t kLastUprightCallout = 181;
+// Callouts whose line hangs straight down unless an adjustment says otherwise.
+constexpr int32_t kFirstUprightCallout = msosptCallout90;
+constexpr int32_t kLastUprightCallout = msosptAccentBorderCallout90;
 
 // Types of binary documents that have no name of their own and look like one that has.
 std::string_view NameOf(int32_t type) {
     switch (type) {
-        case 17:
+        case msosptBalloon:
             return "wedgeRoundRectCallout";
-        case 18:
+        case msosptSeal:
             return "star16";
-        case 178:
+        case msosptCallout90:
             return "callout1";
-        case 179:
+        case msosptAccentCallout90:
             return "accentCallout1";
-        case 180:
+        case msosptBorderCallout90:
             return "borderCallout1";
-        case 181:
+        case msosptAccentBorderCallout90:
             return "accentBorderCallout1";
-        case 24:  // text along a path, of eight kinds
-        case 25:
-        case 26:
-        case 27:
-        case 28:
-        case 29:
-        case 30:
-        case 31:
-        case 75:   // a picture's frame
-        case 201:  // a control
-        case 202:  // a text box
+        case msosptTextSimple:
+        case msosptTextOctagon:
+        case msosptTextHexagon:
+        case msosptTextCurve:
+        case msosptTextWave:
+        case msosptTextRing:
+        case msosptTextOnCurve:
+        case msosptTextOnRing:
+        case msosptPictureFrame:
+        case msosptHostControl:
+        case msosptTextBox:
         case 211:
         case 401:
             return "rect";
@@ -70,7 +71,7 @@ const ShapeDefinition* DefinitionOf(std::string_view name) {
     return notation.empty() ? nullptr : &(known[name] = ShapeDefinition::parse(notation));
 }
 
-// They stand before the first equals signs: "adjust adj1 = 50000, adj2 = 50000".
+// They are before the first equals signs: "adjust adj1 = 50000, adj2 = 50000".
 std::vector<std::string_view> AdjustNames(std::string_view notation, size_t count) {
     std::vector<std::string_view> names;
     for (size_t end = notation.find("adjust"); names.size() < count;) {

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/common/scoped_value.h"
 #include "engine/paint/raster_painter.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/shape/geometry/shade.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/geometry/shape_shadow.h"
@@ -44,9 +46,8 @@ void ShapeTextRenderer::recordPath(RasterPainter& painter, Map map) const {
 
 // The strokes of a letter overlap, and so may neighbours.
 static void FillLetters(RasterPainter& painter) {
-    const FillRule before = std::exchange(painter.state.fillRule, FillRule::winding);
+    const ScopedValue rule(painter.state.fillRule, FillRule::winding);
     painter.fillPath();
-    painter.state.fillRule = before;
 }
 
 void ShapeTextRenderer::draw(RasterPainter& painter) const {
@@ -62,9 +63,8 @@ template <typename Map>
 void ShapeTextRenderer::fillCopy(RasterPainter& painter, uint32_t color, Map map) const {
     recordPath(painter, map);
     RasterBrush brush(color);
-    RasterBrush* before = painter.selectBrush(&brush);
+    const BrushSelection selection(painter, brush);
     FillLetters(painter);
-    painter.selectBrush(before);
     painter.abortPath();
 }
 

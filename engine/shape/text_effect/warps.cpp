@@ -5,13 +5,12 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/shape/preset/preset_types.h"
 #include "engine/shape/text_effect/text_outline.h"
 
 namespace kx {
 
 namespace {
-
-constexpr int32_t kFirstType = 136;
 
 // A point of a text that is w wide and h high. Only the form counts: the result is fitted to the shape.
 struct Place {
@@ -100,7 +99,7 @@ constexpr std::array kWarps = {
 }  // namespace
 
 bool warpPoints(TextOutline& outline, int32_t shapeType) {
-    const auto form = static_cast<size_t>(shapeType) - kFirstType;
+    const auto form = static_cast<size_t>(shapeType) - msosptTextPlainText;
     const auto warp = form < kWarps.size() ? kWarps[form] : Flat;
     for (auto& contour : outline.contours) {
         for (OutlinePoint& point : contour) point = warp({point.x, point.y, outline.size.x, outline.size.y});

@@ -1,5 +1,6 @@
 #include "engine/sheet/edit/cell_entry.h"
 
+#include "engine/common/text/scripts.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/range_services.h"
@@ -14,8 +15,6 @@ namespace {
 // A listener that keeps asking for another try gets so many.
 constexpr int32_t kMostValidations = 16;
 constexpr int64_t kLargestArray = 1 << 20;
-
-bool IsRightToLeft(char16_t unit) { return unit >= 0x0590 && unit <= 0x06FF; }
 
 bool TakesSuggestedFormat(const xlsNumberFormat& own, const xlsNumberFormat& suggested) {
     return own.getCategory() != suggested.getCategory() &&
@@ -41,7 +40,7 @@ xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view 
     if (showsPercent && typed.value.isNumber() && text.find('%') == text.npos)
         typed.value = typed.value.getValue() / 100;
     if (!xf.wrapText && text.find_first_of(u"\r\n") != text.npos) xf.wrapText = xf.usedAlignment = true;
-    if (xf.readingOrder == ReadingOrder::byContext && !text.empty() && IsRightToLeft(text.front()))
+    if (xf.readingOrder == ReadingOrder::byContext && !text.empty() && IsHebrewOrArabic(text.front()))
         xf.readingOrder = ReadingOrder::rightToLeft;
 
     xlsCell cell(xf == before ? format : workbook.addXF(xf));

@@ -1,3 +1,4 @@
+#include "engine/common/scoped_value.h"
 #include "engine/common/text/characters.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/formula_text.h"
@@ -123,9 +124,10 @@ private:
     }
 
     bool parseParenthesized() {
-        const bool wasInArguments = std::exchange(m_inArguments, false);
-        if (!parseLevel(xlsFormulaOperator::kLoosestLevel)) return false;
-        m_inArguments = wasInArguments;
+        {
+            const ScopedValue inside(m_inArguments, false);
+            if (!parseLevel(xlsFormulaOperator::kLoosestLevel)) return false;
+        }
         m_builder.parenthesizeLast();
         return accept(')') || fail(ParseError::MissingParenthesis);
     }
@@ -217,7 +219,7 @@ private:
     }
 
     bool parseCall(const xlsFunctionDef& function, int32_t count = 0) {
-        const bool wasInArguments = std::exchange(m_inArguments, true);
+        const ScopedValue inside(m_inArguments, true);
         if (!accept(')')) {
             do {
                 if (!atEnd() && (m_text.peekIs(',') || m_text.peekIs(')')))
@@ -228,7 +230,6 @@ private:
             } while (accept(','));
             if (!accept(')') || count > function.maxArgs) return fail(ParseError::MissingParenthesis);
         }
-        m_inArguments = wasInArguments;
         m_builder.addFunction(function.number, count);
         return count >= function.minArgs || fail(ParseError::TooFewArguments);
     }

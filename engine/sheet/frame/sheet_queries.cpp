@@ -1,6 +1,7 @@
 #include "engine/sheet/frame/sheet_queries.h"
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8_text.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/frame/commands.h"
@@ -154,7 +155,6 @@ VxCellInfo getCellInfo() {
 }
 
 std::string getTouchText(VxPoint point) {
-    constexpr char16_t kNoBreakSpace = 0xA0;
     xlsFrame* frame = GetSheetFrame();
     const std::optional<CellPosition> hit = frame ? frame->view().layout().hitTest(point) : std::nullopt;
     if (!hit || !hit->isValid() || objectAt(frame->view().layout(), point)) return {};

@@ -1,5 +1,6 @@
 #include "engine/sheet/paint/brushes.h"
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/shape/geometry/fill_patterns.h"
 #include "engine/sheet/paint/attributes.h"
 #include "engine/sheet/style/fill.h"
@@ -51,7 +52,7 @@ RasterBrush GradientKindBrush(int32_t kind, uint32_t fore, uint32_t back) {
 
 RasterBrush FillBrush(const xlsFillAttr& fill, const xlsPalette& palette, int32_t shade) {
     const auto shaded = [&](ColorValue color, int32_t percent) {
-        const uint32_t rgb = palette.colorRef(color) & 0xFFFFFF;
+        const uint32_t rgb = RgbOf(palette.colorRef(color));
         return percent == 100 ? rgb : darkenColor(rgb, percent);
     };
     if (!fill.isVisible()) return NoBrush();
@@ -73,8 +74,8 @@ RasterBrush CellBrush(const xlsFill& fill, const xlsPalette& palette) {
     constexpr int32_t kPatternEntries[] = {6, 7, 3, 9, 10, 38, 39, 13, 14, 15, 16, 17, 18, 19, 4, 2, 1};
 
     if (fill.kind == xlsFill::kNone) return NoBrush();
-    const uint32_t first = palette.colorRef(fill.firstColor) & 0xFFFFFF;
-    const uint32_t second = palette.colorRef(fill.secondColor) & 0xFFFFFF;
+    const uint32_t first = RgbOf(palette.colorRef(fill.firstColor));
+    const uint32_t second = RgbOf(palette.colorRef(fill.secondColor));
     const auto pattern = static_cast<size_t>(fill.kind) - xlsFill::kFirstPattern;
     if (pattern < std::size(kPatternEntries)) return PatternBrush(kPatternEntries[pattern], first, second);
     // The kinds of shapes run across those of cells, and from the edges to the middle.

@@ -4,6 +4,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/shape/geometry/fill_patterns.h"
@@ -29,7 +30,7 @@ void Painter::resetAttributes() {
     fillAttr = {};
 }
 
-uint32_t Painter::colorRef(ColorValue color) const { return workbook.palette.colorRef(color) & 0xFFFFFF; }
+uint32_t Painter::colorRef(ColorValue color) const { return RgbOf(workbook.palette.colorRef(color)); }
 
 // Lines get thinner with the zoom, but no thicker than at 100 percent.
 RasterPen Painter::makePen(int32_t shade) const {
@@ -76,14 +77,8 @@ Painter::PenAndBrush::PenAndBrush(Painter& painter) : PenAndBrush(painter, paint
 Painter::PenAndBrush::PenAndBrush(Painter& painter, RasterBrush ownBrush)
     : pen(painter.makePen(std::exchange(painter.pendingShade, 0))),
       brush(std::move(ownBrush)),
-      m_canvas(painter.canvas),
-      m_penBefore(m_canvas.selectPen(&pen)),
-      m_brushBefore(m_canvas.selectBrush(&brush)) {}
-
-Painter::PenAndBrush::~PenAndBrush() {
-    m_canvas.selectPen(m_penBefore);
-    m_canvas.selectBrush(m_brushBefore);
-}
+      m_penSelection(painter.canvas, pen),
+      m_brushSelection(painter.canvas, brush) {}
 
 // ---- Scale and place
 

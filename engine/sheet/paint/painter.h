@@ -18,6 +18,7 @@
 #include <vector>
 
 #include "engine/image/font/text_measure.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/sheet/paint/attributes.h"
 #include "engine/sheet/paint/sheet_rect.h"
 #include "engine/sheet/style/font.h"
@@ -62,17 +63,13 @@ public:
     public:
         explicit PenAndBrush(Painter& painter);
         PenAndBrush(Painter& painter, RasterBrush ownBrush);
-        ~PenAndBrush();
-        PenAndBrush(const PenAndBrush&) = delete;
-        PenAndBrush& operator=(const PenAndBrush&) = delete;
 
         RasterPen pen;
         RasterBrush brush;
 
     private:
-        RasterPainter& m_canvas;
-        RasterPen* m_penBefore;
-        RasterBrush* m_brushBefore;
+        PenSelection m_penSelection;
+        BrushSelection m_brushSelection;
     };
     [[nodiscard]] PenAndBrush applyPenAndBrush() { return PenAndBrush(*this); }
 

@@ -2,8 +2,8 @@
 
 #include <numbers>
 
-#include "engine/paint/pen_selection.h"
 #include "engine/paint/raster_painter.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/sheet/paint/painter.h"
 
 namespace kx::sheet {

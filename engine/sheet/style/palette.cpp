@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/image/bitmap/rgb.h"
+
+
 namespace kx::sheet {
 
 namespace {
@@ -44,7 +47,7 @@ void xlsPalette::reset() {
 
 void xlsPalette::setColor(ColorValue index, uint32_t rgb) {
     if (index >= m_colors.size()) return;
-    m_colors[index] = rgb & 0xFFFFFF;
+    m_colors[index] = RgbOf(rgb);
     m_lastIndexOf.clear();
 }
 
@@ -62,7 +65,7 @@ ColorValue xlsPalette::toStandardIndex(ColorValue color) const {
 }
 
 ColorValue xlsPalette::append(uint32_t rgb) {
-    m_colors.push_back(rgb & 0xFFFFFF);
+    m_colors.push_back(RgbOf(rgb));
     auto index = static_cast<ColorValue>(m_colors.size() - 1);
     if (!m_lastIndexOf.empty()) m_lastIndexOf[m_colors.back()] = index;
     return index;
@@ -70,7 +73,7 @@ ColorValue xlsPalette::append(uint32_t rgb) {
 
 ColorValue xlsPalette::findOrAppend(uint32_t rgb) {
     if (m_lastIndexOf.empty()) rebuildIndex();
-    auto found = m_lastIndexOf.find(rgb & 0xFFFFFF);
+    auto found = m_lastIndexOf.find(RgbOf(rgb));
     return found != m_lastIndexOf.end() ? found->second : append(rgb);
 }
 

@@ -3,14 +3,15 @@
 #include <utility>
 
 #include "engine/api/state/globals.h"
+#include "engine/common/scoped_value.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/paint/raster_painter.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/viewer/memo/memo_text.h"
 
 namespace kx {
 
 namespace {
-
-constexpr uint32_t kWhite = 0xFFFFFF;
 
 // Plain text that the user reads in white on black.
 bool IsDarkText() {
@@ -31,7 +32,7 @@ MarkLook LookOfMark(uint8_t mark) {
     } else if (properties.searchMarkColor == ViewerProperties().searchMarkColor) {
         look = {.box = properties.searchMarkColor, .opacity = 127};
     } else {
-        look = {.box = properties.searchMarkColor, .text = ~properties.searchMarkColor & kWhite};
+        look = {.box = properties.searchMarkColor, .text = RgbOf(~properties.searchMarkColor)};
     }
     if (!isCurrent && !properties.searchMarkingMode) look.box.reset();
     return look;
@@ -40,11 +41,9 @@ MarkLook LookOfMark(uint8_t mark) {
 void DrawHighlightBox(RasterPainter& painter, std::span<const VxPoint> corners, const MarkLook& look) {
     if (!look.box) return;
     RasterBrush brush(*look.box);
-    RasterBrush* brushBefore = painter.selectBrush(&brush);
-    const uint8_t opacityBefore = std::exchange(painter.state.opacity, look.opacity);
+    const BrushSelection selection(painter, brush);
+    const ScopedValue opacity(painter.state.opacity, look.opacity);
     painter.fillPolygon(corners);
-    painter.state.opacity = opacityBefore;
-    painter.selectBrush(brushBefore);
 }
 
 }  // namespace kx

@@ -4,7 +4,9 @@
 #include <utility>
 
 #include "engine/common/numbers.h"
+#include "engine/common/scoped_value.h"
 #include "engine/paint/brush_pen.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/geometry/shape_shadow.h"
 #include "engine/viewer/memo/memo_items.h"
@@ -27,7 +29,9 @@ const MemoLineStyle* StyleOf(const PageCanvas& canvas, uint16_t index) {
 class StyleSelection {
 public:
     StyleSelection(PageCanvas& canvas, const MemoLineStyle& style, uint8_t opacity)
-        : m_painter(canvas.painter), m_opacityBefore(std::exchange(m_painter.state.opacity, opacity)) {
+        : m_opacity(canvas.painter.state.opacity, opacity),
+          m_penSelection(canvas.painter, m_pen),
+          m_brushSelection(canvas.painter, m_brush) {
         const bool hasLine = style.m_nLineColor != kNoColor && style.m_nPenStyle != -1;
         m_pen.setAll(hasLine ? style.m_nPenStyle : int32_t{kPenNone}, canvas.lengthOf(style.m_nWidth),
                      style.m_nLineColor);
@@ -37,24 +41,14 @@ public:
             m_brush.setNone();
         else
             m_brush.setColor(style.m_nFillColor);
-        m_penBefore = m_painter.selectPen(&m_pen);
-        m_brushBefore = m_painter.selectBrush(&m_brush);
     }
-    ~StyleSelection() {
-        m_painter.selectPen(m_penBefore);
-        m_painter.selectBrush(m_brushBefore);
-        m_painter.state.opacity = m_opacityBefore;
-    }
-    StyleSelection(const StyleSelection&) = delete;
-    StyleSelection& operator=(const StyleSelection&) = delete;
 
 private:
-    RasterPainter& m_painter;
-    uint8_t m_opacityBefore;
+    ScopedValue<uint8_t> m_opacity;
     RasterPen m_pen;
     RasterBrush m_brush;
-    RasterPen* m_penBefore;
-    RasterBrush* m_brushBefore;
+    PenSelection m_penSelection;
+    BrushSelection m_brushSelection;
 };
 
 // The area that polygons have cut out, likewise.
@@ -88,8 +82,8 @@ void FillPolygons(PageCanvas& canvas, const MemoPolyline& item) {
     const MemoLineStyle* style = StyleOf(canvas, item.m_nStyle);
     if (!style) return;
     const StyleSelection tools(canvas, *style, item.m_nOpacity);
-    const FillRule before = std::exchange(canvas.painter.state.fillRule,
-                                          item.m_nFillRule ? FillRule::winding : FillRule::evenOdd);
+    const ScopedValue rule(canvas.painter.state.fillRule,
+                           item.m_nFillRule ? FillRule::winding : FillRule::evenOdd);
     const std::vector<VxPoint> points = PixelsOfPoints(canvas, item);
     std::span<const VxPoint> rest = points;
     for (const int32_t count : item.m_Counts) {
@@ -97,7 +91,6 @@ void FillPolygons(PageCanvas& canvas, const MemoPolyline& item) {
         canvas.painter.drawPolygon(rest.first(size));
         rest = rest.subspan(size);
     }
-    canvas.painter.state.fillRule = before;
 }
 
 void AddPolygonsToClip(PageCanvas& canvas, const MemoPolyline& item) {

@@ -6,6 +6,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/numbers.h"
+#include "engine/common/text/scripts.h"
 #include "engine/image/font/arabic_forms.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/image/font/thai_vietnamese.h"
@@ -18,8 +19,6 @@
 namespace kx {
 
 namespace {
-
-constexpr char16_t kNoBreakSpace = 0xA0;
 
 bool IsLineEnd(char16_t unit) { return unit == u'\n' || unit == u'\v' || unit == u'\r'; }
 

@@ -8,6 +8,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/paint/brush_pen.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/viewer/draw/highlight.h"
 #include "engine/viewer/draw/text_layout.h"
 #include "engine/viewer/memo/memo_object.h"
@@ -193,7 +194,7 @@ void PlacedBlock::drawRunDecorations(PageCanvas& canvas) const {
          }},
     };
     RasterPen pen;
-    RasterPen* before = canvas.painter.selectPen(&pen);
+    const PenSelection selection(canvas.painter, pen);
     for (const Decoration& decoration : kDecorations) {
         std::optional<VxPoint> end;
         for (const PlacedText& text : m_texts) {
@@ -207,7 +208,6 @@ void PlacedBlock::drawRunDecorations(PageCanvas& canvas) const {
             end = VxPoint(last.x + last.width, y);
         }
     }
-    canvas.painter.selectPen(before);
 }
 
 void PlacedBlock::draw(PageCanvas& canvas) const {

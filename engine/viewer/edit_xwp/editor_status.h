@@ -1,4 +1,4 @@
-// What the app is told of the selection before each picture of the view (SelectionReport).
+// What the app gets to know of the selection before each picture of the view (SelectionReport).
 #pragma once
 
 #include <cstdint>

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/scoped_value.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
@@ -28,21 +29,6 @@ namespace {
 int32_t TwipsOf(int32_t millimetres) {
     constexpr int32_t kLongest = 10'000;
     return millimetres < 0 ? -1 : MillimetresToTwips(std::min(millimetres, kLongest));
-}
-
-uint8_t DashOf(int32_t code) {
-    switch (code) {
-        case 3:
-            return 4;
-        case 4:
-            return 3;
-        case 9:
-            return 5;
-        case 11:
-            return 9;
-        default:
-            return kPenSolid;
-    }
 }
 
 constexpr uint8_t kMediumArrow = 5, kLargeArrow = 9;
@@ -120,7 +106,7 @@ enum StyleBit : uint32_t {
 
 void ApplyLine(CStrokeAttr& line, const ObjectAttributesEvent& style) {
     if (style.mask & kLineColor) line.color = style.lineColor;
-    if (style.mask & kDash) line.style = DashOf(style.dash);
+    if (style.mask & kDash) line.style = PenStyleOfLineCode(style.dash);
     if ((style.mask & kLineWidth) && style.lineWidth <= 0) {
         line.kind = 0;
     } else if (style.mask & (kLineWidth | kDash)) {
@@ -159,7 +145,7 @@ int32_t XwpInsertLine(EngineContext& context, const InsertLineEvent& event) {
     return RunAndReport(context, [&](CWpDocument& document) {
         NewObject object{.kind = ObjectKind::line, .look = *document.m_DrawDefaults};
         CStrokeAttr& line = object.look.m_Stroke;
-        line.style = DashOf(event.style);
+        line.style = PenStyleOfLineCode(event.style);
         line.kind = 1;
         line.start = ArrowOf(event.arrows == 1 || event.arrows == 3);
         line.end = ArrowOf(event.arrows == 2 || event.arrows == 3);

@@ -5,6 +5,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
+#include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
@@ -24,7 +25,7 @@ int32_t SetPenDrawMode(EngineContext& context, const NumberEvent& event) {
 }
 
 int32_t SetPenColor(EngineContext& context, const NumberEvent& color) {
-    PenOf(context).color = static_cast<uint32_t>(color.value) & 0xFFFFFF;
+    PenOf(context).color = RgbOf(static_cast<uint32_t>(color.value));
     return 1;
 }
 

@@ -17,7 +17,7 @@ namespace kx {
 
 namespace {
 
-// A finger on a handle would hide the text, so the handle stands off it by this much.
+// A finger on a handle would hide the text, so the handle is off it by this much.
 constexpr int32_t kHandleReach = 45;
 
 // A stroke goes on: its points may come without a touch.

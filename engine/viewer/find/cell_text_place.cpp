@@ -6,6 +6,7 @@
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/paint/text_box.h"
+#include "engine/sheet/style/xf.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/view/grid_scroll.h"
@@ -31,34 +32,23 @@ VxPoint SizeOfCell(const PageView& view, const MemoItem& table, GridPosition::Ce
 TextBoxStyle StyleOf(const MemoCell& cell, const MemoFormatRecord& format) {
     using Horizontal = TextBoxStyle::Horizontal;
     using Vertical = TextBoxStyle::Vertical;
+    using sheet::HorizontalAlign, sheet::VerticalAlign;
     constexpr uint16_t kNumber = 2;
 
     TextBoxStyle style;
-    switch (format.verticalAlign) {
-        case 1:
-        case 3:
-        case 4:
-            style.vertical = Vertical::centre;
-            break;
-        case 2:
-            style.vertical = Vertical::bottom;
-            break;
-    }
-    switch (format.horizontalAlign) {
-        case 0:
-            style.horizontal = cell.m_bValue ? Horizontal::right : Horizontal::left;
-            break;
-        case 2:
-        case 6:
-            style.horizontal = Horizontal::centre;
-            break;
-        case 3:
-            style.horizontal = Horizontal::right;
-            break;
-    }
-    if (cell.m_bValue && cell.m_nValueKind == kNumber) style.horizontal = Horizontal::right;
-    const bool isJustified = format.horizontalAlign == 5 || format.horizontalAlign == 7 ||
-                             format.verticalAlign == 3 || format.verticalAlign == 4;
+    const VerticalAlign down{format.verticalAlign};
+    const bool fillsHeight = down == VerticalAlign::justify || down == VerticalAlign::distributed;
+    if (down == VerticalAlign::center || fillsHeight) style.vertical = Vertical::centre;
+    if (down == VerticalAlign::bottom) style.vertical = Vertical::bottom;
+
+    const HorizontalAlign across{format.horizontalAlign};
+    if (across == HorizontalAlign::center || across == HorizontalAlign::centerAcross)
+        style.horizontal = Horizontal::centre;
+    if (across == HorizontalAlign::right || (across == HorizontalAlign::general && cell.m_bValue) ||
+        (cell.m_bValue && cell.m_nValueKind == kNumber))
+        style.horizontal = Horizontal::right;
+    const bool isJustified =
+        fillsHeight || across == HorizontalAlign::justify || across == HorizontalAlign::distributed;
     style.wraps = style.keepsWords = format.wrapsText || isJustified;
     return style;
 }

@@ -5,8 +5,8 @@
 
 namespace kx {
 
-// Of the open PDF, while a call on a closed note runs. The app hears how far it is, and of pages that fail,
-// which the note then lacks. False when there is nothing to write.
+// Of the open PDF, while a call on a closed note runs. The app is notified how far it is, and of pages that
+// fail, which the note then lacks. False when there is nothing to write.
 bool MakePdfPagePreviews(Dispatcher dispatcher);
 
 }  // namespace kx

@@ -5,16 +5,17 @@
 #include "engine/common/numbers.h"
 #include "engine/common/platform_java.h"
 #include "engine/common/text/utf8.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/raster_painter.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_images.h"
+#include "engine/xwp/object/frame_codes.h"
 
 namespace kx {
 
 namespace {
-
-constexpr uint32_t kWhite = 0xFFFFFF;
 
 // The context's sample bitmap at a new size. Null without a document or memory.
 EngineBitmap* NewSample(int32_t width, int32_t height) {
@@ -87,19 +88,8 @@ PictureResult DrawFontPreview(const FontEvent& font) {
 namespace {
 
 PenStyle PenOf(const BorderSample& sample) {
-    if (!(sample.flags & BorderSample::kHasLineStyle)) return kPenSolid;
-    switch (sample.lineStyle) {
-        case 3:
-            return kPenDash;
-        case 4:
-            return kPenDot;
-        case 9:
-            return kPenDashDot;
-        case 11:
-            return kPenLongDashDotDot;
-        default:
-            return kPenSolid;
-    }
+    return sample.flags & BorderSample::kHasLineStyle ? PenStyle{PenStyleOfLineCode(sample.lineStyle)}
+                                                      : kPenSolid;
 }
 
 }  // namespace
@@ -132,11 +122,10 @@ PictureResult DrawBorderPreview(const BorderSample& sample) {
         {BorderSample::kBottom, {cells.left, cells.bottom, cells.right, cells.bottom}},
     };
     const auto drawLines = [&](RasterPen pen, uint32_t chosen) {
-        RasterPen* before = painter.selectPen(&pen);
+        const PenSelection selection(painter, pen);
         for (const auto& [bit, ends] : lines) {
             if (chosen & bit) painter.drawLine(ends.left, ends.top, ends.right, ends.bottom);
         }
-        painter.selectPen(before);
     };
     drawLines({kPenDot, 1, kGuideColor}, kAll);
     if (sample.flags & BorderSample::kHasLines)

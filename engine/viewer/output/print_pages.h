@@ -31,7 +31,7 @@ struct PrintPaper {
 };
 
 // `pageList` names the pages, as in "1,3,5-7"; without it they run from the first to the last. Without a
-// folder the files go to the temporary one. True when every page was printed; the app hears of each.
+// folder the files go to the temporary one. True when every page was printed; the app is notified of each.
 bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const std::string& pageList,
                         const std::string& folder, Dispatcher dispatcher);
 

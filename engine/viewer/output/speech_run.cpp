@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/scripts.h"
 
 namespace kx {
 
 void CollectSpeechCharacter(SpeechRun& run, char16_t character, SpeechPosition position,
                             const SpeechGlyph& glyph, std::span<uint8_t> marks) {
-    constexpr char16_t kNoBreakSpace = 0xA0;
     constexpr uint8_t kHighlighted = 2;
     run.text += character == kNoBreakSpace ? u'\n' : character;
 

@@ -6,7 +6,8 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/task/task.h"
 #include "engine/image/bitmap/pixel_copy.h"
-#include "engine/paint/pen_selection.h"
+#include "engine/image/bitmap/rgb.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/view/page_rects.h"
@@ -58,7 +59,6 @@ void DrawSlideFrame(RasterPainter& painter, const VxRect& slide, SlideBorder bor
 }
 
 void DrawUnreadSlide(const CWpDocument& document, const FrameDrawing& drawing, const VxRect& slide) {
-    constexpr uint32_t kWhite = 0xFFFFFF;
     constexpr uint16_t kTextSize = 400;
     drawing.painter.fillSolidRect(slide.left, slide.top, slide.right, slide.bottom, kWhite);
     CCharAttr text;

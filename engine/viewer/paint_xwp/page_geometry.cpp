@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/api/protocol/results.h"
+#include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/page_images.h"

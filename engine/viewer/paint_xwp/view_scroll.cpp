@@ -3,6 +3,7 @@
 
 #include "engine/api/state/senders.h"
 #include "engine/common/platform_java.h"
+#include "engine/common/scoped_value.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/repaint.h"
@@ -13,7 +14,6 @@
 #include "engine/viewer/view/view_images.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/host/step_load.h"
-#include "engine/xwp/model/settings.h"
 
 namespace kx {
 

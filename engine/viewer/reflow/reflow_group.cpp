@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/scripts.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/viewer/memo/block_scripts.h"
 #include "engine/viewer/memo/memo_object.h"
@@ -13,8 +14,6 @@
 namespace kx {
 
 namespace {
-
-constexpr char16_t kNoBreakSpace = 0xA0;  // at the end of a block it ends the line
 
 MemoParagraphFormat DefaultFormat() {
     return {.leftIndent = 144,

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "engine/common/text/scripts.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_shape.h"
@@ -15,7 +16,6 @@ namespace {
 using Items = std::vector<std::unique_ptr<MemoElement>>;
 
 constexpr size_t kShortText = 20;
-constexpr char16_t kNoBreakSpace = 0xA0;
 
 void Append(MemoText& target, const MemoText& source) {
     target.m_Marks.resize(target.m_Text.size());

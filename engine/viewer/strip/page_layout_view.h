@@ -134,7 +134,7 @@ private:
     void showCurrentPage();
     // Takes the page that can be seen best.
     void updateCurrentPage();
-    // The app hears of it when it is another one than before.
+    // The app is notified when it is another one than before.
     void reportCurrentPage(const EngineMessage& request);
 
     // ---- Reading and drawing pages (strip_render.cpp)

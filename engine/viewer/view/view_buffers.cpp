@@ -6,6 +6,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
 #include "engine/image/bitmap/pixel_copy.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
@@ -16,8 +17,6 @@
 namespace kx {
 
 namespace {
-
-constexpr uint32_t kWhite = 0xFFFFFF;
 
 // There may not be room for both, so the old pixels go first.
 bool Resize(EngineBitmap& bitmap, PixelSize size) {

@@ -29,7 +29,7 @@ void SendLoadFailure(const EngineMessage& request) {
 
 namespace {
 
-// The app tells zooms from other drawings by this.
+// By this the app distinguishes zooms from other drawings.
 int32_t DrawKind(const EngineMessage& request) {
     if (request.code != MessageCode::changeView) return 0;
     switch (static_cast<EventCode>(request.event)) {

@@ -114,7 +114,7 @@ bool DispatchSheetAction(EngineContext& context, const EngineMessage& message, S
     if (!frame) return false;
     result.status = RunAction(context, *frame, message, result);
     if (context.kind == DocumentKind::sheet) PullViewFromSheetFrame(context, *frame);
-    // Whatever request has ended the entry, the app's field hears that it stays open.
+    // Whatever request has ended the entry, the app's field is notified that it stays open.
     if (frame->controller.takeRefusal() && Number(message.code) != Number(EventCode::inputField))
         SendResult(message, ResultCodeOf(Number(EventCode::inputField)), 0,
                    SheetActionResult{.status = kEntryStaysOpen});

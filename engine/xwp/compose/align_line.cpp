@@ -83,8 +83,8 @@ Direction DirectionOf(const MeasuredChar& at) {
     const int32_t code = at.cell.code;
     if (!at.isText) return Direction::neutral;
     if (at.isGenerated || IsDigit(code)) return Direction::number;
-    const bool isPresentationForm = (code >= 0xFB1D && code <= 0xFDFF) || (code >= 0xFE70 && code <= 0xFEFC);
-    if (IsHebrewOrArabic(code) || isPresentationForm || code == kRightToLeftMark) return Direction::right;
+    if (IsHebrewOrArabic(code) || IsHebrewOrArabicForm(code) || code == kRightToLeftMark)
+        return Direction::right;
     if (code == kLeftToRightMark || (code >= ' ' && !IsNeutralPunct(code))) return Direction::left;
     return at.attr->rightToLeft ? Direction::right : Direction::neutral;
 }

@@ -54,12 +54,6 @@ bool IsNeutralPunct(int32_t code) {
 
 bool IsNumberSeparator(int32_t code) { return IsOneOf(u",%.-:/_", code); }
 
-bool UsesEastAsianFont(int32_t code) {
-    static constexpr CodeRange kRanges[] = {{0x1100, 0x11FF}, {0x2E80, 0x2FDF}, {0x3040, 0xD7A3},
-                                            {0xF900, 0xFAFF}, {0xFE30, 0xFE4F}, {0x20000, 0x3FFFF}};
-    return IsIn(kRanges, code);
-}
-
 bool IsAttachedMark(int32_t code) {
     static constexpr CodeRange kRanges[] = {
         {0x0300, 0x036F}, {0x0591, 0x05BD}, {0x05BF, 0x05BF}, {0x05C1, 0x05C2}, {0x05C4, 0x05C5},

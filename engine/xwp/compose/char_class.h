@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <cstdint>
 
+#include "engine/common/text/scripts.h"
+
 namespace kx {
 
 struct CCharAttr;
@@ -15,9 +17,6 @@ Script ScriptClass(int32_t code);
 bool IsCjkOrHangul(int32_t code);
 bool IsNeutralPunct(int32_t code);
 bool IsNumberSeparator(int32_t code);
-constexpr bool IsHebrewOrArabic(int32_t code) { return code >= 0x0590 && code <= 0x06FF; }
-// It takes the East Asian font and size of its attribute.
-bool UsesEastAsianFont(int32_t code);
 // An accent, vowel sign or tone that stands on the letter before it, or the second half of a surrogate pair.
 bool IsAttachedMark(int32_t code);
 int32_t MirrorBracket(int32_t code);

@@ -28,7 +28,6 @@ namespace {
 constexpr int32_t kReferenceSize = 200;  // pixels, for every font; the size of the width tables
 constexpr int32_t kSmallestSize = 20;
 constexpr int32_t kFormFeedWidth = 100000;  // wider than any line
-constexpr int32_t kNoBreakSpace = 0xA0;
 
 int32_t DrawnSize(const CCharAttr& attr, int32_t size) {
     size = std::max(size, kSmallestSize);

@@ -193,7 +193,7 @@ bool CLineComposer::mayBreakBefore(int32_t from, int32_t index) {
 
     const MeasuredChar& last = m_text[before];
     if (last.isInlineFrame() || next.isInlineFrame() || next.is('\t') || next.is('\f')) return true;
-    constexpr int32_t kEnDash = 0x2013, kEmDash = 0x2014, kZeroWidthSpace = 0x200B;
+    constexpr int32_t kEnDash = 0x2013, kEmDash = 0x2014;
     constexpr int32_t kBreakBehind[] = {'-', kSoftHyphen, kEnDash, kEmDash, kZeroWidthSpace};
     const bool isDash = std::ranges::any_of(kBreakBehind, [&](int32_t code) { return last.is(code); });
     if (isDash || (last.isText && IsBreakSpace(last.cell.code, last.attr->subKind))) return true;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/scripts.h"
 #include "engine/shape/geometry/shape_draw.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/xwp/frame/frame_drawing.h"
@@ -44,9 +45,7 @@ constexpr Bullet kBullets[] = {
 };
 
 const Bullet* FindBullet(int32_t code) {
-    constexpr int32_t kSymbolArea = 0xF000;
-    const auto found =
-        std::ranges::find(kBullets, (code & 0xFF00) == kSymbolArea ? code & 0xFF : code, &Bullet::code);
+    const auto found = std::ranges::find(kBullets, WithoutSymbolArea(code), &Bullet::code);
     return found == std::end(kBullets) ? nullptr : found;
 }
 

@@ -1,7 +1,8 @@
 #include "engine/xwp/draw/frame_draw.h"
 
+#include "engine/common/scoped_value.h"
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/paint/pen_selection.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/xwp/draw/frame_text.h"
 #include "engine/xwp/draw/icons.h"
 #include "engine/xwp/draw/prompts.h"

@@ -1,5 +1,6 @@
 #include "engine/xwp/draw/glyph_painter.h"
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
@@ -31,7 +32,7 @@ const CTextMeasure& GlyphPainter::select(const GlyphFont& font) {
 
 void GlyphPainter::draw(std::u16string_view text, VxPoint origin, uint32_t color, int32_t angle,
                         std::span<const uint16_t> advances) {
-    m_measure.setColor(color & 0xFFFFFF);
+    m_measure.setColor(RgbOf(color));
     m_measure.setAngle((angle % 360 + 360) % 360);
     m_measure.drawString(m_painter, origin.x, WrapSub(origin.y, m_measure.getFontSize()), text, advances);
 }

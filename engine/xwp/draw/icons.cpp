@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/paint/pen_selection.h"
+#include "engine/paint/tool_selection.h"
 
 namespace kx {
 
@@ -10,11 +10,10 @@ static void DrawFigure(RasterPainter& painter, VxPoint place, std::vector<VxPoin
                        uint32_t fill) {
     for (VxPoint& corner : corners) corner += place;
     RasterPen pen(kPenSolid, 1, line);
-    const PenSelection selection(painter, pen);
     RasterBrush brush(fill);
-    RasterBrush* before = painter.selectBrush(&brush);
+    const PenSelection penSelection(painter, pen);
+    const BrushSelection brushSelection(painter, brush);
     painter.drawPolygon(corners);
-    painter.selectBrush(before);
 }
 
 void DrawLinkMarker(RasterPainter& painter, VxPoint topLeft) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
@@ -72,14 +73,14 @@ static bool IsRaisedNote(const CWpDocument& document, const CCharAttr& attr) {
 }
 
 LinePainter::GlyphLook LinePainter::lookOf(int32_t index, int32_t code) const {
-    constexpr uint32_t kLinkBlue = 0xFF0000, kValueRed = 0x0000FF, kWhite = 0xFFFFFF;
+    constexpr uint32_t kLinkBlue = 0xFF0000, kValueRed = 0x0000FF;
     constexpr int32_t kLeastPixels = 2;
     const CCharAttr& attr = attrAt(index);
     const bool isFar = UsesEastAsianFont(code);
     GlyphLook look{.font = {.fontId = isFar ? attr.fontIdFar : attr.fontIdLatin,
                             .effects = static_cast<uint16_t>(attr.effects & ~(kUnderline | kStrikeThrough)),
                             .widthScale = attr.widthScale},
-                   .color = (attr.effects & kInverse ? attr.backColor : attr.textColor) & kWhite,
+                   .color = RgbOf(attr.effects & kInverse ? attr.backColor : attr.textColor),
                    .size = isFar ? attr.size : attr.size2,
                    .baseline = WrapSub(m_baseline, static_cast<int16_t>(attr.verticalOffset))};
 

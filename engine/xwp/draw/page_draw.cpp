@@ -5,7 +5,7 @@
 
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/codec/picture_paint.h"
-#include "engine/paint/pen_selection.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/xwp/drawing/image_pool.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_drawing.h"

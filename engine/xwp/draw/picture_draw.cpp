@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/common/platform_java.h"
+#include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/picture_source.h"
@@ -16,7 +17,6 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/model/settings.h"
 
 namespace kx {
 

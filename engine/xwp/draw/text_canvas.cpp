@@ -1,5 +1,6 @@
 #include "engine/xwp/draw/text_canvas.h"
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/fill.h"
@@ -52,7 +53,7 @@ VxPoint TextCanvas::toView(int32_t along, int32_t across) const {
 
 void TextCanvas::fill(const VxRect& inLines, uint32_t color) {
     CFillAttr solid;
-    solid.setColor(color & 0xFFFFFF);
+    solid.setColor(RgbOf(color));
     fill(inLines, solid);
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/paint/pen_selection.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/draw/glyph_painter.h"
 #include "engine/xwp/frame/frame_drawing.h"

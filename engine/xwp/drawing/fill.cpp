@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/common/scoped_value.h"
 #include "engine/paint/raster_painter.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/shape/geometry/fill_patterns.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/xwp/drawing/picture_data.h"
@@ -45,23 +47,14 @@ constexpr Shading GradientShadingTable[] = {
 class FillTool {
 public:
     FillTool(const CFillAttr& attr, RasterPainter& painter)
-        : m_painter(painter),
-          m_opacityBefore(std::exchange(painter.state.opacity, attr.opacity)),
-          m_brush(attr.toShapeFill().plainBrush()) {
-        m_brushBefore = painter.selectBrush(&m_brush);
-    }
-    ~FillTool() {
-        m_painter.selectBrush(m_brushBefore);
-        m_painter.state.opacity = m_opacityBefore;
-    }
-    FillTool(const FillTool&) = delete;
-    FillTool& operator=(const FillTool&) = delete;
+        : m_opacity(painter.state.opacity, attr.opacity),
+          m_brush(attr.toShapeFill().plainBrush()),
+          m_selection(painter, m_brush) {}
 
 private:
-    RasterPainter& m_painter;
-    uint8_t m_opacityBefore;
+    ScopedValue<uint8_t> m_opacity;
     RasterBrush m_brush;
-    RasterBrush* m_brushBefore;
+    BrushSelection m_selection;
 };
 
 }  // namespace

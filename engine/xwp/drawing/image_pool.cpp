@@ -3,11 +3,11 @@
 #include <functional>
 #include <string_view>
 
+#include "engine/common/stream/text_bytes.h"
+
 namespace kx {
 
-static size_t HashOf(const SharedBytes& bytes) {
-    return std::hash<std::string_view>()({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-}
+static size_t HashOf(const SharedBytes& bytes) { return std::hash<std::string_view>()(AsText(bytes.span())); }
 
 PooledImage CImagePool::addImage(std::unique_ptr<CPictureData> picture) {
     if (!picture) return nullptr;

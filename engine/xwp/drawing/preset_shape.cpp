@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/shape/geometry/shape_item.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/drawing/preset_text_rects.h"
 #include "engine/xwp/frame/rotation.h"
 
@@ -24,8 +26,9 @@ static_assert(std::size(kGallery) == 124);
 bool IsBetween(int32_t kind, int32_t first, int32_t last) { return first <= kind && kind <= last; }
 
 bool IsKnownKind(int32_t kind) {
-    constexpr int32_t kTextOctagon = 25, kScribble = 206, kBullet = 210, kLastOwn = 401;
-    return (IsBetween(kind, 1, CPresetShape::kTextBox) && kind != kTextOctagon) || kind == kScribble ||
+    constexpr int32_t kScribble = 206, kBullet = 210, kLastOwn = 401;
+    return (IsBetween(kind, msosptRectangle, msosptTextBox) && kind != msosptTextOctagon) ||
+           kind == kScribble ||
            IsBetween(kind, kBullet, kBullet + 1) || IsBetween(kind, 300, 327) || IsBetween(kind, 331, 338) ||
            kind == kLastOwn;
 }
@@ -82,14 +85,19 @@ bool CPresetShape::is3D() const {
            (m_Object3D->isOn || (m_Object3D->switches & Object3DProperties::kOn) == Object3DProperties::kOn);
 }
 
+bool CPresetShape::isTextEffect() const { return IsTextEffectType(m_nKind); }
+
+bool CPresetShape::isLine() const { return IsLineType(m_nKind); }
+
 bool CPresetShape::isOpenOutline() const {
-    return IsBetween(m_nKind, 19, 20) || IsBetween(m_nKind, 32, 52) || IsBetween(m_nKind, 85, 88) ||
-           IsBetween(m_nKind, 178, 181);
+    return IsBetween(m_nKind, msosptArc, msosptLine) ||
+           IsBetween(m_nKind, msosptStraightConnector1, msosptAccentBorderCallout3) ||
+           IsBetween(m_nKind, msosptLeftBracket, msosptRightBrace) ||
+           IsBetween(m_nKind, msosptCallout90, msosptAccentBorderCallout90);
 }
 
 void CPresetShape::clearFillOfOpenKinds() {
-    constexpr int32_t kArc = 19;
-    if (m_nKind == kArc || IsBetween(m_nKind, 85, 88) || IsBetween(m_nKind, 185, 186))
+    if (m_nKind == msosptArc || IsBracketType(m_nKind))
         m_Fill.setColor(kNoColor);
 }
 

@@ -69,8 +69,8 @@ public:
     std::optional<VxRect> m_EffectExtent;
     bool is3D() const;
 
-    bool isTextEffect() const { return m_nKind >= 136 && m_nKind <= 175; }
-    bool isLine() const { return m_nKind == kLine || (m_nKind >= 32 && m_nKind <= 40); }  // connectors too
+    bool isTextEffect() const;
+    bool isLine() const;  // connectors too
     // Arcs, lines, connectors, callouts with a line, brackets and braces.
     bool isOpenOutline() const;
 

@@ -23,12 +23,6 @@ bool IsBareRectangle(const CPresetShape& shape) {
            !shape.m_bFlipH && !shape.m_bFlipV && !shape.hasShadow() && !shape.is3D();
 }
 
-// Shapes with holes or loose parts, connectors and buttons stay flat.
-bool CanBeExtruded(int32_t kind) {
-    constexpr int32_t kFlatKinds[] = {23, 34, 38, 55, 57, 93, 99, 183};
-    return std::ranges::find(kFlatKinds, kind) == std::end(kFlatKinds) && (kind < 189 || kind > 200);
-}
-
 TextEffect ToTextEffect(const TextPathProperties& path) {
     return {.text = std::u16string(path.text.view()),
             .faceName = std::u16string(path.fontName.view()),
@@ -104,7 +98,7 @@ void CPresetShape::drawItem(const FrameDrawing& drawing, const ShapeItem& item,
 }
 
 bool CPresetShape::draw3D(const FrameDrawing& drawing, const ShapeItem& item) {
-    if (!CanBeExtruded(m_nKind) || isTextEffect() || drawing.painter.state.solidOnly) return false;
+    if (!usesOutlinePolygon(m_nKind) || isTextEffect() || drawing.painter.state.solidOnly) return false;
     const Scene3DProperties style = m_Scene3D.value_or(Scene3DProperties());
     Scene3D scene(*m_Object3D, style);
     VxRect box = item.box;

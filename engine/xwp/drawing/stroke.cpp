@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-#include "engine/paint/pen_selection.h"
+#include "engine/paint/tool_selection.h"
 #include "engine/xwp/frame/frame_drawing.h"
 
 namespace kx {

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/common/scoped_value.h"
 #include "engine/common/text/characters.h"
+#include "engine/common/text/scripts.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"
@@ -28,8 +30,6 @@ namespace kx {
 namespace {
 
 // ---- Cells for text
-
-bool IsRightToLeftLetter(char16_t code) { return code >= 0x0590 && code <= 0x06FF; }
 
 // Goes with the direction of the text before it.
 bool IsNeutral(char16_t code) {
@@ -58,7 +58,7 @@ CTextCharArray MakeCells(CCaret& caret, std::u16string_view text) {
     CTextCharArray cells;
     for (char16_t code : text) {
         if (code == '\r' || code == 0) continue;
-        if (!IsNeutral(code) && IsRightToLeftLetter(code) != attr.rightToLeft) {
+        if (!IsNeutral(code) && IsHebrewOrArabic(code) != attr.rightToLeft) {
             attr.rightToLeft = !attr.rightToLeft;
             look = caret.internTypingAttr();
         }

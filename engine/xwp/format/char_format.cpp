@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
@@ -27,8 +28,6 @@ namespace {
 constexpr uint32_t kNotForLabels = kMaskFonts | kMaskFontLatin | kMaskUnderline | kMaskShadow |
                                    kMaskShadowOption | kMaskShadowVariant | kMaskScript | kMaskBackColor |
                                    kMaskShaded;
-constexpr uint32_t kWhite = 0xFFFFFF;
-
 void Restyle(CWpDocument& document, const CRange& range, const CCharFormat& change, SizeStep step,
              bool select) {
     if (range.getState() != CRange::State::filled) return;

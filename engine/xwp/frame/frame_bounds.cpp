@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
@@ -70,8 +71,10 @@ bool CFrame::wrapsText() const {
 
 // Callouts and others whose outline stands out of the box.
 static bool ReachesOut(int32_t kind) {
-    return (kind >= 41 && kind <= 52) || (kind >= 61 && kind <= 63) || kind == 99 || kind == 106 ||
-           (kind >= 179 && kind <= 181);
+    return (kind >= msosptCallout1 && kind <= msosptAccentBorderCallout3) ||
+           (kind >= msosptWedgeRectCallout && kind <= msosptWedgeEllipseCallout) ||
+           (kind >= msosptAccentCallout90 && kind <= msosptAccentBorderCallout90) ||
+           kind == msosptCircularArrow || kind == msosptCloudCallout;
 }
 
 static void AddShadow(const CDrawAttr& look, VxRect& bounds) {

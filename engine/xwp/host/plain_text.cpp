@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "engine/common/stream/file.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/code_page.h"
 #include "engine/common/text/utf8.h"
@@ -24,8 +25,6 @@ namespace kx {
 // ---- Reading
 
 namespace {
-
-constexpr char16_t kByteOrderMark = 0xFEFF;
 
 std::u16string DecodeUtf16(std::span<const uint8_t> bytes, bool isBigEndian) {
     std::u16string text(bytes.size() / 2, u'\0');
@@ -106,7 +105,7 @@ private:
 }  // namespace
 
 std::u16string DecodePlainText(std::span<const uint8_t> bytes) {
-    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    const std::string_view text = AsText(bytes);
     if (text.starts_with("\xFF\xFE")) return DecodeUtf16(bytes.subspan(2), false);
     if (text.starts_with("\xFE\xFF")) return DecodeUtf16(bytes.subspan(2), true);
     if (text.starts_with("\xEF\xBB\xBF")) return Utf8ToUtf16(text.substr(3));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
+#include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/layout/reflow.h"

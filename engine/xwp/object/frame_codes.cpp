@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <span>
 
+#include "engine/image/bitmap/rgb.h"
+#include "engine/paint/pen_attributes.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
 
@@ -25,6 +27,23 @@ constexpr std::span<const int16_t> kPalette[] = {{},         kLines,           k
                                                  kFlowChart, kStarsAndBanners, kCallouts};
 
 }  // namespace
+
+uint8_t PenStyleOfLineCode(int32_t code) {
+    // These two are second numbers of their pen styles, and drawn like the first.
+    constexpr uint8_t kShortDot = 3, kShortDashDotDot = 9;
+    switch (code) {
+        case 3:
+            return kPenDash;
+        case 4:
+            return kShortDot;
+        case 9:
+            return kPenDashDot;
+        case 11:
+            return kShortDashDotDot;
+        default:
+            return kPenSolid;
+    }
+}
 
 std::optional<int32_t> PresetOfShapeCode(int32_t code) {
     const auto page = static_cast<size_t>(code / 100), place = static_cast<size_t>(code % 100 - 1);
@@ -64,7 +83,7 @@ struct QuickStyle {
     friend bool operator==(const QuickStyle&, const QuickStyle&) = default;
 };
 
-constexpr uint32_t kWhite = 0xFFFFFF, kGreen = 0x45E0B3, kBlue = 0xE09346, kOrange = 0x009CFF;
+constexpr uint32_t kGreen = 0x45E0B3, kBlue = 0xE09346, kOrange = 0x009CFF;
 // clang-format off
 constexpr QuickStyle kQuickStyles[] = {
     {0x006849, kNoColor}, {0x00815B, kGreen},  {kWhite, kGreen},  {0x00543B, kGreen},  {kNoColor, kGreen},  {kNoColor, kGreen, true},

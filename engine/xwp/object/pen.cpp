@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/common/scoped_value.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"

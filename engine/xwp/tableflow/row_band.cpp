@@ -111,7 +111,7 @@ bool RowBand::layOut(CPage* page, int32_t dx, int32_t top, int32_t limit, bool m
             frame.m_pPage = page;
             frame.m_rcFrame = {WrapAdd(entry->old.left, dx), m_edges[edge], WrapAdd(entry->old.right, dx),
                                m_edges[edge]};
-            if (entry->grows) fillCell(*entry, limit, m_mustPlace && edge == 0);
+            if (entry->grows) fillCell(*entry, limit);
             if (entry->bottom == 1) textBottom = std::max(textBottom, top + entry->depth);
             overflows[entry->bottom] = overflows[entry->bottom] || entry->overflow;
             m_edges[entry->bottom] = std::max(m_edges[entry->bottom],
@@ -123,12 +123,12 @@ bool RowBand::layOut(CPage* page, int32_t dx, int32_t top, int32_t limit, bool m
     return true;
 }
 
-void RowBand::fillCell(Entry& entry, int32_t limit, bool mustPlace) {
+void RowBand::fillCell(Entry& entry, int32_t limit) {
     CFrame& frame = *entry.cell->getFrame();
     FrameFiller filler(m_pass, frame);
     const int32_t depth =
         limit < kEndless ? limit - frame.m_rcFrame.top - FrameAxes(frame).insetAfter : kEndless;
-    entry.overflow = filler.fill(depth, mustPlace);
+    entry.overflow = filler.fill(depth, m_mustPlace && entry.top == 0);
     entry.depth = std::max(filler.getDepthBefore(entry.overflow), kLowestCell);
 }
 
@@ -206,9 +206,7 @@ CTableRow& RowBand::makeHeadRow(size_t firstMovedEdge) {
 void RowBand::splitCell(Entry& entry, CTableRow& head) {
     CTableCell& cell = *entry.cell;
     CFrame& frame = *cell.getFrame();
-    // The upper piece is the cell, and keeps a line also where a cell of several rows had room for none.
-    const bool isEmptied = entry.overflow && !entry.overflow->getPrevInList();
-    if (!frame.m_bVerticalText && (!m_cutsRow || !entry.grows || isEmptied)) fillCell(entry, m_bottom, true);
+    if (!frame.m_bVerticalText && (!m_cutsRow || !entry.grows)) fillCell(entry, m_bottom);
     frame.m_rcFrame.bottom = m_bottom;
     if (frame.m_bVerticalText) layOutFixedText(m_pass, frame);
     if (!cell.isPiece()) frame.m_nLinkId = frame.getId();

@@ -54,7 +54,7 @@ private:
         CLine* overflow = nullptr;  // the first line that does not
     };
 
-    void fillCell(Entry& entry, int32_t limit, bool mustPlace);
+    void fillCell(Entry& entry, int32_t limit);
     int32_t getNeededHeight(const Entry& entry) const;
     bool mayCutRow(size_t edge, int32_t limit) const;
     void finishCell(Entry& entry, int32_t bottom);

@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "engine/common/text/scripts.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -13,8 +14,6 @@
 namespace kx {
 
 namespace {
-
-constexpr char16_t kNoBreakSpace = 0xA0;
 
 // Marks look like what is typed next, or like the text before them, but black.
 int32_t LookAt(CWpDocument& document, const CLocation& place) {

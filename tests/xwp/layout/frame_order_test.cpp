@@ -10,7 +10,7 @@
 namespace kx {
 namespace {
 
-// Columns come first, then what floats, page by page, wherever it stands in the document's list.
+// Columns come first, then what floats, page by page, wherever it is in the document's list.
 TEST(FrameOrder, IsTheSameInBothDirections) {
     for (int seed = 0; seed < 50; ++seed) {
         std::mt19937 random(seed);

@@ -55,7 +55,7 @@ public:
         return {first, last};
     }
 
-    // Of all its texts, whatever lines and pieces they stand in.
+    // Of all its texts, whatever lines and pieces they are in.
     std::u16string allText() {
         std::u16string text;
         for (int32_t i = 0; i < getTextCount(); ++i) {

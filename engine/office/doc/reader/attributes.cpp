@@ -1,6 +1,7 @@
 #include "engine/office/doc/reader/attributes.h"
 
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/office/doc/records/fonts.h"
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/paragraph_text.h"
@@ -13,7 +14,7 @@ namespace {
 
 using word::Backdrop;
 
-constexpr uint32_t kWhite = 0xFFFFFF, kRevisionRed = 0x0000FF;
+constexpr uint32_t kRevisionRed = 0x0000FF;
 
 // By BrcType.
 constexpr uint8_t kCompoundKinds[] = {1, 1, 1, 2, 1, 1, 1, 1, 1, 1, 5, 3, 4,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/reader/converter.h"
@@ -112,7 +113,7 @@ void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const 
             return appendFrame(std::move(frame), look);
         }
         case chSymbol: {
-            const char16_t sign = chp.xchSym >> 8 == 0xF0 ? SymbolCharLow(chp.xchSym) : chp.xchSym;
+            const char16_t sign = WithoutSymbolArea(chp.xchSym);
             if (chp.xchSym == 0) return appendText({&code, 1}, look);
             CCharAttr inItsFont = look;
             inItsFont.fontIdLatin = inItsFont.fontIdFar = m_converter.attributes.fontIndexFor(chp.ftcSym);

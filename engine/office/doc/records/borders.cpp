@@ -1,5 +1,6 @@
 #include "engine/office/doc/records/borders.h"
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/office/common/word_codes.h"
 
 namespace kx::doc {
@@ -23,7 +24,7 @@ uint32_t SpacingBits(const BorderRecord& border) {
 
 uint32_t ReadColor(ByteReader& bytes) {
     const uint32_t color = bytes.u32();
-    return color >= cvAuto ? cvAuto : color & 0xFFFFFF;
+    return color >= cvAuto ? cvAuto : RgbOf(color);
 }
 
 uint32_t ColorOfIco(uint32_t ico) { return ico == 0 || ico > kLastIco ? cvAuto : IcoToColor(ico); }

@@ -42,10 +42,10 @@ std::optional<std::array<uint8_t, 3>> SingleModifier(uint16_t prm) {
 // Windows-1252, with one character for each byte whatever that is.
 const std::u16string& EightBitCharacters() {
     static const std::u16string characters = [] {
-        constexpr int kWestern = 1252;
         std::u16string all;
         for (int byte = 0; byte <= UINT8_MAX; ++byte) {
-            const std::u16string wide = MultiByteToWide(kWestern, std::string(1, static_cast<char>(byte)));
+            const std::u16string wide =
+                MultiByteToWide(kCodePageWestern, std::string(1, static_cast<char>(byte)));
             all += wide.size() == 1 ? wide[0] : static_cast<char16_t>(byte);
         }
         return all;

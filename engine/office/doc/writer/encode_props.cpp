@@ -4,6 +4,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/records/model_codes.h"
@@ -14,8 +15,6 @@
 namespace kx::doc {
 
 namespace {
-
-constexpr uint32_t kRgb = 0xFFFFFF;
 
 // A look in the terms of the format.
 Chp ChpOf(const CCharAttr& attr) {
@@ -37,8 +36,8 @@ Chp ChpOf(const CCharAttr& attr) {
     chp.dxaSpace =
         attr.spacingInTwips ? attr.letterSpacing : ShortLength(attr.letterSpacing * attr.size / 200);
 
-    uint32_t ink = attr.textColor == word::kQuietLinkColor ? 0 : attr.textColor & kRgb;
-    uint32_t paper = attr.shaded ? attr.backColor & kRgb : kRgb;
+    uint32_t ink = attr.textColor == word::kQuietLinkColor ? 0 : RgbOf(attr.textColor);
+    uint32_t paper = attr.shaded ? RgbOf(attr.backColor) : kWhite;
     const bool isInverse = (attr.effects & kInverse) != 0;
     if (isInverse) std::swap(ink, paper);
     if (attr.shaded || isInverse) chp.shading.background = paper;
@@ -190,12 +189,12 @@ BorderRecord EncodeBorder(const CBorderLine& line) {
     if (line.color == kNoColor || line.dashStyle == 0 || line.compoundKind == 0) return {};
     return {static_cast<uint8_t>(std::clamp(MulDivRound(line.width, 8, 20), kThinnest, kWidest)),
             static_cast<uint8_t>(std::max(LineStyleToBorderType(line.compoundKind, line.dashStyle), kSingle)),
-            line.color & kRgb};
+            RgbOf(line.color)};
 }
 
 ShadingRecord EncodeShading(uint32_t color, uint32_t backColor, int32_t pattern) {
-    if (pattern <= 0) return {.background = color & kRgb};
-    return {color & kRgb, backColor & kRgb, static_cast<uint16_t>(ShadePatternToWord(pattern))};
+    if (pattern <= 0) return {.background = RgbOf(color)};
+    return {RgbOf(color), RgbOf(backColor), static_cast<uint16_t>(ShadePatternToWord(pattern))};
 }
 
 }  // namespace kx::doc

@@ -1,5 +1,6 @@
 #include "engine/ooxml/docx_reader/drawing/drawing_attributes.h"
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/ooxml/drawing/custom_geometry.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/drawing/resolved_look.h"
@@ -11,8 +12,6 @@ namespace {
 
 using dml::DmlGradientFill;
 using dml::ResolvedColor;
-
-constexpr uint32_t kWhite = 0xFFFFFF;
 
 dml::ThemeContext ContextOf(const dml::DmlTheme& theme) { return {theme, &theme.colorScheme.map}; }
 

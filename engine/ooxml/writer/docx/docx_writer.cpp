@@ -1,6 +1,7 @@
 #include "engine/ooxml/writer/docx/docx_writer.h"
 
 #include "engine/common/platform.h"
+#include "engine/common/scoped_value.h"
 #include "engine/common/stream/file.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
@@ -13,7 +14,6 @@
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/theme_writer.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/model/settings.h"
 
 namespace kx::docx_writer {
 namespace {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/office/word/file_marks.h"
@@ -106,7 +107,7 @@ std::string AsPlainControl(std::string markup) {
 std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup) {
     const std::string root(TreeBuilder::kRoot);
     const std::string text = '<' + root + '>' + std::string(markup) + "</" + root + '>';
-    CMemStream input(std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
+    CMemStream input(AsBytes(text));
     TreeBuilder builder;
     return SaxParseStream(input, {&builder}) ? std::move(builder.elements) : decltype(builder.elements)();
 }

@@ -1,6 +1,7 @@
 #include "engine/ooxml/writer/docx/named_styles.h"
 
 #include "engine/common/errors.h"
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_values.h"
@@ -75,7 +76,7 @@ std::string ReadStyles(OpcPackage& package) {
 
 NamedStyles::NamedStyles(const CWpDocument& document, OpcPackage* source) : m_document(document) {
     if (source) m_source = ReadStyles(*source);
-    CMemStream text(std::span(reinterpret_cast<const uint8_t*>(m_source.data()), m_source.size()));
+    CMemStream text(AsBytes(m_source));
     StyleIdReader reader(m_idsInSource);
     if (!m_source.empty() && !SaxParseStream(text, {&reader})) m_source.clear(), m_idsInSource.clear();
 }

@@ -1,5 +1,6 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 
+#include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/ooxml/writer/docx/story.h"
@@ -7,7 +8,6 @@
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/model/settings.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 

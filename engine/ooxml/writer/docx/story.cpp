@@ -4,6 +4,7 @@
 
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
@@ -39,7 +40,7 @@ LineSpacing ParaLineSpacingValue(const CWpDocument& document, const CParaAttr& a
         if (frame && frame->isInline()) return {};
         if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell)) continue;
         if (!std::exchange(hasText, true) || cell.getAttr().size > largest.getAttr().size) largest = cell;
-        if (HasEastAsianLineHeight(static_cast<char16_t>(cell.code))) script = FontScript::eastAsian;
+        if (UsesEastAsianFont(cell.code)) script = FontScript::eastAsian;
     }
     const int32_t value = LineSpacingIn240ths(document, attr, largest.attrIndex, script);
     return value > 0 ? LineSpacing{value} : LineSpacing();

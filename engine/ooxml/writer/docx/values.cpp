@@ -6,6 +6,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/office/word/links.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
@@ -141,7 +142,7 @@ XmlElementNode& AddWidth(XmlElementNode& parent, std::string_view name, int32_t 
 
 XmlElementNode& AddColor(XmlElementNode& element, std::string_view attribute, uint32_t color) {
     return color == kNoColor ? element.addAttribute(attribute, "auto")
-                             : element.addColorAttribute(attribute, SwapRedBlue(color & 0xFFFFFF));
+                             : element.addColorAttribute(attribute, SwapRedBlue(RgbOf(color)));
 }
 
 std::string_view DocxBorderStyleName(const CBorderLine& line) {

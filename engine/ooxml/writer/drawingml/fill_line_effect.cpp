@@ -4,6 +4,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/xml/xml_writer.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/ooxml/drawing/fill.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 
@@ -21,7 +22,7 @@ XmlElementNode& AddValue(XmlElementNode& parent, std::string_view name, int32_t 
 }
 
 XmlElementNode& AddRgb(XmlElementNode& parent, uint32_t color) {
-    return parent.addChildElement("a:srgbClr").addColorAttribute("val", SwapRedBlue(color & 0xFFFFFF));
+    return parent.addChildElement("a:srgbClr").addColorAttribute("val", SwapRedBlue(RgbOf(color)));
 }
 
 void AddSides(XmlElementNode& element, double left, double top, double right, double bottom) {

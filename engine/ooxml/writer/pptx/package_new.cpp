@@ -111,7 +111,7 @@ void PptxWriter::writeSlides() {
     }
 }
 
-// A title master becomes a layout. The first slide of a kind tells what the standard layout of that kind
+// A title master becomes a layout. The first slide of a kind shows what the standard layout of that kind
 // shows. One that wants other shapes under it gets a custom layout, and so does one that wants none: some
 // programs heed that only on a layout.
 void PptxWriter::recordLayout(const CPage& slide, const std::string& part) {

@@ -369,7 +369,7 @@ std::optional<std::string> ShapeRewriter::rewriteDiagram(CFrame& frame, const So
     const VxPoint shift = ShiftOf(before, frame);
     const XmlSource place = PlaceOf(source.shape);
     const VxRect from = BoundsOfMembers(before), to = BoundsOfMembers(frame);
-    // Where it counted in a group, only the shapes tell where it is.
+    // Where it counted in a group, only the shapes show where it is.
     const std::string moved =
         placing == Placing::replaced
             ? MergeElement(place, {place, PlaceOf({describe(frame, source)})}, "chOff chExt")

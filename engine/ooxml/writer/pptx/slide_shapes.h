@@ -34,7 +34,7 @@ public:
 
     // ---- Each gives XML
     std::string writeFrame(CFrame& frame);
-    // Without its members, which stand where they are seen.
+    // Without its members, which are where they are seen.
     std::string writeEmptyGroup(const CFrame& group);
     // "p:bg"; nothing for null.
     std::string writeBackgroundFill(CFrame* background);

@@ -3,6 +3,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/ooxml/writer/pptx/slide_shapes.h"
 #include "engine/xwp/compose/char_class.h"
@@ -42,7 +43,7 @@ RunProperties buildRunProps(const CWpDocument& document, int32_t attrIndex) {
                        .baseline = attr.effects & kSubscript     ? kLowered
                                    : attr.effects & kSuperscript ? kRaised
                                                                  : 0,
-                       .fill = SolidFill{attr.textColor & 0xFFFFFF},
+                       .fill = SolidFill{RgbOf(attr.textColor)},
                        .latinFont = FaceOf(document, attr.fontIdLatin),
                        .eastAsianFont = FaceOf(document, attr.fontIdFar),
                        .otherLanguage = "ko-KR",
@@ -51,7 +52,7 @@ RunProperties buildRunProps(const CWpDocument& document, int32_t attrIndex) {
                                                     : "none"};
     if (attr.spacingInTwips && attr.letterSpacing != 0) look.spacing = attr.letterSpacing;
     if (attr.effects & kShadow) look.shadow = kTextShadow;
-    if (attr.shaded) look.highlight = attr.backColor & 0xFFFFFF;
+    if (attr.shaded) look.highlight = RgbOf(attr.backColor);
     return look;
 }
 
@@ -121,7 +122,7 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
     const int32_t percent = MulDivRound(attr.size, 100, document.m_CharAttrPool.get(text->attrIndex).size);
     Bullet bullet{.kind = Bullet::Kind::character,
                   .character = {static_cast<char16_t>(label->code)},
-                  .color = attr.textColor & 0xFFFFFF,
+                  .color = RgbOf(attr.textColor),
                   .sizePercent = std::clamp(percent, 25, 400),
                   .font = FaceOf(document, attr.fontIdLatin)};
     if (level->format == NumberFormat::bullet) return bullet;

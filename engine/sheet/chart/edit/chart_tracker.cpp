@@ -1,5 +1,6 @@
 #include "engine/sheet/chart/edit/chart_tracker.h"
 
+#include "engine/common/scoped_value.h"
 #include "engine/sheet/paint/painter.h"
 
 namespace kx::chart {
@@ -39,9 +40,8 @@ void xlsChartTracker::onDrag(const sheet::PointerState& pointer) {
 }
 
 void xlsChartTracker::paint(Painter& painter) const {
-    const xlsLineAttr before = std::exchange(painter.lineAttr, {.style = kPenDash});
+    const ScopedValue dashed(painter.lineAttr, {.style = kPenDash});
     painter.frameRect(m_rect);
-    painter.lineAttr = before;
 }
 
 RefString xlsChartTracker::undoName() const {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/image/bitmap/rgb.h"
 #include "engine/sheet/chart/model/chart_style.h"
 
 namespace kx::chart {
@@ -72,7 +73,7 @@ ColorValue AutoFormat::getDefaultSeriesColor(int32_t index, int32_t count) const
     }
     uint32_t base = (column == kGreyColumn ? kGreys : *m_accents)[index % kAccentCount];
     if (column == kGreyColumn && IsDarkStyle(m_chart.style) && index % 3 == 0) {
-        base = sheet::lightenColor(base, index / 3 + 240) & 0xFFFFFF;
+        base = RgbOf(sheet::lightenColor(base, index / 3 + 240));
     }
     return ExplicitColor(VaryColor(base, index / kAccentCount, count / kAccentCount + 1));
 }

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "engine/common/scoped_value.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/sheet/paint/painter.h"
 
@@ -99,9 +100,10 @@ void DrawShadow(Painter& painter, const xlsChartShadow& shadow, SheetRect rect) 
     constexpr int32_t kFarthest = 720;
     rect.offset(painter.twipToPixel(std::clamp(shadow.offset.x, -kFarthest, kFarthest)),
                 painter.twipToPixel(std::clamp(shadow.offset.y, -kFarthest, kFarthest)));
-    const uint8_t before = std::exchange(painter.canvas.state.opacity, shadow.opacity);
-    painter.fillSolidRect(rect, shadow.color);
-    painter.canvas.state.opacity = before;
+    {
+        const ScopedValue opacity(painter.canvas.state.opacity, shadow.opacity);
+        painter.fillSolidRect(rect, shadow.color);
+    }
     if (!painter.fillAttr.isVisible()) painter.fillAttr = SolidFill(sheet::kAutomaticBackground);
 }
 
@@ -123,11 +125,11 @@ void Scene::draw(Painter& painter, const Figure& figure) const {
     painter.pendingShade = figure.shade;
     if (look.opacity < 255 && look.fill.isVisible()) {
         // The canvas has one opacity for fill and line.
-        const xlsLineAttr line = std::exchange(painter.lineAttr, NoLine());
-        const uint8_t before = std::exchange(painter.canvas.state.opacity, look.opacity);
-        drawShape(painter, figure);
-        painter.canvas.state.opacity = before;
-        painter.lineAttr = line;
+        {
+            const ScopedValue line(painter.lineAttr, NoLine());
+            const ScopedValue opacity(painter.canvas.state.opacity, look.opacity);
+            drawShape(painter, figure);
+        }
         painter.fillAttr = NoFill();
         if (figure.shape == Shape::shadedEllipse) return;
     } else if (look.shadow && figure.shape == Shape::rect) {

@@ -1,5 +1,6 @@
 #include "engine/sheet/chart/view/text_block.h"
 
+#include "engine/common/text/utf8.h"
 #include "engine/sheet/paint/painter.h"
 
 namespace kx::chart {
@@ -12,8 +13,7 @@ constexpr size_t kLongestText = 4096;
 std::u16string OneCharacterToALine(std::u16string_view text) {
     std::u16string stacked;
     for (char16_t unit : text) {
-        const bool endsPair = unit >= 0xDC00 && unit <= 0xDFFF;
-        if (!stacked.empty() && !endsPair) stacked += u'\n';
+        if (!stacked.empty() && !IsLowSurrogate(unit)) stacked += u'\n';
         stacked += sheet::IsTextBlank(unit) ? u' ' : unit;
     }
     return stacked;

@@ -2,13 +2,12 @@
 #include <cmath>
 
 #include "engine/common/maths.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/sheet/shapes/outlines/outline_box.h"
 
 namespace kx::sheet {
 
 namespace {
-
-enum CurvedArrowType : int32_t { kCurvedRight = 102, kCurvedLeft, kCurvedUp, kCurvedDown };
 
 // Both edges bend about one centre.
 void BentArrow(OutlineBox& box) {
@@ -45,10 +44,10 @@ double ArcSine(double value) {
 
 // A band between two equal ellipses, whose far side is darker. It is drawn pointing right, and turned then.
 void CurvedArrow(OutlineBox& box) {
-    const bool pointsBack = box.type == kCurvedLeft || box.type == kCurvedUp;
+    const bool pointsBack = box.type == msosptCurvedLeftArrow || box.type == msosptCurvedUpArrow;
     const double a1 = box.adjust(1, 600), a2 = box.adjust(2, 900);
-    const double head =
-        pointsBack ? 1000 - box.adjust(3, 340) : box.adjust(3, box.type == kCurvedRight ? 670 : 660);
+    const double head = pointsBack ? 1000 - box.adjust(3, 340)
+                                   : box.adjust(3, box.type == msosptCurvedRightArrow ? 670 : 660);
     const double barb = 1000 - a2, band = 1000 - a1 - 2 * barb, height = 900 + (a1 - a2 + 110) * 200 / 190;
     const BoxEllipse upper{0, 0, 2000, height}, lower{0, band, 2000, height};
     const double end = 270 - ArcSine(std::clamp(1 - head / 1000, 0.0, 1.0));
@@ -64,47 +63,48 @@ void CurvedArrow(OutlineBox& box) {
     const double bottom = (barb1.y + tip.y) / 2, side = ArcSine((bottom - band) * 2 / height - 1);
     box.text = {lower.at(180 + side).x, upper.at(180 - side).y, (barb1.x + 1000) / 2, bottom};
     if (pointsBack) box.mirrorX();
-    if (box.type == kCurvedUp || box.type == kCurvedDown) box.transpose();
+    if (box.type == msosptCurvedUpArrow || box.type == msosptCurvedDownArrow) box.transpose();
 }
 
 // clang-format off
 constexpr OutlineEntry kEntries[] = {
-{91, BentArrow},
-{99, CircularArrow},
-{102, CurvedArrow}, {103, CurvedArrow}, {104, CurvedArrow}, {105, CurvedArrow},
-{13, [](OutlineBox& box) {  // arrow
+{msosptBentArrow, BentArrow},
+{msosptCircularArrow, CircularArrow},
+{msosptCurvedRightArrow, CurvedArrow}, {msosptCurvedLeftArrow, CurvedArrow},
+{msosptCurvedUpArrow, CurvedArrow}, {msosptCurvedDownArrow, CurvedArrow},
+{msosptArrow, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 750), a2 = box.adjust(2, 250);
     box.polygon({{0, a2}, {a1, a2}, {a1, 0}, {1000, 500}, {a1, 1000}, {a1, 1000 - a2}, {0, 1000 - a2}});
     box.text = {0, a2, 1000 - (1000 - a1) / 2, 1000 - a2};
 }},
-{66, [](OutlineBox& box) {  // leftArrow
+{msosptLeftArrow, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 250), a2 = box.adjust(2, 250);
     box.polygon({{0, 500}, {a1, 0}, {a1, a2}, {1000, a2}, {1000, 1000 - a2}, {a1, 1000 - a2}, {a1, 1000}});
     box.text = {a1 / 2, a2, 1000, 1000 - a2};
 }},
-{67, [](OutlineBox& box) {  // downArrow
+{msosptDownArrow, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 750), a2 = box.adjust(2, 250);
     box.polygon({{a2, 0}, {1000 - a2, 0}, {1000 - a2, a1}, {1000, a1}, {500, 1000}, {0, a1}, {a2, a1}});
     box.text = {a2, 0, 1000 - a2, a1};
 }},
-{68, [](OutlineBox& box) {  // upArrow
+{msosptUpArrow, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 250), a2 = box.adjust(2, 250);
     box.polygon({{500, 0}, {1000, a1}, {1000 - a2, a1}, {1000 - a2, 1000}, {a2, 1000}, {a2, a1}, {0, a1}});
     box.text = {a2, a1 / 2, 1000 - a2, 1000};
 }},
-{69, [](OutlineBox& box) {  // leftRightArrow
+{msosptLeftRightArrow, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 200), a2 = box.adjust(2, 250);
     box.polygon({{a1, 0}, {a1, a2}, {1000 - a1, a2}, {1000 - a1, 0}, {1000, 500}, {1000 - a1, 1000},
                  {1000 - a1, 1000 - a2}, {a1, 1000 - a2}, {a1, 1000}, {0, 500}});
     box.text = {a1 / 2, 250, 1000 - a1 / 2, 750};
 }},
-{70, [](OutlineBox& box) {  // upDownArrow
+{msosptUpDownArrow, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 250), a2 = box.adjust(2, 200);
     box.polygon({{500, 0}, {1000, a2}, {1000 - a1, a2}, {1000 - a1, 1000 - a2}, {1000, 1000 - a2},
                  {500, 1000}, {0, 1000 - a2}, {a1, 1000 - a2}, {a1, a2}, {0, a2}});
     box.text = {a1, a2 / 2, 1000 - a1, 1000 - a2 / 2};
 }},
-{76, [](OutlineBox& box) {  // quadArrow
+{msosptQuadArrow, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 300), a2 = box.adjust(2, 400), a3 = box.adjust(3, 200);
     box.polygon({{500, 0}, {1000 - a1, a3}, {1000 - a2, a3}, {1000 - a2, a2}, {1000 - a3, a2},
                  {1000 - a3, a1}, {1000, 500}, {1000 - a3, 1000 - a1}, {1000 - a3, 1000 - a2},
@@ -113,7 +113,7 @@ constexpr OutlineEntry kEntries[] = {
                  {0, 500}, {a3, a1}, {a3, a2}, {a2, a2}, {a2, a3}, {a1, a3}});
     box.text = {a3 / 2, a2, 1000 - a3 / 2, 1000 - a2};
 }},
-{182, [](OutlineBox& box) {  // leftRightUpArrow
+{msosptLeftRightUpArrow, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 300), a2 = box.adjust(2, 400), a3 = box.adjust(3, 200);
     constexpr double k = 10.0 / 7;
     box.polygon({{500, 0}, {1000 - a1, a3}, {1000 - a2, a3}, {1000 - a2, a2 * k}, {1000 - a3 / k, a2 * k},
@@ -123,33 +123,33 @@ constexpr OutlineEntry kEntries[] = {
                  {a1, a3}});
     box.text = {a3 / k / 2, a2 * k, 1000 - a3 / k / 2, a1 * k + 1000 - a2 * k};
 }},
-{89, [](OutlineBox& box) {  // leftUpArrow
+{msosptLeftUpArrow, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 428.57), a2 = box.adjust(2, 857.14), a3 = box.adjust(3, 285.71);
     const double e = a1 + 1000 - a2, m = (a1 + 1000) / 2;
     box.polygon({{a3, a1}, {a3, e}, {e, e}, {e, a3}, {a1, a3}, {m, 0}, {1000, a3}, {a2, a3}, {a2, a2},
                  {a3, a2}, {a3, 1000}, {0, m}});
     box.text = {a3 / 2, e, a2, a2};
 }},
-{90, [](OutlineBox& box) {  // bentUpArrow
+{msosptBentUpArrow, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 428.57), a2 = box.adjust(2, 857.14), a3 = box.adjust(3, 333.33);
     const double e = a1 + 1000 - a2, m = (a1 + 1000) / 2, y = 1000 - (a2 - e) * 1.1618;
     box.polygon({{a1, a3}, {m, 0}, {1000, a3}, {a2, a3}, {a2, 1000}, {0, 1000}, {0, y}, {e, y}, {e, a3}});
     box.text = {0, y, a2, 1000};
 }},
-{93, [](OutlineBox& box) {  // stripedRightArrow
+{msosptStripedRightArrow, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 760), a2 = box.adjust(2, 240);
     box.polygon({{155, a2}, {a1, a2}, {a1, 0}, {1000, 500}, {a1, 1000}, {a1, 1000 - a2}, {155, 1000 - a2}});
     box.polygon({{0, a2}, {30, a2}, {30, 1000 - a2}, {0, 1000 - a2}});
     box.polygon({{60, a2}, {120, a2}, {120, 1000 - a2}, {60, 1000 - a2}});
     box.text = {155, a2, a1 + (1000 - a1) / 2, 1000 - a2};
 }},
-{94, [](OutlineBox& box) {  // notchedRightArrow
+{msosptNotchedRightArrow, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 748.03), a2 = box.adjust(2, 236.22);
     box.polygon({{0, a2}, {a1, a2}, {a1, 0}, {1000, 500}, {a1, 1000}, {a1, 1000 - a2}, {0, 1000 - a2},
                  {(1000 - a1) / 2, 500}});
     box.text = {(1000 - a1) / 2, a2, (1000 + a1) / 2, 1000 - a2};
 }},
-{101, [](OutlineBox& box) {  // uturnArrow
+{msosptUturnArrow, [](OutlineBox& box) {
     box.addPath().arc({0, 0, 860, 780}, 0, 180).to({{0, 1000}, {280, 1000}})
         .clockwise({280, 280, 300, 220}, 180, 0).to({{450, 390}, {725, 670}, {1000, 390}});
     box.text = {0, 390, 280, 1000};

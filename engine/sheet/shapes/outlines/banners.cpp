@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "engine/common/maths.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/sheet/shapes/outlines/outline_box.h"
 
 namespace kx::sheet {
@@ -122,23 +123,25 @@ void VerticalScroll(OutlineBox& box) {
 
 // clang-format off
 constexpr OutlineEntry kEntries[] = {
-{187, [](OutlineBox& box) { Seal(box, 4, box.adjust(1, 386.86)); }},
-{58, [](OutlineBox& box) { Seal(box, 8, box.adjust(1, 108)); }},
-{59, [](OutlineBox& box) { Seal(box, 16, box.adjust(1, 119.81)); }},
-{92, [](OutlineBox& box) { Seal(box, 24, box.adjust(1, 119.81)); }},
-{60, [](OutlineBox& box) { Seal(box, 32, box.adjust(1, 119.81)); }},
-{64, [](OutlineBox& box) { Waves(box, 1, box.adjust(1, 126.99)); }},
-{188, [](OutlineBox& box) { Waves(box, 2, box.adjust(1, 63.98)); }},
-{53, [](OutlineBox& box) { Ribbon(box, box.adjust(2, 120)); }},
-{54, [](OutlineBox& box) { Ribbon(box, 1000 - box.adjust(2, 880)), box.mirrorY(); }},
-{107, [](OutlineBox& box) { EllipseRibbon(box, box.adjust(2, 250), 1000 - box.adjust(3, 875)); }},
-{108, [](OutlineBox& box) {  // ellipseRibbon2
+{msosptSeal4, [](OutlineBox& box) { Seal(box, 4, box.adjust(1, 386.86)); }},
+{msosptSeal8, [](OutlineBox& box) { Seal(box, 8, box.adjust(1, 108)); }},
+{msosptSeal16, [](OutlineBox& box) { Seal(box, 16, box.adjust(1, 119.81)); }},
+{msosptSeal24, [](OutlineBox& box) { Seal(box, 24, box.adjust(1, 119.81)); }},
+{msosptSeal32, [](OutlineBox& box) { Seal(box, 32, box.adjust(1, 119.81)); }},
+{msosptWave, [](OutlineBox& box) { Waves(box, 1, box.adjust(1, 126.99)); }},
+{msosptDoubleWave, [](OutlineBox& box) { Waves(box, 2, box.adjust(1, 63.98)); }},
+{msosptRibbon, [](OutlineBox& box) { Ribbon(box, box.adjust(2, 120)); }},
+{msosptRibbon2, [](OutlineBox& box) { Ribbon(box, 1000 - box.adjust(2, 880)), box.mirrorY(); }},
+{msosptEllipseRibbon, [](OutlineBox& box) {
+    EllipseRibbon(box, box.adjust(2, 250), 1000 - box.adjust(3, 875));
+}},
+{msosptEllipseRibbon2, [](OutlineBox& box) {
     EllipseRibbon(box, 1000 - box.adjust(2, 750), box.adjust(3, 93.75));
     box.mirrorY();
 }},
-{97, VerticalScroll},
-{98, HorizontalScroll},
-{71, [](OutlineBox& box) {  // irregularSeal1
+{msosptVerticalScroll, VerticalScroll},
+{msosptHorizontalScroll, HorizontalScroll},
+{msosptIrregularSeal1, [](OutlineBox& box) {
     box.polygon({{20, 110}, {340, 305}, {385, 110}, {500, 280}, {670, 0}, {655, 260}, {850, 215}, {770, 355},
                  {980, 400}, {815, 515}, {995, 650}, {780, 635}, {845, 890}, {650, 705}, {610, 970},
                  {490, 730}, {390, 1065}, {355, 765}, {220, 870}, {265, 690}, {5, 715}, {175, 575}, {0, 425},
@@ -146,7 +149,7 @@ constexpr OutlineEntry kEntries[] = {
     box.text = {215, 370, 780, 635};
     box.show({0, 0, 1000, 1060});
 }},
-{72, [](OutlineBox& box) {  // irregularSeal2
+{msosptIrregularSeal2, [](OutlineBox& box) {
     box.polygon({{690, 10}, {670, 290}, {830, 165}, {785, 330}, {995, 335}, {785, 470}, {850, 565},
                  {755, 615}, {870, 775}, {680, 715}, {690, 860}, {560, 790}, {535, 935}, {455, 860},
                  {400, 975}, {350, 900}, {230, 1065}, {220, 905}, {60, 885}, {155, 765}, {0, 645}, {185, 585},

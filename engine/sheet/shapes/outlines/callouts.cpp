@@ -1,6 +1,7 @@
 // Boxes for text that point at something: with a line, a wedge, bubbles or block arrows.
 #include <cmath>
 
+#include "engine/shape/preset/preset_types.h"
 #include "engine/sheet/shapes/outlines/outline.h"
 #include "engine/sheet/shapes/outlines/outline_box.h"
 
@@ -8,8 +9,6 @@ namespace kx::sheet {
 
 namespace {
 
-constexpr int32_t kFirstLineCallout = 41, kAccentBorderCallout1 = 50, kFirstUprightCallout = 178;
-constexpr int32_t kWedgeRoundRectCallout = 62;
 constexpr int32_t kLengths = 3;  // of a leader: one to three segments
 constexpr double kLeftOfBox = -78.74, kRightOfBox = 1078.74;
 
@@ -28,14 +27,14 @@ void LineCallout(OutlineBox& box) {
         {{-295.28, 1118.11}, {kLeftOfBox, 118.11}},
         {{-472.44, 1118.11}, {-157.48, 118.11}, {kLeftOfBox, 118.11}},
         {{kRightOfBox, 1118.11}, {1157.48, 1000}, {1157.48, 118.11}, {kRightOfBox, 118.11}}};
-    const size_t bends = (box.type - kFirstLineCallout) % kLengths;
+    const size_t bends = (box.type - msosptCallout1) % kLengths;
     std::vector<ShapePoint> leader(kLeaders[bends], kLeaders[bends] + bends + 2);
-    if (box.type == kAccentBorderCallout1) leader[0].x = -374.02;
+    if (box.type == msosptAccentBorderCallout1) leader[0].x = -374.02;
     for (size_t number = 1; ShapePoint & point : leader) {
         point = {box.adjust(number, point.x), box.adjust(number + 1, point.y)};
         number += 2;
     }
-    AddBoxAndBar(box, static_cast<Trim>((box.type - kFirstLineCallout) / kLengths),
+    AddBoxAndBar(box, static_cast<Trim>((box.type - msosptCallout1) / kLengths),
                  leader[bends == 2 ? 1 : 0].x < 0 ? kLeftOfBox : kRightOfBox);
     ShapePath& line = box.addLine();
     for (const ShapePoint point : leader) line.to({point});
@@ -47,8 +46,7 @@ void UprightCallout(OutlineBox& box) {
         tip = {box.adjust(1, -83.33), box.adjust(2, 0)};
         root = {box.adjust(3, -83.33), box.adjust(4, 0)};
     }
-    AddBoxAndBar(box, static_cast<Trim>(box.type - kFirstUprightCallout),
-                 root.x < 500 ? kLeftOfBox : kRightOfBox);
+    AddBoxAndBar(box, static_cast<Trim>(box.type - msosptCallout90), root.x < 500 ? kLeftOfBox : kRightOfBox);
     box.polyline({tip, root});
 }
 
@@ -60,7 +58,7 @@ void WedgeRectCallout(OutlineBox& box) {
     const bool isSideways = beyondX > beyondY;
     const size_t half = (isSideways ? tip.y : tip.x) > 500 ? 2 : 0;
     const double low = kBases[half], high = kBases[half + 1];
-    const double corner = box.type == kWedgeRoundRectCallout ? 330.71 : 0, far = 1000 - corner;
+    const double corner = box.type == msosptWedgeRRectCallout ? 330.71 : 0, far = 1000 - corner;
 
     ShapePath& path = box.addPath();
     const auto wedgeIf = [&](bool isItsSide, ShapePoint from, ShapePoint to) {
@@ -117,42 +115,45 @@ void CloudCallout(OutlineBox& box) {
 
 // clang-format off
 constexpr OutlineEntry kEntries[] = {
-{41, LineCallout}, {42, LineCallout}, {43, LineCallout}, {44, LineCallout}, {45, LineCallout},
-{46, LineCallout}, {47, LineCallout}, {48, LineCallout}, {49, LineCallout}, {50, LineCallout},
-{51, LineCallout}, {52, LineCallout},
-{178, UprightCallout}, {179, UprightCallout}, {180, UprightCallout}, {181, UprightCallout},
-{61, WedgeRectCallout}, {62, WedgeRectCallout},
-{63, WedgeEllipseCallout},
-{106, CloudCallout},
-{77, [](OutlineBox& box) {  // leftArrowCallout
+{msosptCallout1, LineCallout}, {msosptCallout2, LineCallout}, {msosptCallout3, LineCallout},
+{msosptAccentCallout1, LineCallout}, {msosptAccentCallout2, LineCallout},
+{msosptAccentCallout3, LineCallout}, {msosptBorderCallout1, LineCallout}, {msosptBorderCallout2, LineCallout},
+{msosptBorderCallout3, LineCallout}, {msosptAccentBorderCallout1, LineCallout},
+{msosptAccentBorderCallout2, LineCallout}, {msosptAccentBorderCallout3, LineCallout},
+{msosptCallout90, UprightCallout}, {msosptAccentCallout90, UprightCallout},
+{msosptBorderCallout90, UprightCallout}, {msosptAccentBorderCallout90, UprightCallout},
+{msosptWedgeRectCallout, WedgeRectCallout}, {msosptWedgeRRectCallout, WedgeRectCallout},
+{msosptWedgeEllipseCallout, WedgeEllipseCallout},
+{msosptCloudCallout, CloudCallout},
+{msosptLeftArrowCallout, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 314.96), a2 = box.adjust(2, 236.22), a3 = box.adjust(3, 157.48),
                  a4 = box.adjust(4, 354.33);
     box.polygon({{0, 500}, {a3, a2}, {a3, a4}, {a1, a4}, {a1, 0}, {1000, 0}, {1000, 1000}, {a1, 1000},
                  {a1, 1000 - a4}, {a3, 1000 - a4}, {a3, 1000 - a2}});
     box.text = {a1, 0, 1000, 1000};
 }},
-{78, [](OutlineBox& box) {  // rightArrowCallout
+{msosptRightArrowCallout, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 669.29), a2 = box.adjust(2, 236.22), a3 = box.adjust(3, 826.77),
                  a4 = box.adjust(4, 354.33);
     box.polygon({{0, 0}, {a1, 0}, {a1, a4}, {a3, a4}, {a3, a2}, {1000, 500}, {a3, 1000 - a2}, {a3, 1000 - a4},
                  {a1, 1000 - a4}, {a1, 1000}, {0, 1000}});
     box.text = {0, 0, a1, 1000};
 }},
-{79, [](OutlineBox& box) {  // upArrowCallout
+{msosptUpArrowCallout, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 314.96), a2 = box.adjust(2, 236.22), a3 = box.adjust(3, 157.48),
                  a4 = box.adjust(4, 354.33);
     box.polygon({{500, 0}, {1000 - a2, a3}, {1000 - a4, a3}, {1000 - a4, a1}, {1000, a1}, {1000, 1000},
                  {0, 1000}, {0, a1}, {a4, a1}, {a4, a3}, {a2, a3}});
     box.text = {0, a1, 1000, 1000};
 }},
-{80, [](OutlineBox& box) {  // downArrowCallout
+{msosptDownArrowCallout, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 669.29), a2 = box.adjust(2, 236.22), a3 = box.adjust(3, 826.77),
                  a4 = box.adjust(4, 354.33);
     box.polygon({{0, 0}, {1000, 0}, {1000, a1}, {1000 - a4, a1}, {1000 - a4, a3}, {1000 - a2, a3},
                  {500, 1000}, {a2, a3}, {a4, a3}, {a4, a1}, {0, a1}});
     box.text = {0, 0, 1000, a1};
 }},
-{81, [](OutlineBox& box) {  // leftRightArrowCallout
+{msosptLeftRightArrowCallout, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 334.65), a2 = box.adjust(2, 251.97), a3 = box.adjust(3, 125.98),
                  a4 = box.adjust(4, 374.02);
     box.polygon({{a1, 0}, {1000 - a1, 0}, {1000 - a1, a4}, {1000 - a3, a4}, {1000 - a3, a2}, {1000, 500},
@@ -161,7 +162,7 @@ constexpr OutlineEntry kEntries[] = {
                  {a1, a4}});
     box.text = {a1, 0, 1000 - a1, 1000};
 }},
-{82, [](OutlineBox& box) {  // upDownArrowCallout
+{msosptUpDownArrowCallout, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 251.97), a2 = box.adjust(2, 251.97), a3 = box.adjust(3, 125.98),
                  a4 = box.adjust(4, 374.02);
     box.polygon({{500, 0}, {1000 - a2, a3}, {1000 - a4, a3}, {1000 - a4, a1}, {1000, a1}, {1000, 1000 - a1},
@@ -170,7 +171,7 @@ constexpr OutlineEntry kEntries[] = {
                  {a4, a3}, {a2, a3}});
     box.text = {0, a1, 1000, 1000 - a1};
 }},
-{83, [](OutlineBox& box) {  // quadArrowCallout
+{msosptQuadArrowCallout, [](OutlineBox& box) {
     const double a1 = box.adjust(1, 251.97), a2 = box.adjust(2, 377.95), a3 = box.adjust(3, 125.98),
                  a4 = box.adjust(4, 437.01);
     box.polygon({{0, 500}, {a3, a2}, {a3, a4}, {a1, a4}, {a1, a1}, {a4, a1}, {a4, a3}, {a2, a3}, {500, 0},
@@ -191,8 +192,8 @@ constinit const std::span<const OutlineEntry> kCalloutOutlines = kEntries;
 
 bool isCalloutWithoutBorder(int32_t shapeType) {
     constexpr auto kTrims = static_cast<int32_t>(Trim::border);
-    return (shapeType >= kFirstLineCallout && shapeType < kFirstLineCallout + kTrims * kLengths) ||
-           (shapeType >= kFirstUprightCallout && shapeType < kFirstUprightCallout + kTrims);
+    return (shapeType >= msosptCallout1 && shapeType < msosptCallout1 + kTrims * kLengths) ||
+           (shapeType >= msosptCallout90 && shapeType < msosptCallout90 + kTrims);
 }
 
 }  // namespace kx::sheet

@@ -1,14 +1,13 @@
 // Lines, connectors and the arc.
 #include <cmath>
 
+#include "engine/shape/preset/preset_types.h"
 #include "engine/sheet/shapes/outlines/outline.h"
 #include "engine/sheet/shapes/outlines/outline_box.h"
 
 namespace kx::sheet {
 
 namespace {
-
-constexpr int32_t kArc = 19, kFirstBentConnector = 33, kFirstCurvedConnector = 37;
 
 void Line(OutlineBox& box) { box.polyline({{0, 0}, {1000, 1000}}); }
 
@@ -25,12 +24,12 @@ std::vector<ShapePoint> CornersOf(const OutlineBox& box, size_t adjustCount) {
 
 void BentConnector(OutlineBox& box) {
     ShapePath& path = box.addLine().from({0, 0});
-    for (const ShapePoint corner : CornersOf(box, box.type - kFirstBentConnector)) path.to({corner});
+    for (const ShapePoint corner : CornersOf(box, box.type - msosptBentConnector2)) path.to({corner});
     path.to({{1000, 1000}});
 }
 
 void CurvedConnector(OutlineBox& box) {
-    const std::vector<ShapePoint> corners = CornersOf(box, box.type - kFirstCurvedConnector);
+    const std::vector<ShapePoint> corners = CornersOf(box, box.type - msosptCurvedConnector2);
     ShapePath& path = box.addLine().from({0, 0});
     for (size_t i = 0; i + 1 < corners.size(); ++i)
         path.bend(corners[i], {(corners[i].x + corners[i + 1].x) / 2, (corners[i].y + corners[i + 1].y) / 2});
@@ -71,10 +70,12 @@ void Arc(OutlineBox& box) {
 
 // clang-format off
 constexpr OutlineEntry kEntries[] = {
-{kArc, Arc},
-{20, Line}, {32, Line},
-{33, BentConnector}, {34, BentConnector}, {35, BentConnector}, {36, BentConnector},
-{37, CurvedConnector}, {38, CurvedConnector}, {39, CurvedConnector}, {40, CurvedConnector},
+{msosptArc, Arc},
+{msosptLine, Line}, {msosptStraightConnector1, Line},
+{msosptBentConnector2, BentConnector}, {msosptBentConnector3, BentConnector},
+{msosptBentConnector4, BentConnector}, {msosptBentConnector5, BentConnector},
+{msosptCurvedConnector2, CurvedConnector}, {msosptCurvedConnector3, CurvedConnector},
+{msosptCurvedConnector4, CurvedConnector}, {msosptCurvedConnector5, CurvedConnector},
 };
 // clang-format on
 
@@ -83,13 +84,13 @@ constexpr OutlineEntry kEntries[] = {
 constinit const std::span<const OutlineEntry> kLineOutlines = kEntries;
 
 ShapeRect ellipseOfArc(const ShapeAdjusts& adjusts, double width, double height) {
-    OutlineBox box(kArc, adjusts, width, height);
+    OutlineBox box(msosptArc, adjusts, width, height);
     box.show(ArcSector(box).bounds);
     return box.finish().text;
 }
 
 ShapeRect sectorOfArc(const ShapeAdjusts& adjusts, double width, double height) {
-    OutlineBox box(kArc, adjusts, width, height);
+    OutlineBox box(msosptArc, adjusts, width, height);
     box.text = ArcSector(box).bounds;
     return box.finish().text;
 }

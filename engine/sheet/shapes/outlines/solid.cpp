@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "engine/common/maths.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/sheet/shapes/outlines/outline_box.h"
 
 namespace kx::sheet {
@@ -59,24 +60,24 @@ void Moon(OutlineBox& box) {
 
 // clang-format off
 constexpr OutlineEntry kEntries[] = {
-{57, NoSmoking},
-{96, SmileyFace},
-{183, Sun},
-{184, Moon},
-{16, [](OutlineBox& box) {  // cube
+{msosptNoSmoking, NoSmoking},
+{msosptSmileyFace, SmileyFace},
+{msosptSun, Sun},
+{msosptMoon, Moon},
+{msosptCube, [](OutlineBox& box) {
     const auto [u, v] = box.evenInsets(box.adjust(1, 250));
     box.polygon({{0, v}, {u, 0}, {1000, 0}, {1000, 1000 - v}, {1000 - u, 1000}, {0, 1000}});
     box.polygon({{0, v}, {u, 0}, {1000, 0}, {1000 - u, v}}, lightenLess);
     box.polygon({{1000 - u, v}, {1000, 0}, {1000, 1000 - v}, {1000 - u, 1000}}, darkenLess);
     box.text = {0, v, 1000 - u, 1000};
 }},
-{22, [](OutlineBox& box) {  // can
+{msosptCan, [](OutlineBox& box) {
     const BoxEllipse lid{.height = box.adjust(1, 250)};
     box.addPath().arc({0, 1000 - lid.height, 1000, lid.height}, 180, 0).arc(lid, 0, 180);
     if (lid.height != 0) box.addPath(lightenLess).ellipse(lid);
     box.text = {0, lid.height, 1000, 1000 - lid.height / 2};
 }},
-{84, [](OutlineBox& box) {  // bevel
+{msosptBevel, [](OutlineBox& box) {
     const double a = box.adjust(1, 125), b = 1000 - a;
     box.polygon({{0, 0}, {1000, 0}, {1000, 1000}, {0, 1000}});
     box.polygon({{0, 0}, {a, a}, {a, b}, {0, 1000}}, lighten);
@@ -85,26 +86,26 @@ constexpr OutlineEntry kEntries[] = {
     box.polygon({{1000, 0}, {1000, 1000}, {b, b}, {b, a}}, darken);
     box.text = {a, a, b, b};
 }},
-{65, [](OutlineBox& box) {  // foldedCorner
+{msosptFoldedCorner, [](OutlineBox& box) {
     const double a = box.adjust(1, 875), fold = 1000 - a;
     box.polygon({{0, 0}, {1000, 0}, {1000, a}, {a, 1000}, {0, 1000}});
     box.addPath(darkenLess).to({{a + fold / 4, a}, {a + fold / 2, a + fold / 6}})
         .bend({a + fold * 0.625, a + fold / 6}, {1000, a}).to({{a, 1000}});
     box.text = {0, 0, 1000, a + fold / 6};
 }},
-{23, [](OutlineBox& box) {  // donut
+{msosptDonut, [](OutlineBox& box) {
     const double a = box.adjust(1, 250);
     box.addPath().ellipse({}).ellipse(Inset(a));
     box.text = BoxEllipse().inscribed();
 }},
-{95, [](OutlineBox& box) {  // blockArc
+{msosptBlockArc, [](OutlineBox& box) {
     const double degrees = std::fmod(std::fmod(-box.angle(1, -180), 360) + 360, 360);
     const double start = degrees < 90 ? -degrees : degrees - 180;
     box.addPath().arc({}, start, 180 - start).clockwise(Inset(500 - box.adjust(2, 250)), 180 - start, start);
     box.text = BoxEllipse().inscribed();
     box.text.bottom = BoxEllipse().at(start).y;
 }},
-{74, [](OutlineBox& box) {  // heart
+{msosptHeart, [](OutlineBox& box) {
     box.polygon({{495, 1000}, {10, 341.12}, {0, 294.39}, {0, 210.28}, {25, 140.19}, {75, 74.77}, {95, 56.07},
                  {165, 23.36}, {210, 9.35}, {320, 9.35}, {395, 32.71}, {435, 56.07}, {460, 74.77},
                  {490, 107.48}, {510, 107.48}, {540, 74.77}, {565, 56.07}, {605, 32.71}, {680, 9.35},
@@ -112,7 +113,7 @@ constexpr OutlineEntry kEntries[] = {
                  {1000, 294.39}, {990, 341.12}});
     box.text = {247.5, 107.48, 752.5, 670.56};
 }},
-{73, [](OutlineBox& box) {  // lightningBolt
+{msosptLightningBolt, [](OutlineBox& box) {
     box.polygon({{393.7, 0}, {629.92, 275.59}, {551.18, 314.96}, {787.4, 590.55}, {708.66, 629.92},
                  {984.25, 984.25}, {472.44, 708.66}, {590.55, 669.29}, {236.22, 472.44}, {354.33, 393.7},
                  {0, 157.48}});

@@ -1,4 +1,4 @@
-#include "engine/paint/stroke_outline.h"
+#include "engine/paint/raster/stroke_outline.h"
 
 #include <cmath>
 

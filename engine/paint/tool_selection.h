@@ -1,11 +1,11 @@
-// Drawing with a pen of one's own, after which the painter has its pen back.
+// Drawing with a pen or a brush of one's own, after which the painter has its former one back.
 #pragma once
 
 #include "engine/paint/raster_painter.h"
 
 namespace kx {
 
-// The pen is selected for as long as this lives.
+// Selected for as long as this lives. The tool stays the caller's, who may change it meanwhile.
 class PenSelection {
 public:
     PenSelection(RasterPainter& painter, RasterPen& pen)
@@ -19,11 +19,24 @@ private:
     RasterPen* m_before;
 };
 
+class BrushSelection {
+public:
+    BrushSelection(RasterPainter& painter, RasterBrush& brush)
+        : m_painter(painter), m_before(painter.selectBrush(&brush)) {}
+    ~BrushSelection() { m_painter.selectBrush(m_before); }
+    BrushSelection(const BrushSelection&) = delete;
+    BrushSelection& operator=(const BrushSelection&) = delete;
+
+private:
+    RasterPainter& m_painter;
+    RasterBrush* m_before;
+};
+
 // A plain line; the colour is 0x00BBGGRR.
 inline void DrawLineWithPen(RasterPainter& painter, int32_t x1, int32_t y1, int32_t x2, int32_t y2,
                             int32_t width, uint32_t color) {
     RasterPen pen(kPenSolid, width, color);
-    PenSelection selection(painter, pen);
+    const PenSelection selection(painter, pen);
     painter.drawLine(x1, y1, x2, y2);
 }
 

@@ -1,4 +1,4 @@
-#include "engine/paint/scan_converter.h"
+#include "engine/paint/raster/scan_converter.h"
 
 #include <algorithm>
 #include <array>

@@ -1,4 +1,4 @@
-#include "engine/paint/image_spans.h"
+#include "engine/paint/raster/image_spans.h"
 
 #include <algorithm>
 #include <cmath>

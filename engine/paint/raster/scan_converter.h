@@ -22,7 +22,7 @@
 #include "engine/common/memory/heap.h"
 #include "engine/paint/device_context.h"
 #include "engine/paint/paint_path.h"
-#include "engine/paint/pixels565.h"
+#include "engine/paint/raster/pixels565.h"
 
 namespace kx {
 

@@ -1,4 +1,4 @@
-#include "engine/paint/gradients.h"
+#include "engine/paint/raster/gradients.h"
 
 #include <array>
 #include <iterator>

@@ -14,7 +14,7 @@
 #include "engine/common/geometry.h"
 #include "engine/image/bitmap/pixel_block.h"
 #include "engine/paint/figure.h"
-#include "engine/paint/pixels565.h"
+#include "engine/paint/raster/pixels565.h"
 
 namespace kx {
 

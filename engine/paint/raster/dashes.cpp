@@ -1,4 +1,4 @@
-#include "engine/paint/dashes.h"
+#include "engine/paint/raster/dashes.h"
 
 #include <agg_clip_liang_barsky.h>
 #include <agg_conv_dash.h>

@@ -14,7 +14,7 @@
 #include "engine/common/numbers.h"
 #include "engine/paint/brush_pen.h"
 #include "engine/paint/figure.h"
-#include "engine/paint/pixels565.h"
+#include "engine/paint/raster/pixels565.h"
 
 namespace kx {
 

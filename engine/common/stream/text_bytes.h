@@ -1,0 +1,17 @@
+// The same bytes as text or as numbers, without a copy.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+namespace kx {
+
+inline std::span<const uint8_t> AsBytes(std::string_view text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+inline std::string_view AsText(std::span<const uint8_t> bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+}  // namespace kx
