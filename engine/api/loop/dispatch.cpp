@@ -1,5 +1,7 @@
 #include "engine/api/loop/dispatch.h"
 
+#include <algorithm>
+
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/loop/container_work.h"
 #include "engine/api/loop/edit_dispatch.h"
@@ -42,7 +44,7 @@ void GoToPage(EngineContext& context, const EngineMessage& message) {
     context.view().goToPage(message);
 }
 
-void StepPages(const EngineMessage& message) {
+void StepPages(EngineContext&, const EngineMessage& message) {
     if (Status().thumbnails.kind == ThumbnailKind::intoFiles) {
         if (IsTaskSlotActive(TaskSlot::pageTask)) {
             if (IsPdfDocument()) StopPdfRendering();
@@ -59,7 +61,7 @@ void StepPages(const EngineMessage& message) {
 
 // ---- Zoom, place and angle
 
-// Slides shown without editing are a strip while the device stands upright.
+// Slides shown without editing are a strip while the device is held upright.
 void ChooseSlideLayout(EngineContext& context, uint16_t event) {
     const bool isSlides = GetFileFormat() == FileFormat::ppt || GetFileFormat() == FileFormat::pptx;
     if (context.kind != DocumentKind::pages || !isSlides || Globals().landscape == 0 || !context.layout)
@@ -72,6 +74,35 @@ void ChooseSlideLayout(EngineContext& context, uint16_t event) {
     context.layout->setMode(continuous);
 }
 
+void ChangeView(EngineContext& context, const EngineMessage& message) {
+    ChooseSlideLayout(context, message.event);
+    context.view().changeView(message);
+}
+
+void ShowPageMap(EngineContext&, const EngineMessage& message) {
+    const auto& map = message.record.as<PageMapEvent>();
+    Globals().properties.externalPageMap = map.isExternal;
+    if (map.show && !IsTaskSlotActive(TaskSlot::job)) RunEngineLoopStep(message);
+}
+
+void HoldView(EngineContext&, const EngineMessage& message) {
+    HoldViewStateAction(message.record.as<NumberEvent>().value != 0);
+    SendUnlessMuted(message, ResultCode::viewHeld, 0, ValueResult{message.event});
+    StartEngineTask(message);
+}
+
+void ScrollToPoint(EngineContext& context, const EngineMessage& message) {
+    if (context.isContinuous()) context.view().redraw(message);
+}
+
+void ChangeDisplay(EngineContext& context, const EngineMessage& message) {
+    if (!context.layout) return;
+    const int32_t answer = context.layout->setMode(message.record.as<NumberEvent>().value);
+    SendResult(message, ResultCode::layoutMode, 0, LayoutModeResult{answer, context.isContinuous() ? 1 : 0});
+    SendZoomDraw(message);
+    context.view().redraw(message);
+}
+
 // ---- Drawing anew
 
 void Refresh(EngineContext& context, const EngineMessage& message) {
@@ -81,9 +112,18 @@ void Refresh(EngineContext& context, const EngineMessage& message) {
     context.view().refresh(message, pagesChanged);
 }
 
+void MakeThumbnails(EngineContext&, const EngineMessage& message) {
+    MakeThumbnailBatch(0, message.dispatcher);
+}
+
+void ShowPageThumbnail(EngineContext& context, const EngineMessage& message) {
+    Status().thumbnails.active = false;
+    context.view().showThumbnail(message);
+}
+
 // ---- Bookmarks
 
-void HandleBookmark(const EngineMessage& message) {
+void HandleBookmark(EngineContext&, const EngineMessage& message) {
     const auto& bookmark = message.record.as<BookmarkEvent>();
     int32_t answer = 0;
     switch (static_cast<EventCode>(message.event)) {
@@ -105,9 +145,19 @@ void HandleBookmark(const EngineMessage& message) {
 
 // ---- Search and selection
 
-void StartSearch(const EngineMessage& message) {
+void StartSearch(EngineContext&, const EngineMessage& message) {
     EndPageTask();
     if (StartEngineTask(message)) BeginSearchStatus(GetCurrentPageNumber());
+}
+
+void StartObjectSearch(EngineContext&, const EngineMessage& message) {
+    if (StartEngineTask(message)) BeginSearchStatus(GetCurrentPageNumber());
+}
+
+void FindWord(EngineContext& context, const EngineMessage& message) {
+    const bool found = SetTextSelectMode(context, message.record.as<FindWordEvent>());
+    SendFindWordResult(message);
+    if (found) StartEngineTask(message);
 }
 
 void WaitForPage(EngineContext& context, const EngineMessage& message) {
@@ -139,7 +189,18 @@ void FollowHyperlink(EngineContext& context, const EngineMessage& message) {
     if (touched) StartEngineTask(message);
 }
 
-// ---- Caption ticker
+void FindLinks(EngineContext& context, const EngineMessage& message) {
+    ReportLinkItems(context, message.dispatcher);
+}
+
+// ---- Reading aloud, and the caption ticker
+
+void ExtractSpeech(EngineContext& context, const EngineMessage& message) {
+    if (!CanStartEngineJob()) return;
+    AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    if (ExtractSpeechText(context, message.record.as<SpeechEvent>(), message.dispatcher))
+        StartEngineTask(message);
+}
 
 void RunTickerCommand(EngineContext& context, const CaptionTickerEvent& ticker) {
     using Command = CaptionTickerEvent::Command;
@@ -176,6 +237,31 @@ void RunTickerCommand(EngineContext& context, const CaptionTickerEvent& ticker) 
     }
 }
 
+void HandleCaptionTicker(EngineContext& context, const EngineMessage& message) {
+    RunTickerCommand(context, message.record.as<CaptionTickerEvent>());
+    SendCaptionTickerResult(message);
+    StartEngineTask(message);
+}
+
+// ---- Jobs
+
+void StartTask(EngineContext&, const EngineMessage& message) { StartEngineTask(message); }
+
+void LoadPage(EngineContext&, const EngineMessage& message) { StartPageLoader(message); }
+
+void MarkLine(EngineContext&, const EngineMessage& message) {
+    if (AddLineMarkAction(message.record.as<LineMarkEvent>(), message.dispatcher)) StartEngineTask(message);
+}
+
+void Print(EngineContext&, const EngineMessage& message) {
+    ResetLoadError();
+    StartEngineTask(message);
+}
+
+void Save(EngineContext&, const EngineMessage& message) {
+    if (StartEngineTask(message)) BeginSaveStatus();
+}
+
 // ---- The table
 
 // Messages for which a strip of pages has no use.
@@ -203,108 +289,53 @@ bool DispatchWithoutDocument(const EngineMessage& message) {
     }
 }
 
+template <void (DocumentView::*operation)(const EngineMessage&)>
+void AskView(EngineContext& context, const EngineMessage& message) {
+    (context.view().*operation)(message);
+}
+
+struct ViewMessage {
+    MessageCode code;
+    void (*run)(EngineContext&, const EngineMessage&);
+};
+
+constexpr ViewMessage kViewMessages[] = {
+    {MessageCode::redraw, AskView<&DocumentView::redraw>},
+    {MessageCode::goToPage, GoToPage},
+    {MessageCode::pageStep, StepPages},
+    {MessageCode::changeView, ChangeView},
+    {MessageCode::scroll, AskView<&DocumentView::scroll>},
+    {MessageCode::rotate, AskView<&DocumentView::rotate>},
+    {MessageCode::changeScreen, ChangeScreen},
+    {MessageCode::loadPage, LoadPage},
+    {MessageCode::pageMap, ShowPageMap},
+    {MessageCode::bookmark, HandleBookmark},
+    {MessageCode::search, StartSearch},
+    {MessageCode::waitForPage, WaitForPage},
+    {MessageCode::holdView, HoldView},
+    {MessageCode::refresh, Refresh},
+    {MessageCode::findWord, FindWord},
+    {MessageCode::scrollToPoint, ScrollToPoint},
+    {MessageCode::hyperlink, FollowHyperlink},
+    {MessageCode::captionTicker, HandleCaptionTicker},
+    {MessageCode::thumbnails, MakeThumbnails},
+    {MessageCode::zoomStep, ZoomStepHandler},
+    {MessageCode::gestureStep, GestureStep},
+    {MessageCode::speechText, ExtractSpeech},
+    {MessageCode::changeDisplay, ChangeDisplay},
+    {MessageCode::linkItems, FindLinks},
+    {MessageCode::flick, FlickHandler},
+    {MessageCode::lineMark, MarkLine},
+    {MessageCode::bookclip, StartTask},
+    {MessageCode::print, Print},
+    {MessageCode::searchObjects, StartObjectSearch},
+    {MessageCode::save, Save},
+    {MessageCode::pageThumbnail, ShowPageThumbnail},
+};
+
 void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
-    switch (message.code) {
-        case MessageCode::redraw:
-            return context.view().redraw(message);
-        case MessageCode::goToPage:
-            return GoToPage(context, message);
-        case MessageCode::pageStep:
-            return StepPages(message);
-        case MessageCode::changeView:
-            ChooseSlideLayout(context, message.event);
-            return context.view().changeView(message);
-        case MessageCode::scroll:
-            return context.view().scroll(message);
-        case MessageCode::rotate:
-            return context.view().rotate(message);
-        case MessageCode::changeScreen:
-            return ChangeScreen(context, message);
-        case MessageCode::loadPage:
-            return StartPageLoader(message);
-        case MessageCode::pageMap: {
-            const auto& map = message.record.as<PageMapEvent>();
-            Globals().properties.externalPageMap = map.isExternal;
-            if (map.show && !IsTaskSlotActive(TaskSlot::job)) RunEngineLoopStep(message);
-            break;
-        }
-        case MessageCode::bookmark:
-            return HandleBookmark(message);
-        case MessageCode::search:
-            return StartSearch(message);
-        case MessageCode::waitForPage:
-            return WaitForPage(context, message);
-        case MessageCode::holdView:
-            HoldViewStateAction(message.record.as<NumberEvent>().value != 0);
-            SendUnlessMuted(message, ResultCode::viewHeld, 0, ValueResult{message.event});
-            StartEngineTask(message);
-            break;
-        case MessageCode::refresh:
-            return Refresh(context, message);
-        case MessageCode::findWord: {
-            const bool found = SetTextSelectMode(context, message.record.as<FindWordEvent>());
-            SendFindWordResult(message);
-            if (found) StartEngineTask(message);
-            break;
-        }
-        case MessageCode::scrollToPoint:
-            if (context.isContinuous()) context.view().redraw(message);
-            break;
-        case MessageCode::hyperlink:
-            return FollowHyperlink(context, message);
-        case MessageCode::captionTicker:
-            RunTickerCommand(context, message.record.as<CaptionTickerEvent>());
-            SendCaptionTickerResult(message);
-            StartEngineTask(message);
-            break;
-        case MessageCode::thumbnails:
-            return MakeThumbnailBatch(0, message.dispatcher);
-        case MessageCode::zoomStep:
-            return ZoomStepHandler(context, message);
-        case MessageCode::gestureStep:
-            return GestureStep(context, message);
-        case MessageCode::speechText:
-            if (!CanStartEngineJob()) break;
-            AbortTaskSlot(TaskSlot::job, kJobCancelled);
-            if (ExtractSpeechText(context, message.record.as<SpeechEvent>(), message.dispatcher))
-                StartEngineTask(message);
-            break;
-        case MessageCode::changeDisplay: {
-            if (!context.layout) break;
-            const int32_t mode = message.record.as<NumberEvent>().value;
-            const int32_t answer = context.layout->setMode(mode);
-            SendResult(message, ResultCode::layoutMode, 0,
-                       LayoutModeResult{answer, context.isContinuous() ? 1 : 0});
-            SendZoomDraw(message);
-            return context.view().redraw(message);
-        }
-        case MessageCode::linkItems:
-            return ReportLinkItems(context, message.dispatcher);
-        case MessageCode::flick:
-            return FlickHandler(context, message);
-        case MessageCode::lineMark:
-            if (AddLineMarkAction(message.record.as<LineMarkEvent>(), message.dispatcher))
-                StartEngineTask(message);
-            break;
-        case MessageCode::bookclip:
-            StartEngineTask(message);
-            break;
-        case MessageCode::print:
-            ResetLoadError();
-            StartEngineTask(message);
-            break;
-        case MessageCode::searchObjects:
-            if (StartEngineTask(message)) BeginSearchStatus(GetCurrentPageNumber());
-            break;
-        case MessageCode::save:
-            if (StartEngineTask(message)) BeginSaveStatus();
-            break;
-        case MessageCode::pageThumbnail:
-            Status().thumbnails.active = false;
-            return context.view().showThumbnail(message);
-        default:
-            break;
-    }
+    const ViewMessage* row = std::ranges::find(kViewMessages, message.code, &ViewMessage::code);
+    if (row != std::end(kViewMessages)) row->run(context, message);
 }
 
 }  // namespace

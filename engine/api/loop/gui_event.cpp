@@ -1,5 +1,7 @@
 #include "engine/api/loop/gui_event.h"
 
+#include <type_traits>
+
 #include "engine/api/loop/dispatch.h"
 #include "engine/api/loop/document_requests.h"
 #include "engine/api/loop/jobs.h"
@@ -83,6 +85,10 @@ int32_t EventAdmissionTest(EventCode code) {
 
 // ---- Requests that are handled here
 
+RequestOutcome Initialise(const InitialiseEvent& event, Dispatcher dispatcher) {
+    return {InitEngineWorker(event, dispatcher)};
+}
+
 RequestOutcome Finalise(const FinaliseEvent& event, Dispatcher dispatcher) {
     if (event.closeFirst) {
         ResetDocumentInstance();
@@ -123,6 +129,11 @@ RequestOutcome Cancel(Dispatcher dispatcher) {
     return {};
 }
 
+RequestOutcome EndLoading(Dispatcher dispatcher) {
+    SendTotalLoadResult(dispatcher);
+    return {};
+}
+
 RequestOutcome Redraw(const GuiEventRecord& event, Dispatcher dispatcher) {
     if (!HasOpenDocument() || IsTwoPagePreview()) return {kRequestRefused};
     return RequestOutcome::ofPost(
@@ -152,93 +163,91 @@ RequestOutcome Scroll(const GuiEventRecord& event, Dispatcher dispatcher) {
     return RequestOutcome::ofPost(PackEvent({static_cast<EventCode>(key), {}}, dispatcher));
 }
 
-RequestOutcome HandleEvent(const GuiEventRecord& event, Dispatcher dispatcher) {
-    switch (event.code) {
-        case EventCode::initialise:
-            return {InitEngineWorker(event.record.as<InitialiseEvent>(), dispatcher)};
-        case EventCode::finalise:
-            return Finalise(event.record.as<FinaliseEvent>(), dispatcher);
-        case EventCode::open:
-            return RequestOutcome::ofPost(PostOpenMessage(event.record.as<OpenEvent>(), dispatcher));
-        case EventCode::openWithPassword:
-            return RequestOutcome::ofPost(
-                PostOpenExMessage(event.record.as<OpenWithPasswordEvent>(), dispatcher));
-        case EventCode::close:
-            return Close(dispatcher);
-        case EventCode::newDocument:
-            return RequestOutcome::ofPost(
-                OpenForInsertWorker(event.record.as<NewDocumentEvent>(), dispatcher));
-        case EventCode::save:
-            return RequestOutcome::ofPost(SaveWorker(event.record.as<SaveEvent>(), dispatcher));
-        case EventCode::print:
-            return RequestOutcome::ofPost(PrintWorker(event.record.as<PrintEvent>(), dispatcher));
+// Without a document the switch holds for the next one.
+RequestOutcome SwitchBookmark(const GuiEventRecord& event, Dispatcher dispatcher) {
+    const int32_t answer = BookmarkRequest(event, dispatcher);
+    return answer == kRequestNotApplicable ? RequestOutcome{} : RequestOutcome::ofPost(answer);
+}
 
-        case EventCode::timer:
-            return HandleTimer(event.record.as<TimerEvent>(), dispatcher);
-        case EventCode::suspend:
-            return Suspend(dispatcher);
-        case EventCode::resume:
-            return Resume(dispatcher);
-        case EventCode::cancel:
-            return Cancel(dispatcher);
-        case EventCode::redraw:
-            return Redraw(event, dispatcher);
-        case EventCode::stopSearch:
-            return EndSearch(event, dispatcher);
-        case EventCode::loadingEnded:
-            SendTotalLoadResult(dispatcher);
-            return {};
+RequestOutcome Flick(const GuiEventRecord& event, Dispatcher dispatcher) {
+    if (GetDocumentType() == DocumentType::slideShow) return {};
+    return RequestOutcome::ofPost(PackEvent(event, dispatcher));
+}
 
-        case EventCode::firstPage:
-        case EventCode::previousPage:
-        case EventCode::endOfPreviousPage:
-        case EventCode::nextPage:
-        case EventCode::startOfNextPage:
-        case EventCode::lastPage:
-        case EventCode::goToPage:
-            return RequestOutcome::ofPost(PageMoveRequest(event, dispatcher));
-        case EventCode::zoomIn:
-        case EventCode::zoomOut:
-        case EventCode::setZoom:
-        case EventCode::zoomToRectangle:
-        case EventCode::fitWidth:
-        case EventCode::fitHeight:
-        case EventCode::actualSize:
-        case EventCode::fitPage:
-        case EventCode::togglePageBitmap:
-        case EventCode::toggleTextFit:
-            return RequestOutcome::ofPost(ZoomRequest(event, dispatcher));
-        case EventCode::scrollUp:
-        case EventCode::scrollDown:
-        case EventCode::scrollLeft:
-        case EventCode::scrollRight:
-        case EventCode::scrollToStart:
-        case EventCode::scrollToEnd:
-        case EventCode::scrollBy:
-            return Scroll(event, dispatcher);
-        case EventCode::bookmarkOnOff: {
-            // Without a document the switch holds for the next one.
-            const int32_t answer = BookmarkRequest(event, dispatcher);
-            return answer == kRequestNotApplicable ? RequestOutcome{} : RequestOutcome::ofPost(answer);
-        }
-        case EventCode::saveBookmark:
-        case EventCode::applyBookmark:
-        case EventCode::removeBookmark:
-            return RequestOutcome::ofPost(BookmarkRequest(event, dispatcher));
-        case EventCode::changeScreen:
-            return RequestOutcome::ofPost(ScreenChangeRequest(event, dispatcher));
-        case EventCode::thumbnails:
-            return RequestOutcome::ofPost(ThumbnailRequest(event, dispatcher));
-        case EventCode::flick:
-            if (GetDocumentType() == DocumentType::slideShow) return {};
-            return RequestOutcome::ofPost(PackEvent(event, dispatcher));
+RequestOutcome Refuse(Dispatcher) { return {kRequestRefused}; }
 
-        case EventCode::waitForPage:
-        case EventCode::holdView:
-            return {kRequestRefused};
-        default:
-            return RequestOutcome::ofPost(PackEvent(event, dispatcher));
+// ---- The table. A handler takes the whole event, its record or neither, and answers an outcome or, when all
+// that it does is to queue a message, a RequestAnswer.
+
+RequestOutcome OutcomeOf(RequestOutcome outcome) { return outcome; }
+RequestOutcome OutcomeOf(int32_t answer) { return RequestOutcome::ofPost(answer); }
+
+template <auto handler>
+struct HandlerCall;
+template <typename Answer, Answer (*handler)(Dispatcher)>
+struct HandlerCall<handler> {
+    static RequestOutcome run(const GuiEventRecord&, Dispatcher dispatcher) {
+        return OutcomeOf(handler(dispatcher));
     }
+};
+template <typename Answer, typename Record, Answer (*handler)(const Record&, Dispatcher)>
+struct HandlerCall<handler> {
+    static RequestOutcome run(const GuiEventRecord& event, Dispatcher dispatcher) {
+        if constexpr (std::is_same_v<Record, GuiEventRecord>)
+            return OutcomeOf(handler(event, dispatcher));
+        else
+            return OutcomeOf(handler(event.record.as<Record>(), dispatcher));
+    }
+};
+
+struct EventHandler {
+    EventCode first;
+    EventCode last;
+    RequestOutcome (*run)(const GuiEventRecord&, Dispatcher);
+};
+
+template <auto handler>
+constexpr EventHandler For(EventCode first, EventCode last) {
+    return {first, last, HandlerCall<handler>::run};
+}
+template <auto handler>
+constexpr EventHandler For(EventCode code) {
+    return For<handler>(code, code);
+}
+
+constexpr EventHandler kHandlers[] = {
+    For<Initialise>(EventCode::initialise),
+    For<Finalise>(EventCode::finalise),
+    For<PostOpenMessage>(EventCode::open),
+    For<PostOpenExMessage>(EventCode::openWithPassword),
+    For<Close>(EventCode::close),
+    For<PageMoveRequest>(EventCode::firstPage, EventCode::goToPage),
+    For<ZoomRequest>(EventCode::zoomIn, EventCode::togglePageBitmap),
+    For<Scroll>(EventCode::scrollUp, EventCode::scrollBy),
+    For<ZoomRequest>(EventCode::toggleTextFit),
+    For<SwitchBookmark>(EventCode::bookmarkOnOff),
+    For<BookmarkRequest>(EventCode::saveBookmark, EventCode::removeBookmark),
+    For<Refuse>(EventCode::waitForPage),
+    For<PrintWorker>(EventCode::print),
+    For<Refuse>(EventCode::holdView),
+    For<ScreenChangeRequest>(EventCode::changeScreen),
+    For<HandleTimer>(EventCode::timer),
+    For<Suspend>(EventCode::suspend),
+    For<Resume>(EventCode::resume),
+    For<Cancel>(EventCode::cancel),
+    For<Redraw>(EventCode::redraw),
+    For<EndSearch>(EventCode::stopSearch),
+    For<ThumbnailRequest>(EventCode::thumbnails),
+    For<Flick>(EventCode::flick),
+    For<OpenForInsertWorker>(EventCode::newDocument),
+    For<SaveWorker>(EventCode::save),
+    For<EndLoading>(EventCode::loadingEnded),
+};
+
+RequestOutcome HandleEvent(const GuiEventRecord& event, Dispatcher dispatcher) {
+    for (const EventHandler& handler : kHandlers)
+        if (IsBetween(event.code, handler.first, handler.last)) return handler.run(event, dispatcher);
+    return RequestOutcome::ofPost(PackEvent(event, dispatcher));
 }
 
 // ---- Afterwards
@@ -304,7 +313,7 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
         NoteCaughtError("request");
         answer = kRequestRefused;
     } catch (const TaskEnd&) {
-        // The app has closed the document meanwhile, or will hear now why the engine does.
+        // The app has closed the document meanwhile, or will be notified now why the engine does.
     }
     ReportTrouble(dispatcher);
     return answer;

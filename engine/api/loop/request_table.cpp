@@ -1,55 +1,16 @@
 #include "engine/api/loop/request_table.h"
 
 #include <algorithm>
-#include <type_traits>
 
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_sheet.h"
 #include "engine/api/protocol/results.h"
+#include "engine/api/state/worker_call.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 
 namespace kx {
 
 namespace {
-
-// ---- Workers take what they need of the message
-
-using Worker = int32_t (*)(EngineContext&, const EngineMessage&);
-
-template <auto worker>
-struct Call;
-template <int32_t (*worker)(EngineContext&)>
-struct Call<worker> {
-    static int32_t run(EngineContext& context, const EngineMessage&) { return worker(context); }
-};
-template <typename Record, int32_t (*worker)(EngineContext&, const Record&)>
-struct Call<worker> {
-    static int32_t run(EngineContext& context, const EngineMessage& message) {
-        if constexpr (std::is_same_v<Record, EngineMessage>)
-            return worker(context, message);
-        else
-            return worker(context, message.record.as<Record>());
-    }
-};
-template <auto worker>
-constexpr Worker Run = Call<worker>::run;
-
-// A worker that does several requests takes which one as its first argument.
-template <auto worker, auto command>
-struct CallAs;
-template <typename Command, int32_t (*worker)(EngineContext&, Command), Command command>
-struct CallAs<worker, command> {
-    static int32_t run(EngineContext& context, const EngineMessage&) { return worker(context, command); }
-};
-template <typename Command, typename Record, int32_t (*worker)(EngineContext&, Command, const Record&),
-          Command command>
-struct CallAs<worker, command> {
-    static int32_t run(EngineContext& context, const EngineMessage& message) {
-        return worker(context, command, message.record.as<Record>());
-    }
-};
-template <auto worker, auto command>
-constexpr Worker RunAs = CallAs<worker, command>::run;
 
 template <CaretKeyMode mode>
 int32_t KeyMode(EngineContext& context, const EngineMessage& message) {

@@ -1,12 +1,15 @@
 #include "engine/viewer/workbook/sheet_requests.h"
 
+#include <algorithm>
+
 #include "engine/api/protocol/events_objects.h"
 #include "engine/api/protocol/gui_event_record.h"
+#include "engine/api/state/worker_call.h"
+#include "engine/common/scoped_value.h"
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/input/key_input.h"
 #include "engine/viewer/open/request_picture.h"
-#include "engine/xwp/model/settings.h"
 
 namespace kx {
 
@@ -34,6 +37,32 @@ EventCode EventOf(const EngineMessage& message) {
     }
 }
 
+// ---- Commands, for which no entry may be open
+
+// A request without effect on a workbook, which the app still wants answered.
+int32_t Accept(xlsFrame&) { return kDone; }
+
+int32_t SelectAll(xlsFrame& frame) {
+    frame.selection().select({}, {kLastRow, kLastColumn}, frame.sheet().window.firstVisible);
+    return kDone;
+}
+
+int32_t ToggleFreezePanes(xlsFrame& frame) {
+    frame.view().toggleFreezePanes();
+    frame.noteChange();
+    return kDone;
+}
+
+int32_t Recalculate(xlsFrame& frame) {
+    frame.workbook().recalculateNow();
+    return kDone;
+}
+
+template <typename Borders>
+int32_t SetBorders(xlsFrame& frame, const Borders& request) {
+    return setBorder(frame, request);
+}
+
 int32_t ShiftCells(xlsFrame& frame, const SheetInsertEvent& request) {
     enum Kind : uint16_t { kSideways, kDownwards, kWholeRows, kWholeColumns };
     if (request.kind == kWholeRows || request.kind == kWholeColumns)
@@ -43,18 +72,90 @@ int32_t ShiftCells(xlsFrame& frame, const SheetInsertEvent& request) {
                              request.insert);
 }
 
+int32_t InsertLines(xlsFrame& frame, Lines lines, const SheetInsertEvent& request) {
+    return insertDeleteLines(frame, lines, request.kind, request.insert);
+}
+
+int32_t ShowLines(xlsFrame& frame, Lines lines, const SheetLinesEvent& request) {
+    return showLines(frame, lines, request.value != 0);
+}
+
+int32_t ResizeLines(xlsFrame& frame, Lines lines, const SheetLinesEvent& request) {
+    return request.fit ? fitLines(frame, lines) : setLineSize(frame, lines, request.value);
+}
+
+int32_t SetComment(xlsFrame& frame, const CommentEvent& request) { return setComment(frame, request.text); }
+
+int32_t InsertFunction(xlsFrame& frame, const NumberEvent& request) { return autoSum(frame, request.value); }
+
+// The app's flag chooses between rows and columns; the sign of each key has its order.
+int32_t Sort(xlsFrame& frame, const SortEvent& request) {
+    return sortCells(frame, request.ascending, request.keys);
+}
+
 int32_t InsertImage(xlsFrame& frame, const ImageEvent& request) {
     constexpr int32_t kUnreadable = -3;
     SharedBytes file = PictureFileOf(request, PixelsAs::jpegUnlessTransparent);
     return file ? insertPicture(frame, std::move(file), {request.width, request.height}) : kUnreadable;
 }
 
-int32_t Paste(xlsFrame& frame, const ClipboardEvent& request, CopyMode mode) {
-    constexpr uint16_t kPictureFile = 2;
-    if (request.format != kPictureFile || frame.clipboard.isOwn(request.text))
-        return paste(frame, request.text, mode);
-    return frame.controller.endEdit() ? InsertImage(frame, {.path = request.text}) : kEntryStaysOpen;
+template <typename Size>
+int32_t ResizeObjects(xlsFrame& frame, const Size& request) {
+    return setObjectSize(frame, request.width, request.height);
 }
+
+struct SheetCommand {
+    EventCode event;
+    int32_t (*run)(xlsFrame&, const EngineMessage&);
+};
+
+constexpr SheetCommand kCommands[] = {
+    {EventCode::viewMode, Run<Accept>},
+    {EventCode::selectAll, Run<SelectAll>},
+    {EventCode::freezePanes, Run<ToggleFreezePanes>},
+    {EventCode::recalculate, Run<Recalculate>},
+
+    {EventCode::sheetAlignment, Run<setAlignment>},
+    {EventCode::sheetColor, Run<setColor>},
+    {EventCode::fontAttributes, Run<setFontAttributes>},
+    {EventCode::fontAttributesWithUndo, Run<setFontAttributes>},
+    {EventCode::borders, Run<SetBorders<BordersEvent>>},
+    {EventCode::cellBorders, Run<SetBorders<CellBordersEvent>>},
+    {EventCode::sheetFormat, Run<setNumberFormat>},
+    {EventCode::wrapText, Run<toggleWrap>},
+    {EventCode::mergeSheetCells, Run<toggleMerge>},
+    {EventCode::clearFormats, RunAs<clearCells, ClearMode::formats>},
+    {EventCode::clearContents, RunAs<clearCells, ClearMode::contents>},
+    {EventCode::clearAll, RunAs<clearCells, ClearMode::everything>},
+
+    {EventCode::shiftCells, Run<ShiftCells>},
+    {EventCode::insertRows, RunAs<InsertLines, Lines::rows>},
+    {EventCode::insertColumns, RunAs<InsertLines, Lines::columns>},
+    {EventCode::showRows, RunAs<ShowLines, Lines::rows>},
+    {EventCode::showColumns, RunAs<ShowLines, Lines::columns>},
+    {EventCode::rowHeight, RunAs<ResizeLines, Lines::rows>},
+    {EventCode::columnWidth, RunAs<ResizeLines, Lines::columns>},
+
+    {EventCode::editSheets, Run<editSheets>},
+    {EventCode::pageBreak, Run<togglePageBreak>},
+    {EventCode::protectSheet, Run<toggleProtection>},
+    {EventCode::setComment, Run<SetComment>},
+    {EventCode::deleteComment, Run<SetComment>},
+    {EventCode::sheetFunction, Run<InsertFunction>},
+    {EventCode::sort, Run<Sort>},
+    {EventCode::toggleFilter, Run<toggleAutoFilter>},
+    {EventCode::filterCommand, Run<sendFilterCommand>},
+
+    {EventCode::insertImage, Run<InsertImage>},
+    {EventCode::deleteObject, Run<deleteSelectedObjects>},
+    {EventCode::resizeObject, Run<ResizeObjects<ObjectSizeEvent>>},
+    {EventCode::objectAttributes, Run<ResizeObjects<ObjectAttributesEvent>>},
+    {EventCode::insertChart, Run<insertChart>},
+    {EventCode::chartTitle, Run<setChartTitleInfo>},
+    {EventCode::chartAxes, Run<setChartAxesInfo>},
+    {EventCode::chartDataLabels, Run<setChartDataLabels>},
+    {EventCode::chartFont, Run<setChartFont>},
+};
 
 bool WantsUndoStep(const EngineMessage& message) {
     if (message.event == Number(EventCode::fontAttributesWithUndo))
@@ -62,113 +163,25 @@ bool WantsUndoStep(const EngineMessage& message) {
     return message.event != Number(EventCode::bordersWithUndo) || RecordOf<BordersEvent>(message).recordUndo;
 }
 
-// No entry is open.
 int32_t RunCommand(xlsFrame& frame, EventCode event, const EngineMessage& message,
                    SheetActionResult& result) {
     const ScopedValue recording(frame.recordsSteps, WantsUndoStep(message));
-    const auto linesOf = [&](EventCode ofRows) { return event == ofRows ? Lines::rows : Lines::columns; };
-    switch (event) {
-        case EventCode::viewMode:
-            return kDone;
-        case EventCode::selectAll:
-            frame.selection().select({}, {kLastRow, kLastColumn}, frame.sheet().window.firstVisible);
-            return kDone;
-        case EventCode::freezePanes:
-            frame.view().toggleFreezePanes();
-            frame.noteChange();
-            return kDone;
-        case EventCode::recalculate:
-            frame.workbook().recalculateNow();
-            return kDone;
-        case EventCode::sheetAlignment:
-            return setAlignment(frame, RecordOf<SheetAlignmentEvent>(message));
-        case EventCode::sheetColor:
-            return setColor(frame, RecordOf<SheetColorEvent>(message));
-        case EventCode::fontAttributes:
-        case EventCode::fontAttributesWithUndo:
-            return setFontAttributes(frame, RecordOf<FontEvent>(message));
-        case EventCode::borders:
-            return setBorder(frame, RecordOf<BordersEvent>(message));
-        case EventCode::cellBorders:
-            return setBorder(frame, RecordOf<CellBordersEvent>(message));
-        case EventCode::sheetFormat:
-            return setNumberFormat(frame, RecordOf<SheetFormatEvent>(message));
-        case EventCode::wrapText:
-            return toggleWrap(frame);
-        case EventCode::mergeSheetCells:
-            return toggleMerge(frame);
-        case EventCode::clearFormats:
-            return clearCells(frame, ClearMode::formats);
-        case EventCode::clearContents:
-            return clearCells(frame, ClearMode::contents);
-        case EventCode::clearAll:
-            return clearCells(frame, ClearMode::everything);
-        case EventCode::shiftCells:
-            return ShiftCells(frame, RecordOf<SheetInsertEvent>(message));
-        case EventCode::insertRows:
-        case EventCode::insertColumns: {
-            const auto request = RecordOf<SheetInsertEvent>(message);
-            return insertDeleteLines(frame, linesOf(EventCode::insertRows), request.kind, request.insert);
-        }
-        case EventCode::showRows:
-        case EventCode::showColumns:
-            return showLines(frame, linesOf(EventCode::showRows),
-                             RecordOf<SheetLinesEvent>(message).value != 0);
-        case EventCode::rowHeight:
-        case EventCode::columnWidth: {
-            const auto request = RecordOf<SheetLinesEvent>(message);
-            const Lines lines = linesOf(EventCode::rowHeight);
-            return request.fit ? fitLines(frame, lines) : setLineSize(frame, lines, request.value);
-        }
-        case EventCode::editSheets:
-            return editSheets(frame, RecordOf<EditSheetsEvent>(message));
-        case EventCode::pageBreak:
-            return togglePageBreak(frame);
-        case EventCode::protectSheet:
-            return toggleProtection(frame);
-        case EventCode::setComment:
-        case EventCode::deleteComment:
-            return setComment(frame, RecordOf<CommentEvent>(message).text);
-        case EventCode::sheetFunction:
-            return autoSum(frame, RecordOf<NumberEvent>(message).value);
-        case EventCode::sort: {
-            // The app's flag chooses between rows and columns; the sign of each key has its order.
-            const auto request = RecordOf<SortEvent>(message);
-            return sortCells(frame, request.ascending, request.keys);
-        }
-        case EventCode::toggleFilter: {
-            const int32_t status = toggleAutoFilter(frame);
-            result.values[0] = isAutoFilterRunning(frame.sheet());
-            return status;
-        }
-        case EventCode::filterCommand:
-            return sendFilterCommand(frame, RecordOf<FilterCommandEvent>(message));
-        case EventCode::insertImage:
-            return InsertImage(frame, RecordOf<ImageEvent>(message));
-        case EventCode::insertChart:
-            return insertChart(frame, RecordOf<InsertChartEvent>(message));
-        case EventCode::chartTitle:
-            return setChartTitleInfo(frame, RecordOf<ChartTitleEvent>(message));
-        case EventCode::chartAxes:
-            return setChartAxesInfo(frame, RecordOf<ChartAxesEvent>(message));
-        case EventCode::chartDataLabels:
-            return setChartDataLabels(frame, RecordOf<ChartDataLabelEvent>(message));
-        case EventCode::chartFont:
-            return setChartFont(frame, RecordOf<ChartFontEvent>(message));
-        case EventCode::deleteObject:
-            return deleteSelectedObjects(frame);
-        case EventCode::resizeObject: {
-            const auto request = RecordOf<ObjectSizeEvent>(message);
-            return setObjectSize(frame, request.width, request.height);
-        }
-        case EventCode::objectAttributes: {
-            const auto request = RecordOf<ObjectAttributesEvent>(message);
-            return setObjectSize(frame, request.width, request.height);
-        }
-        default:
-            // Each of the two passes over the other's codes.
-            return setAlignment(frame, {Number(event), Number(event)});
-    }
+    const SheetCommand* command = std::ranges::find(kCommands, event, &SheetCommand::event);
+    // The requests that are left are alignments, each with a number of its own: horizontal and vertical ones
+    // pass over the other's.
+    if (command == std::end(kCommands)) return setAlignment(frame, {Number(event), Number(event)});
+    const int32_t status = command->run(frame, message);
+    if (event == EventCode::toggleFilter) result.values[0] = isAutoFilterRunning(frame.sheet());
+    return status;
+}
+
+// ---- Requests that work on an open entry, or end it in a way of their own
+
+int32_t Paste(xlsFrame& frame, const ClipboardEvent& request, CopyMode mode) {
+    constexpr uint16_t kPictureFile = 2;
+    if (request.format != kPictureFile || frame.clipboard.isOwn(request.text))
+        return paste(frame, request.text, mode);
+    return frame.controller.endEdit() ? InsertImage(frame, {.path = request.text}) : kEntryStaysOpen;
 }
 
 int32_t focusView(xlsFrame& frame) {
@@ -178,7 +191,6 @@ int32_t focusView(xlsFrame& frame) {
     return kDone;
 }
 
-// The requests that work on an open entry, or have their own way with it.
 int32_t RunInput(xlsFrame& frame, EventCode event, const EngineMessage& message, SheetActionResult& result) {
     xlsSheetController& controller = frame.controller;
     const KeyEvent key = RecordOf<KeyEvent>(message);
