@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/office/doc/records/sprm_fields.h"
+
 namespace kx::doc {
 
 namespace {
@@ -14,6 +16,12 @@ constexpr std::pair<SprmCode, bool Chp::*> kToggles[] = {
     {sprmCFSpec, &Chp::fSpec},       {sprmCFRMarkDel, &Chp::fRMarkDel}, {sprmCFRMarkIns, &Chp::fRMarkIns},
     {sprmCFData, &Chp::fData},       {sprmCFBoldBi, &Chp::fBoldBi},     {sprmCFItalicBi, &Chp::fItalicBi}};
 
+constexpr SprmField<Chp> kFields[] = {{sprmCKul, &Chp::kul},          {sprmCIss, &Chp::iss},
+                                      {sprmCRgFtc0, &Chp::ftcAscii},  {sprmCRgFtc1, &Chp::ftcFE},
+                                      {sprmCHps, &Chp::hps},          {sprmCFtcBi, &Chp::ftcBi},
+                                      {sprmCHpsBi, &Chp::hpsBi},      {sprmCCharScale, &Chp::wCharScale},
+                                      {sprmCDxaSpace, &Chp::dxaSpace}};
+
 void Toggle(bool& flag, uint8_t operand) {
     constexpr uint8_t kOppositeOfStyle = 0x81;
     if (operand <= 1) flag = operand != 0;
@@ -24,29 +32,9 @@ void Toggle(bool& flag, uint8_t operand) {
 
 void decodeCharSprm(Chp& chp, Sprm sprm) {
     constexpr int kSmallestSize = 8, kLargestSize = 32766;
+    if (SetField<Chp>(chp, sprm, kFields)) return;
     ByteReader& operand = sprm.operand;
     switch (sprm.code) {
-        case sprmCKul:
-            chp.kul = operand.u8();
-            break;
-        case sprmCIss:
-            chp.iss = operand.u8();
-            break;
-        case sprmCRgFtc0:
-            chp.ftcAscii = operand.u16();
-            break;
-        case sprmCRgFtc1:
-            chp.ftcFE = operand.u16();
-            break;
-        case sprmCFtcBi:
-            chp.ftcBi = operand.u16();
-            break;
-        case sprmCHpsBi:
-            chp.hpsBi = operand.u16();
-            break;
-        case sprmCHps:
-            chp.hps = operand.u16();
-            break;
         case sprmCHpsInc: {
             const uint8_t size = operand.u8();
             chp.hps = size != 0 ? size : Chp().hps;
@@ -57,12 +45,6 @@ void decodeCharSprm(Chp& chp, Sprm sprm) {
             break;
         case sprmCHpsInc1:
             chp.hps = static_cast<uint16_t>(std::clamp(chp.hps + operand.i16(), kSmallestSize, kLargestSize));
-            break;
-        case sprmCCharScale:
-            chp.wCharScale = operand.u16();
-            break;
-        case sprmCDxaSpace:
-            chp.dxaSpace = operand.i16();
             break;
         case sprmCIco:
             chp.colour = ColorOfIco(operand.u8());

@@ -2,24 +2,46 @@
 
 #include <cstdlib>
 
+#include "engine/office/doc/records/sprm_fields.h"
+
 namespace kx::doc {
 
 namespace {
 
-constexpr std::pair<SprmCode, bool Pap::*> kFlags[] = {{sprmPFKeep, &Pap::fKeep},
-                                                       {sprmPFKeepFollow, &Pap::fKeepFollow},
-                                                       {sprmPFPageBreakBefore, &Pap::fPageBreakBefore},
-                                                       {sprmPFWidowControl, &Pap::fWidowControl},
-                                                       {sprmPFWordWrap, &Pap::fWordWrap},
-                                                       {sprmPFUsePgsuSettings, &Pap::fUsePgsuSettings},
-                                                       {sprmPFBiDi, &Pap::fBiDi},
-                                                       {sprmPFDyaBeforeAuto, &Pap::fDyaBeforeAuto},
-                                                       {sprmPFDyaAfterAuto, &Pap::fDyaAfterAuto},
-                                                       {sprmPFContextualSpacing, &Pap::fContextualSpacing},
-                                                       {sprmPFInTable, &Pap::fInTable},
-                                                       {sprmPFTtp, &Pap::fTtp},
-                                                       {sprmPFInnerTtp, &Pap::fInnerTtp},
-                                                       {sprmPFInnerTableCell, &Pap::fInnerTableCell}};
+constexpr SprmField<Pap> kFields[] = {
+    {sprmPFKeep, &Pap::fKeep},
+    {sprmPFKeepFollow, &Pap::fKeepFollow},
+    {sprmPFPageBreakBefore, &Pap::fPageBreakBefore},
+    {sprmPFWidowControl, &Pap::fWidowControl},
+    {sprmPFWordWrap, &Pap::fWordWrap},
+    {sprmPFUsePgsuSettings, &Pap::fUsePgsuSettings},
+    {sprmPFBiDi, &Pap::fBiDi},
+    {sprmPWAlignFont, &Pap::wAlignFont},
+    {sprmPDxaLeft80, &Pap::dxaLeft},
+    {sprmPDxaLeft, &Pap::dxaLeft},
+    {sprmPDxaRight80, &Pap::dxaRight},
+    {sprmPDxaRight, &Pap::dxaRight},
+    {sprmPDxaLeft180, &Pap::dxaLeft1},
+    {sprmPDxaLeft1, &Pap::dxaLeft1},
+    {sprmPDyaBefore, &Pap::dyaBefore},
+    {sprmPDyaAfter, &Pap::dyaAfter},
+    {sprmPFDyaBeforeAuto, &Pap::fDyaBeforeAuto},
+    {sprmPFDyaAfterAuto, &Pap::fDyaAfterAuto},
+    {sprmPFContextualSpacing, &Pap::fContextualSpacing},
+    {sprmPIlfo, &Pap::ilfo},
+    {sprmPIlvl, &Pap::ilvl},
+    {sprmPFInTable, &Pap::fInTable},
+    {sprmPItap, &Pap::itap},
+    {sprmPFTtp, &Pap::fTtp},
+    {sprmPFInnerTtp, &Pap::fInnerTtp},
+    {sprmPFInnerTableCell, &Pap::fInnerTableCell},
+};
+
+constexpr SprmField<ParagraphFrame> kFrameFields[] = {
+    {sprmPDxaAbs, &ParagraphFrame::dxaAbs},           {sprmPDyaAbs, &ParagraphFrame::dyaAbs},
+    {sprmPDxaWidth, &ParagraphFrame::dxaWidth},       {sprmPDxaFromText, &ParagraphFrame::dxaFromText},
+    {sprmPDyaFromText, &ParagraphFrame::dyaFromText}, {sprmPWr, &ParagraphFrame::wr},
+};
 
 constexpr size_t kMostTabs = 64;
 
@@ -47,28 +69,11 @@ void ChangeTabs(std::vector<TabDescriptor>& tabs, ByteReader operand, bool hasTo
 
 void DecodeFrameSprm(ParagraphFrame& frame, Sprm sprm) {
     constexpr uint16_t kMinimumBit = 0x8000, kDropCapKindBits = 7;
+    if (SetField<ParagraphFrame>(frame, sprm, kFrameFields)) return;
     ByteReader& operand = sprm.operand;
     switch (sprm.code) {
         case sprmPPc:
             frame.setBases(operand.u8());
-            break;
-        case sprmPDxaAbs:
-            frame.dxaAbs = operand.i16();
-            break;
-        case sprmPDyaAbs:
-            frame.dyaAbs = operand.i16();
-            break;
-        case sprmPDxaWidth:
-            frame.dxaWidth = operand.i16();
-            break;
-        case sprmPDxaFromText:
-            frame.dxaFromText = operand.i16();
-            break;
-        case sprmPDyaFromText:
-            frame.dyaFromText = operand.i16();
-            break;
-        case sprmPWr:
-            frame.wr = operand.u8();
             break;
         case sprmPDcs:
             frame.isDropCap = (operand.u16() & kDropCapKindBits) != 0;
@@ -96,6 +101,7 @@ bool ParagraphFrame::isGiven() const {
 }
 
 void decodeParagraphSprm(Pap& pap, Sprm sprm) {
+    if (SetField<Pap>(pap, sprm, kFields)) return;
     ByteReader& operand = sprm.operand;
     switch (sprm.code) {
         case sprmPJc80:
@@ -103,33 +109,12 @@ void decodeParagraphSprm(Pap& pap, Sprm sprm) {
             pap.jc = operand.u8();
             pap.isJcPhysical = sprm.code == sprmPJc80;
             break;
-        case sprmPWAlignFont:
-            pap.wAlignFont = operand.u16();
-            break;
-        case sprmPDxaLeft80:
-        case sprmPDxaLeft:
-            pap.dxaLeft = operand.i16();
-            break;
-        case sprmPDxaRight80:
-        case sprmPDxaRight:
-            pap.dxaRight = operand.i16();
-            break;
-        case sprmPDxaLeft180:
-        case sprmPDxaLeft1:
-            pap.dxaLeft1 = operand.i16();
-            break;
         case sprmPNest80:
             pap.dxaLeft = static_cast<int16_t>(std::clamp(pap.dxaLeft + operand.i16(), 0, INT16_MAX));
             break;
         case sprmPDyaLine:
             pap.dyaLine = operand.i16();
             pap.fMultLinespace = operand.u16() != 0;
-            break;
-        case sprmPDyaBefore:
-            pap.dyaBefore = operand.u16();
-            break;
-        case sprmPDyaAfter:
-            pap.dyaAfter = operand.u16();
             break;
         case sprmPChgTabsPapx:
         case sprmPChgTabs:
@@ -153,18 +138,7 @@ void decodeParagraphSprm(Pap& pap, Sprm sprm) {
         case sprmPShd:
             pap.shading = decodeShd(operand);
             break;
-        case sprmPIlfo:
-            pap.ilfo = operand.u16();
-            break;
-        case sprmPIlvl:
-            pap.ilvl = operand.u8();
-            break;
-        case sprmPItap:
-            pap.itap = operand.i32();
-            break;
         default:
-            for (const auto& [code, flag] : kFlags)
-                if (code == sprm.code) pap.*flag = operand.u8() != 0;
             DecodeFrameSprm(pap.frame, sprm);
     }
 }

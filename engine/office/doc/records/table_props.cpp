@@ -2,6 +2,8 @@
 
 #include <span>
 
+#include "engine/office/doc/records/sprm_fields.h"
+
 namespace kx::doc {
 
 namespace {
@@ -147,6 +149,20 @@ void DecodeCellSprm(Tap& tap, Sprm sprm) {
     }
 }
 
+constexpr SprmField<Tap> kFields[] = {
+    {sprmTJc90, &Tap::jc},
+    {sprmTJc, &Tap::jc},
+    {sprmTDxaGapHalf, &Tap::dxaGapHalf},
+    {sprmTDyaRowHeight, &Tap::dyaRowHeight},
+    {sprmTFCantSplit90, &Tap::fCantSplit},
+    {sprmTFCantSplit, &Tap::fCantSplit},
+    {sprmTTableHeader, &Tap::fTableHeader},
+};
+constexpr SprmField<AbsolutePosition> kPositionFields[] = {
+    {sprmTDxaAbs, &AbsolutePosition::dxaAbs},
+    {sprmTDyaAbs, &AbsolutePosition::dyaAbs},
+};
+
 // ---- Writing
 
 void EncodeDefinition(const Tap& tap, PropertyBuffer& out) {
@@ -214,27 +230,12 @@ void EncodeCellDetails(const Tap& tap, PropertyBuffer& out) {
 }  // namespace
 
 void decodeTableSprm(Tap& tap, Sprm sprm) {
+    if (SetField<Tap>(tap, sprm, kFields) || SetField<AbsolutePosition>(tap.position, sprm, kPositionFields))
+        return;
     ByteReader& operand = sprm.operand;
     switch (sprm.code) {
-        case sprmTJc90:
-        case sprmTJc:
-            tap.jc = operand.u16();
-            break;
         case sprmTDxaLeft:
             tap.left = operand.i16() - tap.dxaGapHalf;
-            break;
-        case sprmTDxaGapHalf:
-            tap.dxaGapHalf = operand.i16();
-            break;
-        case sprmTDyaRowHeight:
-            tap.dyaRowHeight = operand.i16();
-            break;
-        case sprmTFCantSplit90:
-        case sprmTFCantSplit:
-            tap.fCantSplit = operand.u8() != 0;
-            break;
-        case sprmTTableHeader:
-            tap.fTableHeader = operand.u8() != 0;
             break;
         case sprmTFBiDi:
             tap.fBiDi = operand.u16() != 0;
@@ -253,12 +254,6 @@ void decodeTableSprm(Tap& tap, Sprm sprm) {
             break;
         case sprmTPc:
             tap.position.setBases(operand.u8());
-            break;
-        case sprmTDxaAbs:
-            tap.position.dxaAbs = operand.i16();
-            break;
-        case sprmTDyaAbs:
-            tap.position.dyaAbs = operand.i16();
             break;
         default:
             for (size_t side = 0; side < kSideCount; ++side)
