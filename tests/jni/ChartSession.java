@@ -1,7 +1,5 @@
 import com.zephalind.kxengine.KX;
-import host.Png;
 import java.io.IOException;
-import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.Arrays;
 
@@ -15,12 +13,10 @@ public class ChartSession extends TouchSession {
     private static final String FOLDER = Path.of("").toAbsolutePath() + "/";
 
     private String field = "";
-    private int[] points = new int[40];
-    private int step;
 
     private ChartSession() throws IOException {}
 
-    /** Takes the folder of the engine's library. The working folder gets a picture of each step. */
+    /** Takes the folder of the engine's library. */
     public static void main(String[] arguments) throws Exception {
         System.load(Path.of(arguments[0], "libkxengine.so").toString());
         try (ChartSession session = new ChartSession()) {
@@ -206,25 +202,12 @@ public class ChartSession extends TouchSession {
         }
     }
 
-    private int centerX() { return (points[1] + points[3]) / 2; }
-    private int centerY() { return (points[2] + points[4]) / 2; }
-
-    /** A hash of the screen. */
-    private int look(String name) throws Exception {
-        settle();
-        Path picture = Path.of(String.format("%02d-%s.png", ++step, name));
-        Png.write(screen, picture);
-        return Arrays.hashCode(Files.readAllBytes(picture));
-    }
-
     // ---- What the engine tells and asks
 
     @Override
     public String OnGetFormulaFieldText() { return field; }
     @Override
     public int[] OnGetFormulaFieldSelection() { return new int[] {field.length(), field.length()}; }
-    @Override
-    public void OnObjectPoints(int[] newPoints) { points = newPoints.clone(); }
     @Override
     public void OnSaveDoc(int result) { System.out.println("saved " + result); }
 }

@@ -13,7 +13,6 @@ public class NotebookSession extends TouchSession {
     private static final int LINE_WIDTH = 0x20, TO_PAGE = 6, UNDO = 1, REDO = 0;
     private static final int CAN_ROTATE = 19, CAN_RESIZE = 38, SINGLE_PAGE = 1, MOST_STEPS = 300;
 
-    private int[] points = new int[40];
 
     private NotebookSession() throws IOException {}
 
@@ -294,8 +293,6 @@ public class NotebookSession extends TouchSession {
 
     private static String text(Rect r) { return r.left + " " + r.top + " " + r.right + " " + r.bottom; }
 
-    @Override
-    public void OnObjectPoints(int[] points) { this.points = points; }
     @Override
     public String GetBGImgPath(int index) { return FOLDER + "photo.jpg"; }
     @Override

@@ -13,7 +13,6 @@ public class ObjectSession extends TouchSession {
     private static final int ALL_LINES = 0xF, SHADING = 0x100, COLORS = 0x200, STYLES = 0x400, NAMED_LINES = 0x800;
 
     private final Probe probe = new Probe();
-    private int[] points = new int[40];
 
     private ObjectSession() throws IOException {}
 
@@ -44,7 +43,7 @@ public class ObjectSession extends TouchSession {
         System.out.println("look: " + probe.describe(look));
         ISetTextWrapType(BEFORE_TEXT);
         settle();
-        int x = (points[1] + points[3]) / 2, y = (points[2] + points[4]) / 2;
+        int x = centerX(), y = centerY();
         ISetObjTextEdit();
         type("inside");
         IReleaseObject();
@@ -61,7 +60,7 @@ public class ObjectSession extends TouchSession {
     private void arrange() {
         step("template", () -> ISetTemplateShape(ELLIPSE, 0xFFFF8800));
         step("order", () -> ISetObjPos(TO_BACK));
-        int x = (points[1] + points[3]) / 2, y = (points[2] + points[4]) / 2;
+        int x = centerX(), y = centerY();
         step("dragged", () -> {
             touch(DOWN, x, y);
             touch(MOVE, x - 100, y + 150);
@@ -117,7 +116,4 @@ public class ObjectSession extends TouchSession {
                 + probe.describe(most));
         System.out.println("can be deleted: " + ICanCellDelete() + ", status " + IGetXWPCellStatusInfo());
     }
-
-    @Override
-    public void OnObjectPoints(int[] points) { this.points = points; }
 }

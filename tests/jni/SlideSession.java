@@ -1,9 +1,6 @@
 import android.graphics.Bitmap;
-import host.Png;
 import java.io.IOException;
-import java.nio.file.Files;
 import java.nio.file.Path;
-import java.util.Arrays;
 import java.util.HashSet;
 import java.util.Set;
 
@@ -15,15 +12,10 @@ public class SlideSession extends TouchSession {
 
     private final StringBuilder titles = new StringBuilder();
     private Set<Integer> frames;  // of a transition
-    private int[] points = new int[40];
-    private int step;
 
     private SlideSession() throws IOException {}
 
-    /**
-     * Takes the folder of the engine's library. The working folder has the files that are opened here, and gets a
-     * picture of each step.
-     */
+    /** Takes the folder of the engine's library. The working folder has the files that are opened here. */
     public static void main(String[] arguments) throws Exception {
         System.load(Path.of(arguments[0], "libkxengine.so").toString());
         try (SlideSession session = new SlideSession()) {
@@ -43,12 +35,12 @@ public class SlideSession extends TouchSession {
         typeAt(400, 680, "Second");
         IInsertShapeStyle(STAR, 8);
         look("shape");
-        int x = (points[1] + points[3]) / 2, y = (points[2] + points[4]) / 2;
+        int x = centerX(), y = centerY();
         touch(DOWN, x, y);
         touch(MOVE, x + 100, y);
         touch(MOVE, x + 200, y);
         touch(UP, x + 200, y);
-        System.out.println("shape moved by: " + Math.round(((points[1] + points[3]) / 2 - x) / 10.0) * 10);
+        System.out.println("shape moved by: " + Math.round((centerX() - x) / 10.0) * 10);
         command("duplicate", DUPLICATE, 1);
         command("move", MOVE_UP, 3);
         command("delete", DELETE, 1);
@@ -145,25 +137,9 @@ public class SlideSession extends TouchSession {
         return titles.toString();
     }
 
-    /** A hash of the screen. */
-    private int look(String name) {
-        settle();
-        return keep(name);
-    }
-
-    private int keep(String name) {
-        Path picture = Path.of(String.format("%03d-%s.png", ++step, name));
-        try {
-            Png.write(screen, picture);
-            return Arrays.hashCode(Files.readAllBytes(picture));
-        } catch (Exception e) {
-            throw new IllegalStateException(e);
-        }
-    }
-
     @Override
     public void OnDrawBitmap(int event, int option, int editorMode) {
-        if (frames != null) frames.add(keep("transition"));
+        if (frames != null) frames.add(hashOf(screen));
     }
 
     @Override
@@ -174,8 +150,6 @@ public class SlideSession extends TouchSession {
 
     @Override
     public Bitmap OnPptGetSlidenoteBitmap(int width, int height) { return newPicture(width, height); }
-    @Override
-    public void OnObjectPoints(int[] points) { this.points = points; }
     @Override
     public void OnSaveDoc(int result) { System.out.println("saved: " + result); }
 }

@@ -1,8 +1,6 @@
-import host.Png;
 import java.io.IOException;
 import java.nio.file.Files;
 import java.nio.file.Path;
-import java.util.Arrays;
 import java.util.Map;
 import java.util.stream.Stream;
 import java.util.zip.ZipEntry;
@@ -13,13 +11,11 @@ public class TextSession extends TouchSession {
     private static final int REDO_ALL = 2, UNDO_ALL = 3, COPY = 1, PASTE = 2, HTML = 1, REPLACE_ALL = 2;
     private static final int BELOW = 3, STAR = 504;
 
-    private int[] points = new int[40];
-    private int step;
     private String copiedText, copiedFile;
 
     private TextSession() throws IOException {}
 
-    /** Takes the folder of the engine's library. The working folder has photo.jpg, and gets a picture of each step. */
+    /** Takes the folder of the engine's library. The working folder has photo.jpg. */
     public static void main(String[] arguments) throws Exception {
         System.load(Path.of(arguments[0], "libkxengine.so").toString());
         try (TextSession session = new TextSession()) {
@@ -172,17 +168,6 @@ public class TextSession extends TouchSession {
         }
     }
 
-    private int centerX() { return (points[1] + points[3]) / 2; }
-    private int centerY() { return (points[2] + points[4]) / 2; }
-
-    /** A hash of the screen. */
-    private int look(String name) throws Exception {
-        settle();
-        Path picture = Path.of(String.format("%02d-%s.png", ++step, name));
-        Png.write(screen, picture);
-        return Arrays.hashCode(Files.readAllBytes(picture));
-    }
-
     /** Two short pages under one header. */
     private static void writeLetter(Path file) throws Exception {
         String schemas = "http://schemas.openxmlformats.org/", kinds = schemas + "officeDocument/2006/relationships";
@@ -208,8 +193,6 @@ public class TextSession extends TouchSession {
         }
     }
 
-    @Override
-    public void OnObjectPoints(int[] points) { this.points = points; }
     @Override
     public void OnEditCopyCut(int documentKind, int kind, String text, String file) {
         copiedText = text;

@@ -19,6 +19,9 @@ abstract class TouchSession extends Phone {
     private static final Set<String> NOISE = Set.of("OnTimerStart", "OnTimerStop", "OnObjectPoints",
             "OnProgressStart", "OnProgress", "GetCustomFontPaths", "OnGetResStringID");
 
+    /** Of the selected object or text, as the engine has reported them last. */
+    protected int[] points = new int[40];
+
     private final Map<String, String> answers = new LinkedHashMap<>();
     private int steps;
 
@@ -48,6 +51,17 @@ abstract class TouchSession extends Phone {
     protected void reopen(String name) {
         open(Path.of(name));
         settle();
+    }
+
+    /** The centre of the selected object. */
+    protected int centerX() { return (points[1] + points[3]) / 2; }
+    protected int centerY() { return (points[2] + points[4]) / 2; }
+
+    /** A hash of the screen. With -Dpictures=true it leaves a picture. */
+    protected int look(String name) {
+        settle();
+        keep(name, screen);
+        return hashOf(screen);
     }
 
     /**
@@ -80,6 +94,9 @@ abstract class TouchSession extends Phone {
         Arrays.setAll(elements, i -> Array.get(value, i));
         return Arrays.toString(elements);
     }
+
+    @Override
+    public void OnObjectPoints(int[] newPoints) { points = newPoints.clone(); }
 
     /** The app's picture for one of the engine's. */
     protected Bitmap newPicture(int width, int height) { return new Bitmap(width, height, Bitmap.RGB_565); }

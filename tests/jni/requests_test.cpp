@@ -9,7 +9,7 @@
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/state/globals.h"
-#include "engine/xwp/model/settings.h"
+#include "engine/common/scoped_value.h"
 #include "engine/jni/events/post.h"
 #include "engine/jni/java_bitmap.h"
 #include "engine/jni/records/sheet_records.h"
