@@ -135,6 +135,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
         endParagraph();
         if (m_section) properties.appendChild(std::move(m_section));
     }
+    const std::vector<CTextChar> written = std::move(m_chars);  // `rest` lies in it
     writeDeferredTexts();
     endBlocks(rest);
 }
