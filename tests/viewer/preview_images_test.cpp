@@ -40,6 +40,7 @@ TEST(PreviewImages, FontsHaveTheirSizeAndStyle) {
     const std::vector<uint16_t> plain = DrawFont(12, 75);
     EXPECT_GT(plain.size() - std::ranges::count(plain, 0xFFFF), 50u);
     EXPECT_EQ(DrawFont(0, 5), plain);  // the usual size and zoom
+    EXPECT_EQ(DrawFont(12, INT32_MAX), DrawFont(12, 1000));
     constexpr uint32_t kBold = 0x400, kItalic = 0x200, kUnderline = 0x100, kStrikeout = 0x80, kRaised = 1;
     for (const uint32_t flag : {kBold, kItalic, kUnderline, kStrikeout, kRaised})
         EXPECT_NE(DrawFont(12, 75, flag), plain) << flag;

@@ -54,6 +54,9 @@ TEST(Zoom, SizesFitsAndLimits) {
         ScrollView(view.view(), INT32_MIN, INT32_MIN);
         EXPECT_EQ(view->scroll, VxPoint());
     }
+    ViewOfPage onEndlessPaper(kA4, {480, INT32_MAX});
+    EXPECT_EQ(ComputeFitZoom(onEndlessPaper.view(), FitMode::page), 60);
+    EXPECT_EQ(ComputeFitZoom(onEndlessPaper.view(), FitMode::height), 400);
 }
 
 TEST(Zoom, GoesBackToTheSamePlace) {

@@ -1,5 +1,7 @@
 #include "engine/viewer/output/preview_images.h"
 
+#include <algorithm>
+
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/common/numbers.h"
@@ -41,9 +43,10 @@ struct FontFlags {
 // In pixels.
 int32_t SizeOf(const FontEvent& font, int32_t dpi) {
     constexpr int32_t kTwipsPerPoint = 20, kUsualPoints = 12;
-    constexpr int32_t kSmallestZoom = 10, kUsualZoom = 75;
+    constexpr int32_t kSmallestZoom = 10, kUsualZoom = 75, kLargestZoom = 1000;
     const int32_t points = font.size == 0 ? kUsualPoints : font.size;
-    const int32_t zoom = font.previewZoom > kSmallestZoom ? font.previewZoom : kUsualZoom;
+    const int32_t zoom =
+        font.previewZoom > kSmallestZoom ? std::min(font.previewZoom, kLargestZoom) : kUsualZoom;
     const int32_t size = TwipsToPixels(points * kTwipsPerPoint, dpi, zoom);
     return font.flags & FontFlags::kRaisedOrLowered ? size / 2 : size;
 }

@@ -109,9 +109,12 @@ int32_t ComputeFitZoom(const PageView& view, FitMode mode) {
     const int32_t margin =
         2 * Globals().properties.pageMargin + (view.hasFlag(PageView::kCaptionTicker) ? kCaptionRoom : 0);
     const VxPoint room = mode == FitMode::page ? GetUsableViewSize(view) : ScreenSizeOf(view);
-    const int32_t width = 100 * (room.x - margin) / std::max(PageWidthAtZoom(view, 100), 1);
-    const int32_t height =
-        100 * (room.y - (mode == FitMode::height ? 0 : margin)) / std::max(PageHeightAtZoom(view, 100), 1);
+    // Of paper as large as the app likes.
+    const auto fit = [](int32_t space, int32_t extent) {
+        return ToInt(int64_t{100} * space / std::max(extent, 1));
+    };
+    const int32_t width = fit(room.x - margin, PageWidthAtZoom(view, 100));
+    const int32_t height = fit(room.y - (mode == FitMode::height ? 0 : margin), PageHeightAtZoom(view, 100));
     const int32_t zoom = mode == FitMode::width    ? width
                          : mode == FitMode::height ? height
                                                    : std::min(width, height);
