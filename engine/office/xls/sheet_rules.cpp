@@ -1,6 +1,7 @@
 #include "engine/office/xls/sheet_rules.h"
 
 #include "engine/office/xls/formula_decoder.h"
+#include "engine/office/xls/rule_looks_format.h"
 #include "engine/office/xls/sheet_settings.h"
 #include "engine/sheet/formula/formula_text.h"
 
@@ -10,19 +11,17 @@ using namespace sheet;
 
 namespace {
 
-// [MS-XLS] 2.5.92 DXFN: a bit for each property that it leaves alone, then the parts that it has.
 RuleLooks ReadLooks(ByteReader data) {
-    constexpr size_t kFontNameSize = 64, kAlignmentSize = 8;
-    constexpr uint16_t kBoldWeight = 700;
-    constexpr int kItalicBit = 1, kStrikeoutBit = 7;
+    using namespace dxfn;
+    constexpr size_t kAlignmentSize = 8;
     RuleLooks looks;
     const uint32_t parts = data.u32();
     const bool hasOwnNumberFormat = Bit(data.u16(), 0);
-    if (Bit(parts, 25)) {
+    if (Bit(parts, kHasNumberFormat)) {
         const size_t size = data.u16();
         if (hasOwnNumberFormat) data.skip(size - std::min(size, sizeof(uint16_t)));
     }
-    if (Bit(parts, 26)) {
+    if (Bit(parts, kHasFont)) {
         data.skip(kFontNameSize + sizeof(uint32_t));
         const uint32_t styles = data.u32();
         const uint16_t weight = data.u16();
@@ -35,15 +34,15 @@ RuleLooks ReadLooks(ByteReader data) {
         data.skip(sizeof(uint32_t));
         const bool keepsUnderline = data.u32(), keepsWeight = data.u32();
         data.skip(14);
-        if (!Bit(keptStyles, kItalicBit)) looks.italic = Bit(styles, kItalicBit);
-        if (!Bit(keptStyles, kStrikeoutBit)) looks.strikeout = Bit(styles, kStrikeoutBit);
+        if (!Bit(keptStyles, kItalic)) looks.italic = Bit(styles, kItalic);
+        if (!Bit(keptStyles, kStrikeout)) looks.strikeout = Bit(styles, kStrikeout);
         // One choice for the user, and so for some writers.
         if (!keepsWeight && looks.italic) looks.bold = weight >= kBoldWeight;
         if (!keepsUnderline) looks.underline = underline;
         if (IsStandardColor(color)) looks.fontColor = color;
     }
-    if (Bit(parts, 27)) data.skip(kAlignmentSize);
-    if (Bit(parts, 28)) {
+    if (Bit(parts, kHasAlignment)) data.skip(kAlignmentSize);
+    if (Bit(parts, kHasBorders)) {
         const uint32_t sides = data.u32(), more = data.u32();
         const auto line = [&](int keepsBit, int styleBit, uint32_t color) -> std::optional<BorderLine> {
             if (Bit(parts, keepsBit)) return std::nullopt;
@@ -51,16 +50,18 @@ RuleLooks ReadLooks(ByteReader data) {
             return BorderLine{EnumOr(style, BorderStyle::slantDashDot, BorderStyle::thin),
                               IsStandardColor(color) ? color : kAutomaticForeground};
         };
-        looks.left = line(10, 0, Bits(sides, 16, 7));
-        looks.right = line(11, 4, Bits(sides, 23, 7));
-        looks.top = line(12, 8, Bits(more, 0, 7));
-        looks.bottom = line(13, 12, Bits(more, 7, 7));
+        looks.left = line(kKeepsLeft, 0, Bits(sides, 16, 7));
+        looks.right = line(kKeepsRight, 4, Bits(sides, 23, 7));
+        looks.top = line(kKeepsTop, 8, Bits(more, 0, 7));
+        looks.bottom = line(kKeepsBottom, 12, Bits(more, 7, 7));
     }
-    if (Bit(parts, 29)) {
+    if (Bit(parts, kHasFill)) {
         const uint32_t fill = data.u32();
-        if (!Bit(parts, 16)) looks.pattern = static_cast<uint8_t>(Bits(fill, 10, 6));
-        if (!Bit(parts, 17) && IsStandardColor(Bits(fill, 16, 7))) looks.patternColor = Bits(fill, 16, 7);
-        if (!Bit(parts, 18) && IsStandardColor(Bits(fill, 23, 7))) looks.fillColor = Bits(fill, 23, 7);
+        if (!Bit(parts, kKeepsPattern)) looks.pattern = static_cast<uint8_t>(Bits(fill, 10, 6));
+        if (!Bit(parts, kKeepsPatternColor) && IsStandardColor(Bits(fill, 16, 7)))
+            looks.patternColor = Bits(fill, 16, 7);
+        if (!Bit(parts, kKeepsFillColor) && IsStandardColor(Bits(fill, 23, 7)))
+            looks.fillColor = Bits(fill, 23, 7);
     }
     return looks;
 }

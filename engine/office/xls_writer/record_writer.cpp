@@ -74,7 +74,18 @@ BiffRecordWriter& BiffRecordWriter::cell(CellPosition position) {
 }
 
 BiffRecordWriter& BiffRecordWriter::range(const xlsCellRange& cells) {
-    return u16(cells.firstRow).u16(cells.lastRow).u16(InGrid(cells.firstCol)).u16(InGrid(cells.lastCol));
+    constexpr size_t kSize = 8;
+    PutRange(room(kSize), cells);
+    return *this;
+}
+
+void PutRange(ByteWriter& out, const xlsCellRange& cells) {
+    out.u16(cells.firstRow).u16(cells.lastRow).u16(InGrid(cells.firstCol)).u16(InGrid(cells.lastCol));
+}
+
+void PutRanges(ByteWriter& out, std::span<const xlsCellRange> ranges) {
+    out.u16(ranges.size());
+    for (const xlsCellRange& range : ranges) PutRange(out, range);
 }
 
 BiffRecordWriter& BiffRecordWriter::shortRange(const xlsCellRange& cells) {

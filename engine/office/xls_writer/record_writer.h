@@ -7,6 +7,7 @@
 // A record ends where the next begins. Numbers are cut to the width of their field.
 #pragma once
 
+#include <span>
 #include <string_view>
 
 #include "engine/common/stream/byte_writer.h"
@@ -68,5 +69,9 @@ private:
     std::optional<Record> m_id;
     ByteWriter m_data;
 };
+
+// [MS-XLS] 2.5.208 Ref8U; and their count with all of them. For bytes that a record takes later.
+void PutRange(ByteWriter& out, const sheet::xlsCellRange& cells);
+void PutRanges(ByteWriter& out, std::span<const sheet::xlsCellRange> ranges);
 
 }  // namespace kx::xls

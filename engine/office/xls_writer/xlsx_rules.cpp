@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/office/xls/rule_looks_format.h"
 #include "engine/office/xls_writer/formula_encoder.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/colors.h"
@@ -27,15 +28,6 @@ std::optional<uint32_t> IndexIn(const std::string_view (&names)[N], std::string_
 
 bool IsOn(XmlSource element, std::string_view attribute, bool otherwise = false) {
     return ParseBoolean(element.attribute(attribute).value_or("")).value_or(otherwise);
-}
-
-void PutRanges(ByteWriter& out, std::span<const xlsCellRange> cells) {
-    out.u16(cells.size());
-    for (const xlsCellRange& range : cells)
-        out.u16(range.firstRow)
-            .u16(range.lastRow)
-            .u16(range.firstCol)
-            .u16(std::min(range.lastCol, kLastBiffColumn));
 }
 
 // Without those that begin beyond the columns of the format.
@@ -96,11 +88,10 @@ uint32_t XlsxRules::colorOf(XmlSource color) const {
     return m_save.styles.indexOf(ExplicitColor(palette.rgbOf(resolved)));
 }
 
-// [MS-XLS] 2.5.92 DXFN: a bit for each property that it leaves alone, then the parts that it has.
 ByteWriter XlsxRules::looksOf(XmlSource dxf) const {
-    constexpr uint32_t kNoColor = 0xFFFFFFFF, kSameHeight = 0xFFFFFFFF, kBoth = 0x82;
-    constexpr size_t kFontNameSize = 64;
-    uint32_t parts = 0x003FFFFF;
+    using namespace dxfn;
+    constexpr uint32_t kNoColor = 0xFFFFFFFF, kSameHeight = 0xFFFFFFFF;
+    uint32_t parts = kKeepsAll;
     ByteWriter font, border, fill;
     if (const XmlSource source = dxf.child("font")) {
         const auto isSet = [&](const char* name) { return IsOn(source.child(name), "val", true); };
@@ -108,23 +99,23 @@ ByteWriter XlsxRules::looksOf(XmlSource dxf) const {
         const XmlSource underline = source.child("u"), color = source.child("color");
         const bool hasStyle = bold || italic;
         const std::string_view line = underline.attribute("val").value_or("single");
-        parts |= AtBit(26, true);
+        parts |= AtBit(kHasFont, true);
         font.zeros(kFontNameSize).u32(kSameHeight);
-        font.u32(AtBit(1, italic && isSet("i")) | AtBit(7, strike && isSet("strike")));
-        font.u16(bold && isSet("b") ? 700 : 400).u16(0);
+        font.u32(AtBit(kItalic, italic && isSet("i")) | AtBit(kStrikeout, strike && isSet("strike")));
+        font.u16(bold && isSet("b") ? kBoldWeight : kNormalWeight).u16(0);
         font.u8(!underline || line == "none" ? kNoUnderline
                 : line == "double"           ? kDoubleUnderline
                                              : kSingleUnderline);
         font.zeros(3).u32(color ? colorOf(color) : kNoColor).u32(0);
-        font.u32((kBoth & ~AtBit(1, hasStyle) & ~AtBit(7, static_cast<bool>(strike))) | 0x18);
+        font.u32(kKeepsAllStyles & ~AtBit(kItalic, hasStyle) & ~AtBit(kStrikeout, static_cast<bool>(strike)));
         font.u32(1).u32(!underline).u32(!hasStyle).zeros(12).u16(1);
     }
     if (const XmlSource source = dxf.child("border")) {
-        parts |= AtBit(28, true);
+        parts |= AtBit(kHasBorders, true);
         uint32_t styles = 0, colors[4] = {};
         for (int side = 0; const char* name : {"left", "right", "top", "bottom"}) {
             if (const XmlSource line = source.child(name)) {
-                parts &= ~AtBit(10 + side, true);
+                parts &= ~AtBit(kKeepsLeft + side, true);
                 const BorderStyle style =
                     ValueOfName(xlsx::kBorderStyles, line.attribute("style").value_or(""))
                         .value_or(BorderStyle::none);
@@ -137,12 +128,12 @@ ByteWriter XlsxRules::looksOf(XmlSource dxf) const {
             .u32(AtBit(0, colors[2]) | AtBit(7, colors[3]));
     }
     if (const XmlSource source = dxf.child("fill").child("patternFill")) {
-        parts |= AtBit(29, true);
+        parts |= AtBit(kHasFill, true);
         const auto pattern = ValueOfName(xlsx::kFillPatterns, source.attribute("patternType").value_or("-"));
         const XmlSource front = source.child("fgColor"), back = source.child("bgColor");
-        if (pattern) parts &= ~AtBit(16, true);
-        if (front) parts &= ~AtBit(17, true);
-        if (back) parts &= ~AtBit(18, true);
+        if (pattern) parts &= ~AtBit(kKeepsPattern, true);
+        if (front) parts &= ~AtBit(kKeepsPatternColor, true);
+        if (back) parts &= ~AtBit(kKeepsFillColor, true);
         fill.u32(AtBit(10, pattern.value_or(0)) | AtBit(16, front ? colorOf(front) : 0) |
                  AtBit(23, back ? colorOf(back) : 0));
     }
@@ -232,10 +223,7 @@ void XlsxRules::writeFormats(BiffRecordWriter& records) const {
             const auto rules = std::span(format.rules).subspan(first);
             const size_t count = std::min(rules.size(), kRulesPerFormat);
             xlsCellRange bounds = format.cells[0];
-            for (const xlsCellRange& range : format.cells)
-                bounds = {std::min(bounds.firstRow, range.firstRow),
-                          std::min(bounds.firstCol, range.firstCol), std::max(bounds.lastRow, range.lastRow),
-                          std::max(bounds.lastCol, range.lastCol)};
+            for (const xlsCellRange& range : format.cells) bounds = bounds.united(range);
             ByteWriter cells;
             PutRanges(cells, format.cells);
             records.begin(Record::CondFmt).u16(count).u16(AtBit(1, ++number));

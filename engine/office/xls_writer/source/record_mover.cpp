@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/office/xls/record_stream.h"
+#include "engine/office/xls_writer/record_writer.h"
 #include "engine/sheet/model/sheet.h"
 
 namespace kx::xls {
@@ -15,14 +16,6 @@ namespace {
 constexpr size_t kFutureHeaderSize = 12;
 constexpr size_t kRangeSize = 8;
 constexpr size_t kHeaderFlagsSize = 4;  // before the range of a FrtRefHeader
-
-xlsCellRange Union(std::span<const xlsCellRange> ranges) {
-    xlsCellRange all = ranges.front();
-    for (const xlsCellRange& range : ranges)
-        all = {std::min(all.firstRow, range.firstRow), std::min(all.firstCol, range.firstCol),
-               std::max(all.lastRow, range.lastRow), std::max(all.lastCol, range.lastCol)};
-    return all;
-}
 
 bool IsSameSize(const xlsCellRange& a, const xlsCellRange& b) {
     return a.getRowCount() == b.getRowCount() && a.getColCount() == b.getColCount();
@@ -66,6 +59,12 @@ bool RecordMover::move(Record id, std::vector<uint8_t>& data) {
 
 // ---- Fields
 
+uint8_t RecordMover::copyU8() {
+    const uint8_t value = m_in.u8();
+    m_out.u8(value);
+    return value;
+}
+
 uint16_t RecordMover::copyU16() {
     const uint16_t value = m_in.u16();
     m_out.u16(value);
@@ -81,13 +80,6 @@ xlsCellRange RecordMover::readRange() {
     range.lastCol = m_in.u16();
     if (range.firstCol == 0 && range.lastCol >= kLastBiffColumn) range.lastCol = kLastColumn;
     return range;
-}
-
-void RecordMover::putRange(const xlsCellRange& range) {
-    m_out.u16(range.firstRow)
-        .u16(range.lastRow)
-        .u16(range.firstCol)
-        .u16(std::min(range.lastCol, kLastBiffColumn));
 }
 
 // Nothing also for one that has gone to another sheet, or beyond the columns of the format.
@@ -110,10 +102,6 @@ std::vector<xlsCellRange> RecordMover::readRanges(size_t count, std::optional<Ke
     return ranges;
 }
 
-void RecordMover::putRanges(std::span<const xlsCellRange> ranges) {
-    for (const xlsCellRange& range : ranges) putRange(range);
-}
-
 void RecordMover::moveFormula(size_t size, const std::optional<KeptCell>& cell) {
     const std::span<const uint8_t> before = m_in.bytes(size);
     std::vector<uint8_t> tokens(before.begin(), before.end());
@@ -131,11 +119,11 @@ bool RecordMover::moveFormatHead() {
     m_rule = {};
     const std::vector<xlsCellRange> ranges = readRanges(m_in.u16(), m_rule.cell);
     if (ranges.empty()) return false;
-    m_rule.bounds = Union(ranges);
+    m_rule.bounds = ranges.front();
+    for (const xlsCellRange& range : ranges) m_rule.bounds = m_rule.bounds.united(range);
     m_rules[number] = m_rule;
-    putRange(m_rule.bounds);
-    m_out.u16(ranges.size());
-    putRanges(ranges);
+    PutRange(m_out, m_rule.bounds);
+    PutRanges(m_out, ranges);
     return true;
 }
 
@@ -146,7 +134,7 @@ bool RecordMover::moveWideFormatHead() {
     if (!moveFormatHead()) return false;
     const ByteWriter body = std::exchange(m_out, {});
     m_out.bytes(flags);
-    putRange(m_rule.bounds);
+    PutRange(m_out, m_rule.bounds);
     m_out.bytes(body.data());
     return true;
 }
@@ -168,9 +156,8 @@ bool RecordMover::moveWideFormat() {
     constexpr size_t kColorSize = 16, kPriorityAndTemplateSize = 5;
     copy(kHeaderFlagsSize);
     m_in.skip(kRangeSize);
-    putRange(m_rule.bounds);
-    const uint8_t kind = m_in.u8();
-    m_out.u8(kind);
+    PutRange(m_out, m_rule.bounds);
+    const uint8_t kind = copyU8();
     copy(1);
     const size_t first = copyU16(), second = copyU16();
     const size_t looksSize = m_in.u32();
@@ -180,42 +167,36 @@ bool RecordMover::moveWideFormat() {
     moveFormula(second, m_rule.cell);
     moveFormula(copyU16(), m_rule.cell);  // when it is active
     copy(kPriorityAndTemplateSize);
-    const uint8_t parametersSize = m_in.u8();
-    m_out.u8(parametersSize);
-    copy(parametersSize);
+    copy(copyU8());  // the parameters of the template
 
     // What each shows begins with three bytes without a meaning.
     if (kind == kColorScale) {
-        copy(3);
-        const int count = m_in.u8();
-        m_out.u8(count);
-        copy(2);
-        for (int index = 0; index < count; ++index) {
-            moveThreshold();
-            copy(sizeof(double));
-        }
+        moveThresholds(sizeof(double));
     } else if (kind == kDataBar) {
         copy(6 + kColorSize);
         moveThreshold();
         moveThreshold();
     } else if (kind == kIcons) {
-        copy(3);
-        const int count = m_in.u8();
-        m_out.u8(count);
-        copy(2);
-        for (int index = 0; index < count; ++index) {
-            moveThreshold();
-            copy(5);
-        }
+        moveThresholds(5);
     }
     return true;
+}
+
+// Their count, and each with more behind it.
+void RecordMover::moveThresholds(size_t sizeBehindEach) {
+    copy(3);
+    const int count = copyU8();
+    copy(2);
+    for (int index = 0; index < count; ++index) {
+        moveThreshold();
+        copy(sizeBehindEach);
+    }
 }
 
 // 2.5.38 CFVO
 void RecordMover::moveThreshold() {
     constexpr uint8_t kLeastValue = 2, kGreatestValue = 3;
-    const uint8_t kind = m_in.u8();
-    m_out.u8(kind);
+    const uint8_t kind = copyU8();
     const size_t size = copyU16();
     moveFormula(size, m_rule.cell);
     if (size == 0 && kind != kLeastValue && kind != kGreatestValue) copy(sizeof(double));
@@ -231,7 +212,7 @@ bool RecordMover::moveFormatExtension() {
     if (rule == m_rules.end()) return false;
     m_rule = rule->second;
     m_out.bytes(flags);
-    putRange(m_rule.bounds);
+    PutRange(m_out, m_rule.bounds);
     m_out.u32(isAnnouncement).u16(number);
     return true;
 }
@@ -265,8 +246,7 @@ bool RecordMover::moveValidation() {
         moveFormula(size, cell);
     }
     m_in = end;
-    m_out.u16(ranges.size());
-    putRanges(ranges);
+    PutRanges(m_out, ranges);
     return true;
 }
 
@@ -275,7 +255,7 @@ bool RecordMover::movePivotTable() {
     const xlsCellRange before = readRange();
     const auto today = rangeToday(before);
     if (!today || !IsSameSize(before, *today)) return false;
-    putRange(*today);
+    PutRange(m_out, *today);
     const int32_t rows = today->firstRow - before.firstRow, columns = today->firstCol - before.firstCol;
     m_out.u16(m_in.u16() + rows);
     m_out.u16(m_in.u16() + rows);
@@ -312,7 +292,7 @@ bool RecordMover::moveFilter() {
     const xlsCellRange before = readRange();
     const auto today = rangeToday(before);
     if (!today || today->getColCount() != before.getColCount()) return false;
-    putRange(*today);
+    PutRange(m_out, *today);
     return true;
 }
 
@@ -324,7 +304,7 @@ bool RecordMover::moveFeature() {
     std::optional<KeptCell> cell;
     const std::vector<xlsCellRange> ranges = readRanges(count, cell);
     m_out.u16(ranges.size()).bytes(sizes);
-    putRanges(ranges);
+    for (const xlsCellRange& range : ranges) PutRange(m_out, range);
     return !ranges.empty();
 }
 
@@ -339,9 +319,9 @@ bool RecordMover::moveTable() {
     const auto today = count == 1 ? rangeToday(before) : std::nullopt;
     if (!today || today->getColCount() != before.getColCount()) return false;
     m_out.bytes(flags);
-    putRange(*today);
+    PutRange(m_out, *today);
     m_out.bytes(kind).u16(count).bytes(sizes);
-    putRange(*today);
+    PutRange(m_out, *today);
     return true;
 }
 
@@ -350,8 +330,7 @@ bool RecordMover::movePhonetics() {
     copy(sizeof(uint32_t));
     std::optional<KeptCell> cell;
     const std::vector<xlsCellRange> ranges = readRanges(m_in.u16(), cell);
-    m_out.u16(ranges.size());
-    putRanges(ranges);
+    PutRanges(m_out, ranges);
     return true;
 }
 

@@ -35,13 +35,12 @@ private:
     };
 
     ByteWriter& copy(size_t count) { return m_out.bytes(m_in.bytes(count)); }
+    uint8_t copyU8();
     uint16_t copyU16();
     sheet::xlsCellRange readRange();
-    void putRange(const sheet::xlsCellRange& range);
     std::optional<sheet::xlsCellRange> rangeToday(const sheet::xlsCellRange& range) const;
     std::vector<sheet::xlsCellRange> readRanges(size_t count,
                                                 std::optional<sheet::SourceCells::KeptCell>& kept);
-    void putRanges(std::span<const sheet::xlsCellRange> ranges);
     void moveFormula(size_t size, const std::optional<sheet::SourceCells::KeptCell>& cell);
 
     bool moveFormatHead();
@@ -50,6 +49,7 @@ private:
     bool moveWideFormat();
     bool moveFormatExtension();
     void moveThreshold();
+    void moveThresholds(size_t sizeBehindEach);
     bool moveValidation();
     bool movePivotTable();
     bool moveSourceRange();

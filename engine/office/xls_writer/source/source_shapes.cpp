@@ -25,10 +25,6 @@ enum Subrecord : uint16_t {
 };
 constexpr size_t kSubrecordHead = 4;
 
-void UpdateTokens(std::span<uint8_t> tokens, const SourceFormulas& formulas, const SourceSheet* sheet) {
-    formulas.bringUpToDate(tokens, sheet);
-}
-
 // 2.5.187 ObjFmla, from behind its size: the cells that a control is linked to, or a macro.
 void UpdateObjectFormula(std::span<uint8_t> formula, const SourceFormulas& formulas,
                          const SourceSheet& sheet) {
@@ -36,7 +32,7 @@ void UpdateObjectFormula(std::span<uint8_t> formula, const SourceFormulas& formu
     if (formula.size() < kTokens) return;
     const size_t size = Bits(ByteReader(formula).u16(), 0, 15);
     if (size > formula.size() - kTokens) throw DamagedData("the formula of a control ends early");
-    UpdateTokens(formula.subspan(kTokens, size), formulas, &sheet);
+    formulas.bringUpToDate(formula.subspan(kTokens, size), &sheet);
 }
 
 // The same with its size in front, and more behind it.
@@ -70,7 +66,7 @@ void UpdateChartSource(std::span<uint8_t> record, const SourceFormulas& formulas
     const size_t size = ByteReader(record.subspan(kSizeField)).u16();
     const std::span<uint8_t> tokens = record.subspan(kSizeField + sizeof(uint16_t));
     if (size > tokens.size()) throw DamagedData("the formula of a chart ends early");
-    UpdateTokens(tokens.first(size), formulas, nullptr);
+    formulas.bringUpToDate(tokens.first(size), nullptr);
 }
 
 // ---- The records of a sheet
