@@ -46,7 +46,7 @@ private:
         VxSetGUIEvent({code, std::move(record)},
                       [](const ResultRecord& result) { isShown |= result.code == ResultCode::drawn; });
     }
-    std::string formulaFieldText() override { return m_typed; }
+    std::string BNativeOnGetFormulaFieldText() override { return m_typed; }
 
     static inline bool isShown = false;
     std::string m_typed;
@@ -65,7 +65,7 @@ void FillValues(xlsSheet& sheet, int32_t rows) {
 // Both have the same ten rows on the screen.
 void EnterValueAmongManyRows(benchmark::State& state) {
     TypingApp app;
-    xlsSheet& sheet = GetSheetFrame()->sheet();
+    xlsSheet& sheet = GetSheetFrame()->getActiveSheet();
     const auto enter = [&] { app.enterValue(); };
     CompareTimes(state, enter, enter, [&](bool many) {
         FillValues(sheet, many ? kManyRows : 10);
@@ -79,7 +79,7 @@ BENCHMARK(EnterValueAmongManyRows)->UseManualTime()->Iterations(25)->Unit(benchm
 // Against one pass over a chain that is ready.
 void EnterValueAmongManyFormulas(benchmark::State& state) {
     TypingApp app;
-    xlsSheet& sheet = GetSheetFrame()->sheet();
+    xlsSheet& sheet = GetSheetFrame()->getActiveSheet();
     FillValues(sheet, kManyRows);
     for (int32_t row = 0; row < kManyRows; ++row) sheet.setFormulaText(row, kColumns, u"$A$1*2+1");
     sheet.workbook().recalculate();
@@ -98,10 +98,10 @@ void SortManyRows(benchmark::State& state) {
     CompareTimes(
         state, [&] { sortCells(frame, true, firstColumn); }, [&] { std::ranges::stable_sort(keys); },
         [&](bool) {
-            FillValues(frame.sheet(), kManyRows);
+            FillValues(frame.getActiveSheet(), kManyRows);
             keys.clear();
             for (int32_t row = 0; row < kManyRows; ++row)
-                keys.push_back(frame.sheet().valueAt(row, 0).getValue());
+                keys.push_back(frame.getActiveSheet().valueAt(row, 0).getValue());
         });
 }
 BENCHMARK(SortManyRows)->UseManualTime()->Iterations(9)->Unit(benchmark::kMillisecond);

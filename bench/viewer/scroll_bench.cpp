@@ -68,7 +68,7 @@ void ScrollStrip(benchmark::State& state) {
         pages.context().view().scrollStep({MessageCode::gestureStep, Number(EventCode::scrollBy), nullptr,
                                            ScrollMessage{.kind = ScrollMessage::Kind::byAmount, .dy = dy}});
     };
-    for (int32_t page = 1; page <= 3; ++page) strip.setPage(page, pages.context().page);
+    for (int32_t page = 1; page <= 3; ++page) strip.setEntryPageObject(page, pages.context().page);
     // Between two pages, the worst place.
     for (int i = 0; i < 20; ++i) scroll(kStep);
     CompareWithCopy(state, pages.context(), scroll);

@@ -58,7 +58,7 @@ void ReflowAfterOneLetter(benchmark::State& state, void (*add)(FlowDocument&, in
         }
         insertCharsAt(document, *line, 0, document.cellsOf(u"x"), false);
         reflowRange(document, line);
-        deleteCharsAt(document, *line, 0, 1, false);
+        deleteChars(document, *line, 0, 1, false);
         reflowRange(document, line);
     };
     const auto longDocument = open(1000), shortDocument = open(10);

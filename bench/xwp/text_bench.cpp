@@ -84,7 +84,7 @@ void InsertInTheMiddle(benchmark::State& state) {
         Shorten(seconds, [&] {
             for (int i = 0; i < 5000; ++i) {
                 insertCharAt(document, *line, kLineLength / 2, {0, 'x'}, true);
-                deleteCharsAt(document, *line, kLineLength / 2, 1, true);
+                deleteChars(document, *line, kLineLength / 2, 1, true);
             }
         });
     };

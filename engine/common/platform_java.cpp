@@ -36,40 +36,40 @@ std::optional<ResourceText> LoadResString(int32_t id) {
     return Ask([=](AppQueries& app) { return app.resourceText(id); });
 }
 std::string GetBackgroundImagePath(int32_t index) {
-    return Ask([=](AppQueries& app) { return app.backgroundImagePath(index); });
+    return Ask([=](AppQueries& app) { return app.BNativeGetBGImgPath(index); });
 }
 bool IsForegroundDrawing() {
-    return Ask([](AppQueries& app) { return app.isForegroundDrawing(); });
+    return Ask([](AppQueries& app) { return app.BNativeIsForegroundDrawing(); });
 }
 void BCoreNotify(int32_t code) {
-    Tell([=](AppQueries& app) { app.notify(code); });
+    Tell([=](AppQueries& app) { app.OnNotify(code); });
 }
 
 void BOnSetSheetScrollIInfo(const std::array<int32_t, 5>& values) {
-    Tell([=](AppQueries& app) { app.setSheetScrollInfo(values); });
+    Tell([=](AppQueries& app) { app.BNativeOnSetSheetScrollIInfo(values); });
 }
 SheetScrollInfo BOnGetSheetScrollIInfo() {
-    return Ask([](AppQueries& app) { return app.sheetScrollInfo(); });
+    return Ask([](AppQueries& app) { return app.BNativeOnGetSheetScrollIInfo(); });
 }
 void BOnSetFormulaFieldSelection(FormulaFieldSelection selection) {
-    Tell([=](AppQueries& app) { app.setFormulaFieldSelection(selection); });
+    Tell([=](AppQueries& app) { app.BNativeOnSetFormulaFieldSelection(selection); });
 }
 std::optional<FormulaFieldSelection> BOnGetFormulaFieldSelection() {
-    return Ask([](AppQueries& app) { return app.formulaFieldSelection(); });
+    return Ask([](AppQueries& app) { return app.BNativeOnGetFormulaFieldSelection(); });
 }
 void BOnSetFormulaFieldText(const std::string& text) {
-    Tell([=](AppQueries& app) { app.setFormulaFieldText(text); });
+    Tell([=](AppQueries& app) { app.BNativeOnSetFormulaFieldText(text); });
 }
 std::string BOnGetFormulaFieldText() {
-    return Ask([](AppQueries& app) { return app.formulaFieldText(); });
+    return Ask([](AppQueries& app) { return app.BNativeOnGetFormulaFieldText(); });
 }
 void BOnSetNameBoxText(const std::string& text) {
-    Tell([=](AppQueries& app) { app.setNameBoxText(text); });
+    Tell([=](AppQueries& app) { app.BNativeOnSetNameBoxText(text); });
 }
 
 std::vector<SystemFont> GetSystemFontInfo() {
     std::vector<SystemFont> fonts;
-    for (std::string& path : Ask([](AppQueries& app) { return app.fontFiles(); })) {
+    for (std::string& path : Ask([](AppQueries& app) { return app.BNativeGetSystemFontPathArray(); })) {
         if (fonts.size() < kMaxFontFiles) fonts.push_back({std::move(path), {}});
     }
     for (const auto& bytes : fontsInMemory) fonts.push_back({{}, bytes});
@@ -78,10 +78,10 @@ std::vector<SystemFont> GetSystemFontInfo() {
 
 void impNativeInitSystemFontMemory() {
     impNativeClearSystemFontMemory();
-    auto paths = Ask([](AppQueries& app) { return app.customFontPaths(); });
+    auto paths = Ask([](AppQueries& app) { return app.BNativeGetCustomFontDataPathArray(); });
     paths.resize(std::min(paths.size(), kMaxFontsInMemory));
     for (const std::string& path : paths) {
-        auto bytes = Ask([=](AppQueries& app) { return app.customFontData(path); });
+        auto bytes = Ask([=](AppQueries& app) { return app.BNativeGetCustomFontDataArray(path); });
         if (!bytes.empty()) fontsInMemory.push_back(std::move(bytes));
     }
 }

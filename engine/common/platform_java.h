@@ -62,21 +62,21 @@ public:
     virtual ~AppQueries() = default;
 
     virtual std::optional<ResourceText> resourceText(int32_t) { return {}; }
-    virtual std::string backgroundImagePath(int32_t) { return {}; }
-    virtual bool isForegroundDrawing() { return false; }
-    virtual void notify(int32_t) {}
+    virtual std::string BNativeGetBGImgPath(int32_t) { return {}; }
+    virtual bool BNativeIsForegroundDrawing() { return false; }
+    virtual void OnNotify(int32_t) {}
 
-    virtual void setSheetScrollInfo(const std::array<int32_t, 5>&) {}
-    virtual SheetScrollInfo sheetScrollInfo() { return {}; }
-    virtual void setFormulaFieldSelection(FormulaFieldSelection) {}
-    virtual std::optional<FormulaFieldSelection> formulaFieldSelection() { return {}; }
-    virtual void setFormulaFieldText(const std::string&) {}
-    virtual std::string formulaFieldText() { return {}; }
-    virtual void setNameBoxText(const std::string&) {}
+    virtual void BNativeOnSetSheetScrollIInfo(const std::array<int32_t, 5>&) {}
+    virtual SheetScrollInfo BNativeOnGetSheetScrollIInfo() { return {}; }
+    virtual void BNativeOnSetFormulaFieldSelection(FormulaFieldSelection) {}
+    virtual std::optional<FormulaFieldSelection> BNativeOnGetFormulaFieldSelection() { return {}; }
+    virtual void BNativeOnSetFormulaFieldText(const std::string&) {}
+    virtual std::string BNativeOnGetFormulaFieldText() { return {}; }
+    virtual void BNativeOnSetNameBoxText(const std::string&) {}
 
-    virtual std::vector<std::string> fontFiles() { return {}; }
-    virtual std::vector<std::string> customFontPaths() { return {}; }
-    virtual std::vector<uint8_t> customFontData(const std::string&) { return {}; }
+    virtual std::vector<std::string> BNativeGetSystemFontPathArray() { return {}; }
+    virtual std::vector<std::string> BNativeGetCustomFontDataPathArray() { return {}; }
+    virtual std::vector<uint8_t> BNativeGetCustomFontDataArray(const std::string&) { return {}; }
 };
 // Null takes them away. The caller keeps them alive.
 void SetAppQueries(AppQueries* queries);

@@ -10,7 +10,7 @@ void Transform2D::setAffine(float a, float b, float c, float d, float e, float f
         for (int k = 0; k < 3; ++k) m[i][k] = rows[i][k];
 }
 
-void Transform2D::setPerspective(float depthX, float depthY, int resolution, int zoom) {
+void Transform2D::setPerspective2D(float depthX, float depthY, int resolution, int zoom) {
     *this = {};
     const float size = static_cast<float>(resolution) * static_cast<float>(zoom);
     if (size == 0) return;

@@ -16,7 +16,7 @@ public:
     // x' = a x + b y + c, y' = d x + e y + f
     void setAffine(float a, float b, float c, float d, float e, float f);
     // Makes the far side smaller, in the sizes of the view: `resolution` in dots per inch, `zoom` in percent.
-    void setPerspective(float depthX, float depthY, int resolution, int zoom);
+    void setPerspective2D(float depthX, float depthY, int resolution, int zoom);
     VxPoint apply(VxPoint point) const;
 
 private:

@@ -47,7 +47,7 @@ std::unique_ptr<CClipContent> ReadClip(std::string_view markup, int32_t width) {
     if (width > 0) column.m_rcFrame.right = WrapAdd(column.m_rcFrame.left, width);
     // The mark holds against a META that still names the character set of the page that it was copied from.
     const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)});
-    while (!filter->read(page.document, DocumentFilter::kAllPages)) {
+    while (!filter->load(page.document, DocumentFilter::kAllPages)) {
     }
     // The last paragraph joins the one at the caret, unless it is a table's or a list's.
     CLine& last = *getLastLine(page.document);

@@ -49,7 +49,7 @@ private:
         CWpDocument& document = m_importer.document;
         if (const uint32_t color = m_converter.backgroundColor().value_or(kWhite); color != kWhite)
             document.m_nBackgroundColor = static_cast<int32_t>(color);
-        const HtmlImporter::Picture& background =
+        const HtmlImporter::HtmlImagePicture& background =
             getOrCreateHtmlPicture(m_converter, m_converter.root().attributes["background"]);
         if (background.isShown) document.m_pBackgroundImage = background.image;
     }
@@ -64,7 +64,7 @@ class HtmlFilter : public DocumentFilter {
 public:
     HtmlFilter(Resource page, PageSource source) : m_page(std::move(page)), m_source(std::move(source)) {}
 
-    bool read(CWpDocument& document, int32_t) override {
+    bool load(CWpDocument& document, int32_t) override {
         if (m_page) m_conversion.emplace(document, *std::exchange(m_page, std::nullopt), std::move(m_source));
         if (m_conversion && m_conversion->convertHtmlDocument()) m_conversion.reset();
         ProgressTick();

@@ -6,7 +6,7 @@ namespace kx {
 namespace {
 
 jobject listener;  // a global reference
-std::array<jmethodID, std::size(kListenerMethods)> methods;
+std::array<jmethodID, std::size(gListenerCallBacks)> methods;
 NativeScope* innermost;
 
 }  // namespace
@@ -19,7 +19,7 @@ bool registerResultCallBack(JNIEnv* env, jobject object) {
     JavaFrame frame(env);
     jclass type = env->GetObjectClass(object);
     for (size_t i = 0; i < methods.size(); ++i) {
-        methods[i] = env->GetMethodID(type, kListenerMethods[i].name, kListenerMethods[i].signature);
+        methods[i] = env->GetMethodID(type, gListenerCallBacks[i].name, gListenerCallBacks[i].signature);
         if (!methods[i]) return false;
     }
     return true;
@@ -29,7 +29,7 @@ jvalue CallListenerMethod(JNIEnv* env, size_t method, const jvalue* arguments) {
     jvalue result = {};
     // An argument may have been too much for Java's heap.
     if (NativeScope::keepException(env) || !methods[method]) return result;
-    switch (std::string_view(kListenerMethods[method].signature).back()) {
+    switch (std::string_view(gListenerCallBacks[method].signature).back()) {
         case 'V':
             env->CallVoidMethodA(listener, methods[method], arguments);
             break;

@@ -39,7 +39,7 @@ private:
 
 constexpr size_t FindListenerMethod(std::string_view name) {
     size_t index = 0;
-    while (index < std::size(kListenerMethods) && kListenerMethods[index].name != name) ++index;
+    while (index < std::size(gListenerCallBacks) && gListenerCallBacks[index].name != name) ++index;
     return index;
 }
 
@@ -55,9 +55,9 @@ inline jvalue JniArgument(jobject value) { return {.l = value}; }
 template <FixedText name, typename Result = void, typename... Arguments>
 Result CallListener(const Arguments&... arguments) {
     constexpr size_t method = FindListenerMethod(name.view());
-    static_assert(method < std::size(kListenerMethods), "the listener has no method of this name");
+    static_assert(method < std::size(gListenerCallBacks), "the listener has no method of this name");
 #ifndef __clang__  // clang 14, which builds the fuzz targets, knows no constant strings
-    static_assert(MethodSignature<Result, Arguments...>() == kListenerMethods[method].signature);
+    static_assert(MethodSignature<Result, Arguments...>() == gListenerCallBacks[method].signature);
 #endif
 
     JNIEnv* env = getJNIEnv();

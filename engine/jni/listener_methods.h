@@ -9,7 +9,7 @@ struct ListenerMethod {
     const char* signature;
 };
 
-constexpr ListenerMethod kListenerMethods[] = {
+constexpr ListenerMethod gListenerCallBacks[] = {
     {"GetFontFileList", "()[Ljava/lang/String;"},
     {"OnInitComplete", "(I)V"},
     {"OnFinalizeComplete", "()V"},

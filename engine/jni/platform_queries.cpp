@@ -15,38 +15,38 @@ public:
         if (!text) return {};
         return ResourceText{std::move(*text), CallListener<"OnIsHintTextID", bool>(id)};
     }
-    std::string backgroundImagePath(int32_t index) override {
+    std::string BNativeGetBGImgPath(int32_t index) override {
         return CallListener<"GetBGImgPath", std::string>(index);
     }
-    bool isForegroundDrawing() override { return CallListener<"IsForegroundDrawing", bool>(); }
-    void notify(int32_t code) override { CallListener<"OnNotify">(code); }
+    bool BNativeIsForegroundDrawing() override { return CallListener<"IsForegroundDrawing", bool>(); }
+    void OnNotify(int32_t code) override { CallListener<"OnNotify">(code); }
 
-    void setSheetScrollInfo(const std::array<int32_t, 5>& v) override {
+    void BNativeOnSetSheetScrollIInfo(const std::array<int32_t, 5>& v) override {
         CallListener<"OnSetSheetScrollIInfo">(v[0], v[1], v[2], v[3], v[4]);
     }
-    SheetScrollInfo sheetScrollInfo() override {
+    SheetScrollInfo BNativeOnGetSheetScrollIInfo() override {
         SheetScrollInfo info;
         const auto values = CallListener<"OnGetSheetScrollIInfo", Numbers>();
         std::copy_n(values.begin(), std::min(values.size(), std::size(info.values)), info.values);
         return info;
     }
-    void setFormulaFieldSelection(FormulaFieldSelection selection) override {
+    void BNativeOnSetFormulaFieldSelection(FormulaFieldSelection selection) override {
         CallListener<"OnSetFormulaFieldSelection">(selection.start, selection.end);
     }
-    std::optional<FormulaFieldSelection> formulaFieldSelection() override {
+    std::optional<FormulaFieldSelection> BNativeOnGetFormulaFieldSelection() override {
         const auto values = CallListener<"OnGetFormulaFieldSelection", Numbers>();
         if (values.size() < 2) return {};
         return FormulaFieldSelection{values[0], values[1]};
     }
-    void setFormulaFieldText(const std::string& text) override {
+    void BNativeOnSetFormulaFieldText(const std::string& text) override {
         CallListener<"OnSetFormulaFieldText">(text);
     }
-    std::string formulaFieldText() override { return CallListener<"OnGetFormulaFieldText", std::string>(); }
-    void setNameBoxText(const std::string& text) override { CallListener<"OnSetNameBoxText">(text); }
+    std::string BNativeOnGetFormulaFieldText() override { return CallListener<"OnGetFormulaFieldText", std::string>(); }
+    void BNativeOnSetNameBoxText(const std::string& text) override { CallListener<"OnSetNameBoxText">(text); }
 
-    Texts fontFiles() override { return CallListener<"GetFontFileList", Texts>(); }
-    Texts customFontPaths() override { return CallListener<"GetCustomFontPaths", Texts>(); }
-    std::vector<uint8_t> customFontData(const std::string& path) override {
+    Texts BNativeGetSystemFontPathArray() override { return CallListener<"GetFontFileList", Texts>(); }
+    Texts BNativeGetCustomFontDataPathArray() override { return CallListener<"GetCustomFontPaths", Texts>(); }
+    std::vector<uint8_t> BNativeGetCustomFontDataArray(const std::string& path) override {
         return CallListener<"GetCustomFontData", std::vector<uint8_t>>(path);
     }
 };

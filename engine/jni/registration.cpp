@@ -11,9 +11,9 @@
 namespace kx {
 namespace {
 
-constexpr jint kJniVersion = JNI_VERSION_1_6;
+constexpr jint gJniVersion = JNI_VERSION_1_6;
 
-JavaVM* javaMachine;
+JavaVM* g_jvm;
 
 // All or none: one that the class does not declare leaves it without any.
 void registerNatives(JNIEnv* env) {
@@ -67,7 +67,7 @@ void AddBridgeNatives(NativeTable& natives) {
 
 JNIEnv* getJNIEnv() {
     void* env = nullptr;
-    if (javaMachine) javaMachine->GetEnv(&env, kJniVersion);
+    if (g_jvm) g_jvm->GetEnv(&env, gJniVersion);
     return static_cast<JNIEnv*>(env);
 }
 
@@ -88,11 +88,11 @@ NativeTable AllNatives() {
 
 extern "C" JNIEXPORT jint JNICALL JNI_OnLoad(JavaVM* machine, void*) {
     void* env = nullptr;
-    if (machine->GetEnv(&env, kx::kJniVersion) != JNI_OK) return JNI_ERR;
-    kx::javaMachine = machine;
+    if (machine->GetEnv(&env, kx::gJniVersion) != JNI_OK) return JNI_ERR;
+    kx::g_jvm = machine;
     kx::loadUCNVlib();
     kx::registerNatives(static_cast<JNIEnv*>(env));
-    return kx::kJniVersion;
+    return kx::gJniVersion;
 }
 
 extern "C" JNIEXPORT void JNICALL JNI_OnUnload(JavaVM*, void*) { kx::unloadUCNVlib(); }

@@ -62,7 +62,7 @@ void OnWordMemoView(const MemoResult& memo) {
                                        values[3], values[4]);
 }
 
-void OnAnnotations(const AnnotationsResult& annotations) {
+void OnSetAnnotation(const AnnotationsResult& annotations) {
     if (!annotations.complete) return;
     for (int32_t list = 0; list < static_cast<int32_t>(annotations.items.size()); ++list) {
         const Annotation& a = annotations.items[list];

@@ -10,7 +10,7 @@ void SwitchOnThumbnails();
 
 void OnObjectPoints(const SelectionReport& selection);
 void OnWordMemoView(const MemoResult& memo);
-void OnAnnotations(const AnnotationsResult& annotations);
+void OnSetAnnotation(const AnnotationsResult& annotations);
 void OnUpdateAnnotation(const AnnotationResult& annotation);
 void OnPrintMode(const PrintResult* print, int32_t subType);
 void OnPrePrintMode(const PrintResult* print);

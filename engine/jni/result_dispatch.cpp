@@ -64,27 +64,27 @@ void BySize(const ResultRecord& result) {
             [&] { CallListener<ready>(picture.number); });
 }
 
-void TellView(const ResultRecord& result) {
+void OnDrawBitmap(const ResultRecord& result) {
     const auto& picture = result.data.as<PictureResult>();
     Deliver(picture, CallListener<"GetBitmap", JavaBitmap>(picture.width, picture.height), [&] {
         CallListener<"OnDrawBitmap">(int32_t{result.event}, picture.option, VxGetEditorMode_Editor());
     });
 }
 
-void TellPreview(const ResultRecord& result) {
+void OnDrawPreviewBitmap(const ResultRecord& result) {
     const auto& picture = result.data.as<PictureResult>();
     Deliver(picture, CallListener<"OnGetPreviewBitmap", JavaBitmap>(picture.width, picture.height),
             [] { CallListener<"OnDrawPreviewBitmap">(); });
 }
 
-void TellNoteImage(const ResultRecord& result) {
+void OnDrawTVKImageBitmap(const ResultRecord& result) {
     const auto& picture = result.data.as<PictureResult>();
     Deliver(picture, CallListener<"OnTavloGetTVKImageBitmap", JavaBitmap>(picture.width, picture.height),
             [&] { CallListener<"OnDrawTVKImageBitmap">(picture.number, picture.option >> 16 & 0xFFFF); });
 }
 
 // Without pixels the slide is only announced.
-void TellSlide(const ResultRecord& result) {
+void OnPptDrawSlidesBitmap(const ResultRecord& result) {
     if (result.data.isEmpty()) return;
     const auto& slide = result.data.as<SlideResult>();
     auto bitmap = CallListener<"OnPptGetSlidesBitmap", JavaBitmap>(
@@ -98,13 +98,13 @@ void TellSlide(const ResultRecord& result) {
 bool IsOfSheet(const ResultRecord& result) { return result.data.holds<SheetActionResult>(); }
 const SheetActionResult& SheetOf(const ResultRecord& result) { return result.data.as<SheetActionResult>(); }
 
-void TellLink(const ResultRecord& result) {
+void OnPDFHyperLink(const ResultRecord& result) {
     const auto& link = result.data.as<HyperlinkResult>();
     if (link.found == 0) return;
     CallListener<"OnPDFHyperLink">(NullIfEmpty(link.target));
 }
 
-void TellSpeechText(const ResultRecord& result) {
+void OnTextToSpeachString(const ResultRecord& result) {
     const auto text = result.data.isEmpty() ? std::nullopt : std::optional(result.data.as<TextResult>().text);
     CallListener<"OnTextToSpeachString">(text);
 }
@@ -124,7 +124,7 @@ void TellKey(const ResultRecord& result) {
     CallListener<"OnHidAction">(IsOfSheet(result) ? SheetOf(result).values[0] : result.value);
 }
 
-void TellClipboard(const ResultRecord& result) {
+void OnEditMode(const ResultRecord& result) {
     constexpr int32_t kSheetRefused = -257;
     if (IsOfSheet(result) && SheetOf(result).status == -1) CallListener<"OnNotify">(kSheetRefused);
     if (result.data.isEmpty() || (IsOfSheet(result) && SheetOf(result).status != 1)) return;
@@ -207,16 +207,16 @@ constexpr Answer kMainAnswers[] = {
     {5, Fields<"OnLoadFail", &LoadResult::error>},
     {6, Plain<"OnCloseDoc">},
     {7, Fields<"OnPageMove", &PageMoveResult::page, &PageMoveResult::pageCount, &PageMoveResult::status>},
-    {8, TellView},
+    {8, OnDrawBitmap},
     {9, Plain<"OnTimerStart">},
     {10, Plain<"OnTimerStop">},
     {13, Fields<"OnSearchMode", &SearchResult::mode, &SearchResult::page, &SearchResult::pageCount,
                 &SearchResult::replaced>},
     {16, [](const ResultRecord& result) { OnPrintMode(PrintOf(result), result.value); }},
     {19, Plain<"OnTerminate">},
-    {21, TellLink},
+    {21, OnPDFHyperLink},
     {23, NumberedWithValue<"GetThumbnailBitmap", "OnDrawThumbnailBitmap">},
-    {26, TellSpeechText},
+    {26, OnTextToSpeachString},
     {52, Plain<"OnTotalLoadComplete">},
 
     // Editing
@@ -229,8 +229,8 @@ constexpr Answer kMainAnswers[] = {
     {263, TellUndo},
     {266, Plain<"OnIMEInsertMode">},
     {277, TellKey},
-    {278, TellClipboard},
-    {279, TellClipboard},
+    {278, OnEditMode},
+    {279, OnEditMode},
     {283, Numbered<"OnGetFontPreviewBitmap", "OnDrawFontPreviewBitmap">},
     {292, RecordTeller<OnObjectPoints>::call},
     {512, TellNewDocument},
@@ -289,7 +289,7 @@ constexpr Answer kMainAnswers[] = {
     {1025, Plain<"OnPptSlideDelete">},
     {1027, Plain<"OnPptSlideMoveNext">},
     {1028, Plain<"OnPptSlideMovePrev">},
-    {1032, TellSlide},
+    {1032, OnPptDrawSlidesBitmap},
     {1033,
      [](const ResultRecord& result) {
          if (!result.data.isEmpty()) BySize<"OnPptGetSlidenoteBitmap", "OnPptOnDrawSlidenote">(result);
@@ -302,7 +302,7 @@ constexpr Answer kMainAnswers[] = {
     {1289, Value<"OnTavloSetGroupObject">},
     {1297, Value<"OnTavloInsertRecognizedStr">},
     {1298, Value<"OnCaretInPos">},
-    {1537, RecordTeller<OnAnnotations>::call},
+    {1537, RecordTeller<OnSetAnnotation>::call},
     {1538, RecordTeller<OnUpdateAnnotation>::call},
     {1792, Numbered<"OnTavloGetAnimationImage", "OnTavloDrawAnimationImage">},
 };
@@ -329,7 +329,7 @@ constexpr Answer kPreviewAnswers[] = {
     {0, Fields<"OnPreviewInitComplete", &InitResult::status>},
     {1, [](const ResultRecord&) { CallListener<"OnExitPreviewMode">(1); }},
     {5, Fields<"OnExitPreviewMode", &LoadResult::error>},
-    {8, TellPreview},
+    {8, OnDrawPreviewBitmap},
     {9, Plain<"OnPreviewTimerStart">},
     {10, Plain<"OnPreviewTimerStop">},
     {1296,
@@ -343,7 +343,7 @@ constexpr Answer kPreviewAnswers[] = {
 constexpr Answer kNoteImageAnswers[] = {
     {0, Fields<"OnTVKImageInitComplete", &InitResult::status>},
     {1, [](const ResultRecord& result) { OnTVKImageExit(static_cast<uint32_t>(result.value)); }},
-    {8, TellNoteImage},
+    {8, OnDrawTVKImageBitmap},
     {9, Plain<"OnTVKImageTimerStart">},
     {10, Plain<"OnTVKImageTimerStop">},
 };

@@ -36,9 +36,9 @@ std::string ReadSettings(const ZipReader& package) {
 }
 
 // Copies the items that stay, lets `addOthers` add to them, and puts the result in the package's place.
-void Rewrite(const std::string& path, const ZipReader& package, const std::string& password,
-             const std::function<bool(const ZipItem&)>& goes,
-             const std::function<void(ZipWriter&)>& addOthers) {
+void TVKCreateZipFile(const std::string& path, const ZipReader& package, const std::string& password,
+                      const std::function<bool(const ZipItem&)>& goes,
+                      const std::function<void(ZipWriter&)>& addOthers) {
     FileReplacement note(path);
     ZipWriter zip(note.file(), password);
     for (const ZipItem& item : package.items()) {
@@ -67,7 +67,7 @@ bool ChangeLock(const std::string& path, const std::string& password, const std:
         throw EngineError(kErrorOutOfMemory, "empty settings");  // the code that the app expects
     if (IsLocked(settings) && !IsPasswordOf(settings, password)) throw EngineError(kErrorWrongPassword);
     if (!PatchNoteLockText(settings, newPassword)) return false;
-    Rewrite(path, package, std::string(StoredPassword(newPassword)), IsSettings, [&](ZipWriter& zip) {
+    TVKCreateZipFile(path, package, std::string(StoredPassword(newPassword)), IsSettings, [&](ZipWriter& zip) {
         CMemStream text(AsBytes(settings));
         zip.add(std::ranges::find_if(package.items(), IsSettings)->name, text);
     });
@@ -146,8 +146,8 @@ void ReplaceImage(const std::string& path, NoteImage image, const std::string& f
         const auto old = ImageOfPart(item.name);
         return old && old->kind == image.kind && (image.kind != kThumbnail || old->number == image.number);
     };
-    Rewrite(path, ZipReader(path), {}, isOld,
-            [&](ZipWriter& zip) { zip.addFile(ImagePartName(image, file), file); });
+    TVKCreateZipFile(path, ZipReader(path), {}, isOld,
+                     [&](ZipWriter& zip) { zip.addZipItemFromFile(ImagePartName(image, file), file); });
 }
 
 }  // namespace kx::note

@@ -26,7 +26,7 @@ public:
         : m_package(std::move(package)),
           m_reader(std::make_unique<note::TvkDocumentReader>(document, *m_package)) {}
 
-    bool read(CWpDocument&, int32_t pageLimit) override {
+    bool load(CWpDocument&, int32_t pageLimit) override {
         if (m_reader && m_reader->step(pageLimit)) m_reader.reset();
         return !m_reader;
     }
@@ -63,7 +63,7 @@ std::shared_ptr<OpcPackage> OpenPackage(const std::string& path, const std::stri
 
 // Older notes may say that they are locked without being enciphered.
 bool CheckLock(OpcPackage& package, const std::string& password) {
-    if (IsEnciphered(package.items())) return true;
+    if (IsEnciphered(package.itemRecords())) return true;
     const HeapBlock bytes =
         package.openItem(package.findPart({{note::kSettingsPart.relationship}}))->readRest();
     const std::string settings(bytes.data(), bytes.data() + bytes.size());

@@ -18,7 +18,7 @@ struct NotePageImage {
 
 // Writes the note in place of the file at this path, which must end in ".tvk". The dispatcher belongs to the
 // import that asks for it.
-bool WriteNoteOfPictures(const std::string& path, std::span<const NotePageImage> pages,
-                         Dispatcher dispatcher);
+bool TvkPageImagePackageSave(const std::string& path, std::span<const NotePageImage> pages,
+                             Dispatcher dispatcher);
 
 }  // namespace kx

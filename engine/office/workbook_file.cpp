@@ -74,7 +74,7 @@ std::unique_ptr<xlsWorkbook> WorkbookOpen(std::shared_ptr<CStream> file) {
 
 std::unique_ptr<xlsWorkbook> WorkbookOpen(const Utf8Text& path) {
     auto file = std::make_shared<CFile>(path, FileMode::read);
-    RefString name = Utf8ToRefString(file->path());
+    RefString name = Utf8ToRefString(file->getPath());
     std::unique_ptr<xlsWorkbook> workbook = WorkbookOpen(std::move(file));
     workbook->setName(name);
     return workbook;

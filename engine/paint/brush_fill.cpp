@@ -54,7 +54,7 @@ private:
     double width() const { return m_box.right - m_box.left; }
     double height() const { return m_box.bottom - m_box.top; }
     // Turns what is drawn in the upright box.
-    void turn(agg::trans_affine& place) const {
+    void buildCentreRotation(agg::trans_affine& place) const {
         if (m_angle == 0) return;
         place.translate(-(m_box.left + width() / 2), -(m_box.top + height() / 2));
         place.rotate(DegToRad(m_angle));
@@ -77,12 +77,12 @@ private:
 
 bool BrushFill::gradient(Gradient& brush, bool isRound) {
     const auto& [left, top, right, bottom] = m_box;
-    m_table = BuildGradientTable(brush, m_alpha, {ToInt(left), ToInt(top), ToInt(right), ToInt(bottom)});
+    m_table = buildGradientTable(brush, m_alpha, {ToInt(left), ToInt(top), ToInt(right), ToInt(bottom)});
     if (m_table.empty()) return false;
     double diagonal = std::hypot(width(), height());
     double shorter = std::min(width(), height());
     agg::trans_affine map;
-    turn(map);
+    buildCentreRotation(map);
     map.invert();
     switch (brush.type) {
         case GradientType::down:
@@ -128,7 +128,7 @@ void BrushFill::gradientFromCentre(const Gradient& brush, bool isRound) {
 
 void BrushFill::bitPattern(const PixelBlock& pixels) {
     PictureReader reader(pixels, m_alpha);
-    TiledSpans spans(reader, ToInt(m_box.left), ToInt(m_box.top));
+    TiledImageSpanGen spans(reader, ToInt(m_box.left), ToInt(m_box.top));
     m_outline.renderSpans(m_renderer, spans);
 }
 
@@ -154,15 +154,15 @@ void BrushFill::tiles(const BrushPicture& picture) {
     SetOpacity(reader, *pixels, opacity.get(), picture.transparentColor);
     if (!reader.isReadable()) return;
     if (scale == 1 && m_angle == 0) {
-        TiledSpans spans(reader, ToInt(m_box.left), ToInt(m_box.top));
+        TiledImageSpanGen spans(reader, ToInt(m_box.left), ToInt(m_box.top));
         m_outline.renderSpans(m_renderer, spans);
         return;
     }
     agg::trans_affine place;
     place.scale(scale);
     place.translate(m_box.left, m_box.top);
-    turn(place);
-    MappedSpans spans(reader, PlaneMap(place).inverse(), true);
+    buildCentreRotation(place);
+    PerspectiveImageSpanGen spans(reader, PlaneMap(place).inverse(), true);
     m_outline.renderSpans(m_renderer, spans);
 }
 
@@ -177,15 +177,15 @@ void BrushFill::image(const BrushPicture& picture) {
         int32_t left = ToInt(m_box.left), top = ToInt(m_box.top);
         VxRect target(left, top, left + std::max(1, ToInt(reader.width() * scaleX)),
                       top + std::max(1, ToInt(reader.height() * scaleY)));
-        StretchedSpans spans(reader, target, {0, 0, m_renderer.width(), m_renderer.height()});
+        AffineImageSpanGen spans(reader, target, {0, 0, m_renderer.width(), m_renderer.height()});
         m_outline.renderSpans(m_renderer, spans);
         return;
     }
     agg::trans_affine place;
     place.scale(scaleX, scaleY);
     place.translate(m_box.left, m_box.top);
-    turn(place);
-    MappedSpans spans(reader, PlaneMap(place).inverse(), false);
+    buildCentreRotation(place);
+    PerspectiveImageSpanGen spans(reader, PlaneMap(place).inverse(), false);
     m_outline.renderSpans(m_renderer, spans);
 }
 

@@ -89,7 +89,7 @@ void ClipRegion::clear() {
     m_mask = {};
 }
 
-bool ClipRegion::addShape(PathRecord record, CombineMode mode) {
+bool ClipRegion::addItem(PathRecord record, CombineMode mode) {
     GdiPathRecorder shape;
     shape.add(std::move(record));
     return addPath(shape, mode);
@@ -103,21 +103,21 @@ bool ClipRegion::addPath(const GdiPathRecorder& path, CombineMode mode) {
 }
 
 bool ClipRegion::addRect(int32_t left, int32_t top, int32_t right, int32_t bottom, CombineMode mode) {
-    return addShape(RectRecord{{left, top, right, bottom}}, mode);
+    return addItem(RectRecord{{left, top, right, bottom}}, mode);
 }
 
 bool ClipRegion::addEllipse(int32_t left, int32_t top, int32_t right, int32_t bottom, CombineMode mode) {
-    return addShape(EllipseRecord{{left, top, right, bottom}}, mode);
+    return addItem(EllipseRecord{{left, top, right, bottom}}, mode);
 }
 
 bool ClipRegion::addPolygon(std::span<const VxPoint> points, CombineMode mode) {
     return points.size() >= 2 &&
-           addShape(PointsRecord{PointsRecord::polygon, {points.begin(), points.end()}}, mode);
+           addItem(PointsRecord{PointsRecord::polygon, {points.begin(), points.end()}}, mode);
 }
 
 bool ClipRegion::addPolyPolygon(std::span<const VxPoint> points, std::span<const int32_t> counts,
                                 CombineMode mode) {
-    return addShape(PolyPolygonRecord{{points.begin(), points.end()}, {counts.begin(), counts.end()}}, mode);
+    return addItem(PolyPolygonRecord{{points.begin(), points.end()}, {counts.begin(), counts.end()}}, mode);
 }
 
 // Shapes that are united one after the other make one outline, so that no seam shows between neighbours.

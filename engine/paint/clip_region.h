@@ -56,7 +56,7 @@ private:
         CombineMode mode;
     };
 
-    bool addShape(PathRecord record, CombineMode mode);
+    bool addItem(PathRecord record, CombineMode mode);
 
     int32_t m_width = 0;
     int32_t m_height = 0;

@@ -19,7 +19,7 @@ namespace {
 
 // Lets other tasks run between two runs of pixels.
 template <typename Spans>
-struct Yielding {
+struct PainterYield {
     Spans spans;
 
     bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
@@ -74,7 +74,7 @@ struct CopyAxis {
 };
 
 // Where the corners of a picture are seen.
-std::array<PointD, 4> ProjectedCorners(const PaintBox& box, const ImageProjection& projection) {
+std::array<PointD, 4> projectImageRect(const PaintBox& box, const ImageProjection& projection) {
     auto point = [](double x, double y) { return PointF{static_cast<float>(x), static_cast<float>(y)}; };
     std::array corners{point(box.left, box.top), point(box.right, box.top), point(box.right, box.bottom),
                        point(box.left, box.bottom)};
@@ -184,9 +184,9 @@ void RasterPainter::drawTransformedBitmap(const PixelBlock& pixels, const VxRect
     toTile.scale(100.0 / percent);
     std::optional<agg::trans_affine> turn = buildRotation(PaintBox(area), false);
     PaintPath outline;
-    outline.addRect(area.left, area.top, area.right, area.bottom);
+    outline.addRectD(area.left, area.top, area.right, area.bottom);
     startOutline().addPath(outline, turn ? &*turn : nullptr);
-    MappedSpans spans(picture, PlaneMap(toTile), true);
+    PerspectiveImageSpanGen spans(picture, PlaneMap(toTile), true);
     m_rasterizer->renderSpans(*m_renderer, spans);
 }
 
@@ -211,20 +211,20 @@ bool RasterPainter::drawImage(const PictureReader& picture, const VxRect& target
     if (angle % 360 != 0) place.rotate(DegToRad(angle));
     place.translate((box.left + box.right) / 2, (box.top + box.bottom) / 2);
     PlaneMap toPage(place);
-    if (imageProjection) toPage = toPage.then(PlaneMap(box, ProjectedCorners(box, *imageProjection)));
+    if (imageProjection) toPage = toPage.then(PlaneMap(box, projectImageRect(box, *imageProjection)));
     PlaneMap toPicture = toPage.inverse();
     if (!toPicture.isFinite()) return false;
 
     ScanlineRasterizer& outline = startOutline();
     useRasterOperation(rasterOperation);
     PaintPath corners;
-    corners.addRect(0, 0, width, height);
+    corners.addRectD(0, 0, width, height);
     outline.addPath(corners, &toPage);
     if (angle % 360 == 0 && !imageProjection) {
-        Yielding<StretchedSpans> spans{{picture, target, clipBox()}};
+        PainterYield<AffineImageSpanGen> spans{{picture, target, clipBox()}};
         outline.renderSpans(*m_renderer, spans);
     } else {
-        Yielding<MappedSpans> spans{{picture, toPicture, false}};
+        PainterYield<PerspectiveImageSpanGen> spans{{picture, toPicture, false}};
         outline.renderSpans(*m_renderer, spans);
     }
     return true;

@@ -15,7 +15,7 @@ struct Place {
 double Distance(PointD a, PointD b) { return std::hypot(b.x - a.x, b.y - a.y); }
 
 // The last point where the line is shorter.
-Place WalkAlong(std::span<const PointD> line, double distance) {
+Place walkFlattened(std::span<const PointD> line, double distance) {
     for (size_t i = 0; i + 1 < line.size(); ++i) {
         PointD from = line[i], to = line[i + 1];
         double length = Distance(from, to);
@@ -72,10 +72,10 @@ CutLine CutLineEnds(std::span<const PointD> line, const LineEnd& start, const Li
 
     CutLine result;
     // An arrowhead that cuts nothing points along the line below it.
-    result.behindStart = WalkAlong(line, start.cut > 0 ? start.cut : start.length).point;
-    result.behindEnd = WalkAlong(line, std::max(0.0, length - (end.cut > 0 ? end.cut : end.length))).point;
-    const Place first = WalkAlong(line, start.cut);
-    const Place last = WalkAlong(line, std::max(0.0, length - end.cut));
+    result.behindStart = walkFlattened(line, start.cut > 0 ? start.cut : start.length).point;
+    result.behindEnd = walkFlattened(line, std::max(0.0, length - (end.cut > 0 ? end.cut : end.length))).point;
+    const Place first = walkFlattened(line, start.cut);
+    const Place last = walkFlattened(line, std::max(0.0, length - end.cut));
     result.start = first.point;
     result.end = last.point;
     if (start.cut <= 0 && end.cut <= 0) {

@@ -58,7 +58,7 @@ struct FigureAdder {
     }
     void operator()(const LineRecord& line) { goOn(std::array{cursor.position, PointD(line.x, line.y)}); }
     void operator()(const RectRecord& rect) {
-        path.addRect(rect.box.left, rect.box.top, rect.box.right, rect.box.bottom);
+        path.addRectD(rect.box.left, rect.box.top, rect.box.right, rect.box.bottom);
         cursor.isOpen = false;
     }
     void operator()(const RoundRectRecord& rect) {
@@ -108,7 +108,7 @@ struct FigureAdder {
 
 }  // namespace
 
-void PaintPath::addRect(double left, double top, double right, double bottom) {
+void PaintPath::addRectD(double left, double top, double right, double bottom) {
     move_to(left, top);
     line_to(right, top);
     line_to(right, bottom);
@@ -119,7 +119,7 @@ void PaintPath::addRect(double left, double top, double right, double bottom) {
 PathExtent PaintPath::addLineOrRect(VxRect box, VxPoint pageCorner) {
     if (box.left == box.right || box.top == box.bottom)
         return addLine({box.left, box.top}, {box.right, box.bottom}, pageCorner);
-    addRect(box.left, box.top, box.right, box.bottom);
+    addRectD(box.left, box.top, box.right, box.bottom);
     return PathExtent::area;
 }
 

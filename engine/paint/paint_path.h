@@ -55,7 +55,7 @@ struct PathVertices : std::vector<agg::vertex_d> {
 
 class PaintPath : public agg::path_base<agg::vertex_stl_storage<PathVertices>> {
 public:
-    void addRect(double left, double top, double right, double bottom);
+    void addRectD(double left, double top, double right, double bottom);
     // A rectangle, or a line where it has no width or no height. A line along the left or top edge of the
     // page moves a pixel further in, to stay in sight.
     PathExtent addLineOrRect(VxRect box, VxPoint pageCorner);

@@ -51,7 +51,7 @@ Figure FigureMaker::operator()(const RectRecord& rect) {
         for (const Component& part : componentsOfShape()) {
             PaintBox grown = Grown(outline, part.offset);
             PaintPath path;
-            path.addRect(grown.left, grown.top, grown.right, grown.bottom);
+            path.addRectD(grown.left, grown.top, grown.right, grown.bottom);
             addStroke(figure, std::move(path), part.width);
         }
     }

@@ -192,7 +192,7 @@ void RasterPainter::fillWithPen() {
     m_rasterizer->coverageMode = CoverageMode::squared;
     if (const PixelBlock* pattern = m_pen->getPatternImage()) {
         PictureReader reader(*pattern, state.opacity);
-        TiledSpans spans(reader, 0, 0);
+        TiledImageSpanGen spans(reader, 0, 0);
         return m_rasterizer->renderSpans(*m_renderer, spans);
     }
     m_rasterizer->renderSolid(*m_renderer, {m_pen->red, m_pen->green, m_pen->blue, m_pen->opacity});

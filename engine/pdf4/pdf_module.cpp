@@ -94,7 +94,7 @@ PdfPlace GetPdfPlace() {
     const pdf::PdfView& view = openPdf->view();
     const pdf::ViewPlace place = view.place();
     // It is opened with its pages, on which the pixels of reflowed text mean nothing.
-    return {place.isReflowed ? view.currentPage() : place.page, place.isReflowed ? VxPoint() : place.offset,
+    return {place.isReflowed ? view.getCurrentPage() : place.page, place.isReflowed ? VxPoint() : place.offset,
             pdf::WholePercent(place.zoom), view.settings().rotation};
 }
 

@@ -12,7 +12,7 @@ namespace kx::ppt {
 namespace {
 
 // A protected package is a compound file too.
-std::unique_ptr<CompoundFile> OpenBinaryFile(const std::string& path) {
+std::unique_ptr<CompoundFile> OpenDocumentCompoundFile(const std::string& path) {
     try {
         auto file = std::make_unique<CompoundFile>(path);
         return file->openStream(u"EncryptedPackage") ? nullptr : std::move(file);
@@ -41,7 +41,7 @@ OpenedPresentation PptxDocumentOpen(const DocumentFile& file) {
 }  // namespace
 
 OpenedPresentation OpenPresentation(const std::string& path, const std::string& password) {
-    const std::unique_ptr<CompoundFile> file = OpenBinaryFile(path);
+    const std::unique_ptr<CompoundFile> file = OpenDocumentCompoundFile(path);
     return file ? PptDocumentOpen(*file) : PptxDocumentOpen({path, password, FileFormat::pptx});
 }
 

@@ -30,8 +30,8 @@ PixelBlockPtr ShownPixels(const BitmapPattern& pattern, PixelSize size) {
     PixelBlockPtr shown = DibCreateEngine(size.width, size.height, 32, true);
     if (!shown) return nullptr;
     Resampler rows(*pattern.bitmap, nullptr, MaskUse::multiplied, pattern.part,
-                   BoxWeights(width, size.width, 0, size.width),
-                   BoxWeights(height, size.height, 0, size.height), 0, size.width);
+                   BuildBoxWeights(width, size.width, 0, size.width),
+                   BuildBoxWeights(height, size.height, 0, size.height), 0, size.width);
     const CanvasColor color = CanvasColor::fromWord(pattern.color);
     for (int32_t y = 0; y < size.height; ++y) {
         const ChannelRow& row = rows.row(y);

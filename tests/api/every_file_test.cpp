@@ -28,7 +28,7 @@ std::vector<std::string> EveryFile() {
 }
 
 class PhoneFonts : public AppQueries {
-    std::vector<std::string> fontFiles() override {
+    std::vector<std::string> BNativeGetSystemFontPathArray() override {
         std::vector<std::string> files{"/usr/share/fonts-droid-fallback/truetype/DroidSansFallback.ttf"};
         for (const char* family : {"Sans", "Serif", "Mono"})
             files.push_back("/usr/share/fonts/truetype/liberation2/Liberation" + std::string(family) +

@@ -180,7 +180,7 @@ TEST_F(FirstPageTest, ADocumentOpensWhereItWasLeft) {
         send(EventCode::scrollBy, ScrollEvent{.dx = 30, .dy = -150});
         tickUntilIdle();
         const std::vector<uint16_t> left = screen;
-        const VxRect place = GetEngineContext()->layout->pageRect(2);
+        const VxRect place = GetEngineContext()->layout->findLayoutPageRect(2);
         send(EventCode::close);
 
         openAndShow(path);
@@ -188,7 +188,7 @@ TEST_F(FirstPageTest, ADocumentOpensWhereItWasLeft) {
         EXPECT_EQ(context.isContinuous(), inStrip);
         EXPECT_EQ(context.currentPage, 2);
         EXPECT_EQ(context.zoom, 200);
-        EXPECT_EQ(context.layout->pageRect(2), place);
+        EXPECT_EQ(context.layout->findLayoutPageRect(2), place);
         EXPECT_TRUE(screen == left);
         goTo(EventCode::goToPage, 1);
     }

@@ -185,7 +185,7 @@ TEST_F(TextFileView, AReportIsPrintedPageByPageAndShownAsThumbnails) {
         report.m_nTypeCode = DocumentType::docx;
         report.m_CmdEngine = MakePart<CCmdEngine>(report);
         pages = report.m_Pages.getCount();
-        SaveDocumentAs(report, folder / "report.docx");
+        SaveAsDispatch(report, folder / "report.docx");
     }
     start();
     open((folder / "report.docx").c_str());

@@ -54,7 +54,7 @@ protected:
     }
     xlsFrame& frame() { return *GetSheetFrame(); }
     VxPoint middleOf(int32_t row, int32_t col) {
-        const SheetRect box = frame().view().layout().rectOf({row, col});
+        const SheetRect box = frame().view().getLayout().rectOf({row, col});
         return {box.centerX(), box.centerY()};
     }
     void drag(VxPoint from, VxPoint to) {
@@ -73,7 +73,7 @@ protected:
 TEST_F(OpenWorkbookTest, ShowsItsSheetsAsPagesAndEachKeepsItsPlace) {
     ASSERT_EQ(shown.size(), 480u * 800);
     EXPECT_EQ(QuerySheetNames(), (std::vector<std::string>{"Sheet1", "Sheet3"}));
-    EXPECT_EQ(getDisplayText(frame().sheet(), 2, 1), RefString("42"));
+    EXPECT_EQ(getDisplayText(frame().getActiveSheet(), 2, 1), RefString("42"));
     EXPECT_EQ(getTouchText(middleOf(1, 1)), "Apples");
 
     const auto atStart = shown;
@@ -111,7 +111,7 @@ TEST_F(OpenWorkbookTest, ZoomsGlidesAndTurnsWithTheDevice) {
 }
 
 TEST_F(OpenWorkbookTest, AfterAnyGesturesTheScreenIsLikeAFreshOne) {
-    xlsSheet& sheet = frame().sheet();
+    xlsSheet& sheet = frame().getActiveSheet();
     for (int32_t row = 3; row < 300; ++row)
         sheet.setCellText(row, row % 23, "A text that runs over its cell");
     sheet.merged.add({10, 3, 40, 5});
@@ -141,12 +141,12 @@ TEST_F(OpenWorkbookTest, AfterAnyGesturesTheScreenIsLikeAFreshOne) {
 
 TEST_F(OpenWorkbookTest, IsPrintedWithoutLosingItsPlace) {
     ask(EventCode::scrollBy, ScrollEvent{.dy = 200});
-    const CellPosition first = frame().sheet().window.firstVisible;
+    const CellPosition first = frame().getActiveSheet().window.firstVisible;
     std::filesystem::create_directory(folder / "out");
     ask(EventCode::print,
         PrintEvent{.paperSize = 1, .firstPage = 1, .lastPage = 1, .outputFolder = folder / "out"});
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "out"), {}), 1);
-    EXPECT_EQ(frame().sheet().window.firstVisible, first);
+    EXPECT_EQ(frame().getActiveSheet().window.firstVisible, first);
 }
 
 TEST_F(OpenWorkbookTest, ANewOneHasThreeSheetsAndCanBeSaved) {
@@ -200,12 +200,12 @@ TEST_F(OpenWorkbookTest, IsSavedWhenItHasChangedAndInTheFormatThatItHas) {
     EXPECT_EQ(GetSheetFrame(), nullptr);
     open(path.c_str());
     tickUntilIdle();
-    EXPECT_EQ(frame().workbook().origin(), xlsWorkbook::Origin::xlsx);
+    EXPECT_EQ(frame().getWorkbook().origin(), xlsWorkbook::Origin::xlsx);
     EXPECT_TRUE(QuerySheetInfo(0).hasFrozenPanes);
 }
 
 TEST_F(OpenWorkbookTest, AFileThatCouldNotTakeEverythingDoesNotCountAsSaved) {
-    frame().sheet().setCellValue(0, 300, 1);
+    frame().getActiveSheet().setCellValue(0, 300, 1);
     ask(EventCode::freezePanes);
     ask(EventCode::save, SaveEvent{.path = folder / "narrow.xls"});
     EXPECT_EQ(saveStatus, kSavedInPart);
@@ -214,20 +214,20 @@ TEST_F(OpenWorkbookTest, AFileThatCouldNotTakeEverythingDoesNotCountAsSaved) {
 }
 
 TEST_F(OpenWorkbookTest, AFontGoesToTheTextOfTheSelectedShape) {
-    xlsSheet& sheet = frame().sheet();
+    xlsSheet& sheet = frame().getActiveSheet();
     xlsShapeBase& shape = *xlsDrawingList::of(sheet).append(ShapeFactory(kRectangleShape, sheet));
     shape.text.text = "Note";
     frame().selection().selectShape(shape);
-    const std::string before = DumpOf(frame().workbook());
+    const std::string before = DumpOf(frame().getWorkbook());
     ask(EventCode::fontAttributes, FontEvent{.size = 30, .mask = 4});
-    EXPECT_EQ(frame().workbook().fonts[shape.text.runs.at(0).font].height, 600);
+    EXPECT_EQ(frame().getWorkbook().fonts[shape.text.textRuns.at(0).font].height, 600);
     ask(EventCode::undo);
-    EXPECT_EQ(DumpOf(frame().workbook()), before);
+    EXPECT_EQ(DumpOf(frame().getWorkbook()), before);
 }
 
 TEST_F(OpenWorkbookTest, FormatsAreSetReportedAndUndone) {
     frame().selection().select({1, 1}, {2, 2}, {1, 1});
-    const std::string before = DumpOf(frame().workbook());
+    const std::string before = DumpOf(frame().getWorkbook());
     ask(EventCode::fontAttributes, FontEvent{.size = 30, .mask = 4 | 0x20, .flags = 0x400});
     ask(EventCode::sheetColor, SheetColorEvent{.target = 1, .color = 0x0080FF});
     ask(EventCode::borders, BordersEvent{.styles = 0x222210});
@@ -236,39 +236,39 @@ TEST_F(OpenWorkbookTest, FormatsAreSetReportedAndUndone) {
     EXPECT_TRUE(info.bold && info.fontSize == 30);
     EXPECT_EQ(info.fillColor, 0x0080FFu);
     EXPECT_EQ(info.borderStyles, 0x222210u);
-    EXPECT_EQ(getDisplayText(frame().sheet(), 2, 1), RefString("4200.0%"));
-    EXPECT_GT(frame().sheet().getRowHeight(1), 600);
+    EXPECT_EQ(getDisplayText(frame().getActiveSheet(), 2, 1), RefString("4200.0%"));
+    EXPECT_GT(frame().getActiveSheet().getRowHeight(1), 600);
 
     frame().selection().select({1, 2}, {1, 3}, {1, 2});
     EXPECT_EQ(getFormatInfo().number.category, -1);
     EXPECT_EQ(getFormatInfo().borderStyles, 0x1E0020u);
     frame().selection().select({1, 1}, {2, 2}, {1, 1});
     ask(EventCode::mergeSheetCells);
-    EXPECT_FALSE(frame().sheet().hasValue(2, 1));
+    EXPECT_FALSE(frame().getActiveSheet().hasValue(2, 1));
 
-    const std::string after = DumpOf(frame().workbook());
+    const std::string after = DumpOf(frame().getWorkbook());
     while (QueryEditStatus() & EditStatus::kCanUndo) ask(EventCode::undo);
-    EXPECT_EQ(DumpOf(frame().workbook()), before);
+    EXPECT_EQ(DumpOf(frame().getWorkbook()), before);
     while (QueryEditStatus() & EditStatus::kCanRedo) ask(EventCode::redo);
-    EXPECT_EQ(DumpOf(frame().workbook()), after);
+    EXPECT_EQ(DumpOf(frame().getWorkbook()), after);
 
     ask(EventCode::protectSheet);
     ask(EventCode::clearAll);
-    EXPECT_TRUE(frame().sheet().hasValue(1, 1));
+    EXPECT_TRUE(frame().getActiveSheet().hasValue(1, 1));
 }
 
 TEST_F(OpenWorkbookTest, UndoBringsDeletedRowsBackWithTheReferencesToThem) {
-    frame().workbook().getSheet(2)->setFormulaText(0, 0, u"Sheet1!B3+SUM(Sheet1!B1:B4)");
-    frame().workbook().recalculate();
+    frame().getWorkbook().getSheet(2)->setFormulaText(0, 0, u"Sheet1!B3+SUM(Sheet1!B1:B4)");
+    frame().getWorkbook().recalculate();
     tap(2, 1);
-    const std::string before = DumpOf(frame().workbook());
+    const std::string before = DumpOf(frame().getWorkbook());
     ask(EventCode::insertRows, SheetInsertEvent{.kind = 2, .insert = false});
     EXPECT_EQ(getDisplayText(*frame().getSheetOfTab(1), 0, 0), RefString("#REF!"));
     ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1, .insert = true});
-    EXPECT_TRUE(frame().sheet().hasValue(1, 2));
+    EXPECT_TRUE(frame().getActiveSheet().hasValue(1, 2));
     ask(EventCode::undo);
     ask(EventCode::undo);
-    EXPECT_EQ(DumpOf(frame().workbook()), before);
+    EXPECT_EQ(DumpOf(frame().getWorkbook()), before);
 }
 
 TEST_F(OpenWorkbookTest, SheetsComeMoveAndGo) {
@@ -279,7 +279,7 @@ TEST_F(OpenWorkbookTest, SheetsComeMoveAndGo) {
     ask(EventCode::editSheets, EditSheetsEvent{.action = move, .position = 2, .target = 1, .destination = 0});
     ask(EventCode::editSheets, EditSheetsEvent{.action = rename, .name = "copy", .position = 2});
     EXPECT_EQ(QuerySheetNames(), (std::vector<std::string>{"Copy", "Sheet1", "Sheet3"}));
-    EXPECT_EQ(getDisplayText(frame().sheet(), 2, 1), RefString("42"));
+    EXPECT_EQ(getDisplayText(frame().getActiveSheet(), 2, 1), RefString("42"));
     for (int i = 0; i < 3; ++i) ask(EventCode::editSheets, EditSheetsEvent{.action = remove});
     EXPECT_EQ(QuerySheetNames(), std::vector<std::string>{"Sheet3"});
     EXPECT_EQ(Globals().document.pageCount, 1);

@@ -41,7 +41,7 @@ void AddChart(xlsSheet& sheet, const SalesChart& sales, int32_t top) {
             sheet.setCellValue(top, col++, std::isnan(number) ? xlsOperand() : number);
         ++top;
         return numbers.empty() ? xlsSeriesFormula()
-                               : xlsSeriesFormula::ofCells(
+                               : xlsSeriesFormula::buildRangeFormula(
                                      sheet, {top - 1, 0, top - 1, static_cast<int32_t>(numbers.size()) - 1});
     };
     for (const ArrayHost::Series& series : sales.host.series) {
@@ -175,7 +175,7 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
 
 TEST(ChartOfDocument, NewNumbersLeaveTheTrendlinesOfTheSeriesThatStay) {
     TextChartEvent request{.seriesNames = {"a", "b", "c"}, .itemNames = {"x"}, .values = {"1", "2", "3"}};
-    const auto chart = DocumentChart::create(request, {6000, 4500});
+    const auto chart = DocumentChart::createFromChartRecord(request, {6000, 4500});
     for (int32_t parent : {2, 1}) chart->object().appendSeries({.trendline = xlsChartTrendline{parent}}, {});
     request.changes = DocumentChart::kData;
     request.seriesNames.pop_back();
@@ -197,7 +197,7 @@ TEST(ChartOfDocument, IsMadeDrawnAndChangedThroughItsPart) {
                            .legend = 4,
                            .barType = 1,
                            .style = 2};
-    const auto source = DocumentChart::create(request, {6000, 4500})->toSource({6000, 4500});
+    const auto source = DocumentChart::createFromChartRecord(request, {6000, 4500})->toSource({6000, 4500});
     EngineBitmap bitmap;
     ASSERT_TRUE(source->loadBitmap({}, bitmap, false));
     EXPECT_EQ(bitmap.getSize(), (PixelSize{400, 300}));

@@ -97,9 +97,9 @@ TEST_F(PlatformTest, FilesTellWhatTheyAre) {
 
 TEST(AppQueriesTest, AreAskedOnTheMainTask) {
     struct App : AppQueries {
-        std::vector<std::string> fontFiles() override { return std::vector<std::string>(40, "font.ttf"); }
-        std::vector<std::string> customFontPaths() override { return {"none", "own"}; }
-        std::vector<uint8_t> customFontData(const std::string& path) override {
+        std::vector<std::string> BNativeGetSystemFontPathArray() override { return std::vector<std::string>(40, "font.ttf"); }
+        std::vector<std::string> BNativeGetCustomFontDataPathArray() override { return {"none", "own"}; }
+        std::vector<uint8_t> BNativeGetCustomFontDataArray(const std::string& path) override {
             return std::vector<uint8_t>(path == "own" && IsOnMainTask() ? 9 : 0);
         }
         std::optional<ResourceText> resourceText(int32_t id) override {

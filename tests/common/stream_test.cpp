@@ -21,7 +21,7 @@ TEST(CStream, KeepsNumbersLittleEndianAndBounded) {
     CMemStream stream;
     stream << uint16_t{0x1234} << int32_t{-2} << uint8_t{7};
     stream.writeTagged(1, 0x000203);
-    EXPECT_EQ(std::string(stream.bytes().begin(), stream.bytes().end()),
+    EXPECT_EQ(std::string(stream.getBuffer().begin(), stream.getBuffer().end()),
               std::string("\x34\x12\xFE\xFF\xFF\xFF\x07\x03\x02\x00\x01", 11));
     stream.seek(0);
     int16_t small;
@@ -48,7 +48,7 @@ TEST(CStream, KeepsNumbersLittleEndianAndBounded) {
     EXPECT_EQ(ReadAll(range), "\xFE\xFF\xFF\xFF\x07");
     EXPECT_THROW(StreamRange(Borrowed(stream), 8, 4), DamagedData);
 
-    CMemStream readOnly(stream.bytes());
+    CMemStream readOnly(stream.getBuffer());
     EXPECT_THROW(readOnly.write("x", 1), EngineError);
     HeapBlock taken = stream.takeBytes();
     EXPECT_EQ(taken.size(), 11u);

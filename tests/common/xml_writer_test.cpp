@@ -10,7 +10,7 @@ namespace {
 
 const std::string kDeclaration = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n";
 
-std::string Written(const CMemStream& stream) { return {stream.bytes().begin(), stream.bytes().end()}; }
+std::string Written(const CMemStream& stream) { return {stream.getBuffer().begin(), stream.getBuffer().end()}; }
 
 TEST(XmlWriter, WritesTheTree) {
     CMemStream part;

@@ -30,7 +30,7 @@ std::string WriteArchive(const std::map<std::string, std::string>& items, const 
         writer.add(name, source, 1000000000);
     }
     writer.finish();
-    return {archive.bytes().begin(), archive.bytes().end()};
+    return {archive.getBuffer().begin(), archive.getBuffer().end()};
 }
 
 ZipReader Open(const std::string& archive, const std::string& password = {}) {

@@ -24,7 +24,7 @@ inline std::unique_ptr<CWpDocument> OpenDoc(std::shared_ptr<CStream> file) {
 // Read to its end, and not laid out: each paragraph is one line.
 inline std::unique_ptr<CWpDocument> ReadDoc(std::shared_ptr<CStream> file) {
     std::unique_ptr<CWpDocument> document = OpenDoc(std::move(file));
-    document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
     return document;
 }
 

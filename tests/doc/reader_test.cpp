@@ -86,7 +86,7 @@ public:
         lay(Structure::Clx, clx);
         for (Structure bins : {Structure::PlcfBteChpx, Structure::PlcfBtePapx})
             lay(bins, ByteWriter().u32(0));
-        fib.write(head);
+        fib.writeFib(head);
         std::ranges::copy(head.data(), main.begin());
 
         CompoundFileWriter writer;
@@ -213,7 +213,7 @@ TEST(DocReader, ReadingInStepsGivesTheSamePagesAndCanEndAtAnyYieldPoint) {
     for (int yields = 1; yields < 400; yields += 37) {
         auto document = OpenDoc(file);
         StartFunction(TaskSlot::pageTask,
-                      [&] { document->m_pDocFilter->read(*document, DocumentFilter::kAllPages); });
+                      [&] { document->m_pDocFilter->load(*document, DocumentFilter::kAllPages); });
         RunAsTask([&] {
             for (int i = 0; i < yields; ++i) YieldToNextTask();
             EXPECT_TRUE(AbortTaskSlot(TaskSlot::pageTask, TaskEnd::kReset));

@@ -177,7 +177,7 @@ TEST(DocWriter, ACommentInATextBoxMovesToTheParagraphThatTheBoxHangsIn) {
 
 TEST(DocWriter, HiddenTextStaysAndStaysHidden) {
     auto source = OpenDocx(BuildDocx({{"document", P(R("ab"))}}));
-    source->m_pDocFilter->read(*source, DocumentFilter::kAllPages);
+    source->m_pDocFilter->load(*source, DocumentFilter::kAllPages);
     CTextChar& second = *getFirstLine(*source)->getChar(1);
     CCharAttr hidden = second.getAttr();
     hidden.hidden = true;
@@ -212,15 +212,15 @@ TEST(DocWriter, AnUnchangedFileIsCopiedAndAChangedOneReplaced) {
     const std::string letter = ReadTestFile(kLetter), path = folder / "letter.doc";
     WriteTestFile(path, letter);
     const auto document = DocumentOpenByType(path, DocumentType::doc, "");
-    SaveDocumentAs(*document, folder / "copy.doc");
+    SaveAsDispatch(*document, folder / "copy.doc");
     EXPECT_EQ(ReadTestFile(folder / "copy.doc"), letter);
 
     SetDocModified(*document, true);
-    EXPECT_THROW(SaveDocumentAs(*document, folder / "missing/letter.doc"), EngineError);
+    EXPECT_THROW(SaveAsDispatch(*document, folder / "missing/letter.doc"), EngineError);
     // The second save still finds the pictures of the file that the first has replaced.
-    SaveDocumentAs(*document, path);
+    SaveAsDispatch(*document, path);
     const std::string first = ReadTestFile(path);
-    SaveDocumentAs(*document, path);
+    SaveAsDispatch(*document, path);
     EXPECT_NE(first, letter);
     EXPECT_EQ(ReadTestFile(path), first);
     ExpectSoundDocFile(std::make_shared<CFile>(path, FileMode::read));

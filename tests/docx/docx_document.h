@@ -60,7 +60,7 @@ inline std::unique_ptr<CWpDocument> OpenDocx(std::shared_ptr<CStream> archive) {
 // Read to its end, and not laid out: each paragraph is one line.
 inline std::unique_ptr<CWpDocument> ReadDocx(const DocxParts& parts) {
     std::unique_ptr<CWpDocument> document = OpenDocx(BuildDocx(parts));
-    document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
     return document;
 }
 

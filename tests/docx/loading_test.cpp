@@ -76,7 +76,7 @@ TEST(DocxLoading, HiddenTextTakesNoRoom) {
 
 TEST(DocxLoading, DamageCostsOnlyWhatStandsBehindIt) {
     const auto document = OpenDocx(BuildDocx({{"document", P("sound") + "<w:p><broken></w:p>"}}));
-    EXPECT_THROW(document->m_pDocFilter->read(*document, DocumentFilter::kAllPages), DamagedData);
+    EXPECT_THROW(document->m_pDocFilter->load(*document, DocumentFilter::kAllPages), DamagedData);
     EXPECT_EQ(Outline(*document), "sound|");
     EXPECT_THROW(OpenDocx(BuildDocx({{"styles", ""}})), DamagedData);
 }
@@ -87,7 +87,7 @@ TEST(DocxLoading, ADocumentCanBeClosedAtAnyYieldPoint) {
         auto document = OpenDocx(archive);
         bool hasEnded = false;
         StartFunction(TaskSlot::pageTask,
-                      [&] { hasEnded = document->m_pDocFilter->read(*document, DocumentFilter::kAllPages); });
+                      [&] { hasEnded = document->m_pDocFilter->load(*document, DocumentFilter::kAllPages); });
         RunAsTask([&] {
             for (int i = 0; i < yields; ++i) YieldToNextTask();
             EXPECT_TRUE(AbortTaskSlot(TaskSlot::pageTask, TaskEnd::kReset));

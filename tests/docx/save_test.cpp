@@ -48,11 +48,11 @@ protected:
     // Laid out first, so that the writer meets broken lines and divided tables.
     void save(const DocxParts& parts) {
         const std::unique_ptr<CWpDocument> document = OpenDocx(BuildDocx(parts));
-        SaveDocumentAs(*document, path);
+        SaveAsDispatch(*document, path);
     }
     std::unique_ptr<CWpDocument> reopen(const char* password = "") {
         std::unique_ptr<CWpDocument> document = DocumentOpenByType(path, DocumentType::docx, password);
-        document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
+        document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
         return document;
     }
     // What an expression gives for the saved file, with `part(name)` as the root element of a part.
@@ -162,7 +162,7 @@ TEST_F(DocxSave, WhatIsNotShownIsKept) {
          {"settings", "<w:documentProtection w:edit='comments' w:hash='abcd'/>"}},
         {{"_rels/.rels", rootLinks},
          {"core.xml", "<cp:coreProperties><dc:title>A &amp; B</dc:title></cp:coreProperties>"}}));
-    SaveDocumentAs(*document, path);
+    SaveAsDispatch(*document, path);
     EXPECT_EQ(ask("[text(r) for tag in ('caps', 'vanish') for r in all('r') if list(r.iter(W + tag))]"),
               "['Title', 'aside']");
     EXPECT_EQ(ask("len(all('softHyphen'))"), "1");
@@ -178,21 +178,21 @@ TEST_F(DocxSave, AProtectedFileStaysProtectedFromFormatToFormat) {
     const auto open = [](const std::string& path, const std::string& password) {
         GetDecryptionContext().setPassword("");
         auto document = DocumentOpenByType(path, ClassifyDocumentPath(path), password);
-        document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
+        document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
         return document;
     };
     std::string last = KX_TEST_DATA "/office/protected.docx";
     for (const char* next : {"1.docx", "2.doc", "3.doc", "4.tvk", "5.docx"}) {
         const auto document = open(last, password);
         document->m_bModified = true;
-        SaveDocumentAs(*document, last = folder / next);
+        SaveAsDispatch(*document, last = folder / next);
         EXPECT_THROW(open(last, ""), EngineError) << next;
         EXPECT_THROW(open(last, "Sesame"), EngineError) << next;
         EXPECT_NE(Outline(*open(last, password)).find("The secret text."), std::string::npos) << next;
     }
     const auto document = open(last, password);
     document->m_LockPassword = "sixteen letters!";
-    EXPECT_THROW(SaveDocumentAs(*document, folder / "6.doc"), EngineError);
+    EXPECT_THROW(SaveAsDispatch(*document, folder / "6.doc"), EngineError);
     GetDecryptionContext().setPassword("");
 }
 
@@ -249,11 +249,11 @@ TEST_F(DocxSave, WhatTheModelHasNoPlaceForGoesBackWhereItWas) {
     std::string body;
     for (const std::string& paragraph : paragraphs) body += "<w:p>" + paragraph + "</w:p>";
     const auto document = OpenDocx(BuildDocx({{"document", body}}));
-    document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
     // A formula whose text is changed, and a field whose result is gone, are no more.
     *Paragraph(*document, 2).getChar(2) = {0, u'3'};
     Paragraph(*document, 7).m_Chars.removeRange(1, 5);
-    SaveDocumentAs(*document, path);
+    SaveAsDispatch(*document, path);
 
     const std::string seen =
         ask("[' '.join(e.tag.split('}')[1] + '=' + (e.text or e.get(W + 'fldCharType') or '').strip() for e "
@@ -300,11 +300,11 @@ TEST_F(DocxSave, ADrawingStaysAsItIsUntilItIsChanged) {
             "if s.get('alt') or s.tag.endswith('}txbxContent')]");
     };
     const auto document = OpenDocx(BuildDocx({{"document", P(shape)}, {"styles", ""}}));
-    document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
-    SaveDocumentAs(*document, path);
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+    SaveAsDispatch(*document, path);
     EXPECT_EQ(seen(), "['What it shows', 'inside']");
     BodyFrames(*document)[0]->getFirstLine()->m_Chars.removeRange(0, 2);
-    SaveDocumentAs(*document, path);
+    SaveAsDispatch(*document, path);
     EXPECT_EQ(seen(), "['side']");
 }
 
@@ -440,11 +440,11 @@ TEST_F(DocxSave, AChartGoesAlongWithAllThatItLeadsTo) {
         BuildDocx({{"chart", "<c/>"}, {"document", P(Pict("<v:shape><v:imagedata r:id='none'/></v:shape>"))}},
                   {{"word/_rels/chart.xml.rels", links}, {"word/book.xlsx", "numbers"}});
     const auto document = OpenDocx(archive);
-    document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
     AsPictureFrame(BodyFrames(*document)[0])
         ->setPictureSource(document->m_pPackage->addChart("word/document.xml", "chart",
                                                           std::make_shared<ChartSurroundings>()));
-    SaveDocumentAs(*document, path);
+    SaveAsDispatch(*document, path);
 
     OpcPackage saved(path);
     const std::string chart = saved.findPart({{"chart"}});
@@ -466,7 +466,7 @@ TEST_F(DocxSave, ATypedLetterIsSaved) {
         AddNote(letter, kFootnoteRef, u"note");
         AddTextBox(letter, u"box");
         AddTable(letter, 2, 2);
-        SaveDocumentAs(letter, path);
+        SaveAsDispatch(letter, path);
     }
     EXPECT_EQ(ask("(text(part('document')), text(part('footnotes')), len(all('tc')))"),
               "('Dear youbox', 'note', 4)");
@@ -478,14 +478,14 @@ TEST_F(DocxSave, AnUnchangedDocumentIsCopiedAndAFailedSaveLeavesNothingBehind) {
     archive->seek(0);
     WriteTestFile(source, TextOf(archive->readRest()));
     const auto document = DocumentOpenByType(source, DocumentType::docx, "");
-    SaveDocumentAs(*document, path);
+    SaveAsDispatch(*document, path);
     EXPECT_EQ(ReadTestFile(path), ReadTestFile(source));
 
     document->m_bModified = true;
     std::filesystem::create_directories(folder / "taken.docx/inside");
-    EXPECT_THROW(SaveDocumentAs(*document, folder / "taken.docx"), EngineError);
+    EXPECT_THROW(SaveAsDispatch(*document, folder / "taken.docx"), EngineError);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 3);
-    SaveDocumentAs(*document, source);
+    SaveAsDispatch(*document, source);
     EXPECT_NE(ReadTestFile(path), ReadTestFile(source));
 }
 

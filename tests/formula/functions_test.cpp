@@ -21,7 +21,7 @@ std::vector<std::string> Split(const std::string& text, const std::string& separ
 xlsOperand ValueOf(const std::string& text) {
     if (text.empty()) return {};
     if (text[0] == '"') return RefString(Wide(text.substr(1, text.size() - 2)));
-    if (text[0] == '#') return ErrorAtStartOf(Wide(text)).value();
+    if (text[0] == '#') return parseErrorText(Wide(text)).value();
     if (text == "TRUE" || text == "FALSE") return text == "TRUE";
     return std::stod(text);
 }

@@ -38,7 +38,7 @@ inline int FuzzDocument(const std::string& ending, std::span<const uint8_t> byte
         for (const std::string& target : {ending == ".html" ? ".mht" : ending, other}) {
             const ScratchFile saved("-saved" + target);
             document->m_bModified = true;
-            SaveDocumentAs(*document, saved.path());
+            SaveAsDispatch(*document, saved.path());
             try {
                 finishLoading(*OpenScratch(saved));
             } catch (const EngineError& error) {

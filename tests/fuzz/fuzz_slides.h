@@ -28,7 +28,7 @@ inline int FuzzSlides(const std::string& ending, std::span<const uint8_t> bytes)
         for (const char* target : {".ppt", ".pptx"}) {
             const ScratchFile saved(std::string("-saved") + target);
             document->m_bModified = true;
-            SaveDocumentAs(*document, saved.path());
+            SaveAsDispatch(*document, saved.path());
             LoadSlideIntoPage(*OpenScratch(saved), 1);
         }
     });

@@ -16,7 +16,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         painter.attachBitmap(&page);
         const kx::DecodeRequest request{.painter = &painter, .rect = {-20, 10, 100, 60}};
         const kx::ImageAttributes attributes{.crop = {.left = 0.1, .bottom = 0.2}};
-        kx::DrawMetafile(stream, request, attributes, unused);
+        kx::DrawMetafileFromStream(stream, request, attributes, unused);
         if (size < 2000) kx::DecodeMetafile(stream, {});
     });
 }

@@ -167,7 +167,7 @@ TEST(WebTable, EverySlotHasExactlyOneCell) {
         }
         const HtmlTableGrid grid = HtmlTableGrid::build(rows);
         std::vector<int> slots(rows.size() * grid.columnCount());
-        for (const HtmlTableGrid::Cell& cell : grid.cells) {
+        for (const HtmlTableGrid::HtmlTableCellLayout& cell : grid.cells) {
             for (int32_t row = cell.firstRow; row < cell.endRow; ++row)
                 for (int32_t column = cell.firstColumn; column < cell.endColumn; ++column)
                     ++slots[row * grid.columnCount() + column];

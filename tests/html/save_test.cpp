@@ -93,7 +93,7 @@ TEST_F(WebPageSave, RoomInAndAroundParagraphsStaysFromSaveToSave) {
 TEST_F(WebPageSave, WordProcessorsGetTheSameGapBetweenParagraphs) {
     for (const auto& [name, type] :
          {std::pair("/page.docx", DocumentType::docx), {"/page.doc", DocumentType::doc}}) {
-        SaveDocumentAs(*ReadWebPage("<p>a<p>b"), folder + name);
+        SaveAsDispatch(*ReadWebPage("<p>a<p>b"), folder + name);
         const auto saved = DocumentOpenByType(folder + name, type, "");
         finishLoading(*saved);
         const CParaAttr& second = saved->m_ParaAttrPool.get(getLastLine(*saved)->m_nParaAttr);

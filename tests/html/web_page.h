@@ -18,7 +18,7 @@ inline std::unique_ptr<CWpDocument> ReadWebPage(std::unique_ptr<DocumentFilter> 
     auto document = std::make_unique<CWpDocument>();
     initDocument(*document, DocumentType::html);
     document->m_pDocFilter = std::move(filter);
-    while (!document->m_pDocFilter->read(*document, 1)) {
+    while (!document->m_pDocFilter->load(*document, 1)) {
     }
     return document;
 }

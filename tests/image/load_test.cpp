@@ -216,13 +216,13 @@ TEST(LoadedPicture, KeepsItsLightGrey) {
 
 TEST(DecodeSize, ComesFromWholeBoxes) {
     ImageAttributes attributes;
-    EXPECT_EQ(ComputeReduction({4000, 3000}, {1000, 750}, 100, nullptr), (Reduction{4, 4}));
-    EXPECT_EQ(ComputeReduction({4000, 3000}, {0, 0}, 100, nullptr), (Reduction{1, 1}));
-    EXPECT_EQ(ComputeReduction({4000, 3000}, {5000, 100}, 100, nullptr), (Reduction{1, 1}));
+    EXPECT_EQ(computeReduction({4000, 3000}, {1000, 750}, 100, nullptr), (Reduction{4, 4}));
+    EXPECT_EQ(computeReduction({4000, 3000}, {0, 0}, 100, nullptr), (Reduction{1, 1}));
+    EXPECT_EQ(computeReduction({4000, 3000}, {5000, 100}, 100, nullptr), (Reduction{1, 1}));
     attributes.crop = {.left = 0.25, .right = 0.25};
-    EXPECT_EQ(ComputeReduction({4000, 3000}, {1000, 750}, 100, &attributes), (Reduction{2, 4}));
+    EXPECT_EQ(computeReduction({4000, 3000}, {1000, 750}, 100, &attributes), (Reduction{2, 4}));
     attributes.crop = {.left = 0.5, .right = 0.5};
-    EXPECT_EQ(ComputeReduction({4000, 3000}, {1000, 750}, 100, &attributes), (Reduction{4, 4}));
+    EXPECT_EQ(computeReduction({4000, 3000}, {1000, 750}, 100, &attributes), (Reduction{4, 4}));
 }
 
 TEST(DecodeSize, LeavesJpegAtTheNextEighth) {

@@ -412,7 +412,7 @@ TEST(Metafiles, AreDrawnOntoPages) {
     auto draw = [&](TestCanvas& page, const VxRect& rect, const ImageAttributes& attributes,
                     EngineBitmap& bitmap) {
         CMemStream stream(emf.bytes.data);
-        DrawMetafile(stream, {.painter = &page.painter, .rect = rect}, attributes, bitmap);
+        DrawMetafileFromStream(stream, {.painter = &page.painter, .rect = rect}, attributes, bitmap);
     };
     TestCanvas page(100, 100);
     RasterPen pen(kPenDot, 3, kGreen);

@@ -28,13 +28,13 @@ TEST(PagePicture, ASourceWithoutBytesDrawsItselfOnceForEachSize) {
     EngineBitmap picture, shown;
     picture.setSourceStream(&source);
     for (PixelSize size : {PixelSize{40, 30}, {40, 30}, {20, 15}}) {
-        ASSERT_TRUE(PreparePagePicture(picture, size, {}, shown));
+        ASSERT_TRUE(preparePictureBitmap(picture, size, {}, shown));
         EXPECT_EQ(shown.getSize(), size);
     }
     EXPECT_THAT(source.widths, testing::ElementsAre(40, 20));
 
     source.canDraw = false;
-    EXPECT_FALSE(PreparePagePicture(picture, {60, 45}, {}, shown));
+    EXPECT_FALSE(preparePictureBitmap(picture, {60, 45}, {}, shown));
 }
 
 // RGB 565 has no such orange.
@@ -55,7 +55,7 @@ TEST(PagePicture, AColorIsTransparentThoughThePictureIsShownInFewer) {
     for (int i = 0; i < kSide * kSide; ++i) bmp.u8(0).u8(i < kSide ? 200 : 120).u8(255);
     EngineBitmap picture, shown;
     picture.setSourceBuffer(SharedBytes::borrowed(bmp.data()));
-    ASSERT_TRUE(PreparePagePicture(picture, {kSide, kSide}, {.transparentColor = 0x0078FF}, shown));
+    ASSERT_TRUE(preparePictureBitmap(picture, {kSide, kSide}, {.transparentColor = 0x0078FF}, shown));
     ASSERT_TRUE(shown.mask());
     for (int32_t y = 0; y < kSide; ++y) EXPECT_EQ(shown.mask()->row(y)[3], y == kSide - 1 ? 255 : 0) << y;
 }

@@ -17,9 +17,9 @@ TEST(ScaleFilter, GivesTheStatedWeights) {
         AxisWeights weights;
         std::vector<std::pair<int32_t, std::vector<double>>> runs;  // the first source pixel, and shares
     } cases[] = {
-        {"boxes 2 to 3", BoxWeights(2, 3, 0, 3), {{0, {1}}, {0, {0.5, 0.5}}, {1, {1}}}},
-        {"boxes 3 to 2", BoxWeights(3, 2, 0, 2), {{0, {2 / 3.0, 1 / 3.0}}, {1, {1 / 3.0, 2 / 3.0}}}},
-        {"boxes 4 to 2", BoxWeights(4, 2, 0, 2), {{0, {0.5, 0.5}}, {2, {0.5, 0.5}}}},
+        {"boxes 2 to 3", BuildBoxWeights(2, 3, 0, 3), {{0, {1}}, {0, {0.5, 0.5}}, {1, {1}}}},
+        {"boxes 3 to 2", BuildBoxWeights(3, 2, 0, 2), {{0, {2 / 3.0, 1 / 3.0}}, {1, {1 / 3.0, 2 / 3.0}}}},
+        {"boxes 4 to 2", BuildBoxWeights(4, 2, 0, 2), {{0, {0.5, 0.5}}, {2, {0.5, 0.5}}}},
         {"tents 2 to 4", TentWeights(2, 4, 0, 4), {{0, {1}}, {0, {0.5, 0.5}}, {1, {1}}, {1, {1}}}},
         {"tents 4 to 2", TentWeights(4, 2, 0, 2), {{0, {2 / 3.0, 1 / 3.0}}, {1, {0.25, 0.5, 0.25}}}},
         {"lines 2 to 4",
@@ -40,7 +40,7 @@ TEST(ScaleFilter, GivesTheStatedWeights) {
 }
 
 TEST(ScaleFilter, CutsAWindowFromTheWhole) {
-    for (auto weights : {BoxWeights, TentWeights, LinearWeights}) {
+    for (auto weights : {BuildBoxWeights, TentWeights, LinearWeights}) {
         for (auto [source, target] : {std::pair(100, 37), std::pair(37, 100), std::pair(7, 1000)}) {
             AxisWeights whole = weights(source, target, 0, target);
             int32_t last = -1;

@@ -66,7 +66,7 @@ inline std::unique_ptr<CWpDocument> NewNote() {
 // Not by a copy of its file.
 inline void SaveAnew(CWpDocument& document, const std::string& path) {
     document.m_bModified = true;
-    SaveDocumentAs(document, path);
+    SaveAsDispatch(document, path);
 }
 
 // A hash of each page's pixels.

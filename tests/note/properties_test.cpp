@@ -30,7 +30,7 @@ std::string XmlOf(Write write) {
     XmlWriter xml(text, "tv:style");
     write(xml.root());
     xml.write();
-    return {text.bytes().begin(), text.bytes().end()};
+    return {text.getBuffer().begin(), text.getBuffer().end()};
 }
 
 CParaAttr ReadParagraph(const std::string& properties) {

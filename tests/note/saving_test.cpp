@@ -132,7 +132,7 @@ TEST_F(NoteSavingTest, AChartKeepsItsNumbers) {
                                  .title = "Tons"};
     constexpr VxPoint kSize{6000, 4500};
     auto note = NewNote();
-    ASSERT_TRUE(insertPictureSource(*note, DocumentChart::create(request, kSize)->toSource(kSize), {kSize}));
+    ASSERT_TRUE(insertPictureSource(*note, DocumentChart::createFromChartRecord(request, kSize)->toSource(kSize), {kSize}));
     expectToComeBack(std::move(note));
 
     note = OpenWhole(path);
@@ -212,7 +212,7 @@ TEST_F(NoteSavingTest, RecordingsAndTheCoverOutliveTheirFiles) {
 
 TEST_F(NoteSavingTest, AnUnchangedNoteIsCopied) {
     BuildNote(path, {{"body", "<tv:page/>"}, {"unknown", "to us"}});
-    SaveDocumentAs(*OpenWhole(path), folder / "b.tvk");
+    SaveAsDispatch(*OpenWhole(path), folder / "b.tvk");
     EXPECT_EQ(ReadTestFile(folder / "b.tvk"), ReadTestFile(path));
 }
 

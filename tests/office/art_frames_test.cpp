@@ -29,7 +29,7 @@ protected:
     std::unique_ptr<CFrame> through(CFrame& frame) {
         CMemStream records;
         WriteShapeRecords(records, BuildShapeProperties(document, frame, blips));
-        const COfficeArtShape shape = COfficeArtReader::readShape(ByteReader(records.bytes())).value();
+        const COfficeArtShape shape = COfficeArtReader::readShape(ByteReader(records.getBuffer())).value();
         std::unique_ptr<CFrame> read = CreateFrameForShape(document, shape, kBox);
         ApplyShapeProperties(document, *read, shape, [&](uint32_t index) {
             return index == 0 ? nullptr : &pictures.obtain(delay, blips.entries().at(index - 1).foDelay, {});

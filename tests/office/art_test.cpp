@@ -34,7 +34,7 @@ TEST(OfficeArt, GroupsAndPropertiesComeBackAndNoCutOfThemHarms) {
     });
 
     COfficeArtReader reader;
-    reader.readDrawing(ByteReader(drawing.bytes()));
+    reader.readDrawing(ByteReader(drawing.getBuffer()));
     ASSERT_EQ(reader.shapes.size(), 3u);
     ASSERT_EQ(reader.findShape(3), &reader.shapes[1].children.at(0));
     const CShapePropTable& read = reader.findShape(3)->properties;
@@ -43,7 +43,7 @@ TEST(OfficeArt, GroupsAndPropertiesComeBackAndNoCutOfThemHarms) {
     EXPECT_EQ(read.get(fLine), false);
     EXPECT_EQ(read.get(fArrowheadsOK), std::nullopt);
     for (size_t size = 0; size < drawing.getSize(); ++size) {
-        EXPECT_NO_THROW(COfficeArtReader().readDrawing(ByteReader(drawing.bytes().first(size))));
+        EXPECT_NO_THROW(COfficeArtReader().readDrawing(ByteReader(drawing.getBuffer().first(size))));
     }
 }
 

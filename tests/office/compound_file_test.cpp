@@ -36,7 +36,7 @@ std::string Read(const std::shared_ptr<CStream>& stream) {
 std::string Written(CompoundFileWriter& writer) {
     CMemStream file;
     writer.write(file);
-    return {file.bytes().begin(), file.bytes().end()};
+    return {file.getBuffer().begin(), file.getBuffer().end()};
 }
 
 uint32_t NumberAt(std::string_view bytes, size_t offset) {

@@ -17,7 +17,7 @@ std::string Written(Write write) {
     XmlWriter xml(part, "root");
     write(xml.root());
     xml.write();
-    std::string text(part.bytes().begin(), part.bytes().end());
+    std::string text(part.getBuffer().begin(), part.getBuffer().end());
     for (size_t at; (at = text.find(" xmlns:")) != text.npos;)
         text.erase(at, text.find('"', text.find('"', at) + 1) + 1 - at);
     for (size_t at; (at = text.find(" />")) != text.npos;) text.erase(at, 1);
@@ -75,15 +75,15 @@ TEST(DrawingWriter, FillsLinesAndShadows) {
          "<a:blipFill><a:blip r:embed='rId1'><a:grayscl/></a:blip><a:srcRect "
          "l='25000'/><a:stretch><a:fillRect/></a:stretch></a:blipFill>"}};
     for (const auto& [fill, expected] : fills)
-        EXPECT_EQ(Written([&](XmlElementNode& root) { WriteFill(root, fill); }), expected);
+        EXPECT_EQ(Written([&](XmlElementNode& root) { writeFill(root, fill); }), expected);
 
     EXPECT_EQ(
         Written([](XmlElementNode& root) {
-            WriteLine(root, {});
-            WriteLine(
+            writeLine(root, {});
+            writeLine(
                 root,
                 {.style = kPenDash, .kind = 2, .color = 0, .width = 20, .end = {ArrowheadType::open, 7}});
-            WriteEffectList(root, {{0}, {0, 40}});
+            writeEffectList(root, {{0}, {0, 40}});
         }),
         "<a:ln><a:noFill/></a:ln><a:ln w='12700' cmpd='dbl'><a:solidFill><a:srgbClr "
         "val='000000'/></a:solidFill>"
@@ -93,11 +93,11 @@ TEST(DrawingWriter, FillsLinesAndShadows) {
 }
 
 TEST(DrawingWriter, TextKeepsItsBreaksAndFieldsInTheOrderOfTheSchema) {
-    const TextParagraph paragraph{
-        ParagraphProperties{.level = 12,
-                            .spaceBefore = {{120}},
-                            .bullet = Bullet{.kind = Bullet::Kind::number, .startAt = 3},
-                            .tabs = {{20}}},
+    const DmlParagraph paragraph{
+        DmlParaProps{.level = 12,
+                     .spaceBefore = {{120}},
+                     .bullet = Bullet{.kind = Bullet::Kind::number, .startAt = 3},
+                     .tabList = {{20}}},
         {{{.size = 1, .bold = false}, u"a\vb"}, {{}, u"7", "slidenum"}}};
     EXPECT_EQ(Written([&](XmlElementNode& root) { WriteParagraph(root, paragraph); }),
               "<a:p><a:pPr lvl='8'><a:spcBef><a:spcPts val='600'/></a:spcBef><a:buAutoNum "
@@ -110,9 +110,9 @@ TEST(DrawingWriter, TextKeepsItsBreaksAndFieldsInTheOrderOfTheSchema) {
 }
 
 TEST(DrawingWriter, EachVocabularyHasItsOwnOuterElements) {
-    const Shape title{{.id = 2, .placeholder = Placeholder{"title"}, .isLocked = true}};
-    const Shape line{{.id = 3}, {.geometry = ShapeGeometry(32)}};
-    auto shape = [](Vocabulary vocabulary, const Shape& given) {
+    const DmlShape title{{.id = 2, .placeholder = DmlPlaceholder{"title"}, .isLocked = true}};
+    const DmlShape line{{.id = 3}, {.geometry = ShapeGeometry(32)}};
+    auto shape = [](Vocabulary vocabulary, const DmlShape& given) {
         return Written([&](XmlElementNode& root) { DrawingMLWriter(vocabulary).writeShape(root, given); });
     };
     EXPECT_EQ(shape(Vocabulary::presentation, title),

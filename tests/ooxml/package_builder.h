@@ -20,7 +20,7 @@ inline std::string BuildPackage(const Parts& parts) {
         writer.add(name, part);
     }
     writer.finish();
-    return {archive.bytes().begin(), archive.bytes().end()};
+    return {archive.getBuffer().begin(), archive.getBuffer().end()};
 }
 
 // A relationships part from lines of "id kind target"; a target with ":" leads out of the package.

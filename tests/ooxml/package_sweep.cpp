@@ -42,7 +42,7 @@ class Reader : public ElementHandler {
 std::string OurManifest(OpcPackage& package) {
     Reader reader;
     std::string lines;
-    for (const ZipItem& item : package.items()) {
+    for (const ZipItem& item : package.itemRecords()) {
         HeapBlock data = package.openItem(item.name)->readRest();
         auto crc = crc32(0, data.data(), static_cast<uInt>(data.size()));
         lines += std::to_string(crc) + " " + std::to_string(data.size()) + " " +
@@ -56,7 +56,7 @@ std::pair<size_t, std::string> Links(OpcPackage& package) {
     size_t count = 0;
     std::string broken;
     std::set<std::string> parts{""};
-    for (const ZipItem& item : package.items()) parts.insert(item.name);
+    for (const ZipItem& item : package.itemRecords()) parts.insert(item.name);
     for (const std::string& part : parts) {
         for (const OpcRelationship& link : package.relationshipsOf(part).all()) {
             if (link.isExternal) continue;
@@ -95,7 +95,7 @@ std::string ChangedByCarrying(const std::string& path) {
 
     OpcPackage before(path), after(folder / "copy.pptx");
     std::string changed;
-    for (const ZipItem& item : before.items()) {
+    for (const ZipItem& item : before.itemRecords()) {
         bool isSame = after.hasItem(item.name) && TextOf(after.openItem(item.name)->readRest()) ==
                                                       TextOf(before.openItem(item.name)->readRest());
         isSame &=
@@ -119,7 +119,7 @@ TEST(PackageSweep, AgreesWithPython) {
             OpcPackage package(path);
             std::string ours = OurManifest(package);
             auto [links, broken] = Links(package);
-            std::cout << package.items().size() << " parts, " << links << " links, main "
+            std::cout << package.itemRecords().size() << " parts, " << links << " links, main "
                       << package.mainPart() << "\n"
                       << broken;
             EXPECT_EQ(ours, theirs) << path;

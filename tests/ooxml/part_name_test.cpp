@@ -53,10 +53,10 @@ TEST(PartName, ResolvesTargetsBothWays) {
     EXPECT_EQ(ResolvePartName("word/document.xml", "/word/./a/../media/i.png#part"), "word/media/i.png");
     EXPECT_EQ(ResolvePartName("word/document.xml", "../../../etc/passwd"), "etc/passwd");
 
-    EXPECT_EQ(RelationshipPartName("word/document.xml"), "word/_rels/document.xml.rels");
-    EXPECT_EQ(RelationshipPartName("[Content_Types].xml"), "_rels/[Content_Types].xml.rels");
-    EXPECT_EQ(RelationshipPartName(""), "_rels/.rels");
-    EXPECT_EQ(RelationshipPartName("word/_rels/document.xml.rels"), "");
+    EXPECT_EQ(getRelationshipPartUri("word/document.xml"), "word/_rels/document.xml.rels");
+    EXPECT_EQ(getRelationshipPartUri("[Content_Types].xml"), "_rels/[Content_Types].xml.rels");
+    EXPECT_EQ(getRelationshipPartUri(""), "_rels/.rels");
+    EXPECT_EQ(getRelationshipPartUri("word/_rels/document.xml.rels"), "");
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ Gradient BlackToWhite(GradientType type, uint8_t variant) { return {type, varian
 
 TEST(Gradients, Tables) {
     Gradient down = BlackToWhite(GradientType::down, 1);
-    std::vector<int> reds = Reds(BuildGradientTable(down, 255, {0, 0, 50, 100}));
+    std::vector<int> reds = Reds(buildGradientTable(down, 255, {0, 0, 50, 100}));
     ASSERT_EQ(reds.size(), 100u);
     EXPECT_EQ(std::vector<int>(reds.begin(), reds.begin() + 5), (std::vector<int>{1, 3, 6, 8, 11}));
     EXPECT_EQ(std::vector<int>(reds.end() - 3, reds.end()), (std::vector<int>{246, 248, 251}));
@@ -44,7 +44,7 @@ TEST(Gradients, Tables) {
     for (const Case& c : cases) {
         SCOPED_TRACE(testing::Message() << int(c.type) << ", " << int(c.variant));
         Gradient gradient = BlackToWhite(c.type, c.variant);
-        reds = Reds(BuildGradientTable(gradient, 255, {0, 0, 50, 100}));
+        reds = Reds(buildGradientTable(gradient, 255, {0, 0, 50, 100}));
         ASSERT_EQ(reds.size(), c.count);
         if (reds.empty()) continue;
         EXPECT_NEAR(reds.front(), c.first, 1);
@@ -57,7 +57,7 @@ TEST(Gradients, StopsHaveTheirColorsWhereTheyLie) {
     RasterBrush brush;
     brush.setGradient(GradientType::down, 3,
                       ColorStops{{0, kBlack}, {0.5, kWhite}, {0.5, kBlack}, {1, kBlack, 0}});
-    const std::vector<Rgba> table = BuildGradientTable(brush.gradient(), 200, {0, 0, 50, 200});
+    const std::vector<Rgba> table = buildGradientTable(brush.gradient(), 200, {0, 0, 50, 200});
     ASSERT_EQ(table.size(), 200u);
     const std::tuple<size_t, int, int> expected[] = {
         {0, 0, 200}, {25, 127, 200}, {49, 249, 200}, {50, 0, 200}, {75, 0, 100}, {100, 0, 0}, {199, 5, 200}};
@@ -71,7 +71,7 @@ TEST(Gradients, NearlyEqualColorsGiveTheOneBetween) {
     for (int type = 1; type <= 7; ++type) {
         for (uint32_t color2 : {0x414141, 0x424242, 0x434343}) {
             Gradient gradient{GradientType(type), 1, 0x404040, color2, {}};
-            std::vector<int> reds = Reds(BuildGradientTable(gradient, 255, {0, 0, 50, 100}));
+            std::vector<int> reds = Reds(buildGradientTable(gradient, 255, {0, 0, 50, 100}));
             ASSERT_FALSE(reds.empty()) << type;
             EXPECT_NEAR(reds[0], 0x41, 1);
         }
@@ -82,15 +82,15 @@ TEST(Gradients, NearlyEqualColorsGiveTheOneBetween) {
 TEST(Gradients, PiecesShareTheirEdges) {
     Gradient whole = BlackToWhite(GradientType::across, 3), pieces = whole;
     pieces.span = GradientSpan{10, 110};
-    std::vector<int> all = Reds(BuildGradientTable(whole, 255, {10, 0, 110, 5}));
-    std::vector<int> left = Reds(BuildGradientTable(pieces, 255, {10, 0, 40, 5}));
-    std::vector<int> right = Reds(BuildGradientTable(pieces, 255, {40, 0, 110, 5}));
+    std::vector<int> all = Reds(buildGradientTable(whole, 255, {10, 0, 110, 5}));
+    std::vector<int> left = Reds(buildGradientTable(pieces, 255, {10, 0, 40, 5}));
+    std::vector<int> right = Reds(buildGradientTable(pieces, 255, {40, 0, 110, 5}));
     left.insert(left.end(), right.begin(), right.end());
     ASSERT_EQ(left.size(), all.size());
     for (size_t i = 0; i < all.size(); ++i) EXPECT_NEAR(left[i], all[i], 1) << i;
 
     pieces.span = GradientSpan{};
-    BuildGradientTable(pieces, 255, {10, 0, 110, 5});
+    buildGradientTable(pieces, 255, {10, 0, 110, 5});
     EXPECT_EQ(pieces.span->right, 110);
 }
 

@@ -132,7 +132,7 @@ TEST(ImageDraw, AllDepthsAreDrawnAlike) {
 }
 
 std::vector<Rgba> Stretched(const PictureReader& picture, int32_t width, int32_t height) {
-    StretchedSpans spans(picture, {0, 0, width, height}, {0, 0, width, height});
+    AffineImageSpanGen spans(picture, {0, 0, width, height}, {0, 0, width, height});
     std::vector<Rgba> colors(static_cast<size_t>(width));
     spans.generate(colors.data(), 0, 0, width);
     return colors;

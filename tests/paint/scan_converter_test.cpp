@@ -38,8 +38,8 @@ struct Rasterizer : ScanlineRasterizer {
 TEST(ScanConverter, CoversPixelsByTheirShare) {
     Rasterizer raw;
     PaintPath whole, shifted;
-    whole.addRect(2, 2, 4, 3);
-    shifted.addRect(2.5, 2, 4.5, 3);
+    whole.addRectD(2, 2, 4, 3);
+    shifted.addRectD(2.5, 2, 4.5, 3);
     raw.addPath(whole);
     EXPECT_EQ(Sweep(raw), (Coverage{{{2, 2}, 255}, {{3, 2}, 255}}));
     raw.addPath(shifted);
@@ -116,7 +116,7 @@ TEST(ScanConverter, EdgesOfAnyLength) {
 // Far more edges than the cells have room for must give what they give in parts.
 TEST(ScanConverter, AnyNumberOfEdges) {
     PaintPath stripes;
-    for (int i = 0; i < 1000; ++i) stripes.addRect(i * 0.75, i % 100, i + 7.5, 900 - i % 10);
+    for (int i = 0; i < 1000; ++i) stripes.addRectD(i * 0.75, i % 100, i + 7.5, 900 - i % 10);
     struct Sink {
         std::vector<uint8_t>& page;
         void run(int x, int y, int length, uint8_t coverage) {

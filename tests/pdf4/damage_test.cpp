@@ -17,7 +17,7 @@ std::string TextOfFile(const std::string& bytes) {
     try {
         OpenPdf pdf(bytes);
         std::u32string text;
-        for (int32_t page = 1; page <= pdf.view.pageCount(); ++page) text += pdf.renderer.getPageText(page);
+        for (int32_t page = 1; page <= pdf.view.getPageCount(); ++page) text += pdf.renderer.getPageText(page);
         return EncodeUtf8(text);
     } catch (const DamagedData&) {
         return "refused";

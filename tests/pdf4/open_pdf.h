@@ -19,7 +19,7 @@ struct OpenPdf {
     // The middle of the first place where a page has this text, on the screen.
     VxPoint pointOf(int32_t page, const std::string& text) {
         const auto textPage = view.screen().textOf(page);
-        const PdfTextRange range = SearchPageText(textPage->getText(), {DecodeUtf8(text)}).at(0).range;
+        const PdfTextRange range = searchPageText(textPage->getText(), {DecodeUtf8(text)}).at(0).range;
         return view.pageRectToScreen(page, textPage->rectsForRange(range, view.textSpace()).at(0).box)
             .centre();
     }

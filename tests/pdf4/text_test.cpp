@@ -98,9 +98,9 @@ TEST(PdfText, CodesBecomeCharactersOnlyWhereTheFontTellsWhich) {
 TEST(PdfText, ListMarkers) {
     for (const char32_t* marker :
          {U"-", U"\u2022x", U"o", U"12.", U"b.", U"xiv.", U"[3]", U"(IV)", U"a)", U"(a.)"})
-        EXPECT_TRUE(IsListItemStart(marker)) << EncodeUtf8(marker);
+        EXPECT_TRUE(isListItemStart(marker)) << EncodeUtf8(marker);
     for (const char32_t* word : {U"of", U"100.", U"end.", U"xIv.", U"()", U"(see)", U")"})
-        EXPECT_FALSE(IsListItemStart(word)) << EncodeUtf8(word);
+        EXPECT_FALSE(isListItemStart(word)) << EncodeUtf8(word);
 }
 
 TEST(PdfText, TablesPicturesBackgroundsAndUnderlines) {
@@ -149,7 +149,7 @@ TEST(PdfText, WhateverIsSelectedIsFoundThere) {
         const PdfTextRange range = text->rangeFromPoints({i * 7 % 1300, i * 31 % 1100},
                                                          {i * 113 % 1300, i * 59 % 1100}, TextSpace::page);
         if (range.isEmpty()) continue;
-        const auto hits = SearchPageText(text->getText(), {std::u32string(text->textOf(range))});
+        const auto hits = searchPageText(text->getText(), {std::u32string(text->textOf(range))});
         EXPECT_TRUE(std::ranges::any_of(hits, [&](const SearchHit& hit) {
             return hit.range.start < range.end && range.start < hit.range.end;
         })) << i;
@@ -160,7 +160,7 @@ TEST(PdfText, SearchOptionsAndSentences) {
     const std::u32string text = U"Été is an été. Sociétés v1.2 of ÉTÉ!\nlast été";
     const auto sentences = [&](const SearchQuery& query) {
         std::vector<std::string> found;
-        for (const SearchHit& hit : SearchPageText(text, query))
+        for (const SearchHit& hit : searchPageText(text, query))
             found.push_back(
                 EncodeUtf8(text.substr(hit.sentence.start, hit.sentence.end - hit.sentence.start)));
         return found;
@@ -184,7 +184,7 @@ TEST(PdfText, AWordIsFoundAcrossTheEndOfItsLine) {
         {U"word or", U""},
     };
     for (const auto& [query, found] : cases) {
-        const std::vector<SearchHit> hits = SearchPageText(text, {query, true});
+        const std::vector<SearchHit> hits = searchPageText(text, {query, true});
         const PdfTextRange range = hits.empty() ? PdfTextRange() : hits[0].range;
         EXPECT_EQ(EncodeUtf8(text.substr(range.start, range.end - range.start)), EncodeUtf8(found));
     }
@@ -222,7 +222,7 @@ TEST(PdfText, LinkTargets) {
     OpenPdf pdf(PdfOf({{Text(20, 150, "call 123-4567 now") + Text(20, 100, "call 123456")}}));
     const auto line = [](int y) { return Box{0, Base(190 - y), Base(200), Base(204 - y)}; };
     const LinkArea areas[] = {{line(150), {"tel:1"}}, {line(100), {"tel:2"}}, {line(50), {"a.org"}}};
-    const auto links = BuildLinks(areas, *pdf.renderer.buildTextPage(1));
+    const auto links = buildLinks(areas, *pdf.renderer.buildTextPage(1));
     ASSERT_THAT(links, testing::SizeIs(2));
     EXPECT_EQ(links[0].target.address, "tel:1");
     EXPECT_EQ(links[1].target.address, "http://a.org");
@@ -239,7 +239,7 @@ TEST(PdfText, ReflowFitsTheViewAndJoinsHyphenatedWords) {
     const auto text = pdf.renderer.buildTextPage(1);
     const auto page = text->reflow({.view = {130, 300}, .resolution = 100});
     const auto rectsOf = [&](std::u32string_view words) {
-        return text->rectsForRange(SearchPageText(text->getText(), {std::u32string(words)}).at(0).range,
+        return text->rectsForRange(searchPageText(text->getText(), {std::u32string(words)}).at(0).range,
                                    TextSpace::reflow);
     };
     EXPECT_THAT(rectsOf(U"hyphen- ated"), testing::SizeIs(1));

@@ -98,7 +98,7 @@ TEST(PdfScreen, AfterAnyMovementsThePictureIsThatOfAFreshStart) {
         pdf.view.screen().invalidate();
         pdf.view.draw();
         ASSERT_LT(ShareOfDifferentPixels(*settled, *pdf.document.picture().pixels(), 24), 0.0005) << step;
-        ASSERT_TRUE(pdf.view.screen().visiblePages().contains(pdf.view.currentPage())) << step;
+        ASSERT_TRUE(pdf.view.screen().visiblePages().contains(pdf.view.getCurrentPage())) << step;
     }
 }
 
@@ -108,7 +108,7 @@ TEST(PdfScreen, MeasuringLatePagesDoesNotMoveThePageInView) {
     OpenPdf pdf(PdfOf(pages));
     pdf.view.goToPage(22);
     for (int step = 0; step < 60; ++step) {
-        const int32_t page = pdf.view.currentPage();
+        const int32_t page = pdf.view.getCurrentPage();
         const Box before = pdf.view.pageRectToScreen(page, {});
         pdf.view.scrollBy({0, -50});
         ASSERT_EQ(pdf.view.pageRectToScreen(page, {}).y0, before.y0 + 50) << step;
@@ -179,7 +179,7 @@ TEST(PdfView, AFlingSlowsDownAndEndsAtTheEdge) {
         return std::pair(pdf.view.screen().scroll().y - before, now);
     };
     EXPECT_EQ(flung({0, 2000}), std::pair(1080, 1080ms));  // v² / 2a and v / a
-    EXPECT_EQ(pdf.view.currentPage(), 3);
+    EXPECT_EQ(pdf.view.getCurrentPage(), 3);
     const auto [distance, time] = flung({0, -9000});
     EXPECT_EQ(distance, -1080);
     EXPECT_LT(time, 400ms);
@@ -216,7 +216,7 @@ TEST(PdfView, OnePageAtATimeTurnsAtItsEdgeAndNotTooOften) {
                                         {{-30, 0}, 1300ms}}) {
         pdf.view.dragBy(distance, now);
         pdf.view.animator().stop();
-        pages.push_back(pdf.view.currentPage());
+        pages.push_back(pdf.view.getCurrentPage());
         EXPECT_EQ(pdf.view.screen().visiblePages().first, pdf.view.screen().visiblePages().last);
     }
     EXPECT_THAT(pages, ElementsAre(2, 2, 2, 3, 2));
@@ -227,7 +227,7 @@ TEST(PdfView, ATurnedPageSlidesInAndEndsWhereAJumpWould) {
     pdf.view.setArrangement({.isPageAtATime = true});
     const int32_t start = pdf.view.screen().scroll().y;
     pdf.view.fling({0, 900}, 0ms);
-    EXPECT_EQ(pdf.view.currentPage(), 2);
+    EXPECT_EQ(pdf.view.getCurrentPage(), 2);
     std::vector<int32_t> way{pdf.view.screen().scroll().y};
     for (Time now = 100ms; pdf.view.animator().isRunning(); now += 100ms) {
         EXPECT_EQ(pdf.view.dragBy({0, 30}, now), VxPoint());
@@ -254,7 +254,7 @@ TEST(PdfView, ReflowedTextIsPagedByScreensThatCutNoLine) {
     std::vector<int32_t> screens;
     size_t linesSeen = 0, lineCount = 0;
     do {
-        const int32_t page = pdf.view.currentPage();
+        const int32_t page = pdf.view.getCurrentPage();
         const auto text = pdf.view.screen().textOf(page);
         const std::vector<LineRect> all = text->rectsForRange(text->all(), TextSpace::reflow);
         for (const LineRect& line : all)
@@ -265,7 +265,7 @@ TEST(PdfView, ReflowedTextIsPagedByScreensThatCutNoLine) {
     EXPECT_EQ(linesSeen, lineCount);
     ASSERT_GT(screens.size(), 6u);
     for (screens.pop_back(); step(false); screens.pop_back())
-        ASSERT_EQ(pdf.view.pageRectToScreen(pdf.view.currentPage(), {}).y0, screens.at(screens.size() - 1));
+        ASSERT_EQ(pdf.view.pageRectToScreen(pdf.view.getCurrentPage(), {}).y0, screens.at(screens.size() - 1));
     EXPECT_THAT(screens, testing::IsEmpty());
 }
 
@@ -311,10 +311,10 @@ TEST(PdfLinks, OneOverAPictureIsMarkedWhilePressedAndFollowedWhenReleasedOnIt) {
         EXPECT_NE(colour(), plain);
         pdf.document.release({1, 599});
         EXPECT_EQ(colour(), plain);
-        EXPECT_EQ(pdf.view.currentPage(), 1);
+        EXPECT_EQ(pdf.view.getCurrentPage(), 1);
         pdf.document.press(on);
         pdf.document.release(on);
-        EXPECT_EQ(pdf.view.currentPage(), 4);
+        EXPECT_EQ(pdf.view.getCurrentPage(), 4);
         EXPECT_THAT(pdf.view.history(), ElementsAre(testing::Field(&ViewPlace::page, 1)));
     }
 }
@@ -385,7 +385,7 @@ TEST(PdfSearch, GoesOnceAroundAndReturns) {
         EXPECT_EQ(hit.has_value(), outcome == SearchOutcome::found);
         EXPECT_TRUE(!hit || IsInView(pdf, pdf.pointOf(hit->page, hit->sentence)));
         return hit ? hit->sentence
-                   : std::to_string(int(outcome)) + " on " + std::to_string(pdf.view.currentPage());
+                   : std::to_string(int(outcome)) + " on " + std::to_string(pdf.view.getCurrentPage());
     };
     pdf.view.goToPage(5);
     for (const char* expected : {"One needle.", "Another Needle", "a needle", "16 on 5"})
@@ -435,7 +435,7 @@ TEST(PdfAnnotations, AreNamedWithTheirNeighboursAcrossPages) {
     pdf.document.showAnnotations(false);
     EXPECT_FALSE(isYellowAt(onInk));
     EXPECT_TRUE(pdf.document.goToAnnotation(3, 0, {}));
-    EXPECT_EQ(pdf.view.currentPage(), 3);
+    EXPECT_EQ(pdf.view.getCurrentPage(), 3);
 
     pdf.document.showAnnotations(true);
     const auto drawnOnPage3 = [&] { return pdf.renderer.recordPage(3)->items.size(); };

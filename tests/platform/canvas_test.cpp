@@ -209,7 +209,7 @@ TEST(RasterBlitter, MirrorsWhenOneSideLeadsBack) {
         PixelBlockPtr page = WhitePage(20, 6);
         RasterBlitter blitter;
         EXPECT_TRUE(blitter.attachDib(page));
-        EXPECT_TRUE(blitter.stretch(to, source, from));
+        EXPECT_TRUE(blitter.stretchClamped(to, source, from));
         return page;
     };
     auto inOrder = [&](int32_t x, int32_t y) { return x < 10 ? PixelAt(*source, x, y) : 0xFFFF; };

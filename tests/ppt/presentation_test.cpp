@@ -249,7 +249,7 @@ TEST(SlideShow, TransitionsChooseTheirEffects) {
         {{.kind = strips}, 31},
         {{.kind = wheel, .spokes = 5}, 24},
         {{}, 0}};
-    for (const auto& [transition, effect] : cases) EXPECT_EQ(SlideTransitionEffectCode(transition), effect);
+    for (const auto& [transition, effect] : cases) EXPECT_EQ(TransitionEffectOf(transition), effect);
 }
 
 TEST_F(Presentation, ShownWithoutTheEditorASlideLooksTheSameAndKeepsItsEdits) {

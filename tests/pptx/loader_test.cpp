@@ -236,7 +236,7 @@ TEST(PptxShapes, WarpedTextIsATextEffectAndCamerasTurnOnlyWhatIsNotSeenFromTheFr
         SlideOf(Sp("", "", "<bodyPr><prstTxWarp prst='textArchUp'/></bodyPr>" + Para("Arch")) +
                 scene("prst='isometricTopUp'>") + scene("prst='orthographicFront'>") +
                 scene("prst='isometricTopUp'><rot lat='21000000' lon='0' rev='0'/>"));
-    EXPECT_TRUE(IsTextEffectType(slide.shapes[0].type) && slide.shapes[0].textEffect.text == u"Arch");
+    EXPECT_TRUE(IsTextEffectShapeType(slide.shapes[0].type) && slide.shapes[0].textEffect.text == u"Arch");
     EXPECT_EQ(std::pair(slide.shapes[1].scene3D->rotationX, slide.shapes[1].scene3D->rotationZ),
               std::pair(35.0, -60.0));
     EXPECT_FALSE(slide.shapes[2].scene3D);

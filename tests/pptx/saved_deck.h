@@ -34,7 +34,7 @@ protected:
             // Opening a document empties the engine's heap.
             const auto archive = std::static_pointer_cast<CMemStream>(BuildDeck(parts));
             std::ofstream(folder / "a.pptx", std::ios::binary)
-                << std::string(archive->bytes().begin(), archive->bytes().end());
+                << std::string(archive->getBuffer().begin(), archive->getBuffer().end());
         }
         Presenter::open(folder / "a.pptx");
     }

@@ -107,7 +107,7 @@ TEST_F(PptxWriter, AProtectedFileStaysProtected) {
         PptxPackageUpdater(document(),
                            dynamic_cast<PptxLoader&>(ppt::GetSlideFilter(document())->loader()).store(),
                            protectedCopy)
-            .run(path);
+            .writeParts(path);
         protectedCopy.commit(path, u"secret");
     }
     for (const char* expected : {"1* 2 3 ", "1st* 2 3 "}) {

@@ -115,7 +115,7 @@ TEST(ShapeDraw, LeavesThePainterAsItWas) {
                 shape.fill.type = ShapeFill::Type{fill};
                 shape.rotation = 30;
                 shape.textEffect.text = u"Wave";
-                shape.shadow = {.type = ShapeShadow::Type{shadow}, .style = 11};
+                shape.shadow = {.type = ShapeShadowFormat::Type{shadow}, .style = 11};
                 const ShapePictures pictures{&broken, &broken};
                 DrawShapeShadow(page.painter, shape, kPlace, pictures);
                 drawShadowStyle(page.painter, shape, kPlace);
@@ -156,7 +156,7 @@ TEST(ShapeDraw, TilesTexturesAtTheirOwnSize) {
 
 TEST(ShapeShadow, IsOneSilhouette) {
     ShapeItem cube = Shape(16, kOrange);
-    cube.shadow = {.type = ShapeShadow::Type::offset, .color = kGrey, .opacity = 128, .offset = {150, 150}};
+    cube.shadow = {.type = ShapeShadowFormat::Type::offset, .color = kGrey, .opacity = 128, .offset = {150, 150}};
     for (auto* draw :
          {+[](RasterPainter&painter, const ShapeItem&shape) { DrawShapeShadow(painter, shape, kPlace); },
           +[](RasterPainter&painter, const ShapeItem&shape) { drawShadowStyle(painter, shape, kPlace); }}) {
@@ -171,11 +171,11 @@ TEST(ShapeShadow, IsOneSilhouette) {
 
 TEST(ShapeShadow, FallsAsItsStyleSays) {
     struct Case {
-        ShapeShadow shadow;
+        ShapeShadowFormat shadow;
         VxPoint place;
         uint32_t color;
     };
-    using Type = ShapeShadow::Type;
+    using Type = ShapeShadowFormat::Type;
     constexpr int32_t kWhole = 163840;  // a factor of 1
     for (const auto& [shadow, place, color] : std::initializer_list<Case>{
              {{.type = Type::offset, .color = kGrey, .offset = {150, 0}}, {125, 60}, kGrey},
@@ -231,7 +231,7 @@ TEST(ShapeItem, KnowsItsTypes) {
                                                      {-1, false, false, false, false}}) {
         EXPECT_EQ(IsShapeType(c.type), c.isShape) << c.type;
         EXPECT_EQ(hasPresetGeometry(c.type), c.hasPreset) << c.type;
-        EXPECT_EQ(IsTextEffectType(c.type), c.isText) << c.type;
+        EXPECT_EQ(IsTextEffectShapeType(c.type), c.isText) << c.type;
         EXPECT_EQ(IsLineType(c.type), c.isLine) << c.type;
         MemoShape shape;
         shape.m_nShapeType = static_cast<int16_t>(c.type);
@@ -243,7 +243,7 @@ MemoShape SomeShape() {
     MemoShape shape;
     shape.m_nShapeType = 5;
     shape.m_Rect = {100, 200, 1500, 1500};
-    shape.m_bOoxmlAdjusts = true;
+    shape.m_bOoxmlAdjust = true;
     shape.addAttribute<MemoRotation>({45});
     shape.addAttribute<MemoFlip>({.vertical = true});
     shape.addAttribute<MemoFill>({.type = MemoFill::kPattern});
@@ -264,9 +264,9 @@ TEST(MemoShapes, LookTheSameAfterTheirRecordWasRead) {
     MemoShape shape = SomeShape(), copy;
     CMemStream record, again;
     shape.write(record);
-    copy.read(ByteReader(record.bytes()));
+    copy.read(ByteReader(record.getBuffer()));
     copy.write(again);
-    EXPECT_TRUE(std::ranges::equal(record.bytes(), again.bytes()));
+    EXPECT_TRUE(std::ranges::equal(record.getBuffer(), again.getBuffer()));
 
     TestCanvas pages[] = {{140, 140}, {140, 140}};
     for (size_t i = 0; i < 2; ++i) {

@@ -52,7 +52,7 @@ TEST(PresetShapes, AllHaveAnOutlineInBothUnitsAndAnyProportion) {
             for (auto [width, height] : {std::pair{3000, 3000}, {4000, 1000}, {1000, 4000}, {0, 1000}}) {
                 ShapeAdjusts adjusts;
                 adjusts.inDrawingUnits = inDrawingUnits;
-                const ShapeOutline outline = PresetOutline(type, width, height, adjusts);
+                const ShapeOutline outline = loadPreset(type, width, height, adjusts);
                 ASSERT_FALSE(outline.paths.empty()) << type;
                 for (const OutlinePath& path : outline.paths) {
                     for (ShapePoint point : path.points) {
@@ -92,7 +92,7 @@ TEST(PresetShapes, AdjustValuesMoveTheirPoint) {
         ShapeAdjusts adjusts;
         adjusts.inDrawingUnits = c.inDrawingUnits;
         for (size_t i = 0; i < c.adjusts.size(); ++i) adjusts.values[i] = c.adjusts[i];
-        const ShapeOutline outline = PresetOutline(presetTypeFromName(c.name), 43200, 21600, adjusts);
+        const ShapeOutline outline = loadPreset(presetTypeFromName(c.name), 43200, 21600, adjusts);
         const ShapePoint point = outline.paths[0].points[c.point];
         EXPECT_NEAR(point.x / 2, c.expected.x, 1) << c.name;
         EXPECT_NEAR(point.y, c.expected.y, 1) << c.name;

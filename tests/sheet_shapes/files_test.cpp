@@ -150,7 +150,7 @@ TEST_P(SavedShapes, KeepFillsLinesShadowsAndText) {
 TEST_P(SavedShapes, OfEveryTypeKeepTheirKind) {
     constexpr int32_t kLastType = 340;
     for (int32_t type = 1; type <= kLastType; ++type) {
-        if (type == kPictureShape || type == kFreeformShape || IsTextEffectType(type) ||
+        if (type == kPictureShape || type == kFreeformShape || IsTextEffectShapeType(type) ||
             !ShapeFactory(type, sheet))
             continue;
         for (const ShapeAdjusts& adjusts : {ShapeAdjusts(), {{7000}}, {{}, true}, {{30000}, true}}) {

@@ -28,7 +28,7 @@ inline xlsShapeBase& AddShape(xlsSheet& sheet, int32_t type, std::u16string_view
 inline std::vector<int32_t> PresetTypes(xlsSheet& sheet) {
     std::vector<int32_t> types;
     for (int32_t type = 0; type <= kTextBoxShape; ++type) {
-        if (type != kPictureShape && !IsTextEffectType(type) && ShapeFactory(type, sheet))
+        if (type != kPictureShape && !IsTextEffectShapeType(type) && ShapeFactory(type, sheet))
             types.push_back(type);
     }
     return types;

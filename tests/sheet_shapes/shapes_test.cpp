@@ -19,7 +19,7 @@ protected:
         return AddShape(sheet, type, cells);
     }
     void removeAll() { sheet.drawings.reset(); }
-    SheetRect frameOf(const xlsShapeBase& shape) { return frameInView(window.view.layout(), shape); }
+    SheetRect frameOf(const xlsShapeBase& shape) { return frameInView(window.view.getLayout(), shape); }
 
     TestBook book;
     xlsSheet& sheet = book.sheet();
@@ -47,7 +47,7 @@ TEST(ShapeOutlines, HaveTheirTextWhereTheirAdjustValuesPutIt) {
 
 TEST_F(Shapes, EveryTypeIsSeenWithinItsOuterBounds) {
     const std::vector<uint16_t> empty = window.paint();
-    const SheetRect cells = window.view.layout().cellArea();
+    const SheetRect cells = window.view.getLayout().cellArea();
     for (const int32_t type : PresetTypes(sheet)) {
         xlsShapeBase& shape = add(type, u"C5:D9");
         shape.rotation = 30;
@@ -108,7 +108,7 @@ TEST_F(Shapes, GuidesThatFormCyclesOrDivideByZeroCostNoTime) {
         freeform.geometry = geometry;
         freeform.line.set(kPenDot, kRed, round % 2 * INT32_MAX);
         window.paint();
-        objectAt(window.view.layout(), {150, 100});
+        objectAt(window.view.getLayout(), {150, 100});
         removeAll();
     }
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
@@ -171,7 +171,7 @@ TEST_F(Shapes, AreHitWhereTheyArePainted) {
         int32_t hits = 0;
         for (int32_t y = 30; y < 310; y += 3) {
             for (int32_t x = 60; x < 470; x += 3) {
-                const bool isHit = objectAt(window.view.layout(), {x, y}) == &shape;
+                const bool isHit = objectAt(window.view.getLayout(), {x, y}) == &shape;
                 bool isNear = false;
                 for (int32_t at = 0; at < 121; ++at)
                     isNear |= window.at({x - 5 + at % 11, y - 5 + at / 11}) == kRedPixel;
@@ -203,7 +203,7 @@ TEST_F(Shapes, ADraggedHandleFollowsThePointAndTheOppositeOneStays) {
             for (const VxPoint way :
                  {VxPoint(-50, 40), VxPoint(-50, -40), VxPoint(50, -40), VxPoint(50, 40)}) {
                 const VxPoint end(start.x + way.x, start.y + way.y);
-                setFrameRect(window.view.layout(), line,
+                setFrameRect(window.view.getLayout(), line,
                              line.applyHandleDrag(frameOf(line), FrameHandle::bottomRight, end));
                 EXPECT_TRUE(isNear(line.getHandlePoint(frameOf(line), FrameHandle::topLeft), start))
                     << rotation;

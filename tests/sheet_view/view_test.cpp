@@ -34,7 +34,7 @@ protected:
                           bitmap.pixels()->row16(y) + bitmap.width());
         return pixels;
     }
-    SheetRect box(const xlsCellRange& cells) { return view.layout().rectOf(cells); }
+    SheetRect box(const xlsCellRange& cells) { return view.getLayout().rectOf(cells); }
     uint16_t at(int32_t x, int32_t y) { return bitmap.pixels()->row16(y)[x]; }
     // On the grid line right of the cell, above its text.
     uint16_t edgeOf(const xlsCellRange& cells) { return at(box(cells).right() - 1, box(cells).y); }
@@ -119,7 +119,7 @@ TEST_F(SheetWindow, FrozenCellsStayAndARightToLeftSheetIsMirrored) {
 
     sheet.window.rightToLeft = true;
     EXPECT_EQ(box({1, 0}).right(), 480 - frozen.x);
-    EXPECT_EQ(view.layout().hitTest({479 - frozen.x, frozen.y}), (CellPosition{1, 0}));
+    EXPECT_EQ(view.getLayout().hitTest({479 - frozen.x, frozen.y}), (CellPosition{1, 0}));
     EXPECT_TRUE(view.canScroll({-1, 0}));
 }
 
@@ -137,7 +137,7 @@ TEST_F(SheetWindow, ZoomingKeepsTheCellUnderTheFingers) {
     const VxPoint focus(box({255, 16}).centerX(), box({255, 16}).centerY());
     for (const int32_t zoom : {400, 50, 173, 100}) {
         view.setZoom(zoom, focus);
-        EXPECT_EQ(view.layout().hitTest(focus), (CellPosition{255, 16})) << zoom;
+        EXPECT_EQ(view.getLayout().hitTest(focus), (CellPosition{255, 16})) << zoom;
     }
 }
 
@@ -169,7 +169,7 @@ TEST_F(SheetWindow, AfterAnyScrollingAndZoomingThePictureIsThatOfAFreshView) {
 
     view.scrollByPixels({INT32_MAX, INT32_MAX});
     paint();
-    EXPECT_EQ(view.layout().rows.lastVisible(), kLastRow);
+    EXPECT_EQ(view.getLayout().rows.lastVisible(), kLastRow);
     EXPECT_FALSE(view.canScroll({1, 1}));
 }
 

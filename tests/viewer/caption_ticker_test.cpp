@@ -26,7 +26,7 @@ protected:
         block.m_Rect = {300, y, 2000, 200};
         block.addParagraph(std::move(text));
     }
-    CaptionTicker::State state() { return context().captionTicker->state(); }
+    CaptionTickerState::State state() { return context().captionTicker->state(); }
     int32_t ticksToNextText() {
         const int32_t before = shown();
         int32_t ticks = 0;
@@ -53,14 +53,14 @@ TEST_F(CaptionTickerTest, RunsThroughTheTextsOfThePage) {
     addText(u"   ", 2000);
     addText(u"another, which is longer", 3000);
     EnterCaptionTicker(context());
-    EXPECT_EQ(state(), CaptionTicker::State::ready);
+    EXPECT_EQ(state(), CaptionTickerState::State::ready);
     EXPECT_EQ(shown(), -1);
     ToggleCaptionTicker(context());
     const int32_t first = shown();
     const int32_t shortText = ticksToNextText();
     EXPECT_GT(shown(), first);
     EXPECT_GT(ticksToNextText(), 2 * shortText);
-    EXPECT_EQ(state(), CaptionTicker::State::finished);
+    EXPECT_EQ(state(), CaptionTickerState::State::finished);
     EXPECT_FALSE(CaptionTickerTick(context()));
 
     ToggleCaptionTicker(context());

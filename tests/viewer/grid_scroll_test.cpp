@@ -101,7 +101,7 @@ TEST_F(GridTest, ComesBackToTheCellWhereItWasLeft) {
     ScrollGridTo(view.view(), {0, 2500});
     ASSERT_TRUE(SaveViewRecord(view.view()));
     drag(0, -ScrollMessage::kToEdge);
-    GoToPlace(view.view(), *FindViewRecord(Globals().document.path));
+    GoToPlace(view.view(), *loadPosition(Globals().document.path));
     EXPECT_EQ(first(), (Cell{28, 0}));
     EXPECT_EQ(view->scroll.y, 2500);
 }

@@ -79,7 +79,7 @@ Hand::Picture Hand::viewBuiltAfresh() {
     afresh->rotation = now.rotation;
     afresh->scroll = now.scroll;
     afresh->selection = now.selection;
-    const VxRect place = now.layout->pageRect(now.currentPage);
+    const VxRect place = now.layout->findLayoutPageRect(now.currentPage);
     const bool isContinuous = now.isContinuous();
 
     std::swap(Globals().context, afresh);

@@ -27,7 +27,7 @@ TEST(HitTest, TheFirstTouchSelectsALinkAndTheSecondFollowsIt) {
     broken.m_Rect = {1500, 150, 300, 300};
     broken.m_nLink = 7;
 
-    const VxPoint page = view->layout->pageRect(1).topLeft();
+    const VxPoint page = view->layout->findLayoutPageRect(1).topLeft();
     const auto touch = [&](int32_t x, int32_t y) {
         const auto link = GetLinkAtPoint(view.view(), {page.x + x, page.y + y});
         return link ? Utf16ToUtf8(link->text) + " -> " + Utf16ToUtf8(link->target) : "";
@@ -54,7 +54,7 @@ TEST(HitTest, FindsThePagesOfAStrip) {
     document.context().zoom = 20;
     ASSERT_EQ(document.layout().setMode(1), 1);
     document.settle();
-    const VxRect second = document.layout().pageRect(2);
+    const VxRect second = document.layout().findLayoutPageRect(2);
     ASSERT_LT(second.bottom, GetScreenHeight());
     const PagePoint inside = ScreenPointToPage(document.context(), {second.left + 3, second.top + 2});
     EXPECT_EQ(inside.number, 2);
@@ -66,7 +66,7 @@ TEST(HitTest, FindsThePagesOfAStrip) {
 
 TEST(HitTest, ALineIsMarkedOnce) {
     ViewOfPage view({2880, 1440});
-    const VxPoint page = view->layout->pageRect(1).topLeft();
+    const VxPoint page = view->layout->findLayoutPageRect(1).topLeft();
     std::vector<VxRect> told;
     static std::vector<VxRect>* listener;
     listener = &told;

@@ -27,7 +27,7 @@ VxRect DrawnPart(const std::function<void(EngineBitmap&)>& draw) {
 
 TEST(Marks, StandOnTheirPage) {
     ViewOfPage view({2880, 1440});  // 192 x 96 pixels
-    const VxRect page = view->layout->pageRect(1);
+    const VxRect page = view->layout->findLayoutPageRect(1);
     view->marks.list = {{1, 1, {150, 300, 1350, 300}}, {2, 7, {0, 0, 2880, 1440}}};
     const auto drawMarks = [&](EngineBitmap& screen) { DrawMarkList(view.view(), screen); };
 
@@ -42,7 +42,7 @@ TEST(Marks, StandOnTheirPage) {
 
 TEST(Marks, TheSelectionIsABoxWhereItsCharactersAreNotMarked) {
     ViewOfPage view({2880, 1440});
-    const VxRect page = view->layout->pageRect(1);
+    const VxRect page = view->layout->findLayoutPageRect(1);
     const auto drawSelection = [&](EngineBitmap& screen) { DrawHighlightRect(view.view(), screen); };
     view->selection.place = {150, 300, 1350, 600};
     EXPECT_TRUE(DrawnPart(drawSelection).isEmpty());

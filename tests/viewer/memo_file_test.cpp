@@ -37,14 +37,14 @@ std::string Hex(std::span<const uint8_t> bytes) {
 std::string Written(const MemoElement& item) {
     CMemStream target;
     item.write(target);
-    return Hex(target.bytes());
+    return Hex(target.getBuffer());
 }
 
 // A tagged record around contents in hexadecimal digits.
 std::string Record(int tag, const std::string& contents) {
     CMemStream header;
     header.writeTagged(static_cast<uint8_t>(tag), static_cast<uint32_t>(Bytes(contents).size()));
-    return Hex(header.bytes()) + contents;
+    return Hex(header.getBuffer()) + contents;
 }
 
 const std::string kRect = "01000000 02000000 03000000 04000000";

@@ -1,4 +1,4 @@
-#include "engine/viewer/strip/page_strip.h"
+#include "engine/viewer/strip/page_entry_list.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -12,7 +12,7 @@ namespace {
 
 using Place = std::pair<int32_t, VxRect>;
 
-std::vector<Place> PlacesOf(const PageStrip& strip) {
+std::vector<Place> PlacesOf(const PageEntryList& strip) {
     std::vector<Place> places;
     for (const auto& entry : strip.entries()) places.emplace_back(entry->page, entry->rect);
     return places;
@@ -36,7 +36,7 @@ protected:
 
     int32_t zoom = 50;
     int32_t pageCount = 9;
-    PageStrip strip;
+    PageEntryList strip;
 };
 
 TEST_F(PageStripTest, PlacesPagesBelowEachOther) {
@@ -48,7 +48,7 @@ TEST_F(PageStripTest, PlacesPagesBelowEachOther) {
     strip.arrange(9, {0, 100}, measure());
     EXPECT_EQ(strip.entries().back()->rect.bottom, 794) << "no more room below the last page than necessary";
     pageCount = 1;
-    strip.clear();
+    strip.removeAll();
     strip.arrange(1, {0, 500}, measure());
     EXPECT_THAT(PlacesOf(strip), testing::ElementsAre(Place(1, {88, 6, 388, 156})));
 }
@@ -86,7 +86,7 @@ TEST_F(PageStripTest, StandsAsIfBuiltAfresh) {
         }
         strip.arrange(anchor->page, corner, measure());
 
-        PageStrip afresh;
+        PageEntryList afresh;
         const auto place = strip.entries()[random() % strip.entries().size()];
         afresh.arrange(place->page, place->rect.topLeft(), measure());
         ASSERT_EQ(PlacesOf(afresh), PlacesOf(strip)) << "step " << step << " at zoom " << zoom;

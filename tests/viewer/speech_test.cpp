@@ -111,7 +111,7 @@ TEST_F(Speech, MarksAndShowsWhatIsRead) {
 
 TEST_F(Speech, TextAtAPlaceOfTheScreen) {
     m_pages.goTo(2);
-    const VxRect page = view().layout->pageRect(2);
+    const VxRect page = view().layout->findLayoutPageRect(2);
     const auto pointAt = [&](int32_t x, int32_t y) { return VxPoint(page.left + x, page.top + y); };
     // The baseline of the first text is an inch below the page's top, its beginning an inch from the left.
     const VxPoint the = pointAt(100, 90), second = pointAt(130, 186);

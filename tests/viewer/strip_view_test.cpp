@@ -61,7 +61,7 @@ protected:
         afresh->rotation = now.rotation;
         afresh->viewFlags = now.viewFlags;
         afresh->currentPage = now.currentPage;
-        const VxRect place = strip().pageRect(now.currentPage);
+        const VxRect place = strip().findLayoutPageRect(now.currentPage);
         std::swap(Globals().context, afresh);
         strip().enterWithRect(place, context().zoom);
         request({MessageCode::redraw});
@@ -141,7 +141,7 @@ TEST_F(StripViewTest, LosesOnlyThePageThatCannotBeDrawn) {
     goTo(4);
     document.settle();
     EXPECT_EQ(attempts, 1);
-    const VxRect place = strip().pageRect(6);
+    const VxRect place = strip().findLayoutPageRect(6);
     ASSERT_LT(place.top, GetScreenHeight());
     const auto picture = document.picture();
     const VxPoint inside(place.left + 20, place.top + 3);
@@ -190,18 +190,18 @@ TEST_F(StripViewTest, SmallPicturesFollowTheSizeOfTheScreen) {
 
 TEST_F(StripViewTest, FillsTheScreenWithARectangle) {
     goTo(5);
-    const VxRect before = strip().pageRect(5);
+    const VxRect before = strip().findLayoutPageRect(5);
     const int32_t zoom = context().zoom;
     // The upper left quarter of the page.
     strip().zoomToRect({before.left, before.top, before.left + SizeOf(before).x / 2, before.top + 20});
-    const VxRect page = strip().pageRect(5);
+    const VxRect page = strip().findLayoutPageRect(5);
     EXPECT_NEAR(context().zoom, zoom * GetScreenWidth() / (SizeOf(before).x / 2), 1);
     EXPECT_NEAR(page.left, 0, 3);
 }
 
 TEST_F(StripViewTest, KeepsTheCurrentPageWhileZoomingShowsIt) {
     goTo(5);
-    const VxRect next = strip().pageRect(6);
+    const VxRect next = strip().findLayoutPageRect(6);
     ASSERT_LT(next.bottom, GetScreenHeight());
     const VxPoint centre(60, next.top);
     zoomTo(context().zoom * 2, centre, false);
@@ -225,13 +225,13 @@ TEST_F(StripViewTest, ForgetsTheNotedPlaceWhenTheUserMovesOn) {
     zoomHalfwayDown();
     goTo(7);
     document.settle();
-    EXPECT_EQ(strip().pageRect(7).top, 0);
+    EXPECT_EQ(strip().findLayoutPageRect(7).top, 0);
     zoomHalfwayDown();
     scroll({0, -10'000}, false);
     const int32_t page = context().currentPage;
     document.settle();
     EXPECT_EQ(context().currentPage, page);
-    EXPECT_EQ(strip().pageRect(page).top, 0);
+    EXPECT_EQ(strip().findLayoutPageRect(page).top, 0);
 }
 
 TEST_F(StripViewTest, KeepsTheSamePartOfATextInSightWhenItIsLaidOut) {
@@ -239,14 +239,14 @@ TEST_F(StripViewTest, KeepsTheSamePartOfATextInSightWhenItIsLaidOut) {
     goTo(2);
     document.settle();
     scroll({0, 100}, false);
-    strip().releasePage(2);
+    strip().releasePageObject(2);
     zoomTo(2 * context().zoom, {}, false);
-    const VxRect expected = strip().pageRect(2);
+    const VxRect expected = strip().findLayoutPageRect(2);
     ASSERT_EQ(expected, VxRect(0, -200, 240, 200)) << "as its old picture";
     request({MessageCode::redraw});
     document.settle();
     // The middle of the screen shows three quarters of the page, as before.
-    EXPECT_EQ(strip().pageRect(2), VxRect(0, -50, 120, 150));
+    EXPECT_EQ(strip().findLayoutPageRect(2), VxRect(0, -50, 120, 150));
 }
 
 // What takes long to draw is left to the job.
@@ -278,7 +278,7 @@ TEST_F(StripViewTest, RemembersTheZoomFromBeforeATurn) {
 
 TEST_F(StripViewTest, TellsItsPlaceAsAColumnOfEqualPages) {
     goTo(4);
-    const VxRect page = strip().pageRect(4);
+    const VxRect page = strip().findLayoutPageRect(4);
     const auto [position, size] = strip().virtualScrollInfo();
     EXPECT_NEAR(size.y, 12 * SizeOf(page).y, 12);
     EXPECT_NEAR(position.y, 3 * SizeOf(page).y, 3);
@@ -293,7 +293,7 @@ TEST_F(StripViewTest, GoesBackToSinglePages) {
     EXPECT_EQ(context().currentPage, 5);
     EXPECT_NE(document.picture(), before);
     EXPECT_EQ(strip().setMode(1), 1);
-    EXPECT_EQ(strip().pageRect(5).top, 0) << "else a page above it is the first to be seen";
+    EXPECT_EQ(strip().findLayoutPageRect(5).top, 0) << "else a page above it is the first to be seen";
     Globals().document.pageCount = 1;
     strip().refresh();
     EXPECT_FALSE(context().isContinuous());

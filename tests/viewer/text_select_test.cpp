@@ -57,7 +57,7 @@ TEST(TextSelect, TakesTheWordUnderTheFinger) {
     auto& block = static_cast<MemoTextBlock&>(*context.page->m_Items[0]);
     MeasureTextBlock(context, block);
     const VxRect letter = block.m_Paragraphs[0].m_CharRects[6];
-    const VxRect page = context.layout->pageRect(1);
+    const VxRect page = context.layout->findLayoutPageRect(1);
     const VxPoint finger(page.left + letter.left / 15 + 2, page.top + letter.top / 15 + 5);
 
     EXPECT_TRUE(Select(context, SelectMode::atPoint, {}, finger));

@@ -10,7 +10,7 @@ TEST(Transform2D, MovesTurnsAndForeshortens) {
     EXPECT_EQ(step.apply({7, -3}), VxPoint(7, -3));
     step.setAffine(0, -1, 10, 1.5, 0, 20);
     EXPECT_EQ(step.apply({7, -3}), VxPoint(13, 30));
-    step.setPerspective(0, 96, 96, 100);  // 2.2 hundredths for each pixel down
+    step.setPerspective2D(0, 96, 96, 100);  // 2.2 hundredths for each pixel down
     EXPECT_EQ(step.apply({1000, 0}), VxPoint(1000, 0));
     EXPECT_EQ(step.apply({1000, 100}), VxPoint(312, 31));
     step.reset();

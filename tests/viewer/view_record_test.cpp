@@ -39,8 +39,8 @@ protected:
 TEST_F(ViewRecordTest, TheLastHundredDocumentsAreRemembered) {
     for (int i = 1; i <= 101; ++i) leave("d" + std::to_string(i) + ".tvk", i);
     EXPECT_EQ(GetFileInfo(BGetBookmarkPath())->size, 19 + 100 * 1316);
-    EXPECT_FALSE(FindViewRecord(m_folder / "d1.tvk"));
-    const auto second = FindViewRecord(m_folder / "d2.tvk");
+    EXPECT_FALSE(loadPosition(m_folder / "d1.tvk"));
+    const auto second = loadPosition(m_folder / "d2.tvk");
     ASSERT_TRUE(second);
     EXPECT_EQ(second->page, 2);
     EXPECT_EQ(second->zoom, 150);
@@ -65,7 +65,7 @@ TEST_F(ViewRecordTest, ADocumentHasOneRecordWhichKeepsItsLabel) {
     EXPECT_EQ(ReadViewRecords().front().label, "Keeps its index");
     // A document that was changed since begins anew.
     WriteTestFile(path, "longer than it was");
-    EXPECT_FALSE(FindViewRecord(path));
+    EXPECT_FALSE(loadPosition(path));
 }
 
 // The app's other programs read this file too.

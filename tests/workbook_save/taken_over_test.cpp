@@ -153,7 +153,7 @@ TEST_F(TakenOver, ObjectsStayAsTheyAreUntilTheyAreChanged) {
     xlsSSUndoableEdit edit(sheet());
     xlsShapeBase& button = *xlsDrawingList::objectsOf(sheet())[0];
     xlsShapeBase& other = *xlsDrawingList::objectsOf(sheet())[1];
-    rememberObject(button, edit);
+    rememberCopy(button, edit);
     button.anchor.firstRow = button.anchor.lastRow = 9;
     removeObject(other, edit);
     save();

@@ -16,12 +16,12 @@ static std::string TextOfPdf() {
 
 std::string DocumentText(EngineContext& context) {
     if (IsPdfModuleOpen()) return TextOfPdf();
-    if (const sheet::xlsFrame* frame = sheet::GetSheetFrame()) return TextOf(frame->workbook());
+    if (const sheet::xlsFrame* frame = sheet::GetSheetFrame()) return TextOf(frame->getWorkbook());
     return context.isEdited() ? TextOf(*g_pCurrentDocument) : TextOfPages(context);
 }
 
 std::string DocumentDump(EngineContext& context) {
-    if (const sheet::xlsFrame* frame = sheet::GetSheetFrame()) return DumpOf(frame->workbook());
+    if (const sheet::xlsFrame* frame = sheet::GetSheetFrame()) return DumpOf(frame->getWorkbook());
     return context.isEdited() ? DumpOf(*g_pCurrentDocument) : DocumentText(context);
 }
 

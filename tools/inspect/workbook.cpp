@@ -162,7 +162,7 @@ private:
         m_out << ' ' << Quoted(text.text) << " align " << static_cast<int>(text.alignmentOf(0)) << '/'
               << static_cast<int>(text.vertical) << (text.wrap ? "" : " no-wrap");
         if (text.rotation != 0) m_out << " turned " << text.rotation;
-        for (const RichRun& run : text.runs)
+        for (const RichRun& run : text.textRuns)
             m_out << " [" << run.start << ' ' << font(m_workbook.fonts[run.font]) << ']';
     }
 

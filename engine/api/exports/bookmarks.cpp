@@ -18,7 +18,7 @@ namespace kx {
 bool ApplyBookmarkAction() {
     if (!HasOpenDocument()) return false;
     EngineContext& context = *GetEngineContext();
-    const auto left = FindViewRecord(Globals().document.path);
+    const auto left = loadPosition(Globals().document.path);
     if (!left || !GoToPage(context, left->page, false)) return false;
     GoToPlace(context, *left);
     return true;

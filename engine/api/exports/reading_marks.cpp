@@ -93,7 +93,7 @@ int32_t VxGetBookmarkCount() noexcept {
 }
 bool VxIsSavedBookmarkInfo(const std::string& path) noexcept {
     return AnswerIf(HasOpenDocument(),
-                    [&] { return FindViewRecord(NormalizePathSeparators(path)).has_value(); });
+                    [&] { return loadPosition(NormalizePathSeparators(path)).has_value(); });
 }
 
 }  // namespace kx

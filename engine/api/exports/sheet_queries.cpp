@@ -29,11 +29,11 @@ std::optional<CellRange> VxGetSortRange(bool extend) noexcept {
 bool VxSetSortRange(const CellRange& range) noexcept { return AskSheet(sheet::setSortRange, range); }
 bool VxCanExtendSortRange() noexcept { return AskSheet(sheet::canExtendSortRange); }
 
-std::optional<InsertChartEvent> VxGetChartInfo() noexcept { return AskSheet(sheet::QueryChart); }
-ChartTitleEvent VxGetChartTitleInfo() noexcept { return AskSheet(sheet::QueryChartTitle); }
-ChartAxesEvent VxGetChartAxesInfo() noexcept { return AskSheet(sheet::QueryChartAxes); }
-ChartDataLabelEvent VxGetChartDataLabelInfo() noexcept { return AskSheet(sheet::QueryChartDataLabels); }
-VxChartFonts VxGetChartFontInfo() noexcept { return AskSheet(sheet::QueryChartFonts); }
+std::optional<InsertChartEvent> VxGetChartInfo() noexcept { return AskSheet(sheet::getChartInfo); }
+ChartTitleEvent VxGetChartTitleInfo() noexcept { return AskSheet(sheet::getChartTitleInfo); }
+ChartAxesEvent VxGetChartAxesInfo() noexcept { return AskSheet(sheet::getChartAxesInfo); }
+ChartDataLabelEvent VxGetChartDataLabelInfo() noexcept { return AskSheet(sheet::getChartDataLabelInfo); }
+VxChartFonts VxGetChartFontInfo() noexcept { return AskSheet(sheet::getChartFontInfo); }
 
 bool VxIsRunningAutoFilter() noexcept { return AnswerIf(IsSheetOpen(), sheet::QueryIsFilterRunning); }
 std::optional<std::string> VxGetCommentText() noexcept { return CommentText(sheet::CommentStep::current); }

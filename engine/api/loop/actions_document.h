@@ -25,7 +25,7 @@ void MakeThumbnailBatch(int32_t page, Dispatcher dispatcher);
 BackgroundStep PageThumbnailAction(int32_t page, Dispatcher dispatcher);
 
 // ---- Save and print. Both return 1 when all was written, else the reason.
-int32_t SaveDocumentJob(const EngineMessage& request);
+int32_t SaveDocumentJobStep(const EngineMessage& request);
 int32_t PrintAction(const PrintEvent& request, Dispatcher dispatcher);
 
 // ---- Places in documents

@@ -116,7 +116,7 @@ void MakeThumbnails(EngineContext&, const EngineMessage& message) {
     MakeThumbnailBatch(0, message.dispatcher);
 }
 
-void ShowPageThumbnail(EngineContext& context, const EngineMessage& message) {
+void XwpThumbnailAction(EngineContext& context, const EngineMessage& message) {
     Status().thumbnails.active = false;
     context.view().showThumbnail(message);
 }
@@ -230,7 +230,7 @@ void RunTickerCommand(EngineContext& context, const CaptionTickerEvent& ticker) 
         case Command::next:
             return StepCaptionSentence(context, 1);
         case Command::startAt:
-            if (context.captionTicker->state() == CaptionTicker::State::running) ToggleCaptionTicker(context);
+            if (context.captionTicker->state() == CaptionTickerState::State::running) ToggleCaptionTicker(context);
             StartCaptionTickerAt(context, ticker.point);
             if (ticker.toggle) ToggleCaptionTicker(context);
             break;
@@ -330,7 +330,7 @@ constexpr ViewMessage kViewMessages[] = {
     {MessageCode::print, Print},
     {MessageCode::searchObjects, StartObjectSearch},
     {MessageCode::save, Save},
-    {MessageCode::pageThumbnail, ShowPageThumbnail},
+    {MessageCode::pageThumbnail, XwpThumbnailAction},
 };
 
 void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
@@ -344,7 +344,7 @@ void DispatchEngineMessage(const EngineMessage& message) {
     if (DispatchWithoutDocument(message)) return;
     EngineContext& context = *GetEngineContext();
     if (context.isContinuous() && IsForSinglePages(message.code)) return;
-    if (HandlePdfRequest(context, message)) return;
+    if (PdfModuleMessage(context, message)) return;
     DispatchViewMessage(context, message);
     DispatchEditMessage(message);
 }

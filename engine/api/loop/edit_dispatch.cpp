@@ -127,9 +127,9 @@ void ShowMemo(EngineContext& context, const EngineMessage& message) {
 }
 
 // Into the editor and out of it, or from one of its layouts to another.
-void ChangeMode(EngineContext& context, const EngineMessage& message) {
+void ApplyViewCommand(EngineContext& context, const EngineMessage& message) {
     if (!CanStartEngineJob()) return;
-    EndDrawing();
+    AbortRenderJobs();
     const auto mode = static_cast<EventCode>(message.event);
     const bool isLayout = mode == EventCode::webLayout || mode == EventCode::printLayout;
     const bool changed = isLayout ? XwpSetViewMode(context, mode) : SwitchEditMode(context, mode);
@@ -138,7 +138,7 @@ void ChangeMode(EngineContext& context, const EngineMessage& message) {
     Follow(context, message, context.isEdited() ? Then::draw : Then::job);
 }
 
-void EditText(EngineContext& context, const EngineMessage& message) {
+void DispatchEditMessageEx(EngineContext& context, const EngineMessage& message) {
     // What a fling has left unread must be there before it is edited.
     if (message.code >= MessageCode::editMode) AnswerOf([&] { return ReadVisibleSlides(context), 1; });
     switch (message.code) {
@@ -147,7 +147,7 @@ void EditText(EngineContext& context, const EngineMessage& message) {
         case MessageCode::webLayout:
         case MessageCode::printLayout:
         case MessageCode::refreshMode:
-            return ChangeMode(context, message);
+            return ApplyViewCommand(context, message);
         case MessageCode::touch:
             return Touch(context, message);
         case MessageCode::insertTable:
@@ -183,7 +183,7 @@ bool NeedsJob(MessageCode code) {
 }
 
 void RunEventActionMessage(EngineContext& context, const EngineMessage& message) {
-    if (message.code == MessageCode::fontPreview) return EditText(context, message);
+    if (message.code == MessageCode::fontPreview) return DispatchEditMessageEx(context, message);
     if (!IsSheetRequest(message.code)) return;
     if (MessageCode::editMode <= message.code && message.code <= MessageCode::refreshMode) {
         context.editsSheet = message.code == MessageCode::editMode;
@@ -240,10 +240,10 @@ void DispatchEditMessage(const EngineMessage& message) {
     if (IsSheetCanvas())
         RunEventActionMessage(*context, message);
     else if (context->isEdited() || isForAnyView)
-        EditText(*context, message);
+        DispatchEditMessageEx(*context, message);
     else if (const auto key = static_cast<EventCode>(message.code);
              EventCode::caretUp <= key && key <= EventCode::caretRight)
-        ArrowKeyRequest(key, message.dispatcher);
+        ArrowPageAction(key, message.dispatcher);
 }
 
 }  // namespace kx

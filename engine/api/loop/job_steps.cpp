@@ -187,7 +187,7 @@ bool Save(const EngineMessage& message) {
             SheetAction(message, sheet);
         } else if (HasDocumentWriter(GetDocumentType())) {
             ResetLoadError();
-            result = SaveDocumentJob(message);
+            result = SaveDocumentJobStep(message);
         }
     }
     Status().save.state = SaveState::ended;

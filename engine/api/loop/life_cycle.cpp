@@ -105,7 +105,7 @@ void InitEngineForContainer(bool isPreview, int32_t width, int32_t height) {
 void TerminateEngine() {
     ResetDocumentInstance();
     DestroyFontHandle();
-    ReleaseFontHeapMemory();
+    ReleaseHeapMemory();
     SetScreenZoomable(true);
     Globals().startAnew();
     Status() = {};

@@ -233,7 +233,7 @@ constexpr Request kRequests[] = {
      PageCommand::remove>}},
     {.event = insertNotePage, .fits = Is<NotePagesEvent>, .text = {RunAs<XwpPageCommand,
      PageCommand::insertFilled>}},
-    {.event = showDrawingImage, .fits = Is<NumberEvent>, .text = {Run<XwpSetCurrentPageWord>}},
+    {.event = showDrawingImage, .fits = Is<NumberEvent>, .text = {Run<SetCurrentPageWord>}},
     {.event = insertSignature, .fits = Is<ImageEvent>, .text = {Run<XwpInsertSignature>, Then::draw,
      Reported::evenOfFailures}, .answer = ResultCode::insertSignatureDone},
     {.event = deleteSignature, .fits = Is<NumberEvent>, .text = {Run<XwpDeleteSignature>, Then::draw,
@@ -242,7 +242,7 @@ constexpr Request kRequests[] = {
      PageCommand::insertPlain>}},
     {.event = duplicateNotePage, .fits = Is<NotePagesEvent>, .text = {RunAs<XwpPageCommand,
      PageCommand::duplicate>}},
-    {.event = showGrid, .fits = Is<ShowGridEvent>, .text = {Run<XwpSetWrapOption>}},
+    {.event = showGrid, .fits = Is<ShowGridEvent>, .text = {Run<SetWrapOption>}},
 
     // Spreadsheets
     {.event = sheetColor, .fits = Is<SheetColorEvent>, .sheet = InSheet::answered},

@@ -7,7 +7,7 @@
 
 namespace kx {
 
-int32_t SaveDocumentJob(const EngineMessage& request) {
+int32_t SaveDocumentJobStep(const EngineMessage& request) {
     constexpr int32_t kSteps = 100;
     const auto& save = request.record.as<SaveEvent>();
     CurrentProgress().total = kSteps;

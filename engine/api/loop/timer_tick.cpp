@@ -108,7 +108,7 @@ RequestOutcome ContinueCaptionTicker(EngineContext& context, Dispatcher dispatch
     const EngineMessage request{MessageCode::changeScreen, Number(EventCode::captionTicker), dispatcher, {}};
     if (!CaptionTickerTick(context)) NotifyThreadSuspend(false, dispatcher);
     const auto state = context.captionTicker->state();
-    if (state == CaptionTicker::State::ready || state == CaptionTicker::State::finished) {
+    if (state == CaptionTickerState::State::ready || state == CaptionTickerState::State::finished) {
         SendCaptionTickerResult(request);
     }
     RunEngineLoopStep(request);

@@ -62,7 +62,7 @@ int32_t RotateToAction(int32_t angle) {
     EngineContext& context = *GetEngineContext();
     angle = TurnAngle(0, angle);
     if (angle == context.rotation) return -1;
-    EndDrawing();
+    AbortRenderJobs();
     TurnView(context, angle);
     return angle;
 }
@@ -124,7 +124,7 @@ bool AddLineMarkAction(const LineMarkEvent& mark, Dispatcher dispatcher) {
     int32_t end = mark.x2;
     if (!isInTwips) {
         from = ScreenPointToPage(context, from.point);
-        const VxRect page = context.layout->pageRect(from.number);
+        const VxRect page = context.layout->findLayoutPageRect(from.number);
         const int32_t width = PixelsToTwips(page.right - page.left, context.dpi, context.zoom);
         end = std::clamp(PointOnPage(context, {mark.x2, mark.y}, from.number).x, 0, width);
     }

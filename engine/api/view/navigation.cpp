@@ -269,7 +269,7 @@ int32_t ScrollRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
                      ScrollMessage{.isLast = true});
 }
 
-int32_t ArrowKeyRequest(EventCode key, Dispatcher dispatcher) {
+int32_t ArrowPageAction(EventCode key, Dispatcher dispatcher) {
     if (!HasOpenDocument()) return kRequestRefused;
     const EngineContext& context = *GetEngineContext();
     const auto scroll =

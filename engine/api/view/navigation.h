@@ -20,7 +20,7 @@ int32_t ZoomRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 int32_t ScrollRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 // caretUp to caretRight, for pages that are only shown: scrolls, and goes on to the next page where this one
 // ends.
-int32_t ArrowKeyRequest(EventCode key, Dispatcher dispatcher);
+int32_t ArrowPageAction(EventCode key, Dispatcher dispatcher);
 // ---- bookmarkOnOff to removeBookmark
 int32_t BookmarkRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 // ---- changeScreen

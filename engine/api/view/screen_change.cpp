@@ -61,7 +61,7 @@ PictureResult Pivot(int32_t landscape, int32_t width, int32_t height, Dispatcher
     if (!IsScreenSize(width, height)) return {};
     DocumentWork work;
     if (turned && !IsProgressShown()) LeaveOldLayout(*context);
-    EndDrawing();
+    AbortRenderJobs();
     PictureResult picture;
     if (context->view().pivotScreen(width, height, turned)) picture = Driver().currentPicture();
     RequestRedraw(*context, width, height, dispatcher);

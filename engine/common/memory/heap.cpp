@@ -147,7 +147,7 @@ void ReleaseEngineHeapMemory() {
 void* FontHeapMalloc(size_t size) { return fontHeap.allocate(size, false); }
 void* FontHeapRealloc(void* pointer, size_t size) { return fontHeap.resize(pointer, size); }
 void FontHeapFree(void* pointer) { fontHeap.free(pointer); }
-void ReleaseFontHeapMemory() { fontHeap.releaseAll(); }
+void ReleaseHeapMemory() { fontHeap.releaseAll(); }
 
 void SetEngineHeapLimit(size_t availableBytes) {
     account.setLimit(std::max(availableBytes - std::min(availableBytes, kTaskReserve), kSmallestLimit));

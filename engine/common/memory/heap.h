@@ -89,6 +89,6 @@ void SetViewMemorySource(ViewMemory (*source)());
 
 // The last sweep. A sanitizer build names each block that it finds, and where it came from.
 void ReleaseEngineHeapMemory();
-void ReleaseFontHeapMemory();
+void ReleaseHeapMemory();
 
 }  // namespace kx

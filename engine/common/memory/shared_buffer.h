@@ -50,7 +50,7 @@ public:
     T& operator[](int index) { return at(index); }
 
     const T* data() const { return m_block ? m_block->elements.data() : nullptr; }
-    T* data() { return m_block ? own().data() : nullptr; }
+    T* data() { return m_block ? detach().data() : nullptr; }
     const T* begin() const { return data(); }
     const T* end() const { return data() + count(); }
     T* begin() { return data(); }
@@ -61,25 +61,25 @@ public:
     // New elements are zero; a negative size counts as 0.
     void setSize(int size) {
         if (size <= 0) return clear();
-        HeapVector<T>& elements = own();
+        HeapVector<T>& elements = detach();
         size_t wanted = static_cast<size_t>(size);
         if (wanted > elements.capacity()) elements.reserve(wanted + kSpareBytes / sizeof(T));
         elements.resize(wanted);
     }
     void setElements(std::span<const T> elements) {
-        *this = CBufferArray(new Block{1, {elements.begin(), elements.end()}});
+        *this = CBufferArray(new SharedBlock{1, {elements.begin(), elements.end()}});
     }
 
-    T& append(T element) { return own().emplace_back(std::move(element)); }
+    T& append(T element) { return detach().emplace_back(std::move(element)); }
     void insertAt(int index, T element) {
         if (index != count()) checked(index);
-        HeapVector<T>& elements = own();
+        HeapVector<T>& elements = detach();
         elements.insert(elements.begin() + index, std::move(element));
     }
     // Clips at the end.
     void removeAt(int index, int n = 1) {
         int last = checked(index) + std::clamp(n, 0, count() - index);
-        HeapVector<T>& elements = own();
+        HeapVector<T>& elements = detach();
         elements.erase(elements.begin() + index, elements.begin() + last);
     }
 
@@ -103,16 +103,16 @@ private:
     static_assert(!std::is_same_v<T, bool>, "use uint8_t");
     static constexpr size_t kSpareBytes = 100;
 
-    struct Block {
+    struct SharedBlock {
         int references = 1;
         HeapVector<T> elements;
     };
 
-    explicit CBufferArray(Block* block) : m_block(block) {}
+    explicit CBufferArray(SharedBlock* block) : m_block(block) {}
 
-    HeapVector<T>& own() {
-        if (!m_block) m_block = new Block;
-        if (m_block->references > 1) *this = CBufferArray(new Block{1, m_block->elements});
+    HeapVector<T>& detach() {
+        if (!m_block) m_block = new SharedBlock;
+        if (m_block->references > 1) *this = CBufferArray(new SharedBlock{1, m_block->elements});
         return m_block->elements;
     }
     int checked(int index) const {
@@ -120,7 +120,7 @@ private:
         return index;
     }
 
-    Block* m_block = nullptr;
+    SharedBlock* m_block = nullptr;
 };
 
 using CByteArray = CBufferArray<uint8_t>;

@@ -41,13 +41,13 @@ CFile::CFile(const Utf8Text& path, FileMode mode) {
 bool CFile::open(const Utf8Text& path, FileMode mode) {
     *this = CFile();
     m_path = path.str();
-    if (!IsDocument(m_path)) return openOnDisk(mode);
+    if (!IsDocument(m_path)) return fileOpenRaw(mode);
     if (mode != FileMode::read) {
         g_document.image.reset();
-        return openOnDisk(mode);
+        return fileOpenRaw(mode);
     }
     if (!g_document.image) {
-        if (!openOnDisk(mode)) return false;
+        if (!fileOpenRaw(mode)) return false;
         if (m_size == 0 || m_size > g_document.budget) return true;
         HeapBlock image = HeapBlock::uninitialised(m_size);
         if (!image) return true;
@@ -74,7 +74,7 @@ CFile CFile::temporary() {
     return file;
 }
 
-bool CFile::openOnDisk(FileMode mode) {
+bool CFile::fileOpenRaw(FileMode mode) {
     static constexpr const char* kModes[] = {"rbe", "wb+e", "rb+e"};
     struct stat info;
     // To open a pipe would wait for somebody to write into it.

@@ -30,7 +30,7 @@ public:
 
     [[nodiscard]] bool open(const Utf8Text& path, FileMode mode);
     bool isOpen() const { return m_file || m_image; }
-    const std::string& path() const { return m_path; }
+    const std::string& getPath() const { return m_path; }
 
     size_t read(void* buffer, size_t count) override;
     void write(const void* data, size_t count) override;
@@ -50,7 +50,7 @@ private:
     };
     enum class LastUse : uint8_t { none, read, write };
 
-    bool openOnDisk(FileMode mode);
+    bool fileOpenRaw(FileMode mode);
     void prepare(LastUse use);
 
     std::unique_ptr<std::FILE, Closer> m_file;

@@ -106,7 +106,7 @@ public:
     size_t getSize() override { return m_size; }
 
     // Everything in the stream. Valid until the next write.
-    std::span<const uint8_t> bytes() const { return {m_data, m_size}; }
+    std::span<const uint8_t> getBuffer() const { return {m_data, m_size}; }
     // Hands over what was written and leaves the stream empty.
     HeapBlock takeBytes();
 

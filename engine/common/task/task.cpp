@@ -13,8 +13,8 @@ namespace kx {
 // What the scheduler knows of a task; the main task has one too.
 struct VxTask::Execution {
     Execution() = default;
-    explicit Execution(VxTask& owner) : task(&owner), context(enter, this) {}
-    static void enter(void* self);
+    explicit Execution(VxTask& owner) : task(&owner), context(runCurrentTask, this) {}
+    static void runCurrentTask(void* self);
 
     bool isAborted() const { return abortCode.has_value(); }
 
@@ -188,7 +188,7 @@ void VxTaskScheduler::abortTask(Execution& target, int32_t code) {
     if (onMain) --m_abortDepth;
 }
 
-void VxTask::Execution::enter(void* self) {
+void VxTask::Execution::runCurrentTask(void* self) {
     auto& execution = *static_cast<Execution*>(self);
     auto& scheduler = VxTaskScheduler::instance();
     try {

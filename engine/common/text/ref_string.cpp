@@ -11,7 +11,7 @@
 
 namespace kx {
 
-struct RefString::Block {
+struct RefString::StringBlock {
     int references = 1;
     std::u16string units;
     std::unique_ptr<std::string> narrow;  // the 8-bit form, made when it is first asked for
@@ -84,9 +84,9 @@ RefString RefString::withCapacity(int units) {
 // The units, private and about to change.
 std::u16string& RefString::own() {
     if (!m_block) {
-        m_block = new Block;
+        m_block = new StringBlock;
     } else if (m_block->references > 1) {
-        auto* copy = new Block{1, m_block->units, nullptr};
+        auto* copy = new StringBlock{1, m_block->units, nullptr};
         --m_block->references;
         m_block = copy;
     }

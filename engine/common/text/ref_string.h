@@ -117,11 +117,11 @@ public:
     RefString toLower() const;
 
 private:
-    struct Block;
+    struct StringBlock;
 
     std::u16string& own();
 
-    Block* m_block = nullptr;  // null for a string that never held anything
+    StringBlock* m_block = nullptr;  // null for a string that never held anything
 };
 
 RefString operator+(const RefString& a, const RefString& b);

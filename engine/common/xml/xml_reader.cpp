@@ -101,13 +101,13 @@ struct SaxReaderContext::Callbacks {
             reader.stop(std::current_exception());
         }
     }
-    static void start(void* context, const char* name, const char** attributes) {
+    static void saxOnStartElement(void* context, const char* name, const char** attributes) {
         guard(context, [&](SaxReaderContext& reader) { reader.startElement(name, attributes); });
     }
-    static void end(void* context, const char* name) {
+    static void saxOnEndElement(void* context, const char* name) {
         guard(context, [&](SaxReaderContext& reader) { reader.endElement(name); });
     }
-    static void text(void* context, const char* text, int length) {
+    static void saxOnCharacters(void* context, const char* text, int length) {
         guard(context, [&](SaxReaderContext& reader) { reader.addText(text, static_cast<size_t>(length)); });
     }
 };
@@ -119,8 +119,8 @@ SaxReaderContext::SaxReaderContext(std::shared_ptr<CStream> input, ElementBindin
     if (!m_parser) throw EngineError(kErrorOutOfMemory, "no room for an XML parser");
     m_open.push_back({root});
     XML_SetUserData(m_parser, this);
-    XML_SetElementHandler(m_parser, Callbacks::start, Callbacks::end);
-    XML_SetCharacterDataHandler(m_parser, Callbacks::text);
+    XML_SetElementHandler(m_parser, Callbacks::saxOnStartElement, Callbacks::saxOnEndElement);
+    XML_SetCharacterDataHandler(m_parser, Callbacks::saxOnCharacters);
 }
 
 SaxReaderContext::~SaxReaderContext() {

@@ -90,7 +90,7 @@ void PackageWriter::write(CStream& output, const std::string& password) {
         if (part.written) {
             archive.add(part.name, *part.written, std::time(nullptr));
         } else if (FileExists(part.file)) {
-            archive.addFile(part.name, part.file);
+            archive.addZipItemFromFile(part.name, part.file);
         } else {
             throw EngineError(kErrorCannotCreateFile, "the file of " + part.name + " is missing");
         }

@@ -124,7 +124,7 @@ void ZipWriter::add(const Utf8Text& name, CStream& source, std::optional<int64_t
     WriteArchive([&] { add(std::move(item), source); });
 }
 
-void ZipWriter::addFile(const Utf8Text& name, const std::string& path) {
+void ZipWriter::addZipItemFromFile(const Utf8Text& name, const std::string& path) {
     CFile file(path, FileMode::read);
     FileInfo info = GetFileInfo(path).value_or(FileInfo());
     Item item;
@@ -182,7 +182,7 @@ void ZipWriter::writeLocalHeader(const Item& item) {
     header.write(item.name.data(), item.name.size());
     // Three times that are not given.
     header << uint16_t{0x5455} << uint16_t{13} << uint8_t{0} << uint32_t{0} << uint32_t{0} << uint32_t{0};
-    m_output.write(header.bytes().data(), header.bytes().size());
+    m_output.write(header.getBuffer().data(), header.getBuffer().size());
 }
 
 void ZipWriter::finish() {
@@ -204,7 +204,7 @@ void ZipWriter::finish() {
     directory << uint32_t{kZipEnd} << uint16_t{0} << uint16_t{0} << count << count << size << Fits32(offset)
               << uint16_t{0};
     WriteArchive([&] {
-        m_output.write(directory.bytes().data(), directory.bytes().size());
+        m_output.write(directory.getBuffer().data(), directory.getBuffer().size());
         if (auto* const file = dynamic_cast<CFile*>(&m_output)) file->sync();
     });
 }

@@ -28,7 +28,7 @@ public:
     // All that is left in the source. `modified` is in seconds since 1970; items that never were files have
     // none.
     void add(const Utf8Text& name, CStream& source, std::optional<int64_t> modified = {});
-    void addFile(const Utf8Text& name, const std::string& path);
+    void addZipItemFromFile(const Utf8Text& name, const std::string& path);
     // Writes the directory: the archive is complete then, and takes no more items. A file is then on the
     // disk.
     void finish();

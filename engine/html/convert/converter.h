@@ -19,7 +19,7 @@ namespace kx::html {
 
 // What a page shares with the pages in its frames.
 struct HtmlImporter {
-    struct Picture {
+    struct HtmlImagePicture {
         PooledImage image;  // null when it cannot be had
         VxPoint size;       // pixels
         bool isShown = false;
@@ -31,7 +31,7 @@ struct HtmlImporter {
     CWpDocument& document;
     PageSource source;
     FontNames fonts;
-    std::unordered_map<std::string, Picture> pictures;  // by the page's location and the reference
+    std::unordered_map<std::string, HtmlImagePicture> pictures;  // by the page's location and the reference
     std::vector<std::string> openPages;                 // their locations
     size_t framedPageCount = 0;
 };

@@ -69,7 +69,7 @@ void InsertToggle(const Node& input, Toggle toggle) {
     const bool isOn = input.attributes().has("checked");
     const std::string name = std::string(toggle == Toggle::checkBox ? "HTML_CHECKBOX" : "HTML_RADIO") +
                              (isOn ? "1_IMAGE" : "2_IMAGE");
-    HtmlImporter::Picture& picture = input.converter.importer().pictures[name];
+    HtmlImporter::HtmlImagePicture& picture = input.converter.importer().pictures[name];
     if (!picture.image)
         picture = {.image = input.document().m_ImagePool->addImage(DrawToggle(toggle, isOn)),
                    .isShown = true};
@@ -96,7 +96,7 @@ CCharAttr LookOf(const Node& control) {
 }
 
 int32_t PixelWidthOf(const Node& control, std::u16string_view text) {
-    return twipsToPx(CharMetrics(control.document()).measureText(LookOf(control), text.substr(0, 256)));
+    return twipsToPx(CharMetrics(control.document()).measureWideText(LookOf(control), text.substr(0, 256)));
 }
 
 void InsertBox(const Node& control, VxPoint pixels, Colors colors, std::u16string_view text,

@@ -16,7 +16,7 @@ namespace {
 constexpr VxPoint kPlaceholderPixels(28, 30);
 constexpr int32_t kSheetHeight = 16838;  // what a height in percent is of
 
-HtmlImporter::Picture ReadPicture(CWpDocument& document, const std::optional<Resource>& file) {
+HtmlImporter::HtmlImagePicture ReadPicture(CWpDocument& document, const std::optional<Resource>& file) {
     HeapBlock bytes = file ? HeapBlock::uninitialised(file->bytes.size()) : HeapBlock();
     if (bytes) std::memcpy(bytes.data(), file->bytes.data(), bytes.size());
     if (!bytes) return {nullptr, kPlaceholderPixels};
@@ -48,11 +48,11 @@ CssBorder BorderOf(const Node& image) {
 
 }  // namespace
 
-const HtmlImporter::Picture& getOrCreateHtmlPicture(HtmlConverter& page, std::string_view reference) {
+const HtmlImporter::HtmlImagePicture& getOrCreateHtmlPicture(HtmlConverter& page, std::string_view reference) {
     HtmlImporter& importer = page.importer();
     const auto [known, isNew] =
         importer.pictures.try_emplace(page.location() + '\n' + std::string(reference));
-    HtmlImporter::Picture& picture = known->second;
+    HtmlImporter::HtmlImagePicture& picture = known->second;
     if (isNew) {
         picture = ReadPicture(importer.document, importer.source.load(reference, page.location()));
         if (!picture.image) picture.address = Utf8ToRefString(reference);
@@ -60,7 +60,7 @@ const HtmlImporter::Picture& getOrCreateHtmlPicture(HtmlConverter& page, std::st
     return picture;
 }
 
-std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, const HtmlImporter::Picture& picture,
+std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, const HtmlImporter::HtmlImagePicture& picture,
                                         VxPoint twips) {
     std::unique_ptr<CPictureFrame> frame = createPictureFrame(document, picture.image);
     frame->m_bPictureMissing = !picture.isShown;
@@ -73,7 +73,7 @@ std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, const HtmlImporte
 void convertImageElement(const Node& image) {
     const Attributes& attributes = image.attributes();
     if (attributes["src"].empty()) return;
-    const HtmlImporter::Picture& picture = getOrCreateHtmlPicture(image.converter, attributes["src"]);
+    const HtmlImporter::HtmlImagePicture& picture = getOrCreateHtmlPicture(image.converter, attributes["src"]);
     std::unique_ptr<CFrame> frame = newPictureFrame(image.document(), picture, SizeOf(image, picture.size));
     SetOutline(*frame->getDrawObject(), BorderOf(image));
     const int32_t across = std::min(parseHtmlLength(attributes["hspace"]).of(0), image.format.width / 4);

@@ -16,9 +16,9 @@ namespace kx::html {
 void convertImageElement(const Node& image);
 
 // Each reference is read once.
-const HtmlImporter::Picture& getOrCreateHtmlPicture(HtmlConverter& page, std::string_view reference);
+const HtmlImporter::HtmlImagePicture& getOrCreateHtmlPicture(HtmlConverter& page, std::string_view reference);
 // In the line, at the origin.
-std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, const HtmlImporter::Picture& picture,
+std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, const HtmlImporter::HtmlImagePicture& picture,
                                         VxPoint twips);
 
 }  // namespace kx::html

@@ -88,7 +88,7 @@ std::string Link(PageWriter& writer, const std::optional<ExportedPicture>& pictu
 AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     AttributeText attributes;
     // One that could not be had keeps its address.
-    const std::string picture = LinkFramePicture(writer, frame);
+    const std::string picture = writePictureFile(writer, frame);
     attributes.add("src", picture.empty() ? Utf16ToUtf8(AsPictureFrame(&frame)->m_strPicturePath) : picture);
     if (const std::string_view side = SideOf(frame); !side.empty()) attributes.add("align", side);
     const std::string border = BorderOf(frame);
@@ -108,7 +108,7 @@ void exportPicture(PageWriter& writer, CFrame& frame) {
     const auto writeImage = [&] { writer.out.writeStartTag("img", writeImageAttributes(writer, frame)); };
     const CField* field = writer.document.m_FieldList->findFrameHyperlink(frame.getId());
     if (const auto* link = dynamic_cast<const CHyperlink*>(field))
-        return writer.out.writeElement("a", HyperlinkAttributes(*link), writeImage);
+        return writer.out.writeElement("a", attributeText(*link), writeImage);
     writeImage();
 }
 
@@ -237,7 +237,7 @@ std::string LinkPictureData(PageWriter& writer, CPictureData& picture) {
     return Link(writer, shown ? shown : KeepPictureFile(encoded));
 }
 
-std::string LinkFramePicture(PageWriter& writer, CFrame& frame) {
+std::string writePictureFile(PageWriter& writer, CFrame& frame) {
     CPictureFrame* holder = AsPictureFrame(&frame);
     CPictureData* picture = holder ? holder->getPictureData() : nullptr;
     if (!picture) return {};
@@ -255,7 +255,7 @@ std::string LinkFramePicture(PageWriter& writer, CFrame& frame) {
 }
 
 void AddBackground(PageWriter& writer, CFrame& frame, AttributeText& attributes) {
-    if (const std::string picture = LinkFramePicture(writer, frame); !picture.empty()) {
+    if (const std::string picture = writePictureFile(writer, frame); !picture.empty()) {
         attributes.add("background", picture);
     } else if (const auto color = FillColorOf(frame)) {
         attributes.add("bgcolor", colorText(*color));

@@ -22,7 +22,7 @@ void exportLooseFrame(PageWriter& writer, CFrame& frame);
 
 // The address of a picture, or of what a frame shows or is filled with. Empty when there is none.
 std::string LinkPictureData(PageWriter& writer, CPictureData& picture);
-std::string LinkFramePicture(PageWriter& writer, CFrame& frame);
+std::string writePictureFile(PageWriter& writer, CFrame& frame);
 // "bgcolor" or "background", as the frame is filled.
 void AddBackground(PageWriter& writer, CFrame& frame, AttributeText& attributes);
 

@@ -233,7 +233,7 @@ void WriteShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
         AddProportions(*object, placement.corner, attributes);
     }
     out.writeElement(form.element, attributes.add(PlacementStyle(frame, placement)), [&] {
-        if (const std::string picture = LinkFramePicture(writer, frame);
+        if (const std::string picture = writePictureFile(writer, frame);
             !picture.empty() && !frame.getLineList())
             out.writeEmptyTag("v:imagedata", AttributeText().add("src", picture));
         if (object) WriteLooks(writer, *object);

@@ -232,7 +232,7 @@ private:
         constexpr int32_t kWithoutLayout = 4, kMost = 400;
         if (!line.m_bPositionsValid || index + 1 >= std::ssize(line.m_Positions)) return kWithoutLayout;
         const double width = std::abs(double{0} + line.m_Positions[index + 1] - line.m_Positions[index]);
-        const int32_t space = CharMetrics(m_document).measureText(line.getChar(index)->getAttr(), u" ");
+        const int32_t space = CharMetrics(m_document).measureWideText(line.getChar(index)->getAttr(), u" ");
         return std::clamp(ToInt(std::round(DivOrZero<double>(width, space))), 1, kMost);
     }
 
@@ -278,7 +278,7 @@ private:
     void showLink(const CHyperlink* link) {
         if (link == m_shownLink) return;
         if (m_shownLink) m_out.writeEndTag("a");
-        if (link) m_out.writeStartTag("a", HyperlinkAttributes(*link));
+        if (link) m_out.writeStartTag("a", attributeText(*link));
         m_shownLink = link;
     }
 
@@ -347,7 +347,7 @@ void buildParagraphElements(PageWriter& writer, CLine* first) {
     }
 }
 
-AttributeText HyperlinkAttributes(const CHyperlink& link) {
+AttributeText attributeText(const CHyperlink& link) {
     AttributeText attributes;
     attributes.add("href", ReferenceOf(link));
     // A browser shows the title when the pointer rests there.

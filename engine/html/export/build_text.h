@@ -14,6 +14,6 @@ namespace kx::html {
 void buildParagraphElements(PageWriter& writer, CLine* first);
 
 // Of its A element.
-AttributeText HyperlinkAttributes(const CHyperlink& link);
+AttributeText attributeText(const CHyperlink& link);
 
 }  // namespace kx::html

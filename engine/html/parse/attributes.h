@@ -15,7 +15,7 @@ namespace kx::html {
 class Attributes {
 public:
     // The name in small letters, the value without references. Of two with one name the first counts.
-    void add(std::string name, std::string value) { m_pairs.emplace_back(std::move(name), std::move(value)); }
+    void storeAttributeValue(std::string name, std::string value) { m_pairs.emplace_back(std::move(name), std::move(value)); }
     bool has(std::string_view name) const { return find(name) != nullptr; }
     // Empty when it is absent.
     std::string_view operator[](std::string_view name) const;

@@ -68,7 +68,7 @@ public:
 
     void finish() {
         closeAbove(0);
-        for (const auto& [name, value] : m_htmlAttributes.pairs()) m_root.attributes.add(name, value);
+        for (const auto& [name, value] : m_htmlAttributes.pairs()) m_root.attributes.storeAttributeValue(name, value);
     }
 
 private:

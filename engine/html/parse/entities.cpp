@@ -85,7 +85,7 @@ std::string Decode(std::string_view text, Place place) {
 }  // namespace
 
 std::string decodeCharacterReferences(std::string_view text) { return Decode(text, Place::text); }
-std::string resolveAttributeReferences(std::string_view value) { return Decode(value, Place::attribute); }
+std::string resolveAttributeReference(std::string_view value) { return Decode(value, Place::attribute); }
 
 std::string_view entityNameForCode(char32_t code) {
     // The names in capitals come first, and give way to the usual ones.

@@ -111,7 +111,7 @@ bool HtmlTokenizer::readAttributes(HtmlToken& token) {
             continue;
         }
         std::string name = Lowered(takeBefore(" \t\n\v\f\r/>="));
-        token.attributes.add(std::move(name), resolveAttributeReferences(readValue()));
+        token.attributes.storeAttributeValue(std::move(name), resolveAttributeReference(readValue()));
     }
     return false;
 }

@@ -17,7 +17,7 @@ struct NestedTables {
     struct Table {
         struct Cell {
             CTableCell* target;
-            HtmlTableGrid::Cell slots;
+            HtmlTableGrid::HtmlTableCellLayout slots;
             std::unique_ptr<NestedTables> nested;
         };
 
@@ -145,7 +145,7 @@ public:
 
     NestedTables::Table build() {
         std::unique_ptr<Part> row;
-        for (const HtmlTableGrid::Cell& slots : m_grid.cells) {
+        for (const HtmlTableGrid::HtmlTableCellLayout& slots : m_grid.cells) {
             if (slots.firstRow == m_built.target->getRowCount()) {
                 m_built.target->append(std::make_unique<CTableRow>());
                 row = std::make_unique<Part>(m_table, *m_rows[slots.firstRow].element);
@@ -157,7 +157,7 @@ public:
     }
 
 private:
-    void addCell(const HtmlTableGrid::Cell& slots, const Node& row) {
+    void addCell(const HtmlTableGrid::HtmlTableCellLayout& slots, const Node& row) {
         const VxRect place(slots.firstColumn, slots.firstRow * kNominalRowHeight, slots.endColumn,
                            slots.endRow * kNominalRowHeight);
         CTableCell& target = *m_built.target->getLastRow()->appendCell(
@@ -168,7 +168,7 @@ private:
         const std::optional<uint32_t> background = BackgroundOf(row, BackgroundOf(m_table, {}));
         const CBorderLine none = CssBorder().toLine();
         target.m_Borders = {none, none, none, none};
-        target.m_bFiller = slots.source == HtmlTableGrid::Cell::kFiller;
+        target.m_bFiller = slots.source == HtmlTableGrid::HtmlTableCellLayout::kFiller;
         if (target.m_bFiller) {
             initFrameText(m_table.document(), *target.getFrame());
             setCellShading(*target.getFrame(), background.value_or(kNoColor));
@@ -178,14 +178,14 @@ private:
             applyCellBorders(cell->node, slots, target);
             resolveSharedBorders(slots, target);
             applyCellInsets(cell->node, target);
-            applyRowHeight(cell->node, row, target);
+            applyRowHeights(cell->node, row, target);
             writeContent(cell->node, slots, *target.getFrame(), *nested);
         }
         m_built.cells.push_back({&target, slots, std::move(nested)});
     }
 
     // Its own CSS, else the table's on an outer edge, else what the table's attributes say.
-    void applyCellBorders(const Node& cell, const HtmlTableGrid::Cell& slots, CTableCell& target) const {
+    void applyCellBorders(const Node& cell, const HtmlTableGrid::HtmlTableCellLayout& slots, CTableCell& target) const {
         const bool isOuter[] = {slots.firstRow == 0, slots.endColumn == m_grid.columnCount(),
                                 slots.endRow == std::ssize(m_rows), slots.firstColumn == 0};
         CCellBorders& borders = target.m_Borders;
@@ -213,7 +213,7 @@ private:
     }
 
     // Of two cells with a whole side in common, the earlier one says how that looks, if it has a line there.
-    void resolveSharedBorders(const HtmlTableGrid::Cell& slots, CTableCell& cell) {
+    void resolveSharedBorders(const HtmlTableGrid::HtmlTableCellLayout& slots, CTableCell& cell) {
         const auto share = [](CBorderLine& earlier, CBorderLine& later) {
             earlier.width > 0 ? later = earlier : earlier = later;
         };
@@ -242,7 +242,7 @@ private:
                                             inset(kRight, lines.right), inset(kBottom, lines.bottom)};
     }
 
-    static void applyRowHeight(const Node& cell, const Node& row, CTableCell& target) {
+    static void applyRowHeights(const Node& cell, const Node& row, CTableCell& target) {
         constexpr int32_t kHighest = 14400;
         constexpr Keyword<TextAnchor> kAnchors[] = {{"top", TextAnchor::top}, {"bottom", TextAnchor::bottom}};
         const Attributes& aligning = cell.attributes().has("valign") ? cell.attributes() : row.attributes();
@@ -254,7 +254,7 @@ private:
             cell.format.setFontSize(std::clamp(target.m_nMinHeight - 10, 10, cell.format.fontSize()));
     }
 
-    void writeContent(const Node& cell, const HtmlTableGrid::Cell& slots, CFrame& frame,
+    void writeContent(const Node& cell, const HtmlTableGrid::HtmlTableCellLayout& slots, CFrame& frame,
                       NestedTables& nested) {
         constexpr int32_t kSlack = 5;
         const int32_t insets = RoomAroundText(*frame.m_pCell) + kSlack;
@@ -277,7 +277,7 @@ private:
                              {content.minimum + insets, content.maximum + insets}});
     }
 
-    Extent columnElementWidth(const HtmlTableGrid::Cell& slots) const {
+    Extent columnElementWidth(const HtmlTableGrid::HtmlTableCellLayout& slots) const {
         if (m_columnEdges.empty()) return {};
         const auto edge = [&](int32_t column) { return m_columnEdges[m_grid.statedColumns[column]]; };
         return {Extent::Kind::fixed,

@@ -8,7 +8,7 @@ namespace kx::html {
 
 namespace {
 
-using Cell = HtmlTableGrid::Cell;
+using Cell = HtmlTableGrid::HtmlTableCellLayout;
 // The cells that cover a row, by their first column: their places among all.
 using Covering = std::map<int32_t, size_t>;
 

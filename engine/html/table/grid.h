@@ -18,7 +18,7 @@ struct CellSpan {
 };
 
 struct HtmlTableGrid {
-    struct Cell {
+    struct HtmlTableCellLayout {
         static constexpr int32_t kFiller = -1;
 
         int32_t source = kFiller;  // its place in the row that was given
@@ -31,7 +31,7 @@ struct HtmlTableGrid {
     // No row may be empty.
     static HtmlTableGrid build(std::span<const std::vector<CellSpan>> rows);
 
-    std::vector<Cell> cells;  // in the order of reading
+    std::vector<HtmlTableCellLayout> cells;  // in the order of reading
     // Where each column began as the page counts them, and where the last one ends.
     std::vector<int32_t> statedColumns;
 

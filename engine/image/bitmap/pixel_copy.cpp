@@ -27,7 +27,7 @@ struct Span {
 };
 
 // Copies `count` bits. Reads and writes only the bytes that hold them.
-void CopyBits(uint8_t* to, size_t toBit, const uint8_t* from, size_t fromBit, size_t count) {
+void ShiftCopyBits(uint8_t* to, size_t toBit, const uint8_t* from, size_t fromBit, size_t count) {
     while (count > 0) {
         size_t toShift = toBit % 8, fromShift = fromBit % 8;
         if (toShift == 0 && fromShift == 0 && count >= 8) {
@@ -158,8 +158,8 @@ PixelBlockPtr DibCrop(const PixelBlock& source, const VxRect& part) {
     if (!cropped || !area) return cropped;
     size_t bits = source.bitCount;
     for (int32_t row = 0; row < area->height; ++row) {
-        CopyBits(cropped->row(area->y + row), area->x * bits, source.row(area->srcY + row), area->srcX * bits,
-                 area->width * bits);
+        ShiftCopyBits(cropped->row(area->y + row), area->x * bits, source.row(area->srcY + row), area->srcX * bits,
+                      area->width * bits);
     }
     return cropped;
 }

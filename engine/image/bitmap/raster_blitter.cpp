@@ -40,8 +40,8 @@ bool RasterBlitter::supports(int32_t bitCount, bool hasMask) {
     return bitCount == 16 || bitCount == 32 || (bitCount == 8 && hasMask);
 }
 
-bool RasterBlitter::stretch(const BlitRect& to, const PixelBlockPtr& source, const BlitRect& from,
-                            const PixelBlockPtr& mask) {
+bool RasterBlitter::stretchClamped(const BlitRect& to, const PixelBlockPtr& source, const BlitRect& from,
+                                   const PixelBlockPtr& mask) {
     if (!m_target || !source || !supports(source->bitCount, mask != nullptr)) return false;
     if (to.width == 0 || to.height == 0 || from.width == 0 || from.height == 0) return false;
 
@@ -62,7 +62,7 @@ bool RasterBlitter::stretch(const BlitRect& to, const PixelBlockPtr& source, con
 
 bool RasterBlitter::copy(int32_t x, int32_t y, const PixelBlockPtr& source, const BlitRect& from,
                          const PixelBlockPtr& mask) {
-    return stretch({x, y, std::abs(from.width), std::abs(from.height)}, source, from, mask);
+    return stretchClamped({x, y, std::abs(from.width), std::abs(from.height)}, source, from, mask);
 }
 
 bool RasterBlitter::fillWithBitmap(const PixelBlockPtr& source, const VxRect* rect) {

@@ -40,8 +40,8 @@ public:
     static bool supports(int32_t bitCount, bool hasMask);
 
     // Draws a rectangle of the source, cut to what the source has, over the whole destination.
-    bool stretch(const BlitRect& to, const PixelBlockPtr& source, const BlitRect& from,
-                 const PixelBlockPtr& mask = nullptr);
+    bool stretchClamped(const BlitRect& to, const PixelBlockPtr& source, const BlitRect& from,
+                        const PixelBlockPtr& mask = nullptr);
     // At its own size.
     bool copy(int32_t x, int32_t y, const PixelBlockPtr& source, const BlitRect& from,
               const PixelBlockPtr& mask = nullptr);

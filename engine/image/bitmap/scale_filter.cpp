@@ -21,7 +21,7 @@ void AxisWeights::add(int32_t first, std::span<const double> shares) {
     }
 }
 
-AxisWeights BoxWeights(int32_t source, int32_t target, int32_t from, int32_t to) {
+AxisWeights BuildBoxWeights(int32_t source, int32_t target, int32_t from, int32_t to) {
     // Measured so that a source pixel is `target` wide and a target pixel `source`.
     AxisWeights boxes(from);
     std::vector<double> shares;

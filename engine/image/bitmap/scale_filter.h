@@ -42,7 +42,7 @@ private:
 };
 
 // By area: a target pixel is the mean of what it covers.
-AxisWeights BoxWeights(int32_t source, int32_t target, int32_t from, int32_t to);
+AxisWeights BuildBoxWeights(int32_t source, int32_t target, int32_t from, int32_t to);
 // Between the two nearest pixel centres, for drawing larger than life.
 AxisWeights LinearWeights(int32_t source, int32_t target, int32_t from, int32_t to);
 // A triangle around each target pixel, whose place is measured from the first pixel.

@@ -10,7 +10,7 @@ namespace {
 using WeightsOf = AxisWeights (*)(int32_t source, int32_t target, int32_t from, int32_t to);
 
 AxisWeights WholeAxis(int32_t source, int32_t target, WeightsOf growing) {
-    return target <= source ? BoxWeights(source, target, 0, target) : growing(source, target, 0, target);
+    return target <= source ? BuildBoxWeights(source, target, 0, target) : growing(source, target, 0, target);
 }
 
 // Takes the nearest RGB 565 colour and passes the difference on to the next pixel. Flat areas stay flat.

@@ -21,7 +21,7 @@ void ForEachClip(const VxRect* clip1, const VxRect* clip2, Draw draw) {
 }
 
 AxisWeights WindowAxis(int32_t source, int32_t target, int32_t from, int32_t to) {
-    return target <= source ? BoxWeights(source, target, from, to) : LinearWeights(source, target, from, to);
+    return target <= source ? BuildBoxWeights(source, target, from, to) : LinearWeights(source, target, from, to);
 }
 
 void DrawRow(const ChannelRow& row, bool hasOpacity, int32_t count, uint16_t* out) {

@@ -95,7 +95,7 @@ void ReadInfoHeader(ImageStream& stream, uint32_t size, BmpHeader& header) {
     }
 }
 
-BmpHeader ReadHeader(ImageStream& stream) {
+BmpHeader ReadBmpInfo(ImageStream& stream) {
     BmpHeader header;
     uint16_t mark;
     uint32_t fileSize, reserved, pixelOffset = 0, size;
@@ -149,9 +149,9 @@ private:
     std::array<uint8_t, 256> m_values;
 };
 
-class BmpDecoder {
+class BmpCodec {
 public:
-    BmpDecoder(ImageStream& stream, const BmpHeader& header, PictureBuilder& picture)
+    BmpCodec(ImageStream& stream, const BmpHeader& header, PictureBuilder& picture)
         : m_stream(stream), m_header(header), m_picture(picture) {}
     void decode();
 
@@ -175,7 +175,7 @@ private:
     PictureBuilder& m_picture;
 };
 
-void BmpDecoder::decode() {
+void BmpCodec::decode() {
     static constexpr std::array kDepths{1, 2, 4, 8, 16, 24, 32};
     const int32_t bitCount = m_header.bitCount;
     if (std::ranges::find(kDepths, bitCount) == kDepths.end())
@@ -204,7 +204,7 @@ void BmpDecoder::decode() {
     }
 }
 
-void BmpDecoder::readPalette(std::vector<PaletteColor>& palette) {
+void BmpCodec::readPalette(std::vector<PaletteColor>& palette) {
     const size_t room = (m_header.pixelPosition - m_header.palettePosition) / m_header.colorSize;
     m_stream.seek(m_header.palettePosition);
     for (size_t i = 0; i < std::min({palette.size(), size_t{m_header.paletteLength}, room}); ++i) {
@@ -214,7 +214,7 @@ void BmpDecoder::readPalette(std::vector<PaletteColor>& palette) {
     }
 }
 
-ChannelMasks BmpDecoder::masks() const {
+ChannelMasks BmpCodec::masks() const {
     const ChannelMasks& own = m_header.masks;
     if (m_header.compression != kNotCompressed && (own.red | own.green | own.blue) != 0) return own;
     if (m_header.bitCount > 16) return {0xFF0000, 0xFF00, 0xFF};
@@ -224,7 +224,7 @@ ChannelMasks BmpDecoder::masks() const {
 }
 
 // Rows end at 32 bits, except in the engine's own pictures, which have no room for that.
-size_t BmpDecoder::rowSize() {
+size_t BmpCodec::rowSize() {
     const size_t packed = GetDibRowStride(m_header.width, m_header.bitCount);
     const size_t aligned = GetDibRowStride(m_header.width, m_header.bitCount, 32);
     const size_t height = m_header.height;
@@ -234,7 +234,7 @@ size_t BmpDecoder::rowSize() {
 }
 
 // Many programs write an opacity of 0 everywhere and mean nothing by it.
-bool BmpDecoder::showsOpacity() {
+bool BmpCodec::showsOpacity() {
     const uint32_t mask = masks().opacity;
     if (mask == 0 || m_header.bitCount < 16) return false;
     m_stream.seek(m_header.pixelPosition);
@@ -245,7 +245,7 @@ bool BmpDecoder::showsOpacity() {
     return false;
 }
 
-void BmpDecoder::readRows() {
+void BmpCodec::readRows() {
     const int32_t width = m_header.width, bitCount = m_header.bitCount;
     const ChannelMasks places = masks();
     const Channel red(places.red, 0), green(places.green, 0), blue(places.blue, 0),
@@ -273,13 +273,13 @@ void BmpDecoder::readRows() {
 
 // The two pixels that a run repeats in turn.
 template <>
-std::pair<uint8_t, uint8_t> BmpDecoder::readRunPixels() {
+std::pair<uint8_t, uint8_t> BmpCodec::readRunPixels() {
     const int32_t byte = std::max(m_stream.readByte(), 0);
     if (m_header.compression == kRuns4) return {byte >> 4, byte & 15};
     return {byte, byte};
 }
 template <>
-std::pair<PaletteColor, PaletteColor> BmpDecoder::readRunPixels() {
+std::pair<PaletteColor, PaletteColor> BmpCodec::readRunPixels() {
     PaletteColor color{0, 0, 0, 255};
     for (uint8_t* channel : {&color.blue, &color.green, &color.red}) {
         *channel = static_cast<uint8_t>(std::max(m_stream.readByte(), 0));
@@ -288,7 +288,7 @@ std::pair<PaletteColor, PaletteColor> BmpDecoder::readRunPixels() {
 }
 
 template <typename Pixel>
-void BmpDecoder::readRuns() {
+void BmpCodec::readRuns() {
     enum Escape { kEndOfRow = 0, kEndOfPicture = 1, kMove = 2 };
     const int32_t width = m_header.width, pixelsAtOnce = m_header.compression == kRuns4 ? 2 : 1;
     std::vector<Pixel> row(width);
@@ -329,10 +329,10 @@ void BmpDecoder::readRuns() {
 
 void Decode(CStream& source, PictureBuilder& picture, bool isTopDown) {
     ImageStream stream(source);
-    BmpHeader header = ReadHeader(stream);
+    BmpHeader header = ReadBmpInfo(stream);
     header.isTopDown |= isTopDown;
     if (header.compression != kEmbeddedJpeg && header.compression != kEmbeddedPng) {
-        return BmpDecoder(stream, header, picture).decode();
+        return BmpCodec(stream, header, picture).decode();
     }
     const size_t size = source.getSize();
     StreamRange file(Borrowed(source), header.pixelPosition, size - std::min(size, header.pixelPosition));
@@ -378,7 +378,7 @@ void WriteDib(CStream& target, const PictureToSave& picture) {
 
 ImageInfo GetBmpInfo(CStream& source) {
     ImageStream stream(source);
-    const BmpHeader header = ReadHeader(stream);
+    const BmpHeader header = ReadBmpInfo(stream);
     ImageInfo info;
     info.type = header.hasFileHeader ? kFormatBmp : kFormatDib;
     info.width = header.width;

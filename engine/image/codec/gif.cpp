@@ -39,7 +39,7 @@ private:
         return value;
     }
     void readColors(uint8_t flags);
-    void readExtension();
+    void readGifExtension();
     void readFrame();
 
     ImageStream& m_stream;
@@ -62,7 +62,7 @@ GifHeader GifHeaderReader::read() {
     constexpr uint8_t kExtension = '!', kFrame = ',';
     for (;;) {
         const uint8_t block = byte();
-        if (block == kExtension) readExtension();
+        if (block == kExtension) readGifExtension();
         if (block == kFrame) break;
     }
     readFrame();
@@ -78,7 +78,7 @@ void GifHeaderReader::readColors(uint8_t flags) {
     }
 }
 
-void GifHeaderReader::readExtension() {
+void GifHeaderReader::readGifExtension() {
     constexpr uint8_t kGraphicControl = 0xF9;
     const uint8_t label = byte();
     for (uint8_t size = byte(); size > 0; size = byte()) {
@@ -112,9 +112,9 @@ void GifHeaderReader::readFrame() {
 }
 
 // Unpacks the palette indexes of a picture.
-class GifUnpacker {
+class GifCodec {
 public:
-    explicit GifUnpacker(ImageStream& stream);
+    explicit GifCodec(ImageStream& stream);
     // Fewer than asked only at the end.
     size_t read(uint8_t* indexes, size_t count);
 
@@ -122,7 +122,7 @@ private:
     static constexpr int32_t kMostCodes = 4096;
 
     int32_t nextByte();
-    int32_t nextCode();
+    int32_t readLzwCode();
     void startAnew();
     bool unpackCode();
 
@@ -143,7 +143,7 @@ private:
     int32_t m_pendingCount = 0;
 };
 
-GifUnpacker::GifUnpacker(ImageStream& stream) : m_stream(stream) {
+GifCodec::GifCodec(ImageStream& stream) : m_stream(stream) {
     const int32_t indexBits = stream.readByte();
     if (indexBits < 1 || indexBits > 11) throw DamagedData("GIF with a wrong code size");
     m_clearCode = 1 << indexBits;
@@ -151,13 +151,13 @@ GifUnpacker::GifUnpacker(ImageStream& stream) : m_stream(stream) {
     startAnew();
 }
 
-void GifUnpacker::startAnew() {
+void GifCodec::startAnew() {
     m_codeCount = m_clearCode + 2;
     m_codeSize = std::bit_width(static_cast<uint32_t>(m_clearCode));
     m_lastCode = -1;
 }
 
-int32_t GifUnpacker::nextByte() {
+int32_t GifCodec::nextByte() {
     if (m_blockLeft == 0) m_blockLeft = std::max(m_stream.readByte(), 0);
     if (m_blockLeft == 0) return -1;
     --m_blockLeft;
@@ -165,7 +165,7 @@ int32_t GifUnpacker::nextByte() {
 }
 
 // -1 at the end.
-int32_t GifUnpacker::nextCode() {
+int32_t GifCodec::readLzwCode() {
     while (m_bitCount < m_codeSize) {
         const int32_t byte = nextByte();
         if (byte < 0) return -1;
@@ -178,11 +178,11 @@ int32_t GifUnpacker::nextCode() {
     return code;
 }
 
-bool GifUnpacker::unpackCode() {
-    int32_t code = nextCode();
+bool GifCodec::unpackCode() {
+    int32_t code = readLzwCode();
     while (code == m_clearCode) {
         startAnew();
-        code = nextCode();
+        code = readLzwCode();
     }
     if (code < 0 || code == m_clearCode + 1) return false;
     if (code > m_codeCount || (code == m_codeCount && m_lastCode < 0))
@@ -209,7 +209,7 @@ bool GifUnpacker::unpackCode() {
     return true;
 }
 
-size_t GifUnpacker::read(uint8_t* indexes, size_t count) {
+size_t GifCodec::read(uint8_t* indexes, size_t count) {
     size_t got = 0;
     while (got < count && (m_pendingCount > 0 || unpackCode())) {
         while (got < count && m_pendingCount > 0) indexes[got++] = m_pending[--m_pendingCount];
@@ -224,7 +224,7 @@ public:
     const uint8_t* next();
 
 private:
-    GifUnpacker m_unpacker;
+    GifCodec m_unpacker;
     size_t m_width;
     HeapBlock m_rows;  // one, or all of an interlaced picture
     size_t m_next = 0;

@@ -16,7 +16,7 @@ const ImageDecoder* FindImageDecoder(ImageFormat format) {
     static constexpr ImageDecoder kPng{GetPngInfo, DecodePng};
     static constexpr ImageDecoder kBmp{GetBmpInfo, DecodeBmp};
     static constexpr ImageDecoder kTopDownBmp{GetBmpInfo, DecodeTopDownBmp};
-    static constexpr ImageDecoder kPcx{GetPcxInfo, DecodePcx};
+    static constexpr ImageDecoder kPcx{ReadPcxInfo, DecodePcx};
     static constexpr ImageDecoder kWbmp{GetWbmpInfo, DecodeWbmp};
     static constexpr ImageDecoder kTiff{GetTiffInfo, DecodeTiff};
     switch (format) {

@@ -144,7 +144,7 @@ bool EngineBitmap::decodeStream(CStream& stream, const DecodeOptions& asked, Ima
             setPixels(Turned(builder.pixels(), turn));
             setMask(Turned(builder.mask(), turn));
         } else if (options.request && options.request->painter && !HasEffects(attributes)) {
-            DrawMetafile(*picture, *options.request, attributes, *this);
+            DrawMetafileFromStream(*picture, *options.request, attributes, *this);
             stream.seek(0);
             options.request->metafile = SharedBytes(stream.readRest());
             return true;

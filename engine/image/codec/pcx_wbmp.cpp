@@ -133,7 +133,7 @@ PixelSize ReadWbmpHeader(ImageStream& stream, size_t totalSize) {
 
 }  // namespace
 
-ImageInfo GetPcxInfo(CStream& source) {
+ImageInfo ReadPcxInfo(CStream& source) {
     ImageStream stream(source);
     const PcxHeader header = ReadPcxHeader(stream);
     ImageInfo info;

@@ -7,7 +7,7 @@
 
 namespace kx {
 
-ImageInfo GetPcxInfo(CStream& stream);
+ImageInfo ReadPcxInfo(CStream& stream);
 void DecodePcx(CStream& stream, PictureBuilder& picture);
 
 ImageInfo GetWbmpInfo(CStream& stream);

@@ -59,7 +59,7 @@ PictureRows::PictureRows(int32_t rowWidth, int32_t rowCount, int32_t bits) {
 
 Reduction PictureBuilder::reduction(PixelSize size) const {
     RequirePossible(size);
-    return ComputeReduction(size, {m_options.width, m_options.height}, m_options.scalePercent,
+    return computeReduction(size, {m_options.width, m_options.height}, m_options.scalePercent,
                             m_options.attributes);
 }
 
@@ -67,7 +67,7 @@ void PictureBuilder::begin(const PictureRows& rows) {
     RequirePossible(rows.size());
     m_rows = rows;
     m_rows.palette.resize(256, {0, 0, 0, 255});  // damaged pictures use more than they have
-    if (m_options.attributes) takeAttributes(*m_options.attributes);
+    if (m_options.attributes) setTransparency(*m_options.attributes);
     m_rows.hasOpacity |= m_transparentColor || std::ranges::any_of(m_rows.palette, [](PaletteColor color) {
                              return color.reserved != 255;
                          });
@@ -80,7 +80,7 @@ void PictureBuilder::begin(const PictureRows& rows) {
     if (rows.bitCount <= 8 && !m_keepsPalette) m_colors.resize(rows.width);
 }
 
-void PictureBuilder::takeAttributes(const ImageAttributes& attributes) {
+void PictureBuilder::setTransparency(const ImageAttributes& attributes) {
     if (attributes.backgroundColor != -1) {
         m_background = ColorToRgb565(static_cast<uint32_t>(attributes.backgroundColor));
     }
@@ -126,7 +126,7 @@ void PictureBuilder::addRow(int32_t y, const uint8_t* indexes, const uint8_t* op
 void PictureBuilder::addRow(int32_t y, const PaletteColor* colors) {
     y /= m_reduction.rows;
     if (m_boxes && y < m_pixels->height) colors = m_boxes->addRow(colors);
-    if (colors && y < m_pixels->height) convertRow(y, colors);
+    if (colors && y < m_pixels->height) convertRowBgra(y, colors);
     countRow();
 }
 
@@ -141,7 +141,7 @@ void PictureBuilder::keepRow(int32_t y, const uint8_t* indexes, const uint8_t* o
     countRow();
 }
 
-void PictureBuilder::convertRow(int32_t y, const PaletteColor* colors) {
+void PictureBuilder::convertRowBgra(int32_t y, const PaletteColor* colors) {
     const int32_t width = m_pixels->width;
     uint16_t* pixels = m_pixels->row16(y);
     // Colours of a palette, and a transparent one, must be found again.

@@ -52,10 +52,10 @@ public:
     const PixelBlockPtr& mask() const { return m_mask; }
 
 private:
-    void takeAttributes(const ImageAttributes& attributes);
+    void setTransparency(const ImageAttributes& attributes);
     void createPixels(PixelSize size);
     void keepRow(int32_t y, const uint8_t* indexes, const uint8_t* opacities);
-    void convertRow(int32_t y, const PaletteColor* colors);
+    void convertRowBgra(int32_t y, const PaletteColor* colors);
     void countRow();
 
     const DecodeOptions m_options;

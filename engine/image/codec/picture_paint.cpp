@@ -87,13 +87,13 @@ bool PrepareWithoutColor(const EngineBitmap& picture, PixelSize size, const Imag
     decoded.setSourceRecord(source);
     ImageAttributes others = look;
     others.transparentColor = -1;
-    return PreparePagePicture(decoded, size, others, shown);
+    return preparePictureBitmap(decoded, size, others, shown);
 }
 
 }  // namespace
 
-bool PreparePagePicture(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
-                        EngineBitmap& shown) {
+bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
+                          EngineBitmap& shown) {
     const bool isEncoded = static_cast<bool>(picture.getSourceData());
     if (isEncoded && look.transparentColor != -1) return PrepareWithoutColor(picture, size, look, shown);
     if (isEncoded) {
@@ -119,7 +119,7 @@ bool DrawPagePicture(RasterPainter& painter, EngineBitmap& picture, const VxRect
         DrawAsVectors(painter, picture, place, look))
         return true;
     EngineBitmap shown;
-    if (!PreparePagePicture(picture, size, look, shown)) return false;
+    if (!preparePictureBitmap(picture, size, look, shown)) return false;
     DrawPixels(painter, shown, place);
     return true;
 }

@@ -13,8 +13,8 @@ class RasterPainter;
 
 // Puts the picture into `shown` as the attributes want it, and at least this large where it has so many
 // pixels. False when it cannot be decoded; the picture's status says why.
-bool PreparePagePicture(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
-                        EngineBitmap& shown);
+bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
+                          EngineBitmap& shown);
 
 // The whole picture into a place, which ends before its right and bottom. It is turned and mirrored as
 // painter.state says. False when there is nothing to draw, or it cannot be decoded.

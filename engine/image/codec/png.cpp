@@ -18,14 +18,14 @@ namespace {
 constexpr png_color_8 kRgb565Bits{.red = 5, .green = 6, .blue = 5, .gray = 0, .alpha = 8};
 
 // libpng's records for one file, which is read or written through the stream.
-class PngFile {
+class PngCodec {
 public:
     enum class Use { read, write };
 
-    PngFile(Use use, CStream& stream);
-    ~PngFile();
-    PngFile(const PngFile&) = delete;
-    PngFile& operator=(const PngFile&) = delete;
+    PngCodec(Use use, CStream& stream);
+    ~PngCodec();
+    PngCodec(const PngCodec&) = delete;
+    PngCodec& operator=(const PngCodec&) = delete;
 
     png_structp png() const { return m_png; }
     png_infop info() const { return m_info; }
@@ -35,7 +35,7 @@ public:
     }
 
 private:
-    explicit PngFile(Use use);
+    explicit PngCodec(Use use);
 
     [[noreturn]] static void fail(png_structp png, png_const_charp reason) {
         static_cast<LibraryCall*>(png_get_error_ptr(png))->fail(reason);
@@ -56,13 +56,13 @@ private:
     png_infop m_info;
 };
 
-PngFile::PngFile(Use use) : m_use(use) {
+PngCodec::PngCodec(Use use) : m_use(use) {
     const auto create = use == Use::read ? png_create_read_struct : png_create_write_struct;
     m_png = create(PNG_LIBPNG_VER_STRING, &m_library, fail, ignore);
     m_info = m_png ? png_create_info_struct(m_png) : nullptr;
 }
 
-PngFile::PngFile(Use use, CStream& stream) : PngFile(use) {
+PngCodec::PngCodec(Use use, CStream& stream) : PngCodec(use) {
     if (!m_info) throw EngineError(kErrorOutOfMemory, "no room for libpng");
     if (use == Use::read) {
         png_set_read_fn(m_png, &stream, read);
@@ -71,7 +71,7 @@ PngFile::PngFile(Use use, CStream& stream) : PngFile(use) {
     }
 }
 
-PngFile::~PngFile() {
+PngCodec::~PngCodec() {
     if (m_use == Use::read) {
         png_destroy_read_struct(&m_png, &m_info, nullptr);
     } else {
@@ -81,7 +81,7 @@ PngFile::~PngFile() {
 
 // ---- Reading
 
-class PngReader : PngFile {
+class PngReader : PngCodec {
 public:
     // What the rows hold once reading has started.
     enum class Rows { indexes, greyAndOpacity, colors };
@@ -117,7 +117,7 @@ private:
     int m_passes = 1;
 };
 
-PngReader::PngReader(CStream& stream) : PngFile(Use::read, stream) {
+PngReader::PngReader(CStream& stream) : PngCodec(Use::read, stream) {
     stream.seek(0);
     run([this] {
         // Texts and colour profiles may be large, and nobody asks for them.
@@ -216,7 +216,7 @@ std::vector<PaletteColor> PaletteOf(const PictureToSave& picture) {
     return palette;
 }
 
-void WritePalette(PngFile& file, const std::vector<PaletteColor>& palette) {
+void WritePalette(PngCodec& file, const std::vector<PaletteColor>& palette) {
     png_color colors[256];
     png_byte opacities[256];
     for (size_t i = 0; i < palette.size(); ++i) {
@@ -299,7 +299,7 @@ void EncodePng(CStream& target, const PictureToSave& picture) {
     const int kind = hasPalette   ? PNG_COLOR_TYPE_PALETTE
                      : hasOpacity ? PNG_COLOR_TYPE_RGB_ALPHA
                                   : PNG_COLOR_TYPE_RGB;
-    PngFile file(PngFile::Use::write, target);
+    PngCodec file(PngCodec::Use::write, target);
     const png_structp png = file.png();
     const png_infop info = file.info();
     file.run([&] {

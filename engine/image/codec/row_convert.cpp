@@ -90,7 +90,7 @@ void DitherParts(const PaletteColor* colors, int32_t length, int32_t y, uint16_t
 
 }  // namespace
 
-Reduction ComputeReduction(PixelSize size, PixelSize wanted, int32_t percent,
+Reduction computeReduction(PixelSize size, PixelSize wanted, int32_t percent,
                            const ImageAttributes* attributes) {
     if (percent == 0) percent = 100;
     if (percent > 0 && percent < 100) {

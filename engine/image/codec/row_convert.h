@@ -25,7 +25,7 @@ struct Reduction {
 // never grows. A size of 0 wants the whole picture. What the attributes crop away is not counted. The
 // percentage lowers the size and then the share that is kept of it, so that few tries lead to a picture that
 // fits.
-Reduction ComputeReduction(PixelSize size, PixelSize wanted, int32_t percent,
+Reduction computeReduction(PixelSize size, PixelSize wanted, int32_t percent,
                            const ImageAttributes* attributes);
 
 // Averages the boxes of a picture row by row. Transparent colours do not count.

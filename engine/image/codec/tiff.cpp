@@ -19,12 +19,12 @@ namespace kx {
 namespace {
 
 // libtiff's handle of a file, on its first page.
-class TiffFile {
+class TiffCodec {
 public:
-    explicit TiffFile(CStream& stream);
-    ~TiffFile() { TIFFClose(m_tiff); }
-    TiffFile(const TiffFile&) = delete;
-    TiffFile& operator=(const TiffFile&) = delete;
+    explicit TiffCodec(CStream& stream);
+    ~TiffCodec() { TIFFClose(m_tiff); }
+    TiffCodec(const TiffCodec&) = delete;
+    TiffCodec& operator=(const TiffCodec&) = delete;
 
     TIFF* handle() const { return m_tiff; }
     template <typename T>
@@ -42,7 +42,7 @@ private:
     // The library gets -1 for what the stream throws.
     template <typename Use>
     static auto onStream(thandle_t handle, Use use) -> decltype(use(std::declval<CStream&>())) {
-        auto& file = *static_cast<TiffFile*>(handle);
+        auto& file = *static_cast<TiffCodec*>(handle);
         try {
             return use(file.m_stream);
         } catch (const DamagedData&) {
@@ -60,7 +60,7 @@ private:
     char m_reason[200] = "no TIFF";
 };
 
-TiffFile::TiffFile(CStream& stream) : m_stream(stream) {
+TiffCodec::TiffCodec(CStream& stream) : m_stream(stream) {
     stream.seek(0);
     const std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(TIFFOpenOptionsAlloc(),
                                                                                TIFFOpenOptionsFree);
@@ -84,7 +84,7 @@ TiffFile::TiffFile(CStream& stream) : m_stream(stream) {
     check(m_tiff != nullptr);
 }
 
-toff_t TiffFile::seek(thandle_t handle, toff_t offset, int origin) {
+toff_t TiffCodec::seek(thandle_t handle, toff_t offset, int origin) {
     return onStream(handle, [=](CStream& source) {
         const size_t start = origin == SEEK_SET ? 0 : origin == SEEK_CUR ? source.tell() : source.getSize();
         source.seek(start + offset);
@@ -92,8 +92,8 @@ toff_t TiffFile::seek(thandle_t handle, toff_t offset, int origin) {
     });
 }
 
-int TiffFile::note(TIFF*, void* file, const char*, const char* format, va_list values) {
-    auto& reason = static_cast<TiffFile*>(file)->m_reason;
+int TiffCodec::note(TIFF*, void* file, const char*, const char* format, va_list values) {
+    auto& reason = static_cast<TiffCodec*>(file)->m_reason;
     std::vsnprintf(reason, sizeof reason, format, values);
     return 1;
 }
@@ -107,13 +107,13 @@ struct TiffLayout {
     int32_t sampleCount = 0;
     uint16_t meaning = 0;  // of the samples
 
-    explicit TiffLayout(const TiffFile& file);
+    explicit TiffLayout(const TiffCodec& file);
     // Whether the rows come as the builder takes them, or nearly so.
     bool isIndexed = false;
     bool isPlainColor = false;
 };
 
-TiffLayout::TiffLayout(const TiffFile& file) {
+TiffLayout::TiffLayout(const TiffCodec& file) {
     const uint32_t pixelsAcross = file.field<uint32_t>(TIFFTAG_IMAGEWIDTH),
                    pixelsDown = file.field<uint32_t>(TIFFTAG_IMAGELENGTH);
     if (pixelsAcross - 1 >= INT32_MAX || pixelsDown - 1 >= INT32_MAX)
@@ -131,7 +131,7 @@ TiffLayout::TiffLayout(const TiffFile& file) {
     isPlainColor = sampleCount == 3 && sampleBits == 8 && meaning == PHOTOMETRIC_RGB;
 }
 
-void FillPalette(const TiffFile& file, uint16_t meaning, std::vector<PaletteColor>& palette) {
+void FillPalette(const TiffCodec& file, uint16_t meaning, std::vector<PaletteColor>& palette) {
     const size_t count = palette.size();
     uint16_t *red = nullptr, *green = nullptr, *blue = nullptr;
     if (meaning == PHOTOMETRIC_PALETTE &&
@@ -152,7 +152,7 @@ void FillPalette(const TiffFile& file, uint16_t meaning, std::vector<PaletteColo
     }
 }
 
-void ReadPlainRows(TiffFile& file, const TiffLayout& layout, PictureBuilder& picture) {
+void ReadPlainRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder& picture) {
     PictureRows rows(layout.width, layout.height, layout.isIndexed ? layout.sampleBits : 32);
     rows.keepsSize = layout.isIndexed;
     if (layout.isIndexed) FillPalette(file, layout.meaning, rows.palette);
@@ -180,7 +180,7 @@ void ReadPlainRows(TiffFile& file, const TiffLayout& layout, PictureBuilder& pic
 }
 
 struct ColorImage : TIFFRGBAImage {
-    explicit ColorImage(TiffFile& file) {
+    explicit ColorImage(TiffCodec& file) {
         char reason[1024] = "";
         if (!TIFFRGBAImageBegin(this, file.handle(), 1, reason)) throw DamagedData(reason);
         req_orientation = orientation;
@@ -191,7 +191,7 @@ struct ColorImage : TIFFRGBAImage {
 };
 
 // The library makes colours of everything else, a strip or a row of tiles at a time.
-void ReadConvertedRows(TiffFile& file, const TiffLayout& layout, PictureBuilder& picture) {
+void ReadConvertedRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder& picture) {
     ColorImage image(file);
     PictureRows rows(layout.width, layout.height, 32);
     rows.hasOpacity = image.alpha != 0;
@@ -224,7 +224,7 @@ int32_t ToDpi(float value, uint16_t unit) {
 }  // namespace
 
 ImageInfo GetTiffInfo(CStream& stream) {
-    TiffFile file(stream);
+    TiffCodec file(stream);
     const TiffLayout layout(file);
     constexpr float kUsualDpi = 300;
     const uint16_t unit = file.field<uint16_t>(TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
@@ -241,7 +241,7 @@ ImageInfo GetTiffInfo(CStream& stream) {
 }
 
 void DecodeTiff(CStream& stream, PictureBuilder& picture) {
-    TiffFile file(stream);
+    TiffCodec file(stream);
     const TiffLayout layout(file);
     if (layout.isIndexed || layout.isPlainColor) {
         ReadPlainRows(file, layout, picture);

@@ -151,7 +151,7 @@ FontManager::FontManager()
       })) {
     openSystemFonts();
     if (m_families.empty()) openFontFolder();
-    measureDefaultFont();
+    buildWidthTables();
 }
 
 FontManager::~FontManager() = default;
@@ -193,7 +193,7 @@ void FontManager::openFontFolder() {
                      [&](const FontFamily& a, const FontFamily& b) { return rank(a) < rank(b); });
 }
 
-void FontManager::measureDefaultFont() {
+void FontManager::buildWidthTables() {
     const FontFamily* family = defaultFamily();
     for (bool bold : {false, true}) {
         LatinWidths& widths = m_defaultWidths[bold];
@@ -224,8 +224,8 @@ const FontFamily* FontManager::defaultFamily() const {
     return m_families.empty() ? nullptr : &m_families[0];
 }
 
-FoundGlyph FontManager::findGlyph(char32_t character, bool bold, bool italic,
-                                  std::initializer_list<const FontFamily*> preferred) const {
+FoundGlyph FontManager::chooseFace(char32_t character, bool bold, bool italic,
+                                   std::initializer_list<const FontFamily*> preferred) const {
     auto glyphOf = [&](const FontFamily& family, char32_t code) -> FoundGlyph {
         const FontFace& face = family.face(bold, italic, code);
         return {&face, face.glyphIndex(code), family.standsHigh};
@@ -247,7 +247,7 @@ bool FontManager::hasGlyph(std::u16string_view name, char32_t character) const {
         return family->face(false, false, character).hasGlyph(character);
     const SignTable signs = SignsOfFont(FindFontId(name));
     if (!name.empty() && signs.empty()) return false;
-    return findGlyph(CharacterOfSign(signs, character), false, false, {}).face != nullptr;
+    return chooseFace(CharacterOfSign(signs, character), false, false, {}).face != nullptr;
 }
 
 int32_t FontManager::defaultWidth(char32_t letter, bool bold) const {

@@ -85,8 +85,8 @@ public:
     // The font for text that names none, and for what its own font doesn't have; null without any font.
     const FontFamily* defaultFamily() const;
     // In the first of the `preferred` families that has the character, else in any.
-    FoundGlyph findGlyph(char32_t character, bool bold, bool italic,
-                         std::initializer_list<const FontFamily*> preferred) const;
+    FoundGlyph chooseFace(char32_t character, bool bold, bool italic,
+                          std::initializer_list<const FontFamily*> preferred) const;
     // Whether a font of this name, or any font when the name is empty, has the character.
     bool hasGlyph(std::u16string_view name, char32_t character) const;
     // The default font's own widths of Latin letters, at kWidthTableSize.
@@ -109,7 +109,7 @@ private:
     void addFace(std::unique_ptr<FontFace> face);
     void openSystemFonts();
     void openFontFolder();
-    void measureDefaultFont();
+    void buildWidthTables();
 
     std::shared_ptr<GlyphCache> m_glyphs;
     std::shared_ptr<FreeType> m_freeType;

@@ -35,8 +35,8 @@ struct FontFace::Source {
 
     explicit Source(FreeType& freeType) : library(freeType) {}
 
-    static unsigned long read(FT_Stream stream, unsigned long offset, unsigned char* buffer,
-                              unsigned long count) {
+    static unsigned long fontStreamRead(FT_Stream stream, unsigned long offset, unsigned char* buffer,
+                                        unsigned long count) {
         auto& file = static_cast<Source*>(stream->descriptor.pointer)->file;
         try {
             file.seek(offset);
@@ -215,7 +215,7 @@ FaceMetrics FontFace::metrics(int32_t pixelSize) const {
     return {MulDivRound(ascender, pixelSize, ownSize), MulDivRound(descender, pixelSize, ownSize)};
 }
 
-bool FontFace::load(uint32_t glyphIndex, const GlyphShape& shape) const {
+bool FontFace::loadGlyph(uint32_t glyphIndex, const GlyphShape& shape) const {
     if (!setSize(shape.pixelSize)) return false;
     if (FT_Load_Glyph(m_face, glyphIndex, FT_LOAD_NO_HINTING | (m_hasPictures ? FT_LOAD_COLOR : 0)) != 0)
         return false;
@@ -230,7 +230,7 @@ bool FontFace::load(uint32_t glyphIndex, const GlyphShape& shape) const {
 
 std::optional<GlyphRecord> FontFace::render(uint32_t glyphIndex, const GlyphShape& shape) const {
     FT_Glyph loaded = nullptr;
-    if (!load(glyphIndex, shape)) return std::nullopt;
+    if (!loadGlyph(glyphIndex, shape)) return std::nullopt;
     if (m_hasPictures) return renderPicture(shape);
     if (FT_Get_Glyph(m_face->glyph, &loaded) != 0) return std::nullopt;
     GlyphHandle glyph(loaded);
@@ -248,7 +248,7 @@ std::optional<GlyphRecord> FontFace::render(uint32_t glyphIndex, const GlyphShap
     record.rows = static_cast<int32_t>(image->bitmap.rows);
     record.advance = static_cast<int32_t>((rendered->advance.x + 0x8000) >> 16);
     if (record.size() == 0) return record;
-    record.coverage.reset(static_cast<uint8_t*>(m_source->library.allocate(record.size())));
+    record.coverage.reset(static_cast<uint8_t*>(m_source->library.fontMemoryAlloc(record.size())));
     if (!record.coverage || !CopyCoverage(image->bitmap, record.coverage.get())) return std::nullopt;
     return record;
 }
@@ -270,8 +270,8 @@ std::optional<GlyphRecord> FontFace::renderPicture(const GlyphShape& shape) cons
     record.advance = ToInt(static_cast<double>(slot.advance.x) / 64 * scale * stretch + 0.5);
     if (record.size() == 0) return record;
     FreeType& library = m_source->library;
-    record.coverage.reset(static_cast<uint8_t*>(library.allocate(record.size())));
-    record.colors.reset(static_cast<uint32_t*>(library.allocate(record.size() * sizeof(uint32_t))));
+    record.coverage.reset(static_cast<uint8_t*>(library.fontMemoryAlloc(record.size())));
+    record.colors.reset(static_cast<uint32_t*>(library.fontMemoryAlloc(record.size() * sizeof(uint32_t))));
     if (!record.coverage || !record.colors) return std::nullopt;
     DrawPicture(picture, matrix, record);
     record.top += shape.pixelSize;
@@ -279,7 +279,7 @@ std::optional<GlyphRecord> FontFace::renderPicture(const GlyphShape& shape) cons
 }
 
 bool FontFace::readOutline(uint32_t glyphIndex, const GlyphShape& shape, GlyphOutline& outline) const {
-    if (!load(glyphIndex, shape) || m_face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return false;
+    if (!loadGlyph(glyphIndex, shape) || m_face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return false;
     OutlineReader reader{outline, {}};
     static constexpr FT_Outline_Funcs kSteps = {
         [](const FT_Vector* to, void* user) {
@@ -381,11 +381,11 @@ FreeType::FreeType(std::function<bool()> makeRoom)
     : m_makeRoom(std::move(makeRoom)), m_memory(std::make_unique<FT_MemoryRec_>()) {
     m_memory->user = this;
     m_memory->alloc = [](FT_Memory memory, long size) {
-        return static_cast<FreeType*>(memory->user)->allocate(static_cast<size_t>(size));
+        return static_cast<FreeType*>(memory->user)->fontMemoryAlloc(static_cast<size_t>(size));
     };
     m_memory->free = [](FT_Memory, void* block) { FontHeapFree(block); };
     m_memory->realloc = [](FT_Memory memory, long, long size, void* block) {
-        return static_cast<FreeType*>(memory->user)->reallocate(block, static_cast<size_t>(size));
+        return static_cast<FreeType*>(memory->user)->fontMemoryRealloc(block, static_cast<size_t>(size));
     };
     if (FT_New_Library(m_memory.get(), &m_library) != 0)
         throw EngineError(kErrorOutOfMemory, "no font library");
@@ -394,13 +394,13 @@ FreeType::FreeType(std::function<bool()> makeRoom)
 
 FreeType::~FreeType() { FT_Done_Library(m_library); }
 
-void* FreeType::allocate(size_t size) {
+void* FreeType::fontMemoryAlloc(size_t size) {
     void* block = FontHeapMalloc(size);
     while (!block && m_makeRoom()) block = FontHeapMalloc(size);
     return block;
 }
 
-void* FreeType::reallocate(void* block, size_t size) {
+void* FreeType::fontMemoryRealloc(void* block, size_t size) {
     void* moved = FontHeapRealloc(block, size);
     while (!moved && m_makeRoom()) moved = FontHeapRealloc(block, size);
     return moved;
@@ -411,7 +411,7 @@ std::unique_ptr<FontFace> FreeType::openFile(const std::string& path, int32_t in
     if (!source->file.open(path, FileMode::read)) return nullptr;
     source->stream.size = static_cast<unsigned long>(source->file.getSize());
     source->stream.descriptor.pointer = source.get();
-    source->stream.read = FontFace::Source::read;
+    source->stream.read = FontFace::Source::fontStreamRead;
     return open(std::move(source), index);
 }
 

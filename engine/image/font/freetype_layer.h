@@ -75,7 +75,7 @@ private:
     FontFace(FT_FaceRec_* face, std::unique_ptr<Source> source);
     bool setSize(int32_t pixelSize) const;
     double pictureScale() const;
-    bool load(uint32_t glyphIndex, const GlyphShape& shape) const;
+    bool loadGlyph(uint32_t glyphIndex, const GlyphShape& shape) const;
     std::optional<GlyphRecord> renderPicture(const GlyphShape& shape) const;
 
     std::unique_ptr<Source> m_source;  // outlives the face
@@ -102,10 +102,10 @@ public:
     std::unique_ptr<FontFace> openMemory(std::span<const uint8_t> data, int32_t index = 0);
 
     // A block of the font heap; null when there is no room to make.
-    void* allocate(size_t size);
+    void* fontMemoryAlloc(size_t size);
 
 private:
-    void* reallocate(void* block, size_t size);
+    void* fontMemoryRealloc(void* block, size_t size);
     std::unique_ptr<FontFace> open(std::unique_ptr<FontFace::Source> source, int32_t index);
 
     std::function<bool()> m_makeRoom;

@@ -182,7 +182,7 @@ const SizedFont::Shown& SizedFont::shown(char32_t code) {
     if (m_id == FontId::otherDingbats && !m_signs.empty()) character = code == 0xA4 ? u'p' : u'l';
     if (!m_signs.empty()) character = CharacterOfSign(m_signs, character);
 
-    const FoundGlyph found = m_manager.findGlyph(character, m_font.bold, m_font.italic, {m_family, m_twin});
+    const FoundGlyph found = m_manager.chooseFace(character, m_font.bold, m_font.italic, {m_family, m_twin});
     shown.standsHigh = found.standsHigh;
     shown.key = {found.face,
                  found.glyphIndex,

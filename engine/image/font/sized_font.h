@@ -92,7 +92,7 @@ private:
 };
 
 inline SizedFont& CTextMeasure::sizedFont() const {
-    if (!m_sizedFont || m_generation != FontManager::generation) findSizedFont();
+    if (!m_sizedFont || m_generation != FontManager::generation) realize();
     return *m_sizedFont;
 }
 

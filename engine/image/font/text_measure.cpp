@@ -79,7 +79,7 @@ int32_t CTextMeasure::setAngle(int32_t degrees) {
 
 // ---- Measuring
 
-void CTextMeasure::findSizedFont() const {
+void CTextMeasure::realize() const {
     m_sizedFont = &FontManager::get().sizedFont(m_font);
     m_generation = FontManager::generation;
 }

@@ -139,7 +139,7 @@ public:
 private:
     FontAttributes& change() { return m_sizedFont = nullptr, m_font; }
     inline SizedFont& sizedFont() const;  // in sized_font.h
-    void findSizedFont() const;
+    void realize() const;
 
     FontAttributes m_font;
     mutable SizedFont* m_sizedFont = nullptr;  // the font manager's; valid for its generation only

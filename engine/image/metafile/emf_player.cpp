@@ -99,15 +99,15 @@ MetafileObject StockObject(uint32_t number) {
         case 2:
         case 3:
         case 4:
-            return MetafileBrush{.color = kGreys[number]};
+            return MetafileBrushObject{.color = kGreys[number]};
         case 5:
-            return MetafileBrush{.kind = MetafileBrush::Kind::hollow};
+            return MetafileBrushObject{.kind = MetafileBrushObject::Kind::hollow};
         case 6:
-            return MetafilePen{.color = 0xFFFFFF};
+            return MetafilePenObject{.color = 0xFFFFFF};
         case 7:
-            return MetafilePen{};
+            return MetafilePenObject{};
         case 8:
-            return MetafilePen{.style = kPenNone};
+            return MetafilePenObject{.style = kPenNone};
         default:
             return {};
     }
@@ -125,7 +125,7 @@ private:
     }
     VxPoint readPixel() {
         const VxPoint point = readPoint();
-        return m_canvas.pixelOf(point.x, point.y);
+        return m_canvas.mapPoint(point.x, point.y);
     }
     VxRect readBox() {
         const VxPoint start = readPixel(), end = readPixel();
@@ -142,7 +142,7 @@ private:
     bool drawShape();
     bool drawPoints();
     bool drawPath();
-    bool drawBitmap();
+    bool playEmfBitmapRecord();
 
     void createFont();
     void createMonoBrush();
@@ -211,7 +211,7 @@ void EmfPlayer::play() {
 
 void EmfPlayer::playRecord() {
     changeMapping() || changeState() || changeObjects() || drawShape() || drawPoints() || drawPath() ||
-        drawBitmap();
+        playEmfBitmapRecord();
 }
 
 // ---- State
@@ -253,9 +253,9 @@ bool EmfPlayer::changeMapping() {
                 if (mode == kIdentity)
                     mapping.world = {};
                 else if (mode == kLeftMultiply)
-                    mapping.world = transform.then(mapping.world);
+                    mapping.world = transform.combineScaleTransforms(mapping.world);
                 else if (mode == kRightMultiply)
-                    mapping.world = mapping.world.then(transform);
+                    mapping.world = mapping.world.combineScaleTransforms(transform);
                 else if (mode == kSet)
                     mapping.world = transform;
             });
@@ -329,7 +329,7 @@ bool EmfPlayer::changeObjects() {
         case kCreatePen: {
             const uint32_t number = m_data.u32(), style = m_data.u32();
             const int32_t width = readPoint().x;
-            m_canvas.putObject(number, MetafilePen::fromRecord(style, width, m_data.u32()));
+            m_canvas.replaceObject(number, MetafilePenObject::fromRecord(style, width, m_data.u32()));
             return true;
         }
         case kCreateExtPen: {
@@ -338,16 +338,16 @@ bool EmfPlayer::changeObjects() {
             const uint32_t style = m_data.u32();
             const int32_t width = m_data.i32();
             m_data.skip(4);
-            m_canvas.putObject(number, MetafilePen::fromRecord(style, width, m_data.u32()));
+            m_canvas.replaceObject(number, MetafilePenObject::fromRecord(style, width, m_data.u32()));
             return true;
         }
         case kCreateBrush: {
             const uint32_t number = m_data.u32(), style = m_data.u32(), color = m_data.u32();
-            m_canvas.putObject(number, MetafileBrush::fromRecord(style, color, m_data.u32()));
+            m_canvas.replaceObject(number, MetafileBrushObject::fromRecord(style, color, m_data.u32()));
             return true;
         }
         case kCreatePalette:
-            m_canvas.putObject(m_data.u32(), MetafileOther{});
+            m_canvas.replaceObject(m_data.u32(), MetafileOther{});
             return true;
         case kCreateFont:
             createFont();
@@ -366,7 +366,7 @@ bool EmfPlayer::changeObjects() {
 void EmfPlayer::createFont() {
     constexpr int32_t kBold = 500;
     const uint32_t number = m_data.u32();
-    MetafileFont font;
+    MetafileFontObject font;
     font.height = m_data.i32();
     font.width = m_data.i32();
     font.angle = m_data.i32();
@@ -382,7 +382,7 @@ void EmfPlayer::createFont() {
         if (unit == 0) break;
         font.faceName += unit;
     }
-    m_canvas.putObject(number, std::move(font));
+    m_canvas.replaceObject(number, std::move(font));
 }
 
 // Eight rows of eight pixels, each row in a word of its own.
@@ -391,7 +391,7 @@ void EmfPlayer::createMonoBrush() {
     const uint32_t number = m_data.u32();
     m_data.skip(4);
     const size_t header = m_data.u32();
-    MetafileBrush brush{.kind = MetafileBrush::Kind::pattern};
+    MetafileBrushObject brush{.kind = MetafileBrushObject::Kind::pattern};
     ByteReader rows = m_records.data();
     rows.seek(header);
     rows.skip(kHeaderSize);
@@ -399,7 +399,7 @@ void EmfPlayer::createMonoBrush() {
         row = rows.u8();
         if (rows.left() >= 3) rows.skip(3);
     }
-    m_canvas.putObject(number, std::move(brush));
+    m_canvas.replaceObject(number, std::move(brush));
 }
 
 void EmfPlayer::createDibBrush() {
@@ -407,8 +407,8 @@ void EmfPlayer::createDibBrush() {
     const uint32_t number = m_data.u32(), usage = m_data.u32();
     MetafileBitmap bitmap;
     readBitmapParts(bitmap);
-    m_canvas.putObject(number,
-                       usage == kPaletteIndices ? MetafileBrush{} : MakeBitmapBrush(m_records, bitmap));
+    m_canvas.replaceObject(number,
+                           usage == kPaletteIndices ? MetafileBrushObject{} : MakeBitmapBrush(m_records, bitmap));
 }
 
 // ---- Shapes
@@ -420,7 +420,7 @@ std::vector<VxPoint> EmfPlayer::readPoints(size_t count, bool isShort) {
     while (count-- > 0) {
         if (isShort) {
             const int32_t x = m_data.i16(), y = m_data.i16();
-            points.push_back(m_canvas.pixelOf(x, y));
+            points.push_back(m_canvas.mapPoint(x, y));
         } else {
             points.push_back(readPixel());
         }
@@ -506,15 +506,15 @@ bool EmfPlayer::drawShape() {
         case kRoundRect: {
             const VxRect box = readBox();
             const VxPoint corner = readPoint();
-            painter.drawRoundRect(box.left, box.top, box.right, box.bottom, m_canvas.widthOf(corner.x),
-                                  m_canvas.heightOf(corner.y));
+            painter.drawRoundRect(box.left, box.top, box.right, box.bottom, m_canvas.mapWidth(corner.x),
+                                  m_canvas.mapHeight(corner.y));
             return true;
         }
         case kArc:
         case kPie: {
             const VxRect box = readBox();
             const VxPoint start = readPixel(), end = readPixel();
-            m_canvas.drawArc(box, start, end, m_records.type() == kPie);
+            m_canvas.drawArcOrPie(box, start, end, m_records.type() == kPie);
             return true;
         }
         case kTextOutBytes:
@@ -627,7 +627,7 @@ void EmfPlayer::drawText(const Text& text, bool isWide) {
     constexpr uint32_t kUpdatePosition = 1;
     if (text.length == 0) return;
     const bool goesOn = m_canvas.state().textAlign & kUpdatePosition;
-    const VxPoint place = goesOn ? m_canvas.position() : m_canvas.pixelOf(text.point.x, text.point.y);
+    const VxPoint place = goesOn ? m_canvas.position() : m_canvas.mapPoint(text.point.x, text.point.y);
     const std::vector<int32_t> advances = readAdvances(text);
     ByteReader data = m_records.data();
     data.seek(text.offset);
@@ -636,10 +636,10 @@ void EmfPlayer::drawText(const Text& text, bool isWide) {
         data.require(text.length, 2);
         std::u16string units;
         for (size_t i = 0; i < text.length; ++i) units += static_cast<char16_t>(data.u16());
-        width = DrawMetafileText(m_canvas, place, units, advances);
+        width = drawTextW(m_canvas, place, units, advances);
     } else {
         const std::span<const uint8_t> bytes = data.bytes(text.length);
-        width = DrawMetafileBytes(m_canvas, place, AsText(bytes), advances);
+        width = drawTextA(m_canvas, place, AsText(bytes), advances);
     }
     if (goesOn) m_canvas.moveTo({place.x + width, place.y});
 }
@@ -661,7 +661,7 @@ void EmfPlayer::drawTexts() {
 
 // ---- Bitmaps
 
-bool EmfPlayer::drawBitmap() {
+bool EmfPlayer::playEmfBitmapRecord() {
     constexpr size_t kBounds = 16;
     switch (m_records.type()) {
         case kBitBlit:
@@ -697,7 +697,7 @@ void EmfPlayer::blit() {
     } else {
         bitmap.rasterOperation = operation;
     }
-    DrawMetafileBitmap(m_canvas, m_records, bitmap, corner, size);
+    drawDib(m_canvas, m_records, bitmap, corner, size);
 }
 
 void EmfPlayer::stretchDib() {
@@ -708,7 +708,7 @@ void EmfPlayer::stretchDib() {
     readBitmapParts(bitmap);
     m_data.skip(4);
     bitmap.rasterOperation = m_data.u32();
-    DrawMetafileBitmap(m_canvas, m_records, bitmap, corner, readPoint());
+    drawDib(m_canvas, m_records, bitmap, corner, readPoint());
 }
 
 void EmfPlayer::readBitmapParts(MetafileBitmap& bitmap) {
@@ -720,7 +720,7 @@ void EmfPlayer::readBitmapParts(MetafileBitmap& bitmap) {
 
 }  // namespace
 
-void PlayEmf(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas) {
+void playEmf(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas) {
     EmfPlayer(stream, header, canvas).play();
 }
 

@@ -7,6 +7,6 @@
 namespace kx {
 
 // From the header record, which the stream is at. The picture's frame fills the canvas.
-void PlayEmf(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas);
+void playEmf(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas);
 
 }  // namespace kx

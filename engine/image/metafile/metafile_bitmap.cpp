@@ -109,11 +109,11 @@ void Unmultiply(EngineBitmap& picture) {
 
 }  // namespace
 
-void DrawMetafileBitmap(MetafileCanvas& canvas, const MetafileRecords& records, const MetafileBitmap& bitmap,
-                        VxPoint corner, VxPoint extent) {
+void drawDib(MetafileCanvas& canvas, const MetafileRecords& records, const MetafileBitmap& bitmap,
+             VxPoint corner, VxPoint extent) {
     constexpr uint32_t kPatternCopy = 0xF00021;
-    const VxPoint start = canvas.pixelOf(corner.x, corner.y),
-                  end = canvas.pixelOf(WrapAdd(corner.x, extent.x), WrapAdd(corner.y, extent.y));
+    const VxPoint start = canvas.mapPoint(corner.x, corner.y),
+                  end = canvas.mapPoint(WrapAdd(corner.x, extent.x), WrapAdd(corner.y, extent.y));
     const PixelSize size{end.x - start.x, end.y - start.y};
     if (bitmap.header.offset == 0) {
         if (bitmap.rasterOperation == kPatternCopy) canvas.painter.fillRect(start.x, start.y, end.x, end.y);
@@ -147,11 +147,11 @@ void DrawMetafileBitmap(MetafileCanvas& canvas, const MetafileRecords& records, 
     }
 }
 
-MetafileBrush MakeBitmapBrush(const MetafileRecords& records, const MetafileBitmap& bitmap) {
+MetafileBrushObject MakeBitmapBrush(const MetafileRecords& records, const MetafileBitmap& bitmap) {
     try {
         const std::unique_ptr<CStream> stream = OpenBitmap(records, bitmap, ReadHead(records, bitmap));
         ReadInfo(*stream);
-        return {.kind = MetafileBrush::Kind::picture, .picture = Decode(*stream, {}).pixels()};
+        return {.kind = MetafileBrushObject::Kind::picture, .picture = Decode(*stream, {}).pixels()};
     } catch (const EngineError&) {
         return {};
     }

@@ -33,10 +33,10 @@ struct MetafileBitmap {
 
 // Stretches the picture over a rectangle, in the units of the records; a negative size mirrors it. Nothing is
 // drawn of one that is damaged.
-void DrawMetafileBitmap(MetafileCanvas& canvas, const MetafileRecords& records, const MetafileBitmap& bitmap,
-                        VxPoint corner, VxPoint size);
+void drawDib(MetafileCanvas& canvas, const MetafileRecords& records, const MetafileBitmap& bitmap,
+             VxPoint corner, VxPoint size);
 
 // A brush that repeats the picture. Solid white for one that is damaged.
-MetafileBrush MakeBitmapBrush(const MetafileRecords& records, const MetafileBitmap& bitmap);
+MetafileBrushObject MakeBitmapBrush(const MetafileRecords& records, const MetafileBitmap& bitmap);
 
 }  // namespace kx

@@ -41,8 +41,8 @@ std::shared_ptr<CStream> TakeIntoMemory(CStream& stream) {
 void Play(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, RasterPainter& painter,
           const VxRect& target) {
     MetafileCanvas canvas(painter, target);
-    header.format == MetafileRecords::Format::emf ? PlayEmf(stream, header, canvas)
-                                                  : PlayWmf(stream, header, canvas);
+    header.format == MetafileRecords::Format::emf ? playEmf(stream, header, canvas)
+                                                  : playWmf(stream, header, canvas);
 }
 
 // Small pictures would lose their details, and large ones get their own proportions.
@@ -142,8 +142,8 @@ PixelBlockPtr DecodeMetafile(CStream& stream, PixelSize size) {
     return pixels;
 }
 
-void DrawMetafile(CStream& stream, const DecodeRequest& request, const ImageAttributes& attributes,
-                  EngineBitmap& bitmap) {
+void DrawMetafileFromStream(CStream& stream, const DecodeRequest& request, const ImageAttributes& attributes,
+                            EngineBitmap& bitmap) {
     const std::shared_ptr<CStream> data = TakeIntoMemory(stream);
     const MetafileHeader header = ReadMetafileHeader(data);
     RasterPainter& page = *request.painter;

@@ -29,7 +29,7 @@ PixelBlockPtr DecodeMetafile(CStream& stream, PixelSize size);
 
 // Draws straight into the rectangle of the painter that the request names, with the crop of the attributes.
 // With request.drawIntoBitmap `bitmap` takes what was drawn.
-void DrawMetafile(CStream& stream, const DecodeRequest& request, const ImageAttributes& attributes,
-                  EngineBitmap& bitmap);
+void DrawMetafileFromStream(CStream& stream, const DecodeRequest& request, const ImageAttributes& attributes,
+                            EngineBitmap& bitmap);
 
 }  // namespace kx

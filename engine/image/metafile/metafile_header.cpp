@@ -59,7 +59,7 @@ struct Window {
     VxPoint extent;
     int32_t mappingMode = 8;
 };
-std::optional<Window> FindWindow(const std::shared_ptr<CStream>& stream) {
+std::optional<Window> scanWmfExtent(const std::shared_ptr<CStream>& stream) {
     Window window;
     bool hasOrigin = false, hasExtent = false;
     MetafileRecords records(stream, MetafileRecords::Format::wmf);
@@ -125,7 +125,7 @@ MetafileHeader ReadWmfHeader(const std::shared_ptr<CStream>& stream,
                              const std::optional<PlaceableHeader>& placeable) {
     const size_t firstRecord = stream->tell();
     MetafileHeader header;
-    const std::optional<Window> window = FindWindow(stream);
+    const std::optional<Window> window = scanWmfExtent(stream);
     stream->seek(firstRecord);
     if (placeable && placeable->bounds.right > placeable->bounds.left &&
         placeable->bounds.bottom > placeable->bounds.top) {

@@ -30,7 +30,7 @@ PlaneScale MetafileMapping::toPixels() const {
     }
     const PlaneScale window{{scaleX, viewportOrigin.x - windowOrigin.x * scaleX},
                             {scaleY, viewportOrigin.y - windowOrigin.y * scaleY}};
-    return world.then(window).then(device);
+    return world.combineScaleTransforms(window).combineScaleTransforms(device);
 }
 
 }  // namespace kx

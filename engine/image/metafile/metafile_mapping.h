@@ -23,7 +23,7 @@ struct PlaneScale {
     AxisMap x;
     AxisMap y;
 
-    PlaneScale then(const PlaneScale& next) const { return {x.then(next.x), y.then(next.y)}; }
+    PlaneScale combineScaleTransforms(const PlaneScale& next) const { return {x.then(next.x), y.then(next.y)}; }
 };
 
 enum class MetafileMapMode : int32_t {

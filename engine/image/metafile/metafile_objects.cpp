@@ -5,7 +5,7 @@
 
 namespace kx {
 
-MetafilePen MetafilePen::fromRecord(uint32_t style, int32_t width, uint32_t color) {
+MetafilePenObject MetafilePenObject::fromRecord(uint32_t style, int32_t width, uint32_t color) {
     static constexpr int32_t kStyles[] = {kPenSolid,   kPenDash,           kPenDot,
                                           kPenDashDot, kPenLongDashDotDot, kPenNone};
     static constexpr LineCap kCaps[] = {LineCap::round, LineCap::square, LineCap::butt};
@@ -17,10 +17,10 @@ MetafilePen MetafilePen::fromRecord(uint32_t style, int32_t width, uint32_t colo
             choose(kJoins, style >> 12 & 0xF)};
 }
 
-MetafileBrush MetafileBrush::fromRecord(uint32_t style, uint32_t color, uint32_t hatch) {
+MetafileBrushObject MetafileBrushObject::fromRecord(uint32_t style, uint32_t color, uint32_t hatch) {
     constexpr uint32_t kNull = 1, kHatched = 2;
     constexpr PatternBits kHorizontal = {0, 0, 0, 0xFF, 0, 0, 0, 0};
-    MetafileBrush brush{.color = RgbOf(color)};
+    MetafileBrushObject brush{.color = RgbOf(color)};
     if (style == kNull) {
         brush.kind = Kind::hollow;
     } else if (style == kHatched && hatch <= HatchPatternTable.size()) {
@@ -30,7 +30,7 @@ MetafileBrush MetafileBrush::fromRecord(uint32_t style, uint32_t color, uint32_t
     return brush;
 }
 
-bool MetafileFont::isSymbolic() const {
+bool MetafileFontObject::isSymbolic() const {
     constexpr uint8_t kSymbolCharset = 2;
     return charset == kSymbolCharset || isSymbolFont();
 }

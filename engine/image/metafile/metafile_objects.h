@@ -10,7 +10,7 @@
 
 namespace kx {
 
-struct MetafilePen {
+struct MetafilePenObject {
     int32_t style = kPenSolid;
     uint32_t color = 0;
     int32_t width = 0;  // units; 0 for one pixel
@@ -18,20 +18,20 @@ struct MetafilePen {
     LineJoin join = LineJoin::round;
 
     // As both formats describe it.
-    static MetafilePen fromRecord(uint32_t style, int32_t width, uint32_t color);
+    static MetafilePenObject fromRecord(uint32_t style, int32_t width, uint32_t color);
 };
 
-struct MetafileBrush {
+struct MetafileBrushObject {
     enum class Kind : uint8_t { hollow, solid, hatch, pattern, picture };
     Kind kind = Kind::solid;
     uint32_t color = 0xFFFFFF;
     PatternBits bits{};     // a pattern is drawn in the colours of the text and its background
     PixelBlockPtr picture;  // of tiles
 
-    static MetafileBrush fromRecord(uint32_t style, uint32_t color, uint32_t hatch);
+    static MetafileBrushObject fromRecord(uint32_t style, uint32_t color, uint32_t hatch);
 };
 
-struct MetafileFont {
+struct MetafileFontObject {
     std::u16string faceName;
     int32_t height = 0;  // units; negative for that of the letters, positive for that of a line, 0 for any
     int32_t width = 0;   // of an average letter, 0 for the font's own
@@ -52,6 +52,6 @@ struct MetafileFont {
 struct MetafileOther {};
 
 // A free place in the table has no object.
-using MetafileObject = std::variant<std::monostate, MetafilePen, MetafileBrush, MetafileFont, MetafileOther>;
+using MetafileObject = std::variant<std::monostate, MetafilePenObject, MetafileBrushObject, MetafileFontObject, MetafileOther>;
 
 }  // namespace kx

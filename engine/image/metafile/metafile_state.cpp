@@ -55,14 +55,14 @@ void MetafileCanvas::updateMapping() {
     m_hasFont = false;
 }
 
-VxPoint MetafileCanvas::pixelOf(int32_t x, int32_t y) const {
+VxPoint MetafileCanvas::mapPoint(int32_t x, int32_t y) const {
     return {ToPixel(m_toPixels.x(x)), ToPixel(m_toPixels.y(y))};
 }
 
-int32_t MetafileCanvas::widthOf(int32_t units) const {
+int32_t MetafileCanvas::mapWidth(int32_t units) const {
     return ToPixel(std::fabs(units * m_toPixels.x.scale));
 }
-int32_t MetafileCanvas::heightOf(int32_t units) const {
+int32_t MetafileCanvas::mapHeight(int32_t units) const {
     return ToPixel(std::fabs(units * m_toPixels.y.scale));
 }
 
@@ -117,10 +117,10 @@ void MetafileCanvas::restore() {
 void MetafileCanvas::addObject(MetafileObject object) {
     const auto free = std::ranges::find_if(
         m_objects, [](const MetafileObject& entry) { return std::holds_alternative<std::monostate>(entry); });
-    putObject(static_cast<size_t>(free - m_objects.begin()), std::move(object));
+    replaceObject(static_cast<size_t>(free - m_objects.begin()), std::move(object));
 }
 
-void MetafileCanvas::putObject(size_t index, MetafileObject object) {
+void MetafileCanvas::replaceObject(size_t index, MetafileObject object) {
     if (index >= kMostObjects) return;
     if (index >= m_objects.size()) m_objects.resize(index + 1);
     m_objects[index] = std::move(object);
@@ -131,33 +131,33 @@ void MetafileCanvas::selectObject(size_t index) {
 }
 
 void MetafileCanvas::select(const MetafileObject& object) {
-    if (auto* pen = std::get_if<MetafilePen>(&object)) {
+    if (auto* pen = std::get_if<MetafilePenObject>(&object)) {
         m_state.pen = *pen;
         usePen();
-    } else if (auto* brush = std::get_if<MetafileBrush>(&object)) {
+    } else if (auto* brush = std::get_if<MetafileBrushObject>(&object)) {
         m_state.brush = *brush;
         useBrush();
-    } else if (auto* font = std::get_if<MetafileFont>(&object)) {
+    } else if (auto* font = std::get_if<MetafileFontObject>(&object)) {
         m_state.font = *font;
         m_hasFont = false;
     }
 }
 
 void MetafileCanvas::usePen() {
-    const MetafilePen& pen = m_state.pen;
-    m_pen.setAll(pen.style, widthOf(pen.width), pen.color);
+    const MetafilePenObject& pen = m_state.pen;
+    m_pen.setAll(pen.style, mapWidth(pen.width), pen.color);
     m_pen.cap = pen.cap;
     m_pen.join = pen.join;
 }
 
 void MetafileCanvas::useBrush() {
-    const MetafileBrush& brush = m_state.brush;
+    const MetafileBrushObject& brush = m_state.brush;
     switch (brush.kind) {
-        case MetafileBrush::Kind::hollow:
+        case MetafileBrushObject::Kind::hollow:
             return m_brush.setNone();
-        case MetafileBrush::Kind::solid:
+        case MetafileBrushObject::Kind::solid:
             return m_brush.setColor(brush.color);
-        case MetafileBrush::Kind::hatch:
+        case MetafileBrushObject::Kind::hatch:
             if (m_state.hasBackground) {
                 m_brush.setBitPattern(brush.bits, brush.color, m_state.backgroundColor);
             } else {
@@ -166,10 +166,10 @@ void MetafileCanvas::useBrush() {
                 m_brush.setPatternBitmap(m_brush.picture().pixels, static_cast<int32_t>(gaps));
             }
             return;
-        case MetafileBrush::Kind::pattern:
+        case MetafileBrushObject::Kind::pattern:
             m_brush.setBitPattern(brush.bits, m_state.backgroundColor, m_state.textColor);
             return;
-        case MetafileBrush::Kind::picture:
+        case MetafileBrushObject::Kind::picture:
             m_brush.setPatternBitmap(brush.picture);
             return;
     }
@@ -181,8 +181,8 @@ const CTextMeasure& MetafileCanvas::font() {
     constexpr int32_t kAnyHeight = 16;
     // Of a letter that is larger there is next to nothing to be seen.
     const int32_t largest = 2 * std::max({painter.width(), painter.height(), kAnyHeight});
-    const MetafileFont& font = m_state.font;
-    const int32_t height = font.height == 0 ? kAnyHeight : std::clamp(heightOf(font.height), 1, largest);
+    const MetafileFontObject& font = m_state.font;
+    const int32_t height = font.height == 0 ? kAnyHeight : std::clamp(mapHeight(font.height), 1, largest);
     auto setSize = [&](int32_t size) {
         m_font.setFont(size, font.isBold, font.isUnderlined, font.isStruckOut, font.isItalic);
     };
@@ -197,7 +197,7 @@ const CTextMeasure& MetafileCanvas::font() {
     if (font.width != 0 && font.width != std::abs(font.height)) {
         constexpr std::u16string_view kLetters = u"abcdefghijklmnopqrstuvwxyz";
         const int32_t natural = m_font.getPlainStringWidth(kLetters),
-                      wanted = widthOf(font.width) * static_cast<int32_t>(kLetters.size());
+                      wanted = mapWidth(font.width) * static_cast<int32_t>(kLetters.size());
         if (natural > 0 && wanted > 0)
             m_font.setScale(std::clamp(MulDivRound(wanted, 100, natural), 10, 1000));
     }
@@ -222,7 +222,7 @@ void MetafileCanvas::polyBezierTo(RasterPainter::Points points) {
     if (painter.polyBezierTo(points)) m_position = points.back();
 }
 
-void MetafileCanvas::drawArc(const VxRect& box, VxPoint start, VxPoint end, bool isPie) {
+void MetafileCanvas::drawArcOrPie(const VxRect& box, VxPoint start, VxPoint end, bool isPie) {
     const double centreX = (double(box.left) + box.right) / 2, centreY = (double(box.top) + box.bottom) / 2;
     const double radiusX = std::max(1.0, (double(box.right) - box.left) / 2),
                  radiusY = std::max(1.0, (double(box.bottom) - box.top) / 2);

@@ -24,9 +24,9 @@ struct MetafileState {
     bool hasBackground = true;  // between the lines of hatches
     FillRule fillRule = FillRule::evenOdd;
     DrawMode drawMode = DrawMode::copy;
-    MetafilePen pen;
-    MetafileBrush brush;
-    MetafileFont font;
+    MetafilePenObject pen;
+    MetafileBrushObject brush;
+    MetafileFontObject font;
     VxRect clipRect{0, 0, 0, 0};
     std::shared_ptr<ClipRegion> clip;  // states share it; null where nothing is cut out
     size_t clipParts = 0;
@@ -72,23 +72,23 @@ public:
     void polyBezierTo(RasterPainter::Points points);
 
     // ---- Pixels
-    VxPoint pixelOf(int32_t x, int32_t y) const;
+    VxPoint mapPoint(int32_t x, int32_t y) const;
     // Of lengths, never negative.
-    int32_t widthOf(int32_t units) const;
-    int32_t heightOf(int32_t units) const;
+    int32_t mapWidth(int32_t units) const;
+    int32_t mapHeight(int32_t units) const;
 
     // ---- Objects, by their number
     // Takes the first free one.
     void addObject(MetafileObject object);
-    void putObject(size_t index, MetafileObject object);
-    void deleteObject(size_t index) { putObject(index, {}); }
+    void replaceObject(size_t index, MetafileObject object);
+    void deleteObject(size_t index) { replaceObject(index, {}); }
     void selectObject(size_t index);
     void select(const MetafileObject& object);
 
     // ---- Drawing
     // A part of the ellipse in the box, between the directions of two points from its middle,
     // counter-clockwise; or the piece of a pie.
-    void drawArc(const VxRect& box, VxPoint start, VxPoint end, bool isPie);
+    void drawArcOrPie(const VxRect& box, VxPoint start, VxPoint end, bool isPie);
 
     // ---- Clipping
     void intersectClip(const VxRect& rect);

@@ -34,7 +34,7 @@ std::vector<uint16_t> PixelAdvances(const MetafileCanvas& canvas, std::span<cons
     int32_t place = 0;
     for (const int32_t advance : advances) {
         units += advance;
-        const int32_t next = canvas.widthOf(static_cast<int32_t>(std::clamp<int64_t>(units, 0, INT32_MAX)));
+        const int32_t next = canvas.mapWidth(static_cast<int32_t>(std::clamp<int64_t>(units, 0, INT32_MAX)));
         pixels.push_back(static_cast<uint16_t>(std::clamp(next - place, 0, 0xFFFF)));
         place = next;
     }
@@ -131,7 +131,7 @@ bool IsWesternFace(std::u16string_view face) {
 }
 
 void DrawLines(MetafileCanvas& canvas, VxPoint start, int32_t width, int32_t size) {
-    const MetafileFont& font = canvas.state().font;
+    const MetafileFontObject& font = canvas.state().font;
     const int32_t thickness = std::max(1, size / 18), baseline = start.y + size;
     auto draw = [&](int32_t y) {
         DrawLineWithPen(canvas.painter, start.x, y, start.x + width, y, thickness, canvas.state().textColor);
@@ -143,8 +143,8 @@ void DrawLines(MetafileCanvas& canvas, VxPoint start, int32_t width, int32_t siz
 
 }  // namespace
 
-int32_t DrawMetafileText(MetafileCanvas& canvas, VxPoint point, std::u16string_view stored,
-                         std::span<const int32_t> advances) {
+int32_t drawTextW(MetafileCanvas& canvas, VxPoint point, std::u16string_view stored,
+                  std::span<const int32_t> advances) {
     if (stored.empty()) return 0;
     const uint32_t align = canvas.state().textAlign;
     CTextMeasure font = canvas.font();
@@ -178,9 +178,9 @@ int32_t DrawMetafileText(MetafileCanvas& canvas, VxPoint point, std::u16string_v
     return width;
 }
 
-int32_t DrawMetafileBytes(MetafileCanvas& canvas, VxPoint point, std::string_view text,
-                          std::span<const int32_t> advances) {
-    const MetafileFont& font = canvas.state().font;
+int32_t drawTextA(MetafileCanvas& canvas, VxPoint point, std::string_view text,
+                  std::span<const int32_t> advances) {
+    const MetafileFontObject& font = canvas.state().font;
     const int32_t codePage = CodePageOfCharset(font.charset);
     const bool isWestern = IsWesternFace(font.faceName);
 
@@ -208,7 +208,7 @@ int32_t DrawMetafileBytes(MetafileCanvas& canvas, VxPoint point, std::string_vie
         units += character;
         i += length;
     }
-    return DrawMetafileText(canvas, point, units, unitAdvances);
+    return drawTextW(canvas, point, units, unitAdvances);
 }
 
 }  // namespace kx

@@ -30,7 +30,7 @@ private:
     }
     VxPoint readPixel() {
         const VxPoint point = readPoint();
-        return m_canvas.pixelOf(point.x, point.y);
+        return m_canvas.mapPoint(point.x, point.y);
     }
     VxRect readBox() {
         const VxPoint end = readPixel(), start = readPixel();
@@ -55,7 +55,7 @@ private:
     void extTextOut();
     void drawTextAt(VxPoint point, std::string_view text, std::span<const int32_t> advances);
     void dibBlit();
-    void stretchDib(bool hasColorUsage);
+    void playWmfDibRecord(bool hasColorUsage);
 
     MetafileRecords m_records;
     MetafileCanvas& m_canvas;
@@ -183,12 +183,12 @@ bool WmfPlayer::changeObjects() {
             const uint32_t style = m_data.u16();
             const int32_t width = m_data.i16();
             m_data.skip(2);
-            m_canvas.addObject(MetafilePen::fromRecord(style, width, m_data.u32()));
+            m_canvas.addObject(MetafilePenObject::fromRecord(style, width, m_data.u32()));
             return true;
         }
         case kWmfCreateBrush: {
             const uint32_t style = m_data.u16(), color = m_data.u32(), hatch = m_data.u16();
-            m_canvas.addObject(MetafileBrush::fromRecord(style, color, hatch));
+            m_canvas.addObject(MetafileBrushObject::fromRecord(style, color, hatch));
             return true;
         }
         case kWmfCreateDibPatternBrush: {
@@ -218,7 +218,7 @@ bool WmfPlayer::changeObjects() {
 
 void WmfPlayer::createFont() {
     constexpr int32_t kBold = 500;
-    MetafileFont font;
+    MetafileFontObject font;
     font.height = m_data.i16();
     font.width = m_data.i16();
     font.angle = m_data.i16();
@@ -242,7 +242,7 @@ std::vector<VxPoint> WmfPlayer::readPoints(size_t count) {
     points.reserve(count);
     while (count-- > 0) {
         const int32_t x = m_data.i16(), y = m_data.i16();
-        points.push_back(m_canvas.pixelOf(x, y));
+        points.push_back(m_canvas.mapPoint(x, y));
     }
     return points;
 }
@@ -269,14 +269,14 @@ bool WmfPlayer::drawShape() {
         case kWmfRoundRect: {
             const VxPoint corner = readPoint();
             const VxRect box = readBox();
-            painter.drawRoundRect(box.left, box.top, box.right, box.bottom, m_canvas.widthOf(corner.x),
-                                  m_canvas.heightOf(corner.y));
+            painter.drawRoundRect(box.left, box.top, box.right, box.bottom, m_canvas.mapWidth(corner.x),
+                                  m_canvas.mapHeight(corner.y));
             return true;
         }
         case kWmfArc:
         case kWmfPie: {
             const VxPoint end = readPixel(), start = readPixel();
-            m_canvas.drawArc(readBox(), start, end, m_records.type() == kWmfPie);
+            m_canvas.drawArcOrPie(readBox(), start, end, m_records.type() == kWmfPie);
             return true;
         }
         case kWmfPolygon:
@@ -322,8 +322,8 @@ bool WmfPlayer::drawText() {
 void WmfPlayer::drawTextAt(VxPoint point, std::string_view text, std::span<const int32_t> advances) {
     constexpr uint32_t kUpdatePosition = 1;
     const bool goesOn = (m_canvas.state().textAlign & kUpdatePosition) || point == VxPoint(0, 0);
-    const VxPoint place = goesOn ? m_canvas.position() : m_canvas.pixelOf(point.x, point.y);
-    const int32_t width = DrawMetafileBytes(m_canvas, place, text, advances);
+    const VxPoint place = goesOn ? m_canvas.position() : m_canvas.mapPoint(point.x, point.y);
+    const int32_t width = drawTextA(m_canvas, place, text, advances);
     if (goesOn || !advances.empty()) m_canvas.moveTo({place.x + width, place.y});
 }
 
@@ -355,17 +355,17 @@ bool WmfPlayer::drawBitmap() {
         case kWmfPatternBlit: {
             const MetafileBitmap none{.rasterOperation = m_data.u32()};
             const VxPoint size = readPoint();
-            DrawMetafileBitmap(m_canvas, m_records, none, readPoint(), size);
+            drawDib(m_canvas, m_records, none, readPoint(), size);
             return true;
         }
         case kWmfDibBlit:
             dibBlit();
             return true;
         case kWmfDibStretchBlit:
-            stretchDib(false);
+            playWmfDibRecord(false);
             return true;
         case kWmfStretchDib:
-            stretchDib(true);
+            playWmfDibRecord(true);
             return true;
         default:
             return false;
@@ -381,10 +381,10 @@ void WmfPlayer::dibBlit() {
     const VxPoint size = readPoint(), corner = readPoint();
     if (hasBitmap) bitmap.header.offset = m_data.position();
     bitmap.sourceSize = {size.x, size.y};
-    DrawMetafileBitmap(m_canvas, m_records, bitmap, corner, size);
+    drawDib(m_canvas, m_records, bitmap, corner, size);
 }
 
-void WmfPlayer::stretchDib(bool hasColorUsage) {
+void WmfPlayer::playWmfDibRecord(bool hasColorUsage) {
     // Some programs leave the word out.
     constexpr size_t kEarlyBitmap = 26;
     constexpr uint32_t kHeaderSize = 40;
@@ -396,12 +396,12 @@ void WmfPlayer::stretchDib(bool hasColorUsage) {
     bitmap.sourceCorner = readPoint();
     const VxPoint size = readPoint(), corner = readPoint();
     bitmap.header.offset = m_data.position();
-    DrawMetafileBitmap(m_canvas, m_records, bitmap, corner, size);
+    drawDib(m_canvas, m_records, bitmap, corner, size);
 }
 
 }  // namespace
 
-void PlayWmf(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas) {
+void playWmf(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas) {
     WmfPlayer(stream, header, canvas).play();
 }
 

@@ -53,6 +53,6 @@ enum WmfFunction : uint32_t {
 };
 
 // From the record that the stream is at, over the whole canvas.
-void PlayWmf(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas);
+void playWmf(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas);
 
 }  // namespace kx

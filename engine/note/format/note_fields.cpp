@@ -46,11 +46,11 @@ void WriteField(XmlElementNode& element, const CField& field) {
 
 }  // namespace
 
-void ReadFieldList(Element root, CFieldList& fields) {
+void buildFieldList(Element root, CFieldList& fields) {
     for (Element element : root.children("tv:field")) fields.append(ReadField(element));
 }
 
-void WriteFieldList(XmlElementNode& root, const CFieldList& fields, const std::set<int32_t>& ids) {
+void writeFieldPart(XmlElementNode& root, const CFieldList& fields, const std::set<int32_t>& ids) {
     for (int32_t number = 0; const auto& field : fields) {
         if (ids.contains(field->m_nId)) WriteField(AddValue(root, "tv:field", number++), *field);
     }
@@ -61,7 +61,7 @@ void ReadBookmarkList(Element root, CBookmarkList& bookmarks) {
         bookmarks.add({ReadId(element), element["tv:name"].wideText()});
 }
 
-void WriteBookmarkList(XmlElementNode& root, const CBookmarkList& bookmarks) {
+void writeBookmarkPart(XmlElementNode& root, const CBookmarkList& bookmarks) {
     for (int32_t number = 0; const auto& bookmark : bookmarks) {
         XmlElementNode& element = AddValue(root, "tv:bookmark", number++);
         AddValue(element, "tv:id", bookmark->m_nId);

@@ -12,11 +12,11 @@ class CFieldList;
 
 namespace kx::note {
 
-void ReadFieldList(Element root, CFieldList& fields);
+void buildFieldList(Element root, CFieldList& fields);
 // Those with these ids.
-void WriteFieldList(XmlElementNode& root, const CFieldList& fields, const std::set<int32_t>& ids);
+void writeFieldPart(XmlElementNode& root, const CFieldList& fields, const std::set<int32_t>& ids);
 
 void ReadBookmarkList(Element root, CBookmarkList& bookmarks);
-void WriteBookmarkList(XmlElementNode& root, const CBookmarkList& bookmarks);
+void writeBookmarkPart(XmlElementNode& root, const CBookmarkList& bookmarks);
 
 }  // namespace kx::note

@@ -51,7 +51,7 @@ void WriteLevel(XmlElementNode& item, const CNumberingLevel& level) {
 
 }  // namespace
 
-void ReadNumbering(Element root, const StyleTables& styles, CNumberingTable& table) {
+void buildNumbering(Element root, const StyleTables& styles, CNumberingTable& table) {
     for (Element bullet : root.children("tv:bullet")) {
         CNumberingDef list = ReadList(bullet);
         list.labelAttr = styles.withDocumentFonts(list.labelAttr);
@@ -59,7 +59,7 @@ void ReadNumbering(Element root, const StyleTables& styles, CNumberingTable& tab
     }
 }
 
-void WriteNumbering(XmlElementNode& root, const CNumberingTable& table) {
+void writeNumberingPart(XmlElementNode& root, const CNumberingTable& table) {
     for (int32_t i = 0; i < table.getCount(); ++i) {
         const CNumberingDef& list = *table.getAt(i);
         XmlElementNode& bullet = AddValue(root, "tv:bullet", i);

@@ -11,7 +11,7 @@ namespace kx::note {
 
 class StyleTables;
 
-void ReadNumbering(Element root, const StyleTables& styles, CNumberingTable& table);
-void WriteNumbering(XmlElementNode& root, const CNumberingTable& table);
+void buildNumbering(Element root, const StyleTables& styles, CNumberingTable& table);
+void writeNumberingPart(XmlElementNode& root, const CNumberingTable& table);
 
 }  // namespace kx::note

@@ -91,7 +91,7 @@ void WriteTags(XmlElementNode& element, const std::vector<RefString>& tags) {
         .addAttribute(Element::kValue, joined);
 }
 
-void WriteColumns(XmlElementNode& element, const CPageSetup& setup) {
+void writeColumns(XmlElementNode& element, const CPageSetup& setup) {
     if (setup.getColumnCount(0) < 2) return;
     const std::vector<PageColumn>& columns = setup.rows.front().columns;
     XmlElementNode& list = element.addChildElement("tv:cols");
@@ -133,7 +133,7 @@ void writePageProperties(XmlElementNode& element, const CPage& page, int32_t kin
         .addIntAttribute("tv:right", page.m_Setup.marginRight)
         .addIntAttribute("tv:bottom", page.m_Setup.marginBottom)
         .addIntAttribute("tv:left", page.m_Setup.marginLeft);
-    WriteColumns(element, page.m_Setup);
+    writeColumns(element, page.m_Setup);
 
     CPage readBack;
     ReadPageProperties(element, readBack);

@@ -153,7 +153,7 @@ CParaAttr ReadParagraphProperties(Element properties, CParaAttr attr) {
     if (!properties["tv:sectPr"]) {
         ReadBorders(properties["tv:pBdr"], attr);
         if (const Element shading = properties["tv:shd"])
-            static_cast<ParaShading&>(attr) = ReadShading(shading);
+            static_cast<ParaShading&>(attr) = paraShading(shading);
     }
     ReadExact(properties, attr);
     attr.lineValue = std::clamp<double>(attr.lineValue, -kLongestLength, kLongestLength);

@@ -46,7 +46,7 @@ void ReadColours(Element properties, CCharAttr& attr) {
     if (const auto colour = properties["tv:color"].find()) attr.textColor = ParseColourValue(*colour);
     const std::string_view highlight = properties["tv:highlight"].text();
     if (const Element shading = properties["tv:shd"]) {
-        attr.backColor = ReadRunShading(shading);
+        attr.backColor = runShadingColour(shading);
         attr.shaded = true;
     } else if (!highlight.empty() && highlight != "none") {
         attr.backColor = ParseColourValue(highlight);
@@ -97,7 +97,7 @@ void WriteRunProperties(XmlElementNode& parent, const CCharAttr& attr) {
     AddExact(properties, attr, ReadRunProperties(properties));
 }
 
-void InheritRunProperties(CCharAttr& attr, const CCharAttr& base) {
+void mergeFrom(CCharAttr& attr, const CCharAttr& base) {
     attr.effects |= base.effects & ~(kBold | kScript);
     for (const auto& [name, field] : kSwitches) attr.*field |= base.*field;
     if (base.fontIdLatin != 0) attr.fontIdLatin = base.fontIdLatin;

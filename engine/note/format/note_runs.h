@@ -11,6 +11,6 @@ CCharAttr ReadRunProperties(Element properties, CCharAttr inherited = {});
 void WriteRunProperties(XmlElementNode& parent, const CCharAttr& attr);
 
 // What a style takes from the one that it is based on: neither bold, nor size, width and spacing.
-void InheritRunProperties(CCharAttr& attr, const CCharAttr& base);
+void mergeFrom(CCharAttr& attr, const CCharAttr& base);
 
 }  // namespace kx::note

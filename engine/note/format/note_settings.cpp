@@ -18,7 +18,7 @@ int32_t ReadSettings(Element root, CWpDocument& document) {
     return root["tv:MaxObjectID"].number(Element::kValue, 0, kHighestId).value_or(0);
 }
 
-void WriteSettings(XmlWriter& xml, const TvkSettingsRecord& settings, const CWpDocument* document) {
+void writeSettingsPart(XmlWriter& xml, const TvkSettingsRecord& settings, const CWpDocument* document) {
     XmlElementNode& root = xml.root();
     const bool isLocked = !settings.password.empty();
     // Those who scan the text look for its end tag.

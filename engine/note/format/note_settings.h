@@ -29,6 +29,6 @@ struct TvkSettingsRecord {
 int32_t ReadSettings(Element root, CWpDocument& document);
 
 // Without a document, of a note that is made of pictures.
-void WriteSettings(XmlWriter& xml, const TvkSettingsRecord& settings, const CWpDocument* document);
+void writeSettingsPart(XmlWriter& xml, const TvkSettingsRecord& settings, const CWpDocument* document);
 
 }  // namespace kx::note

@@ -66,9 +66,9 @@ public:
             entry.paragraph = ReadParagraphProperties(properties, base.paragraph.value_or(m_paragraph));
         if (const Element properties = style["tv:rPr"]; properties || base.run) {
             CCharAttr inherited;
-            InheritRunProperties(inherited, base.run.value_or(m_run));
+            mergeFrom(inherited, base.run.value_or(m_run));
             if (const auto& named = find(properties["tv:rStyle"]).run)
-                InheritRunProperties(inherited, *named);
+                mergeFrom(inherited, *named);
             entry.run = ReadRunProperties(properties, inherited);
         }
         const bool isDefault =
@@ -96,7 +96,7 @@ private:
 
 // ---- Reading
 
-void StyleTables::readFonts(Element part) {
+void StyleTables::buildFontTable(Element part) {
     std::vector<FontRecord> fonts;
     for (Element font : part.children("tv:font")) fonts.push_back(ReadFont(font));
     m_fonts.resize(fonts.size());
@@ -115,7 +115,7 @@ void StyleTables::readFonts(Element part) {
     }
 }
 
-void StyleTables::readStyles(Element part) {
+void StyleTables::buildAttributePools(Element part) {
     StyleEntries entries(part["tv:docDefaults"], m_document.m_bRightToLeft);
     for (Element style : part.children("tv:style")) {
         const TvkStyleEntry entry = entries.read(style);
@@ -158,7 +158,7 @@ CCharAttr StyleTables::withDocumentFonts(CCharAttr attr) const {
 
 // ---- Writing
 
-void WriteFonts(XmlElementNode& root, const CFontTable& fonts) {
+void writeFontPart(XmlElementNode& root, const CFontTable& fonts) {
     constexpr Named<const char*> kSignature[] = {{"tv:usb0", "A00002EF"}, {"tv:usb1", "4000207B"},
                                                  {"tv:usb2", "00000000"}, {"tv:usb3", "00000000"},
                                                  {"tv:csb0", "0000009F"}, {"tv:csb1", "00000000"}};
@@ -175,7 +175,7 @@ void WriteFonts(XmlElementNode& root, const CFontTable& fonts) {
     }
 }
 
-void WriteStyles(XmlElementNode& root, const CWpDocument& document, const UsedStyles& used) {
+void writeStylesPart(XmlElementNode& root, const CWpDocument& document, const UsedStyles& used) {
     for (int32_t number = 0; int32_t index : used.paraAttrs.items()) {
         const std::string suffix = std::to_string(number++);
         XmlElementNode& style = root.addChildElement("tv:style").addAttribute("tv:type", "paragraph");

@@ -20,8 +20,8 @@ class StyleTables {
 public:
     explicit StyleTables(CWpDocument& document) : m_document(document) {}
 
-    void readFonts(Element fonts);
-    void readStyles(Element styles);
+    void buildFontTable(Element fonts);
+    void buildAttributePools(Element styles);
 
     // Numbers that the file lacks give the document's defaults.
     int32_t charAttr(int32_t number) const;
@@ -43,7 +43,7 @@ struct UsedStyles {
     FirstUseOrder<int32_t> paraAttrs;
 };
 
-void WriteFonts(XmlElementNode& root, const CFontTable& fonts);
-void WriteStyles(XmlElementNode& root, const CWpDocument& document, const UsedStyles& used);
+void writeFontPart(XmlElementNode& root, const CFontTable& fonts);
+void writeStylesPart(XmlElementNode& root, const CWpDocument& document, const UsedStyles& used);
 
 }  // namespace kx::note

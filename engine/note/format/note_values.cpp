@@ -99,7 +99,7 @@ void WriteBorderElement(XmlElementNode& parent, std::string_view name, const CBo
     AddColour(border, "tv:color", line.color);
 }
 
-ParaShading ReadShading(Element shading) {
+ParaShading paraShading(Element shading) {
     const std::string_view pattern = shading.text();
     const std::optional<uint32_t> colour = GivenColour(shading, "tv:color"),
                                   fill = GivenColour(shading, "tv:fill");
@@ -111,7 +111,7 @@ ParaShading ReadShading(Element shading) {
     return {ValueOfName(kPatterns, pattern).value_or(kNoPattern), colour.value_or(0), fill.value_or(kWhite)};
 }
 
-uint32_t ReadRunShading(Element shading) {
+uint32_t runShadingColour(Element shading) {
     if (const auto colour = GivenColour(shading, "tv:color")) return *colour;
     return (shading.text() == "clear" ? GivenColour(shading, "tv:fill") : GreyOf(shading.text()))
         .value_or(kWhite);

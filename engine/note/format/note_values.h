@@ -28,9 +28,9 @@ constexpr bool IsDefaultBorder(const CBorderLine& line) { return line == kDefaul
 
 // ---- Shading, of a tv:shd
 
-ParaShading ReadShading(Element shading);
+ParaShading paraShading(Element shading);
 // The one colour behind a run.
-uint32_t ReadRunShading(Element shading);
+uint32_t runShadingColour(Element shading);
 void WriteShading(XmlElementNode& parent, const ParaShading& shading);
 
 // ---- Alignment. In right-to-left text "left" and "right" change places.

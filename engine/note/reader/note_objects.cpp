@@ -105,7 +105,7 @@ std::unique_ptr<CFrame> ReadNoteObject(TvkDocumentReader& reader, const StoryCon
     std::unique_ptr<CFrame> frame;
     if (const Element record = object[kFrameRecord]) {
         frame = RecordReader(reader, object).read(record, object, context);
-    } else if ((frame = ReadVmlFrame(reader, context, object))) {
+    } else if ((frame = buildShapeFrame(reader, context, object))) {
         ReadIdentity(reader, object, *frame);
     }
 

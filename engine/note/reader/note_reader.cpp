@@ -67,11 +67,11 @@ void TvkDocumentReader::parseSideParts() {
         }
         YieldToNextTask();
     };
-    read(kFontPart, [&](Element root) { styles.readFonts(root); });
-    read(kNumberingPart, [&](Element root) { ReadNumbering(root, styles, *document.m_Numbering); });
+    read(kFontPart, [&](Element root) { styles.buildFontTable(root); });
+    read(kNumberingPart, [&](Element root) { buildNumbering(root, styles, *document.m_Numbering); });
     read(kBookmarkPart, [&](Element root) { ReadBookmarkList(root, *document.m_BookmarkList); });
-    read(kFieldPart, [&](Element root) { ReadFieldList(root, *document.m_FieldList); });
-    read(kStylesPart, [&](Element root) { styles.readStyles(root); });
+    read(kFieldPart, [&](Element root) { buildFieldList(root, *document.m_FieldList); });
+    read(kStylesPart, [&](Element root) { styles.buildAttributePools(root); });
     ReadBackgroundColour(*this, m_background);
 }
 

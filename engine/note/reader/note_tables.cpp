@@ -57,7 +57,7 @@ void ReadPosition(Element position, CFrame& frame) {
 }
 
 void ReadCellShading(Element element, CFrame& frame) {
-    const ParaShading shading = ReadShading(element);
+    const ParaShading shading = paraShading(element);
     setCellShading(frame, shading.shadeColor);
     if (shading.shadePattern == ParaShading().shadePattern || !frame.m_pShapeAttr) return;
     CFillAttr& fill = frame.m_pShapeAttr->m_Fill;

@@ -30,7 +30,7 @@ void ReadBackgroundPicture(TvkDocumentReader& reader, Element settings, const st
 bool AddPageArt(TvkDocumentReader& reader, Element element, const NoteBackground& background, CPage& master) {
     std::vector<std::unique_ptr<CFrame>> frames;
     if (auto frame =
-            ReadVmlBackground(reader, {.part = background.part, .page = &master}, background.element))
+            makeBackgroundFrame(reader, {.part = background.part, .page = &master}, background.element))
         frames.push_back(std::move(frame));
     const Element sides = element["tv:pgBorders"];
     word::AddPageBorders(reader.document, master.m_Size,

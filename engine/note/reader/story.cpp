@@ -103,7 +103,7 @@ void Story::readLooseObject(Element object) {
     std::unique_ptr<CFrame> frame = object.name() == "tv:tbl" ? ReadTable(m_reader, m_context, object)
                                                               : ReadNoteObject(m_reader, m_context, object);
     if (!frame) return;
-    if (!m_page) return addAnchor(std::move(frame), m_reader.styles.charAttr(-1));
+    if (!m_page) return placeFrame(std::move(frame), m_reader.styles.charAttr(-1));
 
     frame->m_nInlineMode = CFrame::kFloating;
     frame->m_nPageNum = m_page->m_nPageNumber;
@@ -135,7 +135,7 @@ void Story::addTableParagraph(Element table) {
     CParaAttr format = formats.m_Default;
     SetIfGiven(format.align, ReadJustification(table["tv:tblPr"]["tv:jc"], false));
     SetIfGiven(format.leftIndent, table["tv:tblPr"]["tv:tblInd"].length("tv:w"));
-    addAnchor(std::move(frame), m_reader.styles.charAttr(-1));
+    placeFrame(std::move(frame), m_reader.styles.charAttr(-1));
     m_line->m_nParaAttr = formats.findOrAdd(format);
     finish();
 }
@@ -181,13 +181,13 @@ void Story::readRun(Element run) {
     // Older notes have the text behind a line break in the run itself.
     const bool hasOwnText = run.content().find_first_not_of(" \t\r\n") != std::string_view::npos;
     for (Element child : run.children()) readRunChild(child, attr, hasOwnText);
-    if (hasOwnText) addText(run.content(), attr);
+    if (hasOwnText) appendText(run.content(), attr);
 }
 
 void Story::readRunChild(Element child, int32_t attr, bool isBeforeText) {
     const std::string_view name = child.name();
     if (name == "tv:t") {
-        addText(child.content(), attr);
+        appendText(child.content(), attr);
     } else if (name == "tv:paraend") {
         addCharacter(kParagraphMark, attr);
     } else if (name == "tv:tab" || name == "tv:ptab") {
@@ -198,13 +198,13 @@ void Story::readRunChild(Element child, int32_t attr, bool isBeforeText) {
         readBreak(child, attr, isBeforeText);
     } else if (name == "tv:bulletText") {
         const int32_t label = CTextChar::make(0, attr, CharKind::text, kListLabel).attrIndex;
-        addText(child.content(), label);
+        appendText(child.content(), label);
         addCharacter('\t', label);
     } else if (name == "tv:TavloObj") {
-        addAnchor(ReadNoteObject(m_reader, m_context, child), attr);
+        placeFrame(ReadNoteObject(m_reader, m_context, child), attr);
     } else if (name == "tv:tableAnchor") {
         if (auto table = m_anchoredTables.extract(child.text("tv:id")))
-            addAnchor(ReadTable(m_reader, m_context, table.mapped()), attr);
+            placeFrame(ReadTable(m_reader, m_context, table.mapped()), attr);
     } else if (const std::optional<CTextChar> mark =
                    m_reader.sideStories.readNoteMark(child, attr, m_context)) {
         add(*mark);
@@ -260,11 +260,11 @@ void Story::addCharacter(int32_t code, int32_t attr) {
     add(cell);
 }
 
-void Story::addText(std::string_view text, int32_t attr) {
+void Story::appendText(std::string_view text, int32_t attr) {
     for (char16_t unit : Utf8ToUtf16(text)) addCharacter(unit, attr);
 }
 
-void Story::addAnchor(std::unique_ptr<CFrame> made, int32_t attr) {
+void Story::placeFrame(std::unique_ptr<CFrame> made, int32_t attr) {
     if (!made) return;
     CFrame& frame = m_reader.addFrame(m_reader.document.m_Frames, std::move(made));
     CTextChar anchor{attr, frame.getId()};

@@ -67,8 +67,8 @@ private:
     CLine& openLine();
     void add(CTextChar cell);
     void addCharacter(int32_t code, int32_t attr);
-    void addText(std::string_view text, int32_t attr);
-    void addAnchor(std::unique_ptr<CFrame> frame, int32_t attr);
+    void appendText(std::string_view text, int32_t attr);
+    void placeFrame(std::unique_ptr<CFrame> frame, int32_t attr);
 
     TvkDocumentReader& m_reader;
     StoryContext m_context;

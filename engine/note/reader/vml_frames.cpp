@@ -115,7 +115,7 @@ void Place(const vml::Shape& shape, const CPage& page, CFrame& frame) {
                                setup.marginBottom};
     word::FloatingAnchor anchor = vml::AnchorFromVmlStyle(shape);
     anchor.isBehindText |= shape.style.underBasic;
-    word::ApplyAnchor({format, setup.getTextWidth(page.m_Size), false}, anchor, frame);
+    word::applyAnchor({format, setup.getTextWidth(page.m_Size), false}, anchor, frame);
 
     // Where it is if it hangs in no text. Its own offsets count from the page then, whatever they name.
     const auto start = [](const word::AxisPlacement& axis, int32_t offset, bool isFromPage, int32_t margin) {
@@ -134,7 +134,7 @@ void Place(const vml::Shape& shape, const CPage& page, CFrame& frame) {
 
 }  // namespace
 
-std::unique_ptr<CFrame> ReadVmlFrame(TvkDocumentReader& reader, const StoryContext& context, Element object) {
+std::unique_ptr<CFrame> buildShapeFrame(TvkDocumentReader& reader, const StoryContext& context, Element object) {
     ShapeReader shapes(reader, context);
     const vml::Shape* shape = shapes.read(object["tv:pict"] ? object["tv:pict"] : object["tv:object"]);
     if (!shape || !shape->style.visible) return nullptr;
@@ -153,8 +153,8 @@ std::unique_ptr<CFrame> ReadVmlFrame(TvkDocumentReader& reader, const StoryConte
     return frame;
 }
 
-std::unique_ptr<CFrame> ReadVmlBackground(TvkDocumentReader& reader, const StoryContext& context,
-                                          Element background) {
+std::unique_ptr<CFrame> makeBackgroundFrame(TvkDocumentReader& reader, const StoryContext& context,
+                                            Element background) {
     ShapeReader shapes(reader, context);
     const vml::Shape* shape = shapes.read(background);
     if (!shape) return nullptr;

@@ -9,10 +9,10 @@ namespace kx::note {
 
 // Of the first shape in a tv:TavloObj. It is where its style says on the context's page. Null when there
 // is none, or it is hidden.
-std::unique_ptr<CFrame> ReadVmlFrame(TvkDocumentReader& reader, const StoryContext& context, Element object);
+std::unique_ptr<CFrame> buildShapeFrame(TvkDocumentReader& reader, const StoryContext& context, Element object);
 
 // A v:background over the whole of the context's page.
-std::unique_ptr<CFrame> ReadVmlBackground(TvkDocumentReader& reader, const StoryContext& context,
-                                          Element background);
+std::unique_ptr<CFrame> makeBackgroundFrame(TvkDocumentReader& reader, const StoryContext& context,
+                                            Element background);
 
 }  // namespace kx::note

@@ -154,11 +154,11 @@ private:
 
 }  // namespace
 
-void WriteLine(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, const CLine& line) {
+void writeLine(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, const CLine& line) {
     bool hasContent = false;
     for (const CTextChar& cell : line.m_Chars) {
         CFrame* frame = FrameAt(context.document, cell);
-        if (frame && frame->getTable()) WriteTable(context, place, parent, *frame);
+        if (frame && frame->getTable()) writeTable(context, place, parent, *frame);
         hasContent |= frame || cell.getKind() != CharKind::anchor;
     }
     if (!hasContent) return;
@@ -174,7 +174,7 @@ void WriteText(TvkWriteContext& context, const WritePlace& place, XmlElementNode
     for (const CFrame* piece = &frame; piece;
          piece = piece->m_pCell ? piece->getNextLinkedFrame() : nullptr) {
         if (!piece->getLineList()) continue;
-        for (const CLine& line : *piece->getLineList()) WriteLine(context, place, parent, line);
+        for (const CLine& line : *piece->getLineList()) writeLine(context, place, parent, line);
     }
 }
 

@@ -6,7 +6,7 @@
 namespace kx::note {
 
 // The tables that hang in it come before it, in the same parent.
-void WriteLine(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, const CLine& line);
+void writeLine(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, const CLine& line);
 // All lines of a frame; of a cell, those of all its pieces.
 void WriteText(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent,
                const CFrame& frame);

@@ -79,10 +79,10 @@ void AddPicture(NotePackage& package, XmlElementNode& body, const NotePageImage&
         .addAttribute("r:id", package.relate(kMainPart.name, kPictureRelationship, part));
 }
 
-void WritePageImagePackage(const std::string& path, std::span<const NotePageImage> pages) {
+void writePageImagePackage(const std::string& path, std::span<const NotePageImage> pages) {
     const DocumentGlobals& request = Globals().document;
     NotePackage package(path, {});
-    package.addXmlPart(kFontPart, [](XmlWriter& xml) { WriteFonts(xml.root(), CFontTable()); });
+    package.addXmlPart(kFontPart, [](XmlWriter& xml) { writeFontPart(xml.root(), CFontTable()); });
     package.addXmlPart(kMasterPart, [](XmlWriter& xml) {
         XmlElementNode& body = xml.root().addChildElement("tv:body");
         AddPage(body, kBackdropMaster, 1);
@@ -98,7 +98,7 @@ void WritePageImagePackage(const std::string& path, std::span<const NotePageImag
         }
     });
     package.addXmlPart(kSettingsPart, [&](XmlWriter& xml) {
-        WriteSettings(xml, {.templateNumber = request.openValue}, nullptr);
+        writeSettingsPart(xml, {.templateNumber = request.openValue}, nullptr);
     });
     package.addXmlPart(kStylesPart, [](XmlWriter&) {});
 
@@ -114,11 +114,11 @@ void WritePageImagePackage(const std::string& path, std::span<const NotePageImag
 
 }  // namespace
 
-bool WriteNoteOfPictures(const std::string& path, std::span<const NotePageImage> pages, Dispatcher) {
+bool TvkPageImagePackageSave(const std::string& path, std::span<const NotePageImage> pages, Dispatcher) {
     constexpr std::string_view kExtension = ".tvk";
     if (Utf8ToRefString(path).right(kExtension.size()).compareNoCase(kExtension.data()) != 0) return false;
     try {
-        WritePageImagePackage(path, pages);
+        writePageImagePackage(path, pages);
     } catch (const EngineError&) {
         NoteCaughtError("note of pictures");
         return false;

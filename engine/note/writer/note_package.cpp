@@ -153,7 +153,7 @@ std::string NotePackage::addMedia(std::string_view path, CStream& bytes, ImageFo
 std::string NotePackage::copyChart(const PackageChart& chart) {
     const auto newName = [&](std::string_view original) {
         return "tavlo/charts/chart" + std::to_string(++m_chartPartCount) + '.' +
-               std::string(PartExtension(original));
+               std::string(getExtension(original));
     };
     const auto addPart = [&](const std::string& name, const std::string& contentType, CStream& bytes) {
         CMemStream whole(bytes.readRest());
@@ -241,7 +241,7 @@ void NotePackage::writeContentTypes() {
 void NotePackage::commit(int32_t pageCount) {
     writeProperties(pageCount);
     for (const auto& entry : m_relationships)
-        addPart(RelationshipPartName(entry.first), [&](CStream& part) { entry.second.write(part); });
+        addPart(getRelationshipPartUri(entry.first), [&](CStream& part) { entry.second.write(part); });
     writeContentTypes();
     m_zip.finish();
     m_file.commit();

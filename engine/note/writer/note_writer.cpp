@@ -150,7 +150,7 @@ void TvkWriteContext::writePage(XmlElementNode& body, const WritePlace& place, C
     if (page.m_pOverlay) writeNoteObject(*this, place, body, *page.m_pOverlay, ObjectRole::pageOverlay);
     for (const CFrame& column : *content.m_pColumns) {
         for (CLine* line = column.getFirstLine(); line; line = line->getNextInList())
-            line->m_nNoteId != 0 ? m_endnoteLines.push_back(line) : WriteLine(*this, place, body, *line);
+            line->m_nNoteId != 0 ? m_endnoteLines.push_back(line) : writeLine(*this, place, body, *line);
     }
     for (const CFrame& area : *content.m_pPageFrames) {
         if (area.m_nType != FrameType::noteArea) continue;
@@ -235,7 +235,7 @@ void TvkWriteContext::writeNotes(const NotePart& part, const char* name, const s
                 xml.flush(xml.root());
                 note = &xml.root().addChildElement(name).addIntAttribute("tv:id", id);
             }
-            WriteLine(*this, {part.name}, *note, *lines[i]);
+            writeLine(*this, {part.name}, *note, *lines[i]);
         }
     });
 }
@@ -246,18 +246,18 @@ void TvkWriteContext::writeSideParts() {
     const auto write = [&](const NotePart& part, auto fill) {
         if (package.isRequired(part)) package.addXmlPart(part, [&](XmlWriter& xml) { fill(xml.root()); });
     };
-    write(kFontPart, [&](XmlElementNode& root) { WriteFonts(root, *document.m_FontTable); });
-    write(kStylesPart, [&](XmlElementNode& root) { WriteStyles(root, document, styles); });
-    write(kNumberingPart, [&](XmlElementNode& root) { WriteNumbering(root, *document.m_Numbering); });
-    write(kBookmarkPart, [&](XmlElementNode& root) { WriteBookmarkList(root, *document.m_BookmarkList); });
-    write(kFieldPart, [&](XmlElementNode& root) { WriteFieldList(root, *document.m_FieldList, m_fieldIds); });
+    write(kFontPart, [&](XmlElementNode& root) { writeFontPart(root, *document.m_FontTable); });
+    write(kStylesPart, [&](XmlElementNode& root) { writeStylesPart(root, document, styles); });
+    write(kNumberingPart, [&](XmlElementNode& root) { writeNumberingPart(root, *document.m_Numbering); });
+    write(kBookmarkPart, [&](XmlElementNode& root) { writeBookmarkPart(root, *document.m_BookmarkList); });
+    write(kFieldPart, [&](XmlElementNode& root) { writeFieldPart(root, *document.m_FieldList, m_fieldIds); });
 
     m_settings.password = PasswordOf(document);
     m_settings.toolbarMode = document.m_nToolbarMode;
     m_settings.templateNumber = document.m_nNoteTemplate;
     m_settings.defaultTab = document.m_ParaAttrPool.m_Default.defaultTab;
     package.addXmlPart(kSettingsPart, [&](XmlWriter& xml) {
-        WriteSettings(xml, m_settings, &document);
+        writeSettingsPart(xml, m_settings, &document);
         const PooledImage& background = document.m_pBackgroundImage;
         const std::string picture = background ? pictures.store(*background->m_pPicture, "background") : "";
         if (picture.empty()) return;
@@ -281,7 +281,7 @@ void TvkWriteContext::writeThumbnailsAndCover(const NewCover& cover) {
     const bool hasNewCover = package.addCover(cover);
     const std::shared_ptr<OpcPackage> old = StoredFiles::of(document).package();
     if (!old) return;
-    for (const ZipItem& item : old->items()) {
+    for (const ZipItem& item : old->itemRecords()) {
         const std::optional<NoteImage> image = ImageOfPart(item.name);
         if (!image || image->kind == kThumbnail || (image->kind == kCover && hasNewCover)) continue;
         try {

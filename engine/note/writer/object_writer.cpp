@@ -82,7 +82,7 @@ public:
     }
 
 private:
-    std::string relatePicture(CFrame& frame, const ExportedPicture& picture) override {
+    std::string addImageRelationship(CFrame& frame, const ExportedPicture& picture) override {
         if (IsKeptByApp(frame)) return {};
         CPictureFrame* shown = AsPictureFrame(&frame);
         const std::string part =
@@ -90,7 +90,7 @@ private:
         return m_context.package.relate(m_place.part, kPictureRelationship, part);
     }
 
-    void writeText(CFrame& frame, XmlElementNode& parent) override {
+    void writeFrameText(CFrame& frame, XmlElementNode& parent) override {
         if (!m_hasText.insert(&frame).second) return;
         WritePlace place = m_place.inner();
         for (const CFrame* member = &frame;
@@ -103,12 +103,12 @@ private:
     void writeRecord(XmlElementNode& record, CFrame& frame, const WritePlace& place) {
         record.addIntAttribute("tv:frameType", static_cast<int>(frame.m_nType));
         WriteFrameRecord(m_context, place, record, frame);
-        if (frame.getLineList()) writeText(frame, record);
+        if (frame.getLineList()) writeFrameText(frame, record);
         if (frame.getEmbedded()) WriteEmbedded(record.addChildElement(kEmbeddedObject), *frame.getEmbedded());
         if (!frame.getChildren()) return;
         for (CFrame& member : *frame.getChildren()) {
             if (member.getTable()) {
-                WriteTable(m_context, place.inner(), record, member);
+                writeTable(m_context, place.inner(), record, member);
             } else {
                 XmlElementNode& element = record.addChildElement(kFrameRecord);
                 WriteIdentity(m_context, element, member);
@@ -126,7 +126,7 @@ private:
 
 void writeNoteObject(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame,
                      ObjectRole role) {
-    if (frame.getTable()) return WriteTable(context, place, parent, frame);
+    if (frame.getTable()) return writeTable(context, place, parent, frame);
     XmlElementNode& object = parent.addChildElement("tv:TavloObj");
     WriteIdentity(context, object, frame);
     if (role != ObjectRole::ordinary) object.addIntAttribute("tv:insertimagetype", static_cast<int>(role));

@@ -42,7 +42,7 @@ void writeTableAnchors(XmlElementNode& position, const CFrame& frame) {
     addUnlessZero("tv:tblpY", frame.m_nPosY);
 }
 
-void WriteTableProperties(XmlElementNode& properties, const CWpDocument& document, const CFrame& frame) {
+void writeTableProperties(XmlElementNode& properties, const CWpDocument& document, const CFrame& frame) {
     const CTable& table = *frame.getTable();
     AddValue(properties, "tv:tblStyle", "Default Table");
     if (!frame.isInline()) {
@@ -94,7 +94,7 @@ void WriteCellBorders(XmlElementNode& properties, const CTableCell& cell) {
     if (!borders->children().empty()) properties.appendChild(std::move(borders));
 }
 
-void WriteCellProperties(XmlElementNode& properties, const TableGridCell& place, int32_t width) {
+void writeCellProperties(XmlElementNode& properties, const TableGridCell& place, int32_t width) {
     const CFrame& frame = *place.cell->getFrame();
     AddWidth(properties, "tv:tcW", width);
     if (frame.m_nTextAnchor != TextAnchor::top)
@@ -122,7 +122,7 @@ void WriteCells(TvkWriteContext& context, const WritePlace& place, XmlElementNod
         }
         XmlElementNode& cell = element.addChildElement("tv:tc");
         XmlElementNode& properties = cell.addChildElement("tv:tcPr");
-        WriteCellProperties(properties, spot, grid.getWidth(spot));
+        writeCellProperties(properties, spot, grid.getWidth(spot));
         if (uncovered > 0) AddValue(properties, "tv:gridBefore", std::exchange(uncovered, 0));
         if (spot.isContinuation) continue;
 
@@ -135,11 +135,11 @@ void WriteCells(TvkWriteContext& context, const WritePlace& place, XmlElementNod
 
 }  // namespace
 
-void WriteTable(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame) {
+void writeTable(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame) {
     CTable& table = *frame.getTable();
     const TableCellGrid grid = BuildTableCellGrid(table);
     XmlElementNode& element = parent.addChildElement("tv:tbl");
-    WriteTableProperties(element.addChildElement("tv:tblPr"), context.document, frame);
+    writeTableProperties(element.addChildElement("tv:tblPr"), context.document, frame);
 
     XmlElementNode& record = element.addChildElement(kFrameRecord);
     WriteIdentity(context, record, frame);

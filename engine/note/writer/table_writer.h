@@ -6,6 +6,6 @@
 namespace kx::note {
 
 // `frame` is its first part.
-void WriteTable(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame);
+void writeTable(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame);
 
 }  // namespace kx::note

@@ -24,7 +24,7 @@ bool IsPicture(const COfficeArtShape& shape) {
 
 CPresetShape::Kind KindOf(const COfficeArtShape& shape) {
     const int32_t type = shape.shapeType;
-    if (IsTextEffectType(type)) return CPresetShape::Kind{type};
+    if (IsTextEffectShapeType(type)) return CPresetShape::Kind{type};
     if (type < CPresetShape::kTextBox && type != CPresetShape::kFreeform && hasPresetGeometry(type))
         return CPresetShape::Kind{type};
     return shape.properties.has(Property::pVertices) ? CPresetShape::kFreeform : CPresetShape::kRectangle;
@@ -63,7 +63,7 @@ void ApplyTextBoxProperties(const CShapePropTable& table, CFrame& frame) {
     if (table.get(fFitShapeToText) == true) frame.m_nAutofit = Autofit::growFrame;
 }
 
-void ReadShapeTextEffect(const CShapePropTable& table, CPresetShape& target) {
+void ApplyTextEffectProperties(const CShapePropTable& table, CPresetShape& target) {
     TextPathProperties& path = target.m_TextPath.emplace();
     path.text = RefString(table.getText(Property::gtextUNICODE));
     path.fontName = RefString(table.getText(Property::gtextFont));
@@ -151,7 +151,7 @@ void ApplyShapeProperties(CWpDocument& document, CFrame& frame, const COfficeArt
     if (!preset) return;
     ApplyGeometryProperties(table, *preset);
     Apply3DProperties(table, *preset);
-    if (preset->isTextEffect()) ReadShapeTextEffect(table, *preset);
+    if (preset->isTextEffect()) ApplyTextEffectProperties(table, *preset);
     preset->rebuildGeometry(frame.m_rcFrame);
     ApplyTextBoxProperties(table, frame);
     frame.updateTextRect(false, false);

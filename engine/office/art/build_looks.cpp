@@ -104,7 +104,7 @@ void WriteFillProperties(CShapePropTable& table, const CFillAttr& fill, uint32_t
     table.addBlipId(Property::fillBlip, blip);
 }
 
-void WriteLineProperties(CShapePropTable& table, const ShapeLine& line) {
+void WriteLineProperties(CShapePropTable& table, const ShapeLineFormat& line) {
     constexpr int32_t kWidest = 31680;
     constexpr uint8_t kLastKind = 5;
     table.set(fLine, line.isVisible());

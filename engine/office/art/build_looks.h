@@ -8,7 +8,7 @@ class CPresetShape;
 struct CFillAttr;
 struct CShapeAttr;
 struct ImageAttributes;
-struct ShapeLine;
+struct ShapeLineFormat;
 }  // namespace kx
 
 namespace kx::art {
@@ -17,7 +17,7 @@ namespace kx::art {
 // fill.
 void WriteFillProperties(CShapePropTable& table, const CFillAttr& fill, uint32_t blip = 0,
                          bool isTiled = false);
-void WriteLineProperties(CShapePropTable& table, const ShapeLine& line);
+void WriteLineProperties(CShapePropTable& table, const ShapeLineFormat& line);
 void WriteShadowProperties(CShapePropTable& table, const CShapeAttr& shadow);
 // The perspective, the extruded object and its scene.
 void Write3DProperties(CShapePropTable& table, const CPresetShape& shape);

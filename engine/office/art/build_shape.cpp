@@ -177,7 +177,7 @@ VxRect GetFileBox(const CFrame& frame) {
         return box;
     }
     const CDrawObject* object = frame.getDrawObject();
-    return object && object->m_bUprightBox && IsSideways(frame.getRotation()) ? TurnByQuarter(frame.m_rcFrame)
+    return object && object->m_bUprightBox && IsSideways(frame.getRotation()) ? rotateBox90(frame.m_rcFrame)
                                                                               : frame.m_rcFrame;
 }
 

@@ -139,7 +139,7 @@ void CShapePropTable::addText(Property id, std::u16string_view text) {
     CMemStream bytes;
     for (char16_t unit : text) bytes << static_cast<uint16_t>(unit);
     bytes << uint16_t{0};
-    addComplex(id, bytes.bytes());
+    addComplex(id, bytes.getBuffer());
 }
 
 void CShapePropTable::addArray(Property id, size_t elementSize, std::span<const uint8_t> elements) {
@@ -148,7 +148,7 @@ void CShapePropTable::addArray(Property id, size_t elementSize, std::span<const 
     CMemStream bytes;
     bytes << count << count << (isTruncated ? kTruncatedElements : static_cast<uint16_t>(elementSize));
     if (count != 0) bytes.write(elements.data(), count * elementSize);
-    addComplex(id, bytes.bytes());
+    addComplex(id, bytes.getBuffer());
 }
 
 void CShapePropTable::set(Flag flag, bool on) {

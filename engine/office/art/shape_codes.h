@@ -58,12 +58,12 @@ constexpr int32_t kGradientFromCorner = 16;  // and the next three: 1 more on th
 constexpr int32_t kGradientToCentre = 24;
 constexpr int32_t kGradientFromCentre = 25;
 
-// TextEffect::alignment by MSOGEOTEXTALIGN, and back.
+// TextEffectRecord::alignment by MSOGEOTEXTALIGN, and back.
 constexpr uint16_t kEffectAlignments[] = {3, 1, 0, 2, 3, 3};
 constexpr uint32_t kGeoTextAlignments[] = {2, 1, 3, 0};
 constexpr uint32_t msoalignTextCenter = 1;
 
-// ShapeLine::style by MSOLINEDASHING, and arrowheads by MSOLINEEND.
+// ShapeLineFormat::style by MSOLINEDASHING, and arrowheads by MSOLINEEND.
 constexpr uint8_t kDashStyles[] = {1, 4, 2, 5, 9, 3, 4, 6, 5, 7, 8};
 constexpr ArrowheadType kArrowheads[] = {ArrowheadType::none,    ArrowheadType::triangle,
                                          ArrowheadType::stealth, ArrowheadType::diamond,

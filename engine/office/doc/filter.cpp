@@ -13,7 +13,7 @@ DocFilter::DocFilter(std::shared_ptr<CStream> file) : m_file(std::make_unique<Do
 
 DocFilter::~DocFilter() = default;
 
-bool DocFilter::read(CWpDocument& document, int32_t pageLimit) {
+bool DocFilter::load(CWpDocument& document, int32_t pageLimit) {
     if (m_isDone) return true;
     if (!m_converter) m_converter = std::make_unique<DocToXwpConverter>(document, *m_file, *this);
     m_isDone = m_converter->convertStep(pageLimit);

@@ -26,7 +26,7 @@ public:
     explicit DocFilter(std::shared_ptr<CStream> file);
     ~DocFilter() override;
 
-    bool read(CWpDocument& document, int32_t pageLimit) override;
+    bool load(CWpDocument& document, int32_t pageLimit) override;
     const DocFile& file() const { return *m_file; }
 
 private:

@@ -22,9 +22,9 @@ bool IsSameEntryName(std::u16string_view a, std::u16string_view b) {
 
 // ---- Streams
 
-class CompoundFile::Stream : public CStream {
+class CompoundFile::CompoundFileStream : public CStream {
 public:
-    Stream(std::shared_ptr<CStream> file, Runs runs) : m_file(std::move(file)), m_runs(std::move(runs)) {}
+    CompoundFileStream(std::shared_ptr<CStream> file, Runs runs) : m_file(std::move(file)), m_runs(std::move(runs)) {}
 
     size_t read(void* buffer, size_t count) override {
         auto* target = static_cast<uint8_t*>(buffer);
@@ -109,7 +109,7 @@ CompoundFile::Runs CompoundFile::followChain(uint32_t sector, uint64_t size) con
 }
 
 CompoundFile::SectorTable CompoundFile::readTable(Runs runs, size_t count) const {
-    Stream stream(m_file, std::move(runs));
+    CompoundFileStream stream(m_file, std::move(runs));
     const HeapBlock bytes = stream.readBlock(count * sizeof(uint32_t));
     ByteReader reader(bytes.span());
     SectorTable table(reader.size() / sizeof(uint32_t));
@@ -178,7 +178,7 @@ struct StoredEntry : CompoundDirEntry {
 }  // namespace
 
 void CompoundFile::readDirectory(uint32_t firstSector) {
-    Stream directory(m_file, followChain(firstSector));
+    CompoundFileStream directory(m_file, followChain(firstSector));
     const HeapBlock bytes = directory.readRest();
     const size_t count = bytes.size() / kEntrySize;
     auto readEntry = [&](size_t index) {
@@ -259,7 +259,7 @@ CompoundFile::CompoundFile(std::shared_ptr<CStream> file) : m_file(std::move(fil
 
 std::unique_ptr<CStream> CompoundFile::open(const CompoundDirEntry& stream) const {
     const bool isSmall = stream.size < kMiniStreamCutoff;
-    return std::make_unique<Stream>(
+    return std::make_unique<CompoundFileStream>(
         m_file, isSmall ? FollowChain(m_miniFat, stream.firstSector, stream.size,
                                       [this](size_t sector) { return placeOfMiniSector(sector); })
                         : followChain(stream.firstSector, stream.size));

@@ -50,7 +50,7 @@ private:
     };
     using Runs = HeapVector<Run>;
     using SectorTable = HeapVector<uint32_t>;  // the sector that follows each one
-    class Stream;
+    class CompoundFileStream;
 
     Run placeOfSector(size_t sector) const;
     Run placeOfMiniSector(size_t sector) const;

@@ -20,7 +20,7 @@ int64_t NaturalWidth(const CWpDocument& document, const CLine& line, CharMetrics
     for (int32_t i = 0; i < line.getCharCount(); ++i) {
         const CTextChar& cell = *line.getChar(i);
         if (IsFieldResultChar(cell))
-            width += metrics.measureText(cell.getAttr(), u"000");
+            width += metrics.measureWideText(cell.getAttr(), u"000");
         else
             width +=
                 cell.code == '\t' ? attr.defaultTab : metrics.getCharAdvance(nullptr, line.m_Chars, i, false);
@@ -47,7 +47,7 @@ WrapMode WrapOf(const FrameProps& props, const Room& room) {
 
 }  // namespace
 
-std::unique_ptr<CFrame> CreateParagraphFrame(CWpDocument& document, const Room& room, const FrameProps& props,
+std::unique_ptr<CFrame> buildPositionedFrame(CWpDocument& document, const Room& room, const FrameProps& props,
                                              std::unique_ptr<CLineList> lines) {
     const VxRect box = sizeParagraphFrame(document, props, *lines, room.width);
     auto shape = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
@@ -57,7 +57,7 @@ std::unique_ptr<CFrame> CreateParagraphFrame(CWpDocument& document, const Room& 
     frame->m_pShapeAttr = std::move(shape);
     frame->setLineList(std::move(lines));
     if (!props.hasExactHeight) frame->m_nAutofit = Autofit::growFrame;
-    ApplyAnchor(
+    applyAnchor(
         room,
         {props.placement, WrapOf(props, room), {props.hSpace, props.vSpace, props.hSpace, props.vSpace}},
         *frame);

@@ -26,7 +26,7 @@ struct FrameProps {
 };
 
 // Without a width of its own it is as wide as its longest paragraph, within the room that the story has.
-std::unique_ptr<CFrame> CreateParagraphFrame(CWpDocument& document, const Room& room, const FrameProps& props,
+std::unique_ptr<CFrame> buildPositionedFrame(CWpDocument& document, const Room& room, const FrameProps& props,
                                              std::unique_ptr<CLineList> lines);
 
 }  // namespace kx::word

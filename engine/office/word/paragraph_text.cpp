@@ -34,7 +34,7 @@ CCharAttr AsPlainText(CCharAttr look, uint8_t subKind) {
 
 }  // namespace
 
-int32_t ParagraphText::intern(const CCharAttr& look) const {
+int32_t ParagraphText::internCharAttr(const CCharAttr& look) const {
     return m_document.m_CharAttrPool.findOrAdd(look);
 }
 
@@ -47,7 +47,7 @@ void ParagraphText::appendText(std::u16string_view text, const CCharAttr& look) 
 
 void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look) {
     if (text.empty()) return;
-    const int32_t attrIndex = intern(look);
+    const int32_t attrIndex = internCharAttr(look);
     for (char16_t code : text) {
         if (IsInSymbolArea(code) && HasSymbolFont(m_document, look)) code = WithoutSymbolArea(code);
         m_cells.add({attrIndex, code});
@@ -71,7 +71,7 @@ void ParagraphText::appendSmallCapitals(std::u16string_view text, const CCharAtt
 }
 
 void ParagraphText::appendBreak(TextSubKind kind, const CCharAttr& look, const CSectionBreak& page) {
-    m_cells.add({intern(AsPlainText(look, kind)), kParagraphMark});
+    m_cells.add({internCharAttr(AsPlainText(look, kind)), kParagraphMark});
     m_hasBreaks = true;
     const VxRect area = TextAreaOf(page);
     m_height += (area.bottom - area.top) / 2;
@@ -81,20 +81,20 @@ void ParagraphText::appendPageNumber(NumberFormat format, const CCharAttr& look)
     const int32_t code = format == NumberFormat::upperRoman   ? kPageUpperRoman
                          : format == NumberFormat::lowerRoman ? kPageLowerRoman
                                                               : kPageInDigits;
-    m_cells.add({intern(AsPlainText(look, kPageNumberText)), code});
+    m_cells.add({internCharAttr(AsPlainText(look, kPageNumberText)), code});
 }
 
 void ParagraphText::appendPageCount(const CCharAttr& look) {
-    m_cells.add({intern(AsPlainText(look, kPageNumberText)), kPageCount});
+    m_cells.add({internCharAttr(AsPlainText(look, kPageNumberText)), kPageCount});
 }
 
 void ParagraphText::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look) {
     if (!frame) return;
     if (frame->isInline()) m_height += frame->getHeight();
-    m_cells.add(adoptAnchoredFrame(m_document, std::move(frame), intern(look)));
+    m_cells.add(adoptAnchoredFrame(m_document, std::move(frame), internCharAttr(look)));
 }
 
-int32_t ParagraphText::internParagraphAttr(const ParagraphFormat& format, int32_t width) {
+int32_t ParagraphText::internParaAttr(const ParagraphFormat& format, int32_t width) {
     CParaAttr attr = format.attr;
     const CCharAttr& largest = m_largestLook ? *m_largestLook : format.mark;
     const FontScript script = m_hasEastAsianText ? FontScript::eastAsian : FontScript::latin;
@@ -111,7 +111,7 @@ int32_t ParagraphText::internParagraphAttr(const ParagraphFormat& format, int32_
 
 void ParagraphText::finish(CLine& first, const CTextCharArray& lead, const ParagraphFormat& format,
                            int32_t width) {
-    first.m_nParaAttr = internParagraphAttr(format, width);
+    first.m_nParaAttr = internParaAttr(format, width);
     first.m_nStyleId = format.styleId;
     first.m_bParaStart = first.m_bParaEnd = true;
 
@@ -119,7 +119,7 @@ void ParagraphText::finish(CLine& first, const CTextCharArray& lead, const Parag
     first.m_Chars.append(m_cells);
     // A break at the end is the paragraph's mark, so that the next page does not begin with an empty line.
     if (m_cells.isEmpty() || !IsLineBreakChar(*m_cells.getLast()))
-        first.m_Chars.add({intern(format.mark), kParagraphMark});
+        first.m_Chars.add({internCharAttr(format.mark), kParagraphMark});
     if (m_hasBreaks || !lead.isEmpty()) divideAtBreaks(first);
     for (CLine* line = &first; line; line = line->getNextInList()) rebindAnchors(m_document, *line);
 }

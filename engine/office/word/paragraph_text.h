@@ -48,8 +48,8 @@ public:
 private:
     void appendAsItIs(std::u16string_view text, const CCharAttr& look);
     void appendSmallCapitals(std::u16string_view text, const CCharAttr& look);
-    int32_t intern(const CCharAttr& look) const;
-    int32_t internParagraphAttr(const ParagraphFormat& format, int32_t width);
+    int32_t internCharAttr(const CCharAttr& look) const;
+    int32_t internParaAttr(const ParagraphFormat& format, int32_t width);
     void divideAtBreaks(CLine& first);
 
     CWpDocument& m_document;

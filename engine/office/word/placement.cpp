@@ -60,7 +60,7 @@ Relative RelativeOf(Base base, Relative text, Relative character) {
 
 }  // namespace
 
-void ApplyAnchor(const Room& room, const FloatingAnchor& anchor, CFrame& frame) {
+void applyAnchor(const Room& room, const FloatingAnchor& anchor, CFrame& frame) {
     const auto& [horizontal, vertical] = anchor.placement;
     const CPageSize& page = room.page.pageSize;
     const VxRect area = TextAreaOf(room.page);

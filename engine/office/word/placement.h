@@ -51,7 +51,7 @@ struct Room {
 };
 
 // The frame has its size. One in a header or footer that no text flows around lies behind the page's text.
-void ApplyAnchor(const Room& room, const FloatingAnchor& anchor, CFrame& frame);
+void applyAnchor(const Room& room, const FloatingAnchor& anchor, CFrame& frame);
 
 // At the origin, and no larger than a drawing can be.
 VxRect BoxOfSize(int64_t width, int64_t height);

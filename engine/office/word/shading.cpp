@@ -42,24 +42,24 @@ Shading::Shading(uint16_t ipat, std::optional<uint32_t> ink, std::optional<uint3
     backColor = fill.value_or(backColor);
     const Pattern known = ipat < std::size(kPatterns) ? kPatterns[ipat] : Pattern{};
     if (known.number != 0) {
-        plainColor = Mix(ink.value_or(0), backColor, known.ink);
+        shadingColour = Mix(ink.value_or(0), backColor, known.ink);
         const bool isGrey = !ink && (ipat < kFirstHatching || ipat > kLastHatching);
-        color = isGrey ? plainColor : ink.value_or(0);
+        color = isGrey ? shadingColour : ink.value_or(0);
         if (!isGrey) pattern = known.number;
     } else {
-        color = plainColor = ipat == ipatSolid ? ink.value_or(0) : backColor;
+        color = shadingColour = ipat == ipatSolid ? ink.value_or(0) : backColor;
         isClear = ipat == ipatNil || (ipat != ipatSolid && !fill);
     }
 }
 
-void Shading::applyTo(ParaShading& paragraph) const {
+void Shading::applyShading(ParaShading& paragraph) const {
     if (isClear) return;
     paragraph.shadePattern = pattern.value_or(paragraph.shadePattern);
     paragraph.shadeColor = color;
     paragraph.shadeBackColor = backColor;
 }
 
-void Shading::applyTo(CFrame& cell) const {
+void Shading::applyShading(CFrame& cell) const {
     if (isClear) return;
     setCellShading(cell, color);
     if (!pattern) return;

@@ -25,10 +25,10 @@ struct Shading {
     std::optional<uint8_t> pattern;  // the model's number; without one `color` covers all
     uint32_t color = 0;
     uint32_t backColor = 0xFFFFFF;  // behind the pattern
-    uint32_t plainColor = 0;        // what it looks like from afar
+    uint32_t shadingColour = 0;        // what it looks like from afar
 
-    void applyTo(ParaShading& paragraph) const;
-    void applyTo(CFrame& cell) const;
+    void applyShading(ParaShading& paragraph) const;
+    void applyShading(CFrame& cell) const;
 };
 
 }  // namespace kx::word

@@ -53,7 +53,7 @@ void StoryLines::noteAppended(CLine& first) {
     m_lastStyle.reset();
 }
 
-CLineList& StoryLines::linesOfFrame(const FrameProps& props) {
+CLineList& StoryLines::openParagraphFrame(const FrameProps& props) {
     if (m_frameProps != props) {
         closeParagraphFrame();
         m_frameProps = props;
@@ -64,7 +64,7 @@ CLineList& StoryLines::linesOfFrame(const FrameProps& props) {
 
 void StoryLines::closeParagraphFrame() {
     if (!m_frameLines) return;
-    carryFrame(CreateParagraphFrame(m_document, room(), *m_frameProps, std::move(m_frameLines)));
+    carryFrame(buildPositionedFrame(m_document, room(), *m_frameProps, std::move(m_frameLines)));
     m_frameProps.reset();
 }
 
@@ -76,7 +76,7 @@ void StoryLines::appendTable(TableSource table) {
     if (!built.frame->isInline()) return carryFrame(std::move(built.frame));
     if (m_carriedNeedsLine) appendEmptyParagraph();
     m_height += built.estimatedHeight;
-    noteAppended(*m_lines->append(CreateTableLine(m_document, table, std::move(built.frame))));
+    noteAppended(*m_lines->append(newAnchorLine(m_document, table, std::move(built.frame))));
 }
 
 // A footnote's text must not get ahead of its reference.

@@ -61,7 +61,7 @@ protected:
     void noteParagraph(CLine& first, SpaceRules space, int64_t height);
     void noteContent() { m_hasContent = true; }
     // Where a framed paragraph goes. The frame hangs in the next paragraph that has none.
-    CLineList& linesOfFrame(const FrameProps& props);
+    CLineList& openParagraphFrame(const FrameProps& props);
     void closeParagraphFrame();
     void appendTable(TableSource table);
 

@@ -57,7 +57,7 @@ public:
     int64_t build() {
         int64_t height = 0;
         for (RowSource& row : m_source.rows) height += addRow(row);
-        for (const PlacedCell& placed : m_cells) convertCellBorders(placed);
+        for (const PlacedCell& placed : m_cells) resolveCellBorders(placed);
         m_table.fitFrameToCells();
         return height;
     }
@@ -135,10 +135,10 @@ private:
         frame.m_nTextAnchor = source.vAlign;
         frame.m_nTextDirection = static_cast<uint8_t>(source.direction);
         frame.m_bVerticalText = source.direction > TextDirection::lrTbV;
-        if (source.shading) source.shading->applyTo(frame);
+        if (source.shading) source.shading->applyShading(frame);
     }
 
-    void convertCellBorders(const PlacedCell& placed) {
+    void resolveCellBorders(const PlacedCell& placed) {
         const CBorderLine none = ConvertBorder({});
         CCellBorders& borders = placed.cell->m_Borders = {none, none, none, none};
         if (placed.isFiller()) return;
@@ -188,15 +188,15 @@ BuiltTable buildTable(CWpDocument& document, const Room& room, TableSource& tabl
     target.mirrorCells();
 
     if (table.position && built.estimatedHeight <= area.bottom - area.top)
-        ApplyAnchor(room, {table.position->placement, WrapMode::square, table.position->distances},
+        applyAnchor(room, {table.position->placement, WrapMode::square, table.position->distances},
                     *built.frame);
     else
         built.frame->m_nInlineMode = CFrame::kInline;
     return built;
 }
 
-std::unique_ptr<CLine> CreateTableLine(CWpDocument& document, const TableSource& table,
-                                       std::unique_ptr<CFrame> frame) {
+std::unique_ptr<CLine> newAnchorLine(CWpDocument& document, const TableSource& table,
+                                     std::unique_ptr<CFrame> frame) {
     CParaAttr attr;
     attr.rightToLeft = table.rightToLeft;
     SetAlignment(attr, table.align);

@@ -66,7 +66,7 @@ struct BuiltTable {
 BuiltTable buildTable(CWpDocument& document, const Room& room, TableSource& table);
 
 // The line of its own that an inline table stands in.
-std::unique_ptr<CLine> CreateTableLine(CWpDocument& document, const TableSource& table,
-                                       std::unique_ptr<CFrame> frame);
+std::unique_ptr<CLine> newAnchorLine(CWpDocument& document, const TableSource& table,
+                                     std::unique_ptr<CFrame> frame);
 
 }  // namespace kx::word

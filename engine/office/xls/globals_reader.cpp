@@ -37,7 +37,7 @@ public:
     void run() {
         m_records.nextRecord();
         for (size_t count = 1; advance(); ++count) {
-            if (m_records.id() == Record::FilePass) m_file.password = m_records.startDecrypting();
+            if (m_records.id() == Record::FilePass) m_file.password = m_records.xlsPasswordOpen();
             try {
                 readRecord();
             } catch (const DamagedData&) {

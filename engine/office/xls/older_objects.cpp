@@ -220,8 +220,8 @@ void ReadTextRuns(ByteReader bytes, ShapeText& text) {
     while (bytes.left() >= kRunSize) {
         ByteReader fields = bytes.part(kRunSize);
         const RichRun run{fields.u16(), fields.u16()};
-        if (run.start < text.text.length() && (text.runs.empty() || text.runs.back().start < run.start))
-            text.runs.push_back(run);
+        if (run.start < text.text.length() && (text.textRuns.empty() || text.textRuns.back().start < run.start))
+            text.textRuns.push_back(run);
     }
 }
 

@@ -34,7 +34,7 @@ std::u16string BiffRecordStream::decodeBytes(std::span<const uint8_t> bytes) con
     return MultiByteToWide(m_codePage, text);
 }
 
-std::u16string BiffRecordStream::startDecrypting() {
+std::u16string BiffRecordStream::xlsPasswordOpen() {
     auto decryptor = std::make_unique<WorkbookDecryptor>(m_data, isBiff8());
     const std::u16string password = GetDecryptionContext().unlock(*decryptor);
     m_decryptor = std::move(decryptor);

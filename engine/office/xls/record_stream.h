@@ -44,7 +44,7 @@ public:
     void setCodePage(int codePage) { m_codePage = codePage; }
     std::u16string decodeBytes(std::span<const uint8_t> bytes) const;
     // From the current record, which is FilePass. Answers and throws as DecryptionContext::unlock does.
-    std::u16string startDecrypting();
+    std::u16string xlsPasswordOpen();
 
     // ---- From record to record
 

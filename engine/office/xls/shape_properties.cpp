@@ -27,7 +27,7 @@ int32_t TwipsOf(const art::CShapePropTable& table, Property id, int32_t otherwis
     return emu ? MulDivRound(*emu, 1, art::kEmuInTwip) : otherwise;
 }
 
-void ReadTextEffect(const art::CShapePropTable& table, TextEffect& effect) {
+void ReadTextEffect(const art::CShapePropTable& table, TextEffectRecord& effect) {
     effect.text = table.getText(Property::gtextUNICODE);
     effect.faceName = table.getText(Property::gtextFont);
     const uint32_t align = table.get(Property::gtextAlign).value_or(art::msoalignTextCenter);
@@ -61,7 +61,7 @@ ColorValue ShapePropertyReader::colorOf(Property id) const {
     return ExplicitColor(SwapRedBlue(art::ResolveColor(colors, id)));
 }
 
-int32_t ShapePropertyReader::pictureOf(Property id) const {
+int32_t ShapePropertyReader::getPictureIndex(Property id) const {
     const size_t number = m_table.get(id).value_or(0);
     return number >= 1 && number <= m_pictures.size() ? m_pictures[number - 1] : -1;
 }
@@ -70,7 +70,7 @@ int32_t ShapePropertyReader::pictureOf(Property id) const {
 
 // One that the painter does not know stays its colour.
 void ShapePropertyReader::readPattern(xlsFillAttr& fill) const {
-    const xlsBlip* bitmap = m_workbook.getBlip(pictureOf(Property::fillBlip));
+    const xlsBlip* bitmap = m_workbook.getBlip(getPictureIndex(Property::fillBlip));
     const int32_t pattern =
         bitmap ? CFillAttr::findPatternInPicture(bitmap->data.span(), CFillAttr::PatternRows::padded) : -1;
     if (pattern < 0) return;
@@ -106,7 +106,7 @@ void ShapePropertyReader::fillAttributes(xlsFillAttr& fill) const {
         readPattern(fill);
     } else if (type == art::msofillTexture || type == art::msofillPicture) {
         fill.kind = type == art::msofillTexture ? xlsFillAttr::kTiledPicture : xlsFillAttr::kStretchedPicture;
-        fill.pictureIndex = pictureOf(Property::fillBlip);
+        fill.pictureIndex = getPictureIndex(Property::fillBlip);
     } else if (type >= art::msofillShade && type <= art::msofillShadeTitle) {
         readShade(fill, type);
     }
@@ -162,12 +162,12 @@ void ShapePropertyReader::readIdentity(ShapeProperties& object) const {
 std::unique_ptr<xlsShapeBase> ShapePropertyReader::createKind(int32_t shapeType, xlsSheet& sheet) const {
     if (shapeType == kPictureShape || m_table.has(Property::pib)) {
         auto picture = std::make_unique<xlsShapeImage>(sheet);
-        picture->pictureIndex = pictureOf(Property::pib);
+        picture->pictureIndex = getPictureIndex(Property::pib);
         picture->pictureName = RefString(m_table.getText(Property::pibName));
         picture->look = art::ReadPictureAttributes(m_table);
         return picture->pictureIndex < 0 ? nullptr : std::move(picture);
     }
-    if (IsTextEffectType(shapeType)) {
+    if (IsTextEffectShapeType(shapeType)) {
         auto wordArt = std::make_unique<xlsShapeWordArt>(sheet, shapeType);
         ReadTextEffect(m_table, wordArt->effect);
         return wordArt;

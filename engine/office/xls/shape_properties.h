@@ -33,7 +33,7 @@ public:
 private:
     std::unique_ptr<sheet::xlsShapeBase> createKind(int32_t shapeType, sheet::xlsSheet& sheet) const;
     sheet::ColorValue colorOf(art::Property id) const;
-    int32_t pictureOf(art::Property id) const;
+    int32_t getPictureIndex(art::Property id) const;
     void readPattern(sheet::xlsFillAttr& fill) const;
     void readShade(sheet::xlsFillAttr& fill, uint32_t fillType) const;
     sheet::xlsShadow readShadow() const;

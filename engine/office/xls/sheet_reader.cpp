@@ -12,7 +12,7 @@ namespace {
 
 constexpr size_t kRecordsPerStep = 500;
 
-void ReadWorksheet(BiffReader& file, xlsSheet& sheet) {
+void BiffSheetReader(BiffReader& file, xlsSheet& sheet) {
     BiffRecordStream& records = file.records;
     file.unreadFormulas.erase(&sheet);
     CellRecordReader cells(file, sheet);
@@ -63,7 +63,7 @@ void BiffReader::loadSheet(xlsSheet& sheet) {
     records.skip(sizeof(uint16_t));
     switch (static_cast<Substream>(records.readUInt16())) {
         case Substream::Worksheet:
-            ReadWorksheet(*this, sheet);
+            BiffSheetReader(*this, sheet);
             break;
         case Substream::Chart:
             sheet.sheetKind = SheetKind::chartSheet;

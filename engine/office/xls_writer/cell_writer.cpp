@@ -29,7 +29,7 @@ public:
 private:
     uint16_t formatOf(const xlsCell& cell) const { return m_save.styles.numberOf(cell.getXFIndex()); }
     BiffRecordWriter& begin(Record id, const xlsCell& cell) {
-        return m_records.begin(id).cell({m_row, cell.column()}).u16(formatOf(cell));
+        return m_records.beginRecord(id).cell({m_row, cell.column()}).u16(formatOf(cell));
     }
 
     // Gives how many cells it has written.
@@ -69,7 +69,7 @@ private:
 
         const Record id = count == 1 ? (isBlank ? Record::Blank : Record::Rk)
                                      : (isBlank ? Record::MulBlank : Record::MulRk);
-        m_records.begin(id).cell({m_row, cells.front().column()});
+        m_records.beginRecord(id).cell({m_row, cells.front().column()});
         for (const xlsCell& cell : cells.first(count)) {
             m_records.u16(formatOf(cell));
             if (!isBlank) m_records.u32(cell.value().toRK().value_or(0));
@@ -115,10 +115,10 @@ private:
         m_records.u16(flags).u32(0);
         if (block) m_records.u16(5).u8(kPtgExp).cell(block->topLeft());
         if (block && block->topLeft() == at)
-            m_records.begin(Record::Array).shortRange(*block).u16(flags).u32(0);
+            m_records.beginRecord(Record::Array).shortRange(*block).u16(flags).u32(0);
         if (!block || block->topLeft() == at) putFormula(*encoded);
         if (!cell.value().getText().isEmpty())
-            m_records.begin(Record::String).longString(cell.value().getText().view());
+            m_records.beginRecord(Record::String).writeLongString(cell.value().getText().view());
         return true;
     }
 
@@ -133,7 +133,7 @@ private:
         putResult(cell.value());
         m_records.u16(0).u32(0).u16(formula->tokenLength).bytes(formula->bytes);
         if (!cell.value().getText().isEmpty())
-            m_records.begin(Record::String).longString(cell.value().getText().view());
+            m_records.beginRecord(Record::String).writeLongString(cell.value().getText().view());
         return true;
     }
 
@@ -158,7 +158,7 @@ std::span<const xlsCell> CellsOf(const xlsSheet& sheet, int32_t row) {
 void WriteRow(BiffRecordWriter& records, int32_t row, const RunFormat& run, uint16_t format,
               std::span<const xlsCell> cells) {
     constexpr int32_t kHighestRow = 8192;
-    records.begin(Record::Row)
+    records.beginRecord(Record::Row)
         .u16(row)
         .u16(cells.empty() ? 0 : cells.front().column())
         .u16(cells.empty() ? 0 : cells.back().column() + 1);
@@ -170,7 +170,7 @@ void WriteRow(BiffRecordWriter& records, int32_t row, const RunFormat& run, uint
 
 // [MS-XLS] 2.4.90
 void WriteDimensions(BiffRecordWriter& records, const xlsCellRange& used) {
-    records.begin(Record::Dimensions).u32(std::max(used.firstRow, 0)).u32(used.lastRow + 1);
+    records.beginRecord(Record::Dimensions).u32(std::max(used.firstRow, 0)).u32(used.lastRow + 1);
     records.u16(std::clamp(used.firstCol, 0, kLastBiffColumn))
         .u16(std::min(used.lastCol, kLastBiffColumn) + 1)
         .u16(0);
@@ -190,7 +190,7 @@ void WriteDefaultWidth(BiffRecordWriter& records, const xlsSheet& sheet) {
     const xlsCharMetrics metrics = xlsCharMetrics::ofFile(sheet.workbook());
     const int32_t width = sheet.colRuns.defaultSize();
     if (metrics.defaultWidthFor(DefaultDigitsOf(metrics, width)) != width)
-        records.begin(Record::DxGCol).u16(metrics.toCharUnits(width));
+        records.beginRecord(Record::DxGCol).u16(metrics.toCharUnits(width));
 }
 
 // [MS-XLS] 2.4.53
@@ -199,10 +199,10 @@ void WriteColumns(BiffRecordWriter& records, SaveState& save, const xlsSheet& sh
     const auto widthOf = [&](int32_t twips) {
         return std::clamp<int32_t>(metrics.toCharUnits(twips), 0, UINT16_MAX);
     };
-    records.begin(Record::DefColWidth).u16(DefaultDigitsOf(metrics, sheet.colRuns.defaultSize()));
+    records.beginRecord(Record::DefColWidth).u16(DefaultDigitsOf(metrics, sheet.colRuns.defaultSize()));
     for (const xlsSegment& run : sheet.colRuns.segments()) {
         if (run.firstIndex > kLastBiffColumn || LooksAlike(run, sheet.colRuns.defaultFormat())) continue;
-        records.begin(Record::ColInfo)
+        records.beginRecord(Record::ColInfo)
             .u16(run.firstIndex)
             .u16(std::min(run.lastIndex, kLastBiffColumn))
             .u16(widthOf(run.size))

@@ -47,20 +47,20 @@ void WriteColumn(BiffRecordWriter& records, const xlsFilterColumn& column,
                  std::span<const xlsCustomFilter> criteria) {
     constexpr uint32_t kJoinBits = 3;
     constexpr size_t kCriterionSize = 10;
-    records.begin(Record::AutoFilter)
+    records.beginRecord(Record::AutoFilter)
         .u16(column.columnId)
         .u16((column.entryFlags & ~kJoinBits) | (criteria.size() > 1 && !column.needsBoth));
     for (const xlsCustomFilter& criterion : criteria) PutCriterion(records, criterion);
     records.zeros((kCriteriaPerColumn - criteria.size()) * kCriterionSize);
     for (const xlsCustomFilter& criterion : criteria)
-        if (criterion.value.isText()) records.characters(TextOf(criterion));
+        if (criterion.value.isText()) records.writeStringBody(TextOf(criterion));
 }
 
 // [MS-XLS] 2.4.264 SortData, and its 2.5.242 SortCond12.
 void WriteSort(BiffRecordWriter& records, const xlsSortState& sort) {
     constexpr uint32_t kOfAutoFilter = 2;
     const auto put = [&](Record id, uint32_t options, const xlsCellRange& range) {
-        records.begin(id).u16(AtBit(0, id)).zeros(10).u16(options);
+        records.beginRecord(id).u16(AtBit(0, id)).zeros(10).u16(options);
         records.u32(range.firstRow)
             .u32(range.lastRow)
             .u32(range.firstCol)
@@ -87,7 +87,7 @@ void WriteKeptConditions(BiffRecordWriter& records, const KeptRecords& source, c
                          return other.columnId == column;
                      });
         }
-        if (isKept) records.begin(entry.id).bytes(entry.data);
+        if (isKept) records.beginRecord(entry.id).bytes(entry.data);
     }
 }
 
@@ -97,8 +97,8 @@ void WriteFilter(BiffRecordWriter& records, SaveState& save, const xlsSheet& she
     const xlsAutoFilter& filter = *sheet.autoFilterInfo;
     const int32_t columnCount = FilterButtonCountOf(filter);
     if (columnCount == 0) return;
-    if (filter.filterMode) records.begin(Record::FilterMode);
-    records.begin(Record::AutoFilterInfo).u16(columnCount);
+    if (filter.filterMode) records.beginRecord(Record::FilterMode);
+    records.beginRecord(Record::AutoFilterInfo).u16(columnCount);
     for (const xlsFilterColumn& column : filter.columns) {
         if (column.columnId >= filter.filterRange.getColCount()) continue;
         const std::vector<xlsCustomFilter> criteria = CriteriaOf(column);

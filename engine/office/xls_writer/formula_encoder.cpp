@@ -109,7 +109,7 @@ private:
             out.u16(call->function->number);
         } else if (token.ptg == Ptg::Array) {
             out.u8(InClass(CodeOf(token.ptg), token.operandClass)).zeros(7);
-            putArray(*token.array());
+            putArrayConstant(*token.array());
         } else if (token.ptg <= Ptg::MissingArg) {
             out.u8(CodeOf(token.ptg));
         } else {
@@ -137,7 +137,7 @@ private:
             out.u8(value.isError() ? value.getBiffErrorCode() : value.isTrue());
     }
 
-    void putArray(const xlsOperandMatrix& array) {
+    void putArrayConstant(const xlsOperandMatrix& array) {
         m_fits &= array.getColumns() <= kLastBiffColumn + 1;
         m_result.arrays.u8(array.getColumns() - 1).u16(array.getRows() - 1);
         for (const xlsOperand& value : array.values()) PutSerializedValue(m_result.arrays, value);

@@ -63,7 +63,7 @@ void WriteHyperlink(BiffRecordWriter& records, const xlsHyperlink& link) {
         flags |= kHasLocation;
         PutString(target, link.location);
     }
-    records.begin(Record::HLink)
+    records.beginRecord(Record::HLink)
         .range(link.range)
         .bytes(kHyperlinkClass)
         .u32(kStreamVersion)
@@ -71,7 +71,7 @@ void WriteHyperlink(BiffRecordWriter& records, const xlsHyperlink& link) {
         .bytes(target.data());
 
     if (link.tooltip.isEmpty()) return;
-    records.begin(Record::HLinkTooltip).u16(AtBit(0, Record::HLinkTooltip)).range(link.range);
+    records.beginRecord(Record::HLinkTooltip).u16(AtBit(0, Record::HLinkTooltip)).range(link.range);
     records.bytes(ByteWriter().utf16(link.tooltip.view().substr(0, UINT8_MAX)).u16(0).data());
 }
 

@@ -40,8 +40,8 @@ std::u16string EncodeVirtualPath(std::u16string_view path) {
 
 // [MS-XLS] 2.4.105
 void WriteExternName(BiffRecordWriter& records, const xlsExternName& name) {
-    records.begin(Record::ExternName).u16(name.flags).u32(0);
-    records.shortString((name.addInFunction ? name.name.toUpper() : name.name).view());
+    records.beginRecord(Record::ExternName).u16(name.flags).u32(0);
+    records.writeShortString((name.addInFunction ? name.name.toUpper() : name.name).view());
     if (name.definition.empty())
         records.u16(2).u8(static_cast<uint8_t>(Ptg::Error)).u8(biffErrorCode(CellError::Ref));
     else
@@ -49,14 +49,14 @@ void WriteExternName(BiffRecordWriter& records, const xlsExternName& name) {
 }
 
 // [MS-XLS] 2.4.352 XCT, and a 2.4.65 CRN for each cell.
-void WriteCachedSheet(BiffRecordWriter& records, int32_t index, const xlsExternBook::CachedSheet& cells) {
+void WriteCachedSheet(BiffRecordWriter& records, int32_t index, const xlsExternBook::xlsExternCacheSheet& cells) {
     size_t count = std::min<size_t>(cells.size(), INT16_MAX);
-    records.begin(Record::Xct).u16(count).u16(index);
+    records.beginRecord(Record::Xct).u16(count).u16(index);
     for (auto cell = cells.begin(); count > 0; --count, ++cell) {
         ByteWriter value;
         PutSerializedValue(value, cell->second);
         const auto [row, column] = cell->first;
-        records.begin(Record::Crn).u8(column).u8(column).u16(row).bytes(value.data());
+        records.beginRecord(Record::Crn).u8(column).u8(column).u16(row).bytes(value.data());
     }
 }
 
@@ -65,12 +65,12 @@ void WriteName(BiffRecordWriter& records, const xlsDefinedName& name, const Enco
     const xlsDefinedName::Options& options = name.options;
     const RefString text =
         name.builtInCode() ? RefString(char16_t{*name.builtInCode()}) : name.getNameText().left(UINT8_MAX);
-    records.begin(Record::Lbl)
+    records.beginRecord(Record::Lbl)
         .u16(AtBit(0, options.hidden) | AtBit(1, options.function) | AtBit(2, options.command) |
              AtBit(3, options.macro) | AtBit(4, options.complex) | AtBit(5, name.builtInCode().has_value()) |
              AtBit(6, options.functionGroup));
     records.u8(0).u8(text.length()).u16(formula.tokens.size()).u16(0).u16(name.getSheet()).u32(0);
-    records.characters(text.view()).bytes(formula.tokens.data()).bytes(formula.arrays.data());
+    records.writeStringBody(text.view()).bytes(formula.tokens.data()).bytes(formula.arrays.data());
 }
 
 }  // namespace
@@ -101,7 +101,7 @@ bool LinkWriter::write(BiffRecordWriter& records) {
 
     for (const xlsExternBook* book : m_books.items()) writeBook(records, *book);
     if (m_sheets.size() > 0) {
-        records.begin(Record::ExternSheet).u16(m_sheets.size());
+        records.beginRecord(Record::ExternSheet).u16(m_sheets.size());
         for (const xlsExternSheet* sheets : m_sheets.items())
             records.u16(m_books.numberOf(sheets->book)).u16(sheets->firstSheet).u16(sheets->lastSheet);
     }
@@ -112,15 +112,15 @@ bool LinkWriter::write(BiffRecordWriter& records) {
 
 // [MS-XLS] 2.4.271
 void LinkWriter::writeBook(BiffRecordWriter& records, const xlsExternBook& book) {
-    records.begin(Record::SupBook);
+    records.beginRecord(Record::SupBook);
     if (book.kind() == xlsExternBook::Kind::AddIns) {
         records.u16(1).u16(kAddInMark);
     } else if (book.workbook() == &m_workbook) {
         records.u16(book.sheetCount()).u16(kOwnWorkbookMark);
     } else {
-        records.u16(book.sheetCount()).longString(EncodeVirtualPath(book.fileName().view()));
+        records.u16(book.sheetCount()).writeLongString(EncodeVirtualPath(book.fileName().view()));
         for (int32_t index = 0; index < book.sheetCount(); ++index)
-            records.longString(book.sheetNameAt(index).view());
+            records.writeLongString(book.sheetNameAt(index).view());
     }
     for (const xlsExternName* name : m_externNames[&book].items()) WriteExternName(records, *name);
     for (const auto& [index, cells] : book.cachedSheets()) WriteCachedSheet(records, index, cells);

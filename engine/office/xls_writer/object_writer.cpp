@@ -68,7 +68,7 @@ enum Subrecord : uint16_t {
 void writeObj(BiffRecordWriter& records, ObjectType type, size_t id, uint16_t flags) {
     constexpr uint16_t kAnyPictureFormat = 0xFFFF;
     constexpr uint16_t kToTheRecordsEnd = 0x1FEE, kOfAutoFilter = 0x0301, kSimpleStyle = 2, kLinesShown = 8;
-    records.begin(Record::Obj).u16(kFtCmo).u16(18).u16(AtBit(0, type)).u16(id).u16(flags).zeros(12);
+    records.beginRecord(Record::Obj).u16(kFtCmo).u16(18).u16(AtBit(0, type)).u16(id).u16(flags).zeros(12);
     if (type == ObjectType::group) records.u16(kFtGmo).u16(2).u16(0);
     if (type == ObjectType::picture)
         records.u16(kFtCf).u16(2).u16(kAnyPictureFormat).u16(kFtPioGrbit).u16(2).u16(0);
@@ -84,13 +84,13 @@ void writeBiffTextbox(BiffRecordWriter& records, const StyleWriter& styles, cons
     constexpr size_t kRunSize = 8, kMostRuns = 1027;  // in one record
     const RefString text = shown.text.left(xlsCell::kMaxTextLength);
     std::vector<RichRun> runs;
-    if (shown.runs.empty() || shown.runs.front().start > 0) runs.emplace_back();
-    for (const RichRun& run : shown.runs) {
+    if (shown.textRuns.empty() || shown.textRuns.front().start > 0) runs.emplace_back();
+    for (const RichRun& run : shown.textRuns) {
         if (run.start < text.length() && runs.size() < kMostRuns) runs.push_back(run);
     }
     runs.push_back({static_cast<uint16_t>(text.length())});
 
-    records.begin(Record::TxO)
+    records.beginRecord(Record::TxO)
         .u16(kLockedText | AtBit(kHorizontalAlignmentBit, static_cast<int>(shown.alignmentOf(0)) + 1) |
              AtBit(kVerticalAlignmentBit, static_cast<int>(shown.vertical) + 1));
     records
@@ -98,8 +98,8 @@ void writeBiffTextbox(BiffRecordWriter& records, const StyleWriter& styles, cons
         .zeros(6);
     records.u16(text.length()).u16(text.isEmpty() ? 0 : runs.size() * kRunSize).u32(0);
     if (text.isEmpty()) return;
-    records.begin(Record::Continue).characters(text.view());
-    records.begin(Record::Continue);
+    records.beginRecord(Record::Continue).writeStringBody(text.view());
+    records.beginRecord(Record::Continue);
     for (const RichRun& run : runs) records.u16(run.start).u16(styles.fontNumberOf(run.font)).u32(0);
 }
 
@@ -153,7 +153,7 @@ public:
         size_t written = 0;
         const auto writeUpTo = [&](size_t position) {
             if (position > written)
-                records.begin(Record::MsoDrawing).bytes(m_art.bytes().first(position).subspan(written));
+                records.beginRecord(Record::MsoDrawing).bytes(m_art.getBuffer().first(position).subspan(written));
             written = position;
         };
         for (const auto& [position, writeRecords] : m_interruptions) {
@@ -161,7 +161,7 @@ public:
             writeRecords(records);
             YieldToNextTask();
         }
-        writeUpTo(m_art.bytes().size());
+        writeUpTo(m_art.getBuffer().size());
         for (const Comment& comment : comments) writeNote(records, comment);
     }
 
@@ -185,11 +185,11 @@ private:
     static void writeNote(BiffRecordWriter& records, const Comment& comment) {
         constexpr size_t kLongestAuthor = 54;
         const CellCommentRecord& note = *comment.record;
-        records.begin(Record::Note)
+        records.beginRecord(Record::Note)
             .cell(note.cell)
             .u16(AtBit(1, note.alwaysShown))
             .u16(comment.objectId)
-            .longString(note.author.isEmpty() ? u" " : note.author.view().substr(0, kLongestAuthor))
+            .writeLongString(note.author.isEmpty() ? u" " : note.author.view().substr(0, kLongestAuthor))
             .u8(0);
     }
 
@@ -200,7 +200,7 @@ private:
         m_art.write(shape.art().data(), shape.art().size());
         for (const SourceShape::Insertion& insertion : shape.insertions()) {
             m_interruptions.emplace_back(start + insertion.position, [&](BiffRecordWriter& records) {
-                for (const RawRecord& record : insertion.records) records.begin(record.id).bytes(record.data);
+                for (const RawRecord& record : insertion.records) records.beginRecord(record.id).bytes(record.data);
             });
         }
         m_shapeCount += static_cast<uint32_t>(shape.allIds().size());
@@ -252,7 +252,7 @@ private:
             if (count > 1 && std::ranges::none_of(members, HasHiddenCells)) {
                 addGroup(members);
             } else {
-                for (const xlsShapeBase* object : members) addObject(*object, false);
+                for (const xlsShapeBase* object : members) writeShapeContainer(*object, false);
             }
             objects = objects.subspan(count);
         }
@@ -270,12 +270,12 @@ private:
                           ClientAnchorOf(twipsToAnchor(m_sheet, bounds), members[0]->anchor.placement));
                 writeClientData(ObjectType::group, kObjectLocked | kObjectPrinted);
             });
-            for (const xlsShapeBase* member : members) addObject(*member, true);
+            for (const xlsShapeBase* member : members) writeShapeContainer(*member, true);
         });
     }
 
-    void addObject(const xlsShapeBase& object, bool isMember) {
-        if (const auto arc = asBinaryArc(object)) return addObject(*arc, isMember);
+    void writeShapeContainer(const xlsShapeBase& object, bool isMember) {
+        if (const auto arc = asBinaryArc(object)) return writeShapeContainer(*arc, isMember);
         const ShapePropertyWriter properties(object, m_owner.m_pictures);
         m_owner.m_save.isTruncated |= properties.isIncomplete;
         const auto flagIf = [](bool isSet, uint32_t flag) { return isSet ? flag : 0; };
@@ -431,7 +431,7 @@ void ObjectWriter::writeBlipStore(CStream& out) {
     if (m_pictures.entries().empty()) return;
     art::WriteContainer(out, art::kBStoreContainer, static_cast<uint16_t>(m_pictures.entries().size()), [&] {
         for (art::CBlipEntry entry : m_pictures.entries()) {
-            entry.embedded = m_blips.bytes().subspan(std::exchange(entry.foDelay, 0), entry.size);
+            entry.embedded = m_blips.getBuffer().subspan(std::exchange(entry.foDelay, 0), entry.size);
             entry.write(out);
         }
     });
@@ -458,7 +458,7 @@ void ObjectWriter::writeDrawingGroup(BiffRecordWriter& records) {
                   ByteWriter().u32(0x0800000D).u32(0x0800000C).u32(0x08000017).u32(0x100000F7));
     });
     constexpr size_t kPieceSize = 1 << 16;
-    records.begin(Record::MsoDrawingGroup);
+    records.beginRecord(Record::MsoDrawingGroup);
     for (group.seek(0); group.left() > 0; YieldToNextTask())
         records.bytes(group.readBlock(std::min(group.left(), kPieceSize)).span());
 }

@@ -45,13 +45,13 @@ void PutSerializedValue(ByteWriter& out, const xlsOperand& value) {
     }
 }
 
-BiffRecordWriter& BiffRecordWriter::begin(Record id) {
-    flush();
+BiffRecordWriter& BiffRecordWriter::beginRecord(Record id) {
+    flushRecord();
     m_id = id;
     return *this;
 }
 
-void BiffRecordWriter::flush() {
+void BiffRecordWriter::flushRecord() {
     if (!m_id) return;
     m_output << static_cast<uint32_t>(AtBit(0, *m_id) | AtBit(16, m_data.size()));
     if (m_data.size() > 0) m_output.write(m_data.data().data(), m_data.size());
@@ -60,7 +60,7 @@ void BiffRecordWriter::flush() {
 }
 
 ByteWriter& BiffRecordWriter::room(size_t size) {
-    if (m_data.size() + size > kLongestRecord) begin(Record::Continue);
+    if (m_data.size() + size > kLongestRecord) beginRecord(Record::Continue);
     return m_data;
 }
 
@@ -92,20 +92,20 @@ BiffRecordWriter& BiffRecordWriter::shortRange(const xlsCellRange& cells) {
     return u16(cells.firstRow).u16(cells.lastRow).u8(InGrid(cells.firstCol)).u8(InGrid(cells.lastCol));
 }
 
-BiffRecordWriter& BiffRecordWriter::characters(std::u16string_view text) {
+BiffRecordWriter& BiffRecordWriter::writeStringBody(std::u16string_view text) {
     const bool isWide = NeedsTwoBytes(text);
     u8(isWide);
     putUnits(text, isWide);
     return *this;
 }
 
-BiffRecordWriter& BiffRecordWriter::shortString(std::u16string_view text) {
+BiffRecordWriter& BiffRecordWriter::writeShortString(std::u16string_view text) {
     text = text.substr(0, UINT8_MAX);
     room(kLongestStringHead).u8(text.size());
-    return characters(text);
+    return writeStringBody(text);
 }
 
-BiffRecordWriter& BiffRecordWriter::longString(std::u16string_view text) { return richString(text, 0); }
+BiffRecordWriter& BiffRecordWriter::writeLongString(std::u16string_view text) { return richString(text, 0); }
 
 BiffRecordWriter& BiffRecordWriter::richString(std::u16string_view text, size_t runCount) {
     text = text.substr(0, xlsCell::kMaxTextLength);
@@ -120,7 +120,7 @@ BiffRecordWriter& BiffRecordWriter::richString(std::u16string_view text, size_t 
 void BiffRecordWriter::putUnits(std::u16string_view text, bool isWide) {
     for (char16_t unit : text) {
         const size_t size = !isWide ? 1 : IsHighSurrogate(unit) ? 4 : 2;
-        if (m_data.size() + size > kLongestRecord) begin(Record::Continue).u8(isWide);
+        if (m_data.size() + size > kLongestRecord) beginRecord(Record::Continue).u8(isWide);
         isWide ? m_data.u16(unit) : m_data.u8(unit);
     }
 }

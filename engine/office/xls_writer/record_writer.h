@@ -31,13 +31,13 @@ class BiffRecordWriter {
 public:
     explicit BiffRecordWriter(CStream& output) : m_output(output) {}
 
-    BiffRecordWriter& begin(Record id);
-    void flush();
+    BiffRecordWriter& beginRecord(Record id);
+    void flushRecord();
     // What the record has so far, or its last Continue record.
     std::span<const uint8_t> data() const { return m_data.data(); }
     // Of the next record in the stream.
-    size_t nextPosition() {
-        flush();
+    size_t getOutputPosition() {
+        flushRecord();
         return m_output.tell();
     }
 
@@ -55,9 +55,9 @@ public:
 
     // The flags and the characters; with their count in one byte or two in front, and cut to what that can
     // count.
-    BiffRecordWriter& characters(std::u16string_view text);
-    BiffRecordWriter& shortString(std::u16string_view text);
-    BiffRecordWriter& longString(std::u16string_view text);
+    BiffRecordWriter& writeStringBody(std::u16string_view text);
+    BiffRecordWriter& writeShortString(std::u16string_view text);
+    BiffRecordWriter& writeLongString(std::u16string_view text);
     // 2.5.293 XLUnicodeRichExtendedString, up to its runs.
     BiffRecordWriter& richString(std::u16string_view text, size_t runCount);
 

@@ -42,7 +42,7 @@ struct SaveState {
 
 void WriteBof(BiffRecordWriter& records, Substream kind);
 // From its BOF to its EOF.
-void WriteSheet(BiffRecordWriter& records, SaveState& save, const sheet::xlsSheet& sheet);
+void BiffSheetWriter(BiffRecordWriter& records, SaveState& save, const sheet::xlsSheet& sheet);
 
 // The parts of a sheet.
 void WriteColumns(BiffRecordWriter& records, SaveState& save, const sheet::xlsSheet& sheet);

@@ -33,7 +33,7 @@ void AddText(art::CShapePropTable& table, Property id, std::u16string_view text)
     if (!text.empty()) table.addText(id, text);
 }
 
-void WriteTextEffect(art::CShapePropTable& table, const TextEffect& effect) {
+void WriteTextEffect(art::CShapePropTable& table, const TextEffectRecord& effect) {
     constexpr uint32_t kKernedAndFitted = 0xFFFF5700;
     AddText(table, Property::gtextUNICODE, effect.text);
     AddText(table, Property::gtextFont, effect.faceName);

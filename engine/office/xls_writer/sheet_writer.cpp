@@ -22,28 +22,28 @@ constexpr size_t kMergedRangesPerRecord = 1026;
 constexpr size_t kMostSelectedRanges = 200;
 
 void WriteCalculation(BiffRecordWriter& records, const CalculationSettings& settings) {
-    records.begin(Record::CalcMode).u16(settings.automatic);
-    records.begin(Record::CalcCount).u16(std::clamp<int32_t>(settings.iterationCount, 1, INT16_MAX));
-    records.begin(Record::CalcRefMode).u16(true);
-    records.begin(Record::CalcIter).u16(settings.iterate);
-    records.begin(Record::CalcDelta).f64(settings.maxChange);
-    records.begin(Record::CalcSaveRecalc).u16(settings.beforeSave);
+    records.beginRecord(Record::CalcMode).u16(settings.automatic);
+    records.beginRecord(Record::CalcCount).u16(std::clamp<int32_t>(settings.iterationCount, 1, INT16_MAX));
+    records.beginRecord(Record::CalcRefMode).u16(true);
+    records.beginRecord(Record::CalcIter).u16(settings.iterate);
+    records.beginRecord(Record::CalcDelta).f64(settings.maxChange);
+    records.beginRecord(Record::CalcSaveRecalc).u16(settings.beforeSave);
 }
 
 void WriteDefaults(BiffRecordWriter& records, const xlsSheet& sheet) {
     // Automatic page breaks and outline symbols are shown; sums stand below and to the right of their
     // details.
     constexpr uint32_t kUsualOptions = 0x04C1;
-    records.begin(Record::PrintRowCol)
+    records.beginRecord(Record::PrintRowCol)
         .u16(sheet.pageSetup.printHeadings || sheet.pageSetup.printHeadingsForced);
-    records.begin(Record::PrintGrid).u16(sheet.pageSetup.printGridlines);
-    records.begin(Record::Guts).u32(0);
+    records.beginRecord(Record::PrintGrid).u16(sheet.pageSetup.printGridlines);
+    records.beginRecord(Record::Guts).u32(0);
     for (int32_t depth : {OutlineDepthOf(sheet.rowRuns), OutlineDepthOf(sheet.colRuns)})
         records.u16(depth > 0 ? depth + 1 : 0);
 
     const RunFormat row = UsualRunOf(sheet.rowRuns);
-    records.begin(Record::DefaultRowHeight).u16(AtBit(0, !row.autoFlag) | AtBit(1, row.hidden)).u16(row.size);
-    records.begin(Record::WsBool)
+    records.beginRecord(Record::DefaultRowHeight).u16(AtBit(0, !row.autoFlag) | AtBit(1, row.hidden)).u16(row.size);
+    records.beginRecord(Record::WsBool)
         .u16(kUsualOptions | AtBit(8, sheet.pageSetup.fitToPage) | AtBit(14, sheet.altExprEval));
 }
 
@@ -57,7 +57,7 @@ void WriteBreaks(BiffRecordWriter& records, Record id, const BreakList& breaks, 
          !more.atEnd();)
         all.insert({more.u16(), more.u16(), more.u16()});
     if (all.empty()) return;
-    records.begin(id).u16(std::min(all.size(), kMostBreaks));
+    records.beginRecord(id).u16(std::min(all.size(), kMostBreaks));
     for (size_t count = 0; const auto& [index, first, end] : all)
         if (++count <= kMostBreaks) records.u16(index).u16(first).u16(end);
 }
@@ -73,20 +73,20 @@ void WritePageSetup(BiffRecordWriter& records, const SaveState& save, const xlsS
                 breaksOf(Record::VerticalPageBreaks));
     for (const auto& [id, text] :
          {std::pair(Record::Header, page.headerText), {Record::Footer, page.footerText}}) {
-        records.begin(id);
-        if (!text.isEmpty()) records.longString(text.view().substr(0, UINT8_MAX));
+        records.beginRecord(id);
+        if (!text.isEmpty()) records.writeLongString(text.view().substr(0, UINT8_MAX));
     }
-    records.begin(Record::HCenter).u16(page.centerHorizontally);
-    records.begin(Record::VCenter).u16(page.centerVertically);
-    records.begin(Record::LeftMargin).f64(page.leftMargin);
-    records.begin(Record::RightMargin).f64(page.rightMargin);
-    records.begin(Record::TopMargin).f64(page.topMargin);
-    records.begin(Record::BottomMargin).f64(page.bottomMargin);
+    records.beginRecord(Record::HCenter).u16(page.centerHorizontally);
+    records.beginRecord(Record::VCenter).u16(page.centerVertically);
+    records.beginRecord(Record::LeftMargin).f64(page.leftMargin);
+    records.beginRecord(Record::RightMargin).f64(page.rightMargin);
+    records.beginRecord(Record::TopMargin).f64(page.topMargin);
+    records.beginRecord(Record::BottomMargin).f64(page.bottomMargin);
 
     save.writeKept(records, KeptPlace::printer, sheet);
     // [MS-XLS] 2.4.257. Without printer settings, readers pass over the scale and the orientation too.
     const bool hasNoSettings = page.noPrinterSettings && !page.landscape && page.scale == 100;
-    records.begin(Record::Setup)
+    records.beginRecord(Record::Setup)
         .u16(page.paperSize)
         .u16(page.scale)
         .u16(page.pageStart)
@@ -108,7 +108,7 @@ void writeBackgroundPicture(BiffRecordWriter& records, xlsBlip* picture) {
     EngineBitmap bitmap;
     if (!picture || !bitmap.decodeMemory(picture->loadData().span(), {}) || !bitmap.hasPixels()) return;
     const size_t padding = bitmap.width() % 4;
-    records.begin(Record::BkHim)
+    records.beginRecord(Record::BkHim)
         .u16(kBitmapFormat)
         .u16(1)
         .u32(kCoreHeaderSize + (bitmap.width() * size_t{3} + padding) * bitmap.height());
@@ -124,7 +124,7 @@ void writeBackgroundPicture(BiffRecordWriter& records, xlsBlip* picture) {
 }
 
 void WriteChartWindow(BiffRecordWriter& records, const xlsSheet& sheet) {
-    records.begin(Record::Window2)
+    records.beginRecord(Record::Window2)
         .u16(AtBit(9, sheet.workbook().window.isSheetSelected(sheet.index())))
         .zeros(8);
 }
@@ -138,7 +138,7 @@ bool WriteSourceChartSheet(BiffRecordWriter& records, std::span<const RawRecord>
         if (record.id == Record::Window2)
             WriteChartWindow(records, sheet);
         else
-            records.begin(record.id).bytes(record.data);
+            records.beginRecord(record.id).bytes(record.data);
     }
     return true;
 }
@@ -149,7 +149,7 @@ void WriteWindow(BiffRecordWriter& records, const SaveState& save, const xlsShee
     const xlsWorkbookWindow& tabs = sheet.workbook().window;
     const SavedPanes panes(window);
     constexpr uint32_t kSystemGridColor = 0x40;
-    records.begin(Record::Window2);
+    records.beginRecord(Record::Window2);
     records.u16(AtBit(0, window.showFormulas) | AtBit(1, window.showGridLines) |
                 AtBit(2, window.showRowHeadings || window.showColumnHeadings) | AtBit(3, panes.isFrozen()) |
                 AtBit(4, window.showZeros) | AtBit(5, true) | AtBit(6, window.rightToLeft) |
@@ -157,17 +157,17 @@ void WriteWindow(BiffRecordWriter& records, const SaveState& save, const xlsShee
                 AtBit(10, tabs.activeSheet == sheet.index()));
     records.cell(panes.corner).u32(kSystemGridColor).zeros(8);
     save.writeKept(records, KeptPlace::window, sheet);
-    if (window.zoom != 100) records.begin(Record::Scl).u16(std::clamp(window.zoom, 10, 400)).u16(100);
+    if (window.zoom != 100) records.beginRecord(Record::Scl).u16(std::clamp(window.zoom, 10, 400)).u16(100);
 
     const uint32_t scrolledPane = AtBit(0, panes.rows == 0) | AtBit(1, panes.columns == 0);
     if (panes.isFrozen())
-        records.begin(Record::Pane).u16(panes.columns).u16(panes.rows).cell(panes.scrolled).u16(scrolledPane);
+        records.beginRecord(Record::Pane).u16(panes.columns).u16(panes.rows).cell(panes.scrolled).u16(scrolledPane);
 
     const xlsSelection& selection = window.selection();
     const xlsCellRange activeRange = selection.activeRange();
     const bool hasRanges = !selection.ranges().empty() && selection.ranges().size() <= kMostSelectedRanges;
     const std::span<const xlsCellRange> ranges = hasRanges ? selection.ranges() : std::span(&activeRange, 1);
-    records.begin(Record::Selection)
+    records.beginRecord(Record::Selection)
         .u8(scrolledPane)
         .cell(selection.activeCell())
         .u16(hasRanges ? selection.activeRangeIndex() : 0)
@@ -180,14 +180,14 @@ void WriteMergedCells(BiffRecordWriter& records, const MergedRanges& merged) {
         merged.intersecting(xlsCellRange::wholeColumns(0, kLastBiffColumn));
     for (size_t index = 0; index < ranges.size(); ++index) {
         if (index % kMergedRangesPerRecord == 0)
-            records.begin(Record::MergeCells).u16(std::min(ranges.size() - index, kMergedRangesPerRecord));
+            records.beginRecord(Record::MergeCells).u16(std::min(ranges.size() - index, kMergedRangesPerRecord));
         records.range(ranges[index]);
     }
 }
 
 }  // namespace
 
-void WriteSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet) {
+void BiffSheetWriter(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet) {
     if (save.source && WriteSourceChartSheet(records, save.source->chartSheetOf(sheet), sheet)) return;
     if (const auto* chart = chart::xlsChartObject::ofChartSheet(sheet))
         return WriteChartSubstream(records, save, *chart, [&] { WriteChartWindow(records, sheet); });
@@ -198,10 +198,10 @@ void WriteSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& shee
     WritePageSetup(records, save, sheet);
     writeBackgroundPicture(records, save.workbook.getBlip(sheet.backgroundPicture));
     if (sheet.protectedFlag) {
-        records.begin(Record::Protect).u16(true);
+        records.beginRecord(Record::Protect).u16(true);
         save.writeKept(records, KeptPlace::protection, sheet);
     }
-    if (sheet.protectionHash != 0) records.begin(Record::Password).u16(sheet.protectionHash);
+    if (sheet.protectionHash != 0) records.beginRecord(Record::Password).u16(sheet.protectionHash);
     save.isTruncated |= sheet.hasProtectionPassword() && sheet.protectionHash == 0;
     WriteColumns(records, save, sheet);
     save.writeKept(records, KeptPlace::scenarios, sheet);
@@ -220,7 +220,7 @@ void WriteSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& shee
     rules.writeValidation(records);
     rules.writeTabColor(records);
     save.writeKept(records, KeptPlace::features, sheet);
-    records.begin(Record::Eof);
+    records.beginRecord(Record::Eof);
     save.isTruncated |= !sheet.cornerText.isEmpty() || !sheet.rowLabels.empty() || !sheet.colLabels.empty();
 }
 

@@ -122,7 +122,7 @@ void StyleWriter::write(BiffRecordWriter& records) {
     if (m_source) m_source->globals().write(records, KeptPlace::numberFormats);
     for (XFIndex index : m_formats) m_numberFormats.idOf(m_workbook.getXF(index).numberFormat);
     for (const auto& [id, code] : m_numberFormats.codes())
-        records.begin(Record::Format).u16(id).longString(code.substr(0, UINT8_MAX));
+        records.beginRecord(Record::Format).u16(id).writeLongString(code.substr(0, UINT8_MAX));
     FormatChecksum checksum;
     for (XFIndex index : m_formats) {
         writeFormat(records, m_workbook.getXF(index),
@@ -135,7 +135,7 @@ void StyleWriter::write(BiffRecordWriter& records) {
     writeNamedStyles(records);
 
     if (m_palette.isDefault()) return;
-    records.begin(Record::Palette).u16(kLastStandardColor + 1 - kFirstStandardColor);
+    records.beginRecord(Record::Palette).u16(kLastStandardColor + 1 - kFirstStandardColor);
     for (ColorValue index = kFirstStandardColor; index <= kLastStandardColor; ++index)
         records.u32(m_palette.colorRef(index));
 }
@@ -146,7 +146,7 @@ void StyleWriter::writeNamedStyles(BiffRecordWriter& records) const {
     if (m_source) {
         for (const KeptRecords::Entry& entry : m_source->globals().entries()) {
             if (entry.place != KeptPlace::styles) continue;
-            records.begin(entry.id);
+            records.beginRecord(entry.id);
             if (entry.id != Record::Style) {
                 records.bytes(entry.data);
                 continue;
@@ -160,13 +160,13 @@ void StyleWriter::writeNamedStyles(BiffRecordWriter& records) const {
     if (hasAny) return;
     for (const BuiltInStyle& style : kStyles)
         if (m_workbook.getXF(style.xf).isStyle)
-            records.begin(Record::Style).u16(AtBit(15, true) | style.xf).u8(style.id).u8(UINT8_MAX);
+            records.beginRecord(Record::Style).u16(AtBit(15, true) | style.xf).u8(style.id).u8(UINT8_MAX);
 }
 
 // [MS-XLS] 2.4.122
 void StyleWriter::writeFont(BiffRecordWriter& records, const xlsFont& font) const {
     constexpr uint8_t kDefaultCharacterSet = 1;
-    records.begin(Record::Font).u16(font.height);
+    records.beginRecord(Record::Font).u16(font.height);
     records.u16(AtBit(1, font.italic) | AtBit(3, font.strikeout) | AtBit(4, font.outline) |
                 AtBit(5, font.shadow));
     records.u16(font.color == kAutomaticForeground ? kAutomaticFontColor : indexOf(font.color));
@@ -178,7 +178,7 @@ void StyleWriter::writeFont(BiffRecordWriter& records, const xlsFont& font) cons
         .u8(0)
         .u8(kDefaultCharacterSet)
         .u8(0);
-    records.shortString((font.name.isEmpty() ? m_workbook.fonts[0].name : font.name).view());
+    records.writeShortString((font.name.isEmpty() ? m_workbook.fonts[0].name : font.name).view());
 }
 
 // [MS-XLS] 2.4.353 XF, with 2.5.20 CellXF
@@ -186,7 +186,7 @@ void StyleWriter::writeFormat(BiffRecordWriter& records, const xlsXF& xf, int32_
     const uint16_t parent = xf.isStyle                                 ? xlsXF::kNoParent
                             : m_workbook.getXF(xf.parentStyle).isStyle ? numberOf(xf.parentStyle)
                                                                        : 0;
-    records.begin(Record::Xf).u16(fontNumberOf(xf.font)).u16(numberFormat);
+    records.beginRecord(Record::Xf).u16(fontNumberOf(xf.font)).u16(numberFormat);
     records.u16(AtBit(0, xf.locked) | AtBit(1, xf.hidden) | AtBit(2, xf.isStyle) | AtBit(3, xf.quotePrefix) |
                 AtBit(4, parent));
     records.u16(AtBit(0, xf.horizontalAlign) | AtBit(3, xf.wrapText) | AtBit(4, xf.verticalAlign) |

@@ -20,7 +20,7 @@ void WriteWindow(BiffRecordWriter& records, const xlsWorkbookWindow& window) {
     constexpr uint32_t kBothScrollBars = 0x18;
     constexpr VxRect kUsualRect{360, 30, 26115, 11625};
     const VxRect& rect = window.rect.right > window.rect.left ? window.rect : kUsualRect;
-    records.begin(Record::Window1)
+    records.beginRecord(Record::Window1)
         .u16(rect.left)
         .u16(rect.top)
         .u16(rect.right - rect.left)
@@ -37,21 +37,21 @@ void WriteSettings(BiffRecordWriter& records, const SaveState& save) {
     constexpr uint16_t kUtf16CodePage = 1200;
     const xlsWorkbook& workbook = save.workbook;
     save.writeKept(records, KeptPlace::interface);
-    records.begin(Record::WriteAccess).longString({}).bytes(std::vector<uint8_t>(kUserNameField - 3, ' '));
-    if (workbook.readOnlyRecommended) records.begin(Record::FileSharing).u16(true).u16(0).u16(0);
-    records.begin(Record::CodePage).u16(kUtf16CodePage);
+    records.beginRecord(Record::WriteAccess).writeLongString({}).bytes(std::vector<uint8_t>(kUserNameField - 3, ' '));
+    if (workbook.readOnlyRecommended) records.beginRecord(Record::FileSharing).u16(true).u16(0).u16(0);
+    records.beginRecord(Record::CodePage).u16(kUtf16CodePage);
     save.writeKept(records, KeptPlace::program);
-    if (!save.writeKept(records, KeptPlace::protection)) records.begin(Record::WinProtect).u16(false);
+    if (!save.writeKept(records, KeptPlace::protection)) records.beginRecord(Record::WinProtect).u16(false);
     WriteWindow(records, workbook.window);
     save.writeKept(records, KeptPlace::display);
-    records.begin(Record::Date1904).u16(workbook.dateSystem == DateSystem::from1904);
-    records.begin(Record::CalcPrecision).u16(!workbook.calculation.precisionAsDisplayed);
+    records.beginRecord(Record::Date1904).u16(workbook.dateSystem == DateSystem::from1904);
+    records.beginRecord(Record::CalcPrecision).u16(!workbook.calculation.precisionAsDisplayed);
     save.writeKept(records, KeptPlace::refreshing);
 }
 
 // [MS-XLS] 2.4.265
 void WriteSharedStrings(BiffRecordWriter& records, const SaveState& save) {
-    records.begin(Record::Sst).u32(save.stringCells).u32(save.strings.size());
+    records.beginRecord(Record::Sst).u32(save.stringCells).u32(save.strings.size());
     for (const SharedString& string : save.strings.items()) {
         const std::span<const RichRun> runs = string.richRuns();
         records.richString(string.text.view(), runs.size());
@@ -64,7 +64,7 @@ void WriteSharedStrings(BiffRecordWriter& records, const SaveState& save) {
 // Gives the places of the fields that say where the sheets begin, which are still to be filled.
 std::vector<size_t> WriteGlobals(BiffRecordWriter& records, SaveState& save) {
     WriteBof(records, Substream::Globals);
-    if (save.protection) records.begin(Record::FilePass).bytes(save.protection->filePass().data());
+    if (save.protection) records.beginRecord(Record::FilePass).bytes(save.protection->filePass().data());
     WriteSettings(records, save);
     save.styles.write(records);
     save.writeKept(records, KeptPlace::pivotCaches);
@@ -72,22 +72,22 @@ std::vector<size_t> WriteGlobals(BiffRecordWriter& records, SaveState& save) {
 
     std::vector<size_t> fields;
     for (const auto& sheet : save.workbook.sheets()) {
-        fields.push_back(records.nextPosition() + kRecordHeaderSize);
-        records.begin(Record::BoundSheet)
+        fields.push_back(records.getOutputPosition() + kRecordHeaderSize);
+        records.beginRecord(Record::BoundSheet)
             .u32(0)
             .u16(AtBit(0, sheet->visibility) |
                  AtBit(9, chart::xlsChartObject::ofChartSheet(*sheet) != nullptr))
-            .shortString(sheet->name().view());
+            .writeShortString(sheet->name().view());
     }
     save.writeKept(records, KeptPlace::afterSheets);
-    records.begin(Record::Country).u16(xlsLocale::localeId).u16(xlsLocale::localeId);
+    records.beginRecord(Record::Country).u16(xlsLocale::localeId).u16(xlsLocale::localeId);
     save.isTruncated |= !save.links.write(records);
     save.writeKept(records, KeptPlace::names);
     save.writeKept(records, KeptPlace::headerPictures);
     save.objects.writeDrawingGroup(records);
     WriteSharedStrings(records, save);
     save.writeKept(records, KeptPlace::theme);
-    records.begin(Record::Eof).flush();
+    records.beginRecord(Record::Eof).flushRecord();
     return fields;
 }
 
@@ -96,7 +96,7 @@ std::vector<size_t> WriteGlobals(BiffRecordWriter& records, SaveState& save) {
 // [MS-XLS] 2.4.21
 void WriteBof(BiffRecordWriter& records, Substream kind) {
     constexpr uint16_t kBiff8 = 0x0600, kBuild = 4307, kBuildYear = 1996, kLowestVersion = 6;
-    records.begin(Record::Bof)
+    records.beginRecord(Record::Bof)
         .u16(kBiff8)
         .u16(AtBit(0, kind))
         .u16(kBuild)
@@ -119,10 +119,10 @@ bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
     BiffRecordWriter sheetRecords(sheets);
     std::vector<size_t> starts;
     for (const auto& sheet : workbook.sheets()) {
-        starts.push_back(sheetRecords.nextPosition());
-        WriteSheet(sheetRecords, save, *sheet);
+        starts.push_back(sheetRecords.getOutputPosition());
+        BiffSheetWriter(sheetRecords, save, *sheet);
     }
-    const size_t sheetsSize = sheetRecords.nextPosition();
+    const size_t sheetsSize = sheetRecords.getOutputPosition();
 
     if (save.source && save.source->hasLoss() && IsFileOf(workbook, target))
         throw EngineError(kErrorCannotWriteFile, "the file holds content that cannot be taken over");
@@ -132,7 +132,7 @@ bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
     if (save.protection) stream = std::make_shared<CFile>(CFile::temporary());
     BiffRecordWriter records(*stream);
     const std::vector<size_t> fields = WriteGlobals(records, save);
-    const size_t globalsSize = records.nextPosition();
+    const size_t globalsSize = records.getOutputPosition();
     sheets.seek(0);
     stream->copyFrom(sheets, sheetsSize);
     for (size_t index = 0; index < fields.size(); ++index) {

@@ -32,7 +32,7 @@ bool IsOn(XmlSource element, std::string_view attribute, bool otherwise = false)
 
 // Without those that begin beyond the columns of the format.
 std::vector<xlsCellRange> CellsOf(XmlSource element) {
-    std::vector<xlsCellRange> cells = xlsx::ParseRangeList(element.attribute("sqref").value_or(""));
+    std::vector<xlsCellRange> cells = xlsx::parseRangeList(element.attribute("sqref").value_or(""));
     std::erase_if(cells, [](const xlsCellRange& range) { return range.firstCol > kLastBiffColumn; });
     return cells;
 }
@@ -226,24 +226,24 @@ void XlsxRules::writeFormats(BiffRecordWriter& records) const {
             for (const xlsCellRange& range : format.cells) bounds = bounds.united(range);
             ByteWriter cells;
             PutRanges(cells, format.cells);
-            records.begin(Record::CondFmt).u16(count).u16(AtBit(1, ++number));
+            records.beginRecord(Record::CondFmt).u16(count).u16(AtBit(1, ++number));
             records.range(bounds).bytes(cells.data());
-            for (const ByteWriter& rule : rules.first(count)) records.begin(Record::Cf).bytes(rule.data());
+            for (const ByteWriter& rule : rules.first(count)) records.beginRecord(Record::Cf).bytes(rule.data());
         }
     }
 }
 
 void XlsxRules::writeValidation(BiffRecordWriter& records) const {
     if (m_validations.empty()) return;
-    records.begin(Record::DVal).u16(0).u32(0).u32(0).u32(UINT32_MAX).u32(m_validations.size());
-    for (const ByteWriter& rule : m_validations) records.begin(Record::Dv).bytes(rule.data());
+    records.beginRecord(Record::DVal).u16(0).u32(0).u32(0).u32(UINT32_MAX).u32(m_validations.size());
+    for (const ByteWriter& rule : m_validations) records.beginRecord(Record::Dv).bytes(rule.data());
 }
 
 // 2.4.269 SheetExt
 void XlsxRules::writeTabColor(BiffRecordWriter& records) const {
     constexpr uint32_t kSize = 20;
     if (m_tabColor)
-        records.begin(Record::SheetExt).u16(AtBit(0, Record::SheetExt)).zeros(10).u32(kSize).u32(*m_tabColor);
+        records.beginRecord(Record::SheetExt).u16(AtBit(0, Record::SheetExt)).zeros(10).u32(kSize).u32(*m_tabColor);
 }
 
 }  // namespace kx::xls

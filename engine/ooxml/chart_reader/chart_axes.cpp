@@ -114,7 +114,7 @@ const ChartNode& ChartAxes::axisOf(const ChartNode& group, Place place) const {
     return m_plotArea[{}];
 }
 
-void ChartAxes::read(const ChartLooks& looks, xlsChart& chart) const {
+void ChartAxes::convertAxes(const ChartLooks& looks, xlsChart& chart) const {
     const auto factorOf = [](const ChartNode& group) {
         return group["grouping"].val == "percentStacked" ? 100 : 1;
     };

@@ -15,7 +15,7 @@ public:
         return m_secondary && &axisOf(group, kValue) != &axisOf(*m_primary, kValue);
     }
     // Once the chart has its type and its series.
-    void read(const ChartLooks& looks, xlsChart& chart) const;
+    void convertAxes(const ChartLooks& looks, xlsChart& chart) const;
 
 private:
     // The order in which a group names its axes.

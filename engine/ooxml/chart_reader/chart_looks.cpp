@@ -124,7 +124,7 @@ void ChartLooks::readLines(const ChartNode& element, xlsChartLines& lines) const
     readLine(element, lines.line, AutoFormat(m_chart).lineOf(lines.line));
 }
 
-void ChartLooks::readMarker(const ChartNode& element, xlsChartMarker& marker, int32_t formatIndex) const {
+void ChartLooks::convertMarker(const ChartNode& element, xlsChartMarker& marker, int32_t formatIndex) const {
     const std::optional<MarkerType> type = element["symbol"].choice(kMarkers);
     const std::optional<int32_t> size = element["size"].number(kLeastMarkerSize, kGreatestMarkerSize);
     if (!type && !size && !element.spPr) return;

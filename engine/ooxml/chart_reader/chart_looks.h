@@ -25,7 +25,7 @@ public:
                    const xlsLineAttr& automatic = NoLine()) const;
     // They are shown where the element exists.
     void readLines(const ChartNode& element, xlsChartLines& lines) const;
-    void readMarker(const ChartNode& element, xlsChartMarker& marker, int32_t formatIndex) const;
+    void convertMarker(const ChartNode& element, xlsChartMarker& marker, int32_t formatIndex) const;
     void readNumberFormat(const ChartNode& element, LabelNumberFormat& format) const;
 
     // Font, colour and rotation.

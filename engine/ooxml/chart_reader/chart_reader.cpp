@@ -25,7 +25,7 @@ bool Is3D(const ChartNode& group) {
 }
 bool CanCombine(const ChartNode& group) {
     const ChartType type = TypeOf(group);
-    return !Is3D(group) && (IsCategoryType(type) || type == ChartType::scatter);
+    return !Is3D(group) && (isCategoryChart(type) || type == ChartType::scatter);
 }
 
 void ReadOfPie(const ChartNode& group, xlsChartOfPie& ofPie) {
@@ -85,7 +85,7 @@ public:
         // Where groups share a setting, the first has the last word.
         for (const ChartNode* group : m_groups | std::views::reverse) convertChartGroup(*group, looks);
         series.readFormats(looks);
-        m_axes.read(looks, m_chart);
+        m_axes.convertAxes(looks, m_chart);
         readBackgrounds(looks);
         convertTitle(looks, seriesCount);
         convertLegend(looks);

@@ -23,7 +23,7 @@ void ReadPoint(const ChartNode& element, const ChartLooks& looks, const xlsLineA
     point->explosion = element["explosion"].number(0, kMaxExplosion);
     point->invertNegative = element["invertIfNegative"].flag();
     if (const ChartNode& marker = element["marker"])
-        looks.readMarker(marker, point->marker.emplace(series.marker), series.formatIndex);
+        looks.convertMarker(marker, point->marker.emplace(series.marker), series.formatIndex);
 }
 
 }  // namespace
@@ -102,7 +102,7 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
     xlsChartSeries& series = *chart.data.findItem(added.index);
     const ChartNode& element = added.element;
     looks.readFrame(element, series.frame, AutoFormat(chart).frameOf(series).line);
-    looks.readMarker(element["marker"], series.marker, series.formatIndex);
+    looks.convertMarker(element["marker"], series.marker, series.formatIndex);
     if (element["smooth"].flag() == true) series.lineMode = LineMode::smooth;
     if (element["bubble3D"].flag() == true) series.lineMode = LineMode::bubble3D;
     series.barShape = element["shape"].choice(kBarShapes);

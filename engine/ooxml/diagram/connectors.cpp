@@ -77,7 +77,7 @@ public:
         const Site begin = SiteOf(m_source, alg.param("begPts"), m_target.box.centre());
         const Site end = SiteOf(m_target, alg.param("endPts"), m_source.box.centre());
         const double distance = std::max(Distance(begin.at, end.at), kDiagramTolerance);
-        m_node.values[Type::connDist] = {distance};
+        m_node.constraintValues[Type::connDist] = {distance};
         m_thickness = m_node.valueOf(Type::h) > 0 ? m_node.valueOf(Type::h) : distance * kThickness;
         m_placer.solver.apply(m_node, {m_node.valueOf(Type::w, distance), m_thickness});
         m_from = std::clamp(m_node.valueOf(Type::begPad, distance * kBeginPad) / distance, -1.0, 0.45);

@@ -88,7 +88,7 @@ void ConstraintSolver::store(DiagramNode& target, const DiagramConstraint& const
     const std::optional<DiagramValue> old = target.findValue(constraint.type);
     if (constraint.op == Operator::gte && old && (old->isUnbounded || old->number >= value.number)) return;
     if (constraint.op == Operator::lte && (!old || old->isUnbounded || old->number <= value.number)) return;
-    target.values[constraint.type] = value;
+    target.constraintValues[constraint.type] = value;
 }
 
 void ConstraintSolver::apply(DiagramNode& node, const DiagramConstraint& constraint) {
@@ -118,7 +118,7 @@ void ConstraintSolver::apply(DiagramNode& node, const DiagramConstraint& constra
 }
 
 void ConstraintSolver::reset(DiagramNode& root) {
-    root.forEach([](DiagramNode& node) { node.values.clear(); });
+    root.forEach([](DiagramNode& node) { node.constraintValues.clear(); });
     root.forEach([&](DiagramNode& node) {
         for (const DiagramConstraint* constraint : node.constraints)
             if (constraint->refType == Type::none) apply(node, *constraint);
@@ -126,10 +126,10 @@ void ConstraintSolver::reset(DiagramNode& root) {
 }
 
 void ConstraintSolver::apply(DiagramNode& node, DiagramSize size) {
-    node.values[Type::w].number = size.width;
-    node.values[Type::h].number = size.height;
-    const bool wasUnbounded[] = {std::exchange(node.values[Type::w].isUnbounded, false),
-                                 std::exchange(node.values[Type::h].isUnbounded, false)};
+    node.constraintValues[Type::w].number = size.width;
+    node.constraintValues[Type::h].number = size.height;
+    const bool wasUnbounded[] = {std::exchange(node.constraintValues[Type::w].isUnbounded, false),
+                                 std::exchange(node.constraintValues[Type::h].isUnbounded, false)};
     // Twice, for those that refer to what a later one sets.
     for (int pass = 0; pass < 2; ++pass) {
         for (const DiagramConstraint* constraint : node.constraints)
@@ -138,8 +138,8 @@ void ConstraintSolver::apply(DiagramNode& node, DiagramSize size) {
             for (const DiagramConstraint* constraint : child->constraints)
                 if (SetsOwnSize(*constraint)) apply(*child, *constraint);
     }
-    node.values[Type::w].isUnbounded = wasUnbounded[0];
-    node.values[Type::h].isUnbounded = wasUnbounded[1];
+    node.constraintValues[Type::w].isUnbounded = wasUnbounded[0];
+    node.constraintValues[Type::h].isUnbounded = wasUnbounded[1];
 }
 
 DiagramBox ConstrainedBox(const DiagramNode& node, DiagramSize fallback) {

@@ -51,7 +51,7 @@ void DrawAsLine(const DiagramNode& node, ShapePropertiesHandler& look) {
 
 // What the author changed is with the presentation point, or with the point whose text the shape shows.
 void ApplyCustomLook(const DiagramNode& node, ShapePropertiesHandler& look) {
-    for (const DiagramPoint* point : {node.presOf.empty() ? nullptr : node.presOf.front(), node.presPoint}) {
+    for (const DiagramPoint* point : {node.dataPoints.empty() ? nullptr : node.dataPoints.front(), node.presPoint}) {
         if (!point) continue;
         const ShapePropertiesHandler& custom = point->spPr;
         if (custom.fill || custom.noFill)

@@ -49,7 +49,7 @@ private:
         else if (std::holds_alternative<DiagramChoose>(what))
             runChoice(statement, point, node);
         else if (const auto* presOf = std::get_if<DiagramPresOf>(&what))
-            node.presOf = SelectPoints(presOf->points, point, m_budget);
+            node.dataPoints = SelectPoints(presOf->points, point, m_budget);
         else if (const auto* algorithm = std::get_if<DiagramAlgorithm>(&what))
             node.alg = *algorithm;
         else if (const auto* shape = std::get_if<DiagramShapeSpec>(&what))

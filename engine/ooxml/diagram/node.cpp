@@ -22,8 +22,8 @@ std::string_view DiagramNode::variable(std::string_view name) const {
 }
 
 std::optional<DiagramValue> DiagramNode::findValue(DiagramConstraintType type) const {
-    auto found = values.find(type);
-    return found == values.end() ? std::nullopt : std::optional(found->second);
+    auto found = constraintValues.find(type);
+    return found == constraintValues.end() ? std::nullopt : std::optional(found->second);
 }
 
 double DiagramNode::valueOf(DiagramConstraintType type, double fallback) const {

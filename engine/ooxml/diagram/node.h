@@ -59,13 +59,13 @@ struct DiagramNode {
     std::vector<std::unique_ptr<DiagramNode>> children = {};
     DiagramAlgorithm alg = {};
     DiagramShapeSpec shape = {};
-    DiagramPoints presOf = {};
+    DiagramPoints dataPoints = {};
     std::vector<const DiagramConstraint*> constraints = {};
     std::vector<const DiagramRule*> rules = {};
     const DiagramLayoutVars* vars = nullptr;
 
     // ---- What the layout finds
-    std::map<DiagramConstraintType, DiagramValue> values = {};
+    std::map<DiagramConstraintType, DiagramValue> constraintValues = {};
     DiagramBox box = {};
     int32_t rotation = 0;                    // degrees, besides that of the shape
     std::vector<DiagramPosition> line = {};  // of a connector that is a line

@@ -113,7 +113,7 @@ void DiagramPlacer::FitChildren(DiagramNode& node, const DiagramBox& covered, Sc
             inner.box = {left + (inner.box.left - covered.left) * scale,
                          top + (inner.box.top - covered.top) * scale, inner.box.width * scale,
                          inner.box.height * scale};
-            for (auto& [type, value] : inner.values)
+            for (auto& [type, value] : inner.constraintValues)
                 if (!value.followsFont) value.number *= scale;
         });
 }

@@ -11,7 +11,7 @@ static void GrowWithText(DiagramPlacer& placer, DiagramNode& node) {
     for (const auto& child : node.children) {
         if (!child->followsFont(DiagramConstraintType::h)) continue;
         const double height = placer.wantedSize(*child, node.box.size()).height;
-        child->values[DiagramConstraintType::h].number = height;
+        child->constraintValues[DiagramConstraintType::h].number = height;
         followsFont = true;
     }
     if (followsFont) placer.solver.apply(node, node.box.size());

@@ -68,7 +68,7 @@ void EqualiseHeights(DiagramPlacer& placer, DiagramNode& node, const std::vector
                 highest = std::max(highest, placer.wantedSize(*part, sizes[i]).height);
             }
         }
-        for (DiagramNode* peer : peers) peer->values[kHeight].number = highest;
+        for (DiagramNode* peer : peers) peer->constraintValues[kHeight].number = highest;
     }
 }
 

@@ -40,12 +40,12 @@ int32_t MarginOf(const DiagramNode& node, Type side, double fontSize) {
 // 0 for text without a bullet.
 int32_t BulletLevelOf(const DiagramNode& node, const DiagramPoint& point) {
     const int32_t firstWithBullet = std::clamp(ToInt(node.alg.number("stBulletLvl", 2)), 0, 9);
-    const int32_t level = point.depth - node.presOf.front()->depth + 1;
+    const int32_t level = point.depth - node.dataPoints.front()->depth + 1;
     return firstWithBullet == 0 ? 0 : std::clamp(level - firstWithBullet + 1, 0, 8);
 }
 
 bool HasBullets(const DiagramNode& node) {
-    return std::ranges::any_of(node.presOf, [&](auto* point) { return BulletLevelOf(node, *point) > 0; });
+    return std::ranges::any_of(node.dataPoints, [&](auto* point) { return BulletLevelOf(node, *point) > 0; });
 }
 
 double FontSizeOf(const DiagramNode& node, const DiagramPoint& point, double primary) {
@@ -60,7 +60,7 @@ int32_t BulletIndentOf(double fontSize) { return ToInt(fontSize * kTwipsOfPoint 
 
 bool ShowsText(const DiagramNode& node) {
     return node.is(DiagramNode::Algorithm::tx) &&
-           std::ranges::any_of(node.presOf, [](const DiagramPoint* point) {
+           std::ranges::any_of(node.dataPoints, [](const DiagramPoint* point) {
                return point->text.plainText().find_first_not_of(u"\n ") != std::u16string::npos;
            });
 }
@@ -74,7 +74,7 @@ public:
         measure.setFaceName(theme.minorFont ? theme.minorFont->latin : u"Arial");
         measure.setSize(kMeasuredSize);
         m_space = measure.getCharWidth(u' ');
-        for (const DiagramPoint* point : node.presOf) addLines(*point, measure);
+        for (const DiagramPoint* point : node.dataPoints) addLines(*point, measure);
     }
 
     size_t length() const { return m_length; }
@@ -181,7 +181,7 @@ std::optional<TextBodyHandler> TextOfNode(const DiagramNode& node) {
     const auto alignment =
         ValueOfName(kAlignments, hasBullets ? "l" : node.alg.param("parTxLTRAlign", "ctr"));
 
-    for (const DiagramPoint* point : node.presOf) {
+    for (const DiagramPoint* point : node.dataPoints) {
         const double size = FontSizeOf(node, *point, node.fontSize);
         const int32_t level = BulletLevelOf(node, *point);
         for (TextParagraph paragraph : point->text.paragraphs) {

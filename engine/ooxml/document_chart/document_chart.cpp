@@ -51,7 +51,7 @@ ChartKind KindOf(const TextChartEvent& request, ChartType type) {
 }
 
 uint16_t SubTypeOf(const xlsChartModel& chart) {
-    return IsCategoryType(chart.type) && !IsStock(chart) ? static_cast<uint16_t>(chart.data.grouping)
+    return isCategoryChart(chart.type) && !IsStock(chart) ? static_cast<uint16_t>(chart.data.grouping)
                                                          : kNoSubType;
 }
 
@@ -94,7 +94,7 @@ std::unique_ptr<DocumentChart> DocumentChart::read(const PackageChart& source) {
     return ReadChartPart(part, made->object()) ? std::move(made) : nullptr;
 }
 
-std::unique_ptr<DocumentChart> DocumentChart::create(const TextChartEvent& request, VxPoint size) {
+std::unique_ptr<DocumentChart> DocumentChart::createFromChartRecord(const TextChartEvent& request, VxPoint size) {
     const std::optional<ChartType> type = TypeOfAppCode(request.type);
     if (!type) return nullptr;
     std::unique_ptr<DocumentChart> made(new DocumentChart({.size = size}));
@@ -133,8 +133,8 @@ void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type)
 
     std::vector<xlsChartRef> refs;
     for (int32_t col = 1; col <= std::ssize(columns); ++col) {
-        const auto column = [&](int32_t at) { return xlsSeriesFormula::ofCells(cells, {1, at, count, at}); };
-        refs.push_back({{xlsSeriesFormula::ofCells(cells, {0, col}), column(col), column(0),
+        const auto column = [&](int32_t at) { return xlsSeriesFormula::buildRangeFormula(cells, {1, at, count, at}); };
+        refs.push_back({{xlsSeriesFormula::buildRangeFormula(cells, {0, col}), column(col), column(0),
                          type == ChartType::bubble ? column(col) : xlsSeriesFormula()}});
     }
     SetSeries(*m_object, std::move(refs));
@@ -189,23 +189,23 @@ TextChartEvent DocumentChart::describe() {
 }
 
 std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
-    xlsx::writer::SaveState save(m_workbook);
+    xlsx::writer::XlsxWriter save(m_workbook);
     std::string numbers;
     if (!m_origin) {
         m_workbook.recalculateForSave();
-        xlsx::writer::SaveState workbook(m_workbook);
-        xlsx::writer::WritePackage(workbook);
-        const auto archive = ArchiveOf(workbook.package);
-        save.package.openPart(numbers = "embeddings/numbers.xlsx", OfficeContentType("spreadsheetml.sheet"))
+        xlsx::writer::XlsxWriter workbook(m_workbook);
+        xlsx::writer::writePackage(workbook);
+        const auto archive = ArchiveOf(workbook.packageWriter);
+        save.packageWriter.openPart(numbers = "embeddings/numbers.xlsx", OfficeContentType("spreadsheetml.sheet"))
             .copyFrom(*archive, archive->getSize());
     } else if (m_origin->hasItem(m_embeddedWorkbook)) {
-        numbers = save.package.copyPart(*m_origin, m_embeddedWorkbook, "embeddings/numbers");
+        numbers = save.packageWriter.copyPart(*m_origin, m_embeddedWorkbook, "embeddings/numbers");
     }
-    const std::string id = WriteChart(save, *m_object, kHostPart, numbers);
+    const std::string id = writeChartPart(save, *m_object, kHostPart, numbers);
     // A package without any relationship of its own counts as damaged.
-    save.package.relate("", OfficeRelationshipType("drawing"), kHostPart);
+    save.packageWriter.relate("", OfficeRelationshipType("drawing"), kHostPart);
     m_surroundings.size = size;
-    const auto made = std::make_shared<ChartWithPackage>(ArchiveOf(save.package), id, m_surroundings);
+    const auto made = std::make_shared<ChartWithPackage>(ArchiveOf(save.packageWriter), id, m_surroundings);
     return {made, &made->source};
 }
 

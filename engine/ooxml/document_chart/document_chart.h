@@ -27,7 +27,7 @@ public:
     };
 
     // With all that the request says, for a frame of so many twips. Null for an unknown type.
-    static std::unique_ptr<DocumentChart> create(const TextChartEvent& request, VxPoint size);
+    static std::unique_ptr<DocumentChart> createFromChartRecord(const TextChartEvent& request, VxPoint size);
     // Null where it cannot be read. The package outlives it.
     static std::unique_ptr<DocumentChart> read(const PackageChart& source);
 

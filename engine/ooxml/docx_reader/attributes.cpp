@@ -36,7 +36,7 @@ void ConvertColors(const DocxRunProps& props, Backdrop backdrop, CCharAttr& attr
     const bool isShaded = props.shading && !props.shading->isClear;
     const uint32_t highlight = props.highlight.value_or(DocxRunProps::kAutomatic);
     attr.shaded = isShaded || highlight != DocxRunProps::kAutomatic;
-    if (attr.shaded) attr.backColor = isShaded ? props.shading->plainColor : highlight;
+    if (attr.shaded) attr.backColor = isShaded ? props.shading->shadingColour : highlight;
 
     attr.textColor = props.color.value_or(DocxRunProps::kAutomatic);
     const bool isOnDark =
@@ -151,7 +151,7 @@ CParaAttr DocxAttributes::convertParaProps(const DocxParaProps& props) const {
     attr.defaultTab = m_reader.settings.defaultTabStop;
     ConvertTabs(props, attr);
     word::ConvertParaBorders(props.borders, attr);
-    if (props.shading) props.shading->applyTo(attr);
+    if (props.shading) props.shading->applyShading(attr);
     return attr;
 }
 

@@ -12,7 +12,7 @@ class DocxFilter : public DocumentFilter, public word::FileMarks {
 public:
     explicit DocxFilter(OpcPackage& package) : m_reader(package) {}
 
-    bool read(CWpDocument& document, int32_t pageLimit) override {
+    bool load(CWpDocument& document, int32_t pageLimit) override {
         if (m_isDone) return true;
         if (!m_model) {
             m_reader.readParts();

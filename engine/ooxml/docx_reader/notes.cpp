@@ -12,11 +12,11 @@ DocxNotes::DocxNotes(DocxModel& model, NoteKind kind) : NoteTexts(model.document
 DocxNotes::~DocxNotes() = default;
 
 CTextChar DocxNotes::addNoteReference(int32_t id, const CCharAttr& look, bool hasOwnSign) {
-    if (!std::exchange(m_isRead, true)) readPart();
+    if (!std::exchange(m_isRead, true)) parseNotesPart();
     return add(*takeNote(id), look, hasOwnSign);
 }
 
-void DocxNotes::readPart() {
+void DocxNotes::parseNotesPart() {
     const DocxSectionProps& section = m_model.sections.current();
     const DocxNoteProps& props = isFootnote() ? section.footnoteProps : section.endnoteProps;
     const int32_t start = isFootnote() ? m_model.reader.settings.footnoteProps.numStart.value_or(1) : 1;

@@ -24,7 +24,7 @@ public:
     void startElement(ElementEvent& event) override;
 
 private:
-    void readPart();
+    void parseNotesPart();
     std::unique_ptr<CLineList> takeNote(int32_t id);
 
     DocxModel& m_model;

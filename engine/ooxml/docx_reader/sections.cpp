@@ -36,8 +36,8 @@ CSectionBreak ConvertSection(const DocxSectionProps& props, const DocxSettings& 
 
 std::shared_ptr<CSectionBreak> DocxSections::startNext() {
     DocxSectionProps next = m_model.reader.sections.next().value_or(m_current);
-    next.headerRefs.inherit(m_current.headerRefs);
-    next.footerRefs.inherit(m_current.footerRefs);
+    next.headerRefs.mergeHeaderFooterRefs(m_current.headerRefs);
+    next.footerRefs.mergeHeaderFooterRefs(m_current.footerRefs);
     m_current = std::move(next);
     m_page = ConvertSection(m_current, m_model.reader.settings);
 

@@ -104,7 +104,7 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
     const bool hasContent = word::HasMoreThanFileMarks(paragraph.cells());
     if (hasContent) noteContent();
     if (mayFloat && props.frameProps && !props.frameProps->isInline) {
-        paragraph.appendTo(linesOfFrame(*props.frameProps), {});
+        paragraph.appendTo(openParagraphFrame(*props.frameProps), {});
         return;
     }
 

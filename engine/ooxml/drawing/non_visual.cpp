@@ -18,7 +18,7 @@ Connection ReadConnection(const AttributeReader& attributes) {
 }  // namespace
 
 std::string MediaLink::path(OpcPackage& package) const {
-    return package.getMediaTarget(part, relationId, kind == Kind::audio);
+    return package.getMediaTarget(part, relationId, mediaKind == Kind::audio);
 }
 
 void NonVisualProperties::startElement(ElementEvent& event) {

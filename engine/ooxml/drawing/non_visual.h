@@ -14,7 +14,7 @@ namespace kx::dml {
 struct MediaLink {
     enum class Kind : uint8_t { audio = 1, quickTime, video };
 
-    Kind kind;
+    Kind mediaKind;
     std::string part;
     std::string relationId;
 

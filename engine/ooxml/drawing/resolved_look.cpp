@@ -110,7 +110,7 @@ ResolvedLine ResolveLine(const DmlLineProperties* own, const StyleMatrixReferenc
     return line;
 }
 
-ShapeLine ResolvedLine::toShapeLine() const {
+ShapeLineFormat ResolvedLine::toShapeLine() const {
     return {.style = kDashStyles[static_cast<size_t>(dash)],
             .kind = kCompoundKinds[static_cast<size_t>(compound)],
             .color = color ? color->color : kNoColor,

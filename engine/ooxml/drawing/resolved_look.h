@@ -10,7 +10,7 @@
 
 namespace kx {
 struct ImageAttributes;
-struct ShapeLine;
+struct ShapeLineFormat;
 }  // namespace kx
 
 namespace kx::dml {
@@ -49,7 +49,7 @@ struct ResolvedLine {
     DmlLineProperties::Cap cap = DmlLineProperties::Cap::flat;
     DmlLineProperties::Join join = DmlLineProperties::Join::miter;
 
-    ShapeLine toShapeLine() const;
+    ShapeLineFormat toShapeLine() const;
 };
 
 struct ResolvedShadow {

@@ -17,14 +17,14 @@ const ContentTypeDefault* OpcContentTypes::findDefault(std::string_view extensio
 
 const ContentTypeOverride* OpcContentTypes::findOverride(std::string_view partName) const {
     for (const ContentTypeOverride& entry : m_overrides) {
-        if (IsSamePart(entry.partName, partName)) return &entry;
+        if (IsSamePart(entry.partUri, partName)) return &entry;
     }
     return nullptr;
 }
 
 std::string OpcContentTypes::getContentType(std::string_view partName) const {
     if (const ContentTypeOverride* entry = findOverride(partName)) return entry->contentType;
-    const ContentTypeDefault* entry = findDefault(PartExtension(partName));
+    const ContentTypeDefault* entry = findDefault(getExtension(partName));
     std::string type = entry ? entry->contentType : std::string();
     StrToLowerInPlace(type);
     return type;
@@ -35,7 +35,7 @@ void OpcContentTypes::addDefault(std::string_view extension, std::string_view co
 }
 
 void OpcContentTypes::addOverride(std::string_view partName, std::string_view contentType) {
-    std::erase_if(m_overrides, [&](const auto& entry) { return IsSamePart(entry.partName, partName); });
+    std::erase_if(m_overrides, [&](const auto& entry) { return IsSamePart(entry.partUri, partName); });
     m_overrides.push_back({std::string(partName), std::string(contentType)});
 }
 
@@ -67,7 +67,7 @@ void OpcContentTypes::write(CStream& part) const {
     for (const ContentTypeOverride& entry : m_overrides) {
         xml.root()
             .addChildElement("Override")
-            .addAttribute("PartName", "/" + entry.partName)
+            .addAttribute("PartName", "/" + entry.partUri)
             .addAttribute("ContentType", entry.contentType);
     }
     xml.write();

@@ -18,7 +18,7 @@ struct ContentTypeDefault {
 };
 
 struct ContentTypeOverride {
-    std::string partName;
+    std::string partUri;
     std::string contentType;
     friend bool operator==(const ContentTypeOverride&, const ContentTypeOverride&) = default;
 };

@@ -23,7 +23,7 @@ OpcPackage::OpcPackage(std::shared_ptr<CStream> archive, const std::string& pass
 OpcPackage::~OpcPackage() = default;
 
 void OpcPackage::readContents() {
-    for (const ZipItem& item : items()) {
+    for (const ZipItem& item : itemRecords()) {
         m_itemsByName.emplace(PartKey(item.name), &item);
         ProgressTick();
         YieldToNextTask();
@@ -67,7 +67,7 @@ std::string OpcPackage::extractItemToTemp(std::string_view name) const {
     std::unique_ptr<CStream> data = openItem(name);
     std::string path = GetTempDirectory() + "part" + std::to_string(++count);
     // Other programs go by the extension.
-    std::string_view extension = PartExtension(name);
+    std::string_view extension = getExtension(name);
     if (!extension.empty() && extension.size() < 10) path.append(".").append(extension);
     CFile file(path, FileMode::create);
     file.copyFrom(*data, data->getSize());
@@ -80,7 +80,7 @@ const OpcRelationshipList& OpcPackage::relationshipsOf(std::string_view part) {
     auto known = m_relationships.find(key);
     if (known != m_relationships.end()) return known->second;
     OpcRelationshipList& list = m_relationships.try_emplace(key, std::string(part)).first->second;
-    parseItem(RelationshipPartName(part), {&list});
+    parseItem(getRelationshipPartUri(part), {&list});
     return list;
 }
 

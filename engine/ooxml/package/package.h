@@ -56,7 +56,7 @@ public:
     void setProtection(std::u16string password) { m_protection = std::move(password); }
 
     // ---- Parts by name
-    const std::vector<ZipItem>& items() const { return m_archive.items(); }
+    const std::vector<ZipItem>& itemRecords() const { return m_archive.items(); }
     bool hasItem(std::string_view name) const { return findItem(name) != nullptr; }
     // The part's data, from its start. Throws DamagedData when there is no such part or its header is
     // damaged.

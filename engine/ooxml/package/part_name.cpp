@@ -168,7 +168,7 @@ std::string OpcUri::resolvedPath() const {
 std::string ResolvePartName(std::string_view sourcePart, std::string_view target) {
     target = target.substr(0, target.find_first_of("#?"));
     bool isAbsolute = target.starts_with('/');
-    std::string whole = isAbsolute ? std::string() : std::string(PartDirectory(sourcePart));
+    std::string whole = isAbsolute ? std::string() : std::string(getDirectory(sourcePart));
     whole += target;
     std::ranges::replace(whole, '\\', '/');
     std::string name;
@@ -180,7 +180,7 @@ std::string ResolvePartName(std::string_view sourcePart, std::string_view target
 }
 
 std::string RelativePartName(std::string_view sourcePart, std::string_view target) {
-    std::string_view from = PartDirectory(sourcePart);
+    std::string_view from = getDirectory(sourcePart);
     for (size_t slash; (slash = from.find('/')) != std::string_view::npos;) {
         if (target.substr(0, slash + 1) != from.substr(0, slash + 1)) break;
         from.remove_prefix(slash + 1);
@@ -193,15 +193,15 @@ std::string RelativePartName(std::string_view sourcePart, std::string_view targe
     return name.append(target);
 }
 
-bool IsRelationshipPart(std::string_view part) {
+bool isRelationshipPart(std::string_view part) {
     return part.find("_rels") != std::string_view::npos &&
-           PartFileName(part).find(".rels") != std::string_view::npos;
+           getFileName(part).find(".rels") != std::string_view::npos;
 }
 
-std::string RelationshipPartName(std::string_view part) {
-    if (IsRelationshipPart(part)) return {};
-    std::string name(PartDirectory(part));
-    return name.append("_rels/").append(PartFileName(part)).append(".rels");
+std::string getRelationshipPartUri(std::string_view part) {
+    if (isRelationshipPart(part)) return {};
+    std::string name(getDirectory(part));
+    return name.append("_rels/").append(getFileName(part)).append(".rels");
 }
 
 std::string PartKey(std::string_view part) {
@@ -212,10 +212,10 @@ std::string PartKey(std::string_view part) {
 
 bool IsSamePart(std::string_view a, std::string_view b) { return a == b || PartKey(a) == PartKey(b); }
 
-std::string_view PartDirectory(std::string_view part) { return part.substr(0, part.rfind('/') + 1); }
-std::string_view PartFileName(std::string_view part) { return part.substr(part.rfind('/') + 1); }
-std::string_view PartExtension(std::string_view part) {
-    std::string_view name = PartFileName(part);
+std::string_view getDirectory(std::string_view part) { return part.substr(0, part.rfind('/') + 1); }
+std::string_view getFileName(std::string_view part) { return part.substr(part.rfind('/') + 1); }
+std::string_view getExtension(std::string_view part) {
+    std::string_view name = getFileName(part);
     size_t dot = name.rfind('.');
     return dot == std::string_view::npos ? std::string_view() : name.substr(dot + 1);
 }

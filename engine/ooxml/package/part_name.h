@@ -36,16 +36,16 @@ std::string RelativePartName(std::string_view sourcePart, std::string_view targe
 
 // The part that holds the relationships of this one; of the package itself for an empty name. Empty when the
 // part is such a part itself.
-std::string RelationshipPartName(std::string_view part);
-bool IsRelationshipPart(std::string_view part);
+std::string getRelationshipPartUri(std::string_view part);
+bool isRelationshipPart(std::string_view part);
 
 // Equal for all spellings of a name, to look parts up by.
 std::string PartKey(std::string_view part);
 bool IsSamePart(std::string_view a, std::string_view b);
 
 // "word/media/a.png" lies in "word/media/", is called "a.png" and has the extension "png".
-std::string_view PartDirectory(std::string_view part);
-std::string_view PartFileName(std::string_view part);
-std::string_view PartExtension(std::string_view part);
+std::string_view getDirectory(std::string_view part);
+std::string_view getFileName(std::string_view part);
+std::string_view getExtension(std::string_view part);
 
 }  // namespace kx

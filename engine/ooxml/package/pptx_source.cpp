@@ -81,7 +81,7 @@ void PptxSourcePackage::readSource() {
     // The caller writes these.
     std::string main = m_package->mainPart();
     copyType(main, main);
-    for (const std::string& name : {main, RelationshipPartName(main), std::string("[Content_Types].xml")})
+    for (const std::string& name : {main, getRelationshipPartUri(main), std::string("[Content_Types].xml")})
         take(name);
     for (int page = 1; page <= static_cast<int>(m_slideOfPage.size()); ++page) {
         take(SlidePartName(page));
@@ -102,7 +102,7 @@ std::string PptxSourcePackage::sourceSlide(int page) const {
 bool PptxSourcePackage::take(const std::string& name) { return m_taken.insert(PartKey(name)).second; }
 
 std::string PptxSourcePackage::newPartName(std::string_view like) {
-    std::string_view extension = PartExtension(like);
+    std::string_view extension = getExtension(like);
     std::string_view stem = like.substr(0, like.size() - extension.size() - !extension.empty());
     while (!stem.empty() && stem.back() >= '0' && stem.back() <= '9') stem.remove_suffix(1);
     for (int number = 1;; ++number) {
@@ -173,7 +173,7 @@ void PptxSourcePackage::copyPlanned() {
         Copy copy = std::move(m_planned.front());
         m_planned.pop_front();
         copyItem(copy.source, copy.name);
-        if (m_package->hasItem(RelationshipPartName(copy.source)))
+        if (m_package->hasItem(getRelationshipPartUri(copy.source)))
             writeRelationships(copy.source, copy.name, linksOf(copy));
     }
 }
@@ -181,8 +181,8 @@ void PptxSourcePackage::copyPlanned() {
 // As they stand in the source when they say the same.
 void PptxSourcePackage::writeRelationships(const std::string& source, const std::string& name,
                                            const OpcRelationshipList& links) {
-    const std::string part = RelationshipPartName(name);
-    copyType(RelationshipPartName(source), part);
+    const std::string part = getRelationshipPartUri(name);
+    copyType(getRelationshipPartUri(source), part);
     if (name == source && links == m_package->relationshipsOf(source))
         copyItem(part, part);
     else
@@ -254,7 +254,7 @@ void PptxSourcePackage::copyCustomParts() {
     for (const ContentTypeOverride& entry : m_package->contentTypes().overrides()) {
         bool isCustom = std::find(std::begin(kCustomTypes), std::end(kCustomTypes), entry.contentType) !=
                         std::end(kCustomTypes);
-        if (isCustom) planShared(entry.partName);
+        if (isCustom) planShared(entry.partUri);
     }
     copyPlanned();
 }

@@ -85,7 +85,7 @@ bool PptxLoader::isModifyProtected() const { return m_store->isModifyProtected()
 
 ppt::SlideRecord PptxLoader::loadSlide(int32_t slide) {
     if (slide < 1 || slide > slideCount()) throw DamagedData("no such slide");
-    const SlideEntry& entry = m_store->getList(SlideStore::List::slides)[static_cast<size_t>(slide - 1)];
+    const SlidePartEntry& entry = m_store->getList(SlideStore::List::slides)[static_cast<size_t>(slide - 1)];
     const std::string partName = m_store->partOf(entry);
     SlidePartHandler part;
     if (!m_store->package().parseItem(partName, {&part}) && part.shapeTree.children.empty())

@@ -72,11 +72,11 @@ public:
     std::vector<SlideShape> convertAll(const std::vector<std::unique_ptr<Object>>& objects) const {
         std::vector<SlideShape> shapes;
         for (const auto& object : objects)
-            if (std::optional<SlideShape> shape = convert(*object)) shapes.push_back(std::move(*shape));
+            if (std::optional<SlideShape> shape = convertShapeCommon(*object)) shapes.push_back(std::move(*shape));
         return shapes;
     }
 
-    std::optional<SlideShape> convert(const Object& object) const {
+    std::optional<SlideShape> convertShapeCommon(const Object& object) const {
         const ShapeLineage lineage = m_context.lineageOf(object);
         SlideShape shape;
         const dml::ShapeTransform& transform = Nearest(lineage, [](const Properties& given) {
@@ -96,7 +96,7 @@ public:
             if (object.kind() == Object::Kind::shape) convertShapeText(lineage, m_context, shape);
             if (object.kind() == Object::Kind::picture)
                 applyPicture(object, shape);
-            else if (!hasForm && !shape.text && !IsTextEffectType(shape.type))
+            else if (!hasForm && !shape.text && !IsTextEffectShapeType(shape.type))
                 return std::nullopt;
         }
         return shape;
@@ -118,7 +118,7 @@ private:
         if (identity.placeholder) shape.placeholder = MapPptxPlaceholderType(*identity.placeholder);
         if (identity.hyperlink) shape.hyperlink = Utf8ToUtf16(identity.hyperlink->target(package));
         if (identity.media)
-            shape.media = {identity.media->kind == dml::MediaLink::Kind::audio ? ppt::SlideMedia::Kind::sound
+            shape.media = {identity.media->mediaKind == dml::MediaLink::Kind::audio ? ppt::SlideMedia::Kind::sound
                                                                                : ppt::SlideMedia::Kind::video,
                            Utf8ToUtf16(identity.media->path(package))};
     }
@@ -242,7 +242,7 @@ std::vector<SlideShape> convertShapeTree(const dml::GroupShapeHandler& tree, Sli
 }
 
 std::optional<SlideShape> createSlideShape(const Object& shape, SlideContext& context) {
-    return ShapeConverter(context, ShapeConverter::Unit::emu).convert(shape);
+    return ShapeConverter(context, ShapeConverter::Unit::emu).convertShapeCommon(shape);
 }
 
 }  // namespace kx::pptx

@@ -82,9 +82,9 @@ ppt::ShapeFillFormat convertFill(const dml::ResolvedFill& resolved, SlideContext
     return fill;
 }
 
-ShapeShadow convertShadow(const std::optional<dml::ResolvedShadow>& shadow) {
+ShapeShadowFormat convertShadow(const std::optional<dml::ResolvedShadow>& shadow) {
     if (!shadow) return {};
-    return {.type = ShapeShadow::Type::offset,
+    return {.type = ShapeShadowFormat::Type::offset,
             .color = shadow->color.color,
             .opacity = shadow->color.alpha,
             .blur = EmuToTwips(shadow->blur),

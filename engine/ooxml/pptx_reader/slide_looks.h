@@ -6,7 +6,7 @@
 namespace kx::pptx {
 
 ppt::ShapeFillFormat convertFill(const dml::ResolvedFill& fill, SlideContext& context);
-ShapeShadow convertShadow(const std::optional<dml::ResolvedShadow>& shadow);
+ShapeShadowFormat convertShadow(const std::optional<dml::ResolvedShadow>& shadow);
 // Nothing when the picture cannot be read.
 std::optional<ppt::SlidePicture> convertPicture(const dml::DmlBlipFill& blip, SlideContext& context);
 

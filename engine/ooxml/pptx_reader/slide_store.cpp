@@ -16,8 +16,8 @@ namespace {
 constexpr int32_t kSmallestSlide = 1440, kLargestSlide = 80640;
 constexpr uint32_t kFirstMadeUpId = 0x80000000;
 
-void AddEntry(std::vector<SlideEntry>& list, const ElementEvent& event) {
-    SlideEntry entry{0, std::string(AttributeReader(event).text("r:id"))};
+void AddEntry(std::vector<SlidePartEntry>& list, const ElementEvent& event) {
+    SlidePartEntry entry{0, std::string(AttributeReader(event).text("r:id"))};
     const std::string_view id = event.attributes.find("id").value_or("");
     std::from_chars(id.data(), id.data() + id.size(), entry.id);
     if (entry.id == 0) entry.id = kFirstMadeUpId + static_cast<uint32_t>(list.size());
@@ -29,7 +29,7 @@ void AddEntry(std::vector<SlideEntry>& list, const ElementEvent& event) {
 SlideStore::SlideStore(std::unique_ptr<OpcPackage> package) : m_package(std::move(package)) {
     const bool isWhole = m_package->parseMainDocumentPart({this});
     if (!m_isPresentation || (!isWhole && m_slides.empty())) throw DamagedData("no presentation part");
-    for (const SlideEntry& entry : m_masters) {
+    for (const SlidePartEntry& entry : m_masters) {
         const std::string master = m_package->findPart({{"slideMaster", entry.relationshipId}});
         if (master.empty()) continue;
         keyOf(master, true);

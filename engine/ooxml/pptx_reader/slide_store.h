@@ -17,7 +17,7 @@
 namespace kx::pptx {
 
 // A master or slide in the presentation's lists.
-struct SlideEntry {
+struct SlidePartEntry {
     uint32_t id = 0;  // without one in the file, 2^31 and its place in the list
     std::string relationshipId;
 };
@@ -46,11 +46,11 @@ public:
     // Read when a table first needs them.
     const dml::TableStyleList& readTableStyles();
 
-    std::span<const SlideEntry> getList(List kind) const {
+    std::span<const SlidePartEntry> getList(List kind) const {
         return kind == List::masters ? m_masters : m_slides;
     }
     // Empty when it is missing.
-    std::string partOf(const SlideEntry& slide) {
+    std::string partOf(const SlidePartEntry& slide) {
         return m_package->findPart({{"slide", slide.relationshipId}});
     }
 
@@ -80,8 +80,8 @@ private:
     bool m_isModifyProtected = false;
     dml::DmlTextListStyle m_defaultTextStyle;
     std::optional<dml::TableStyleList> m_tableStyles;
-    std::vector<SlideEntry> m_masters;
-    std::vector<SlideEntry> m_slides;
+    std::vector<SlidePartEntry> m_masters;
+    std::vector<SlidePartEntry> m_slides;
     std::deque<Slot> m_templates;
     std::unordered_map<std::string, int32_t> m_keys;  // by the PartKey
 };

@@ -64,7 +64,7 @@ private:
     };
     struct Border {
         bool isOwn = false;
-        ShapeLine line;
+        ShapeLineFormat line;
     };
 
     static dml::TableCellPlace::Span SpanOf(size_t first, int32_t count, size_t total) {
@@ -170,7 +170,7 @@ private:
         return ShapePose::fromDrawingMl(left, top, right - left, bottom - top);
     }
 
-    ppt::SlideShape makeBorder(Crossing from, Crossing to, const ShapeLine& line) const {
+    ppt::SlideShape makeBorder(Crossing from, Crossing to, const ShapeLineFormat& line) const {
         ppt::SlideShape border;
         border.type = ppt::SlideShape::kLine;
         border.pose = poseBetween(from, to);

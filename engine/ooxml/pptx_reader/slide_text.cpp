@@ -338,7 +338,7 @@ void MakeTextEffect(const Box& text, const Sources<Run>& firstRun, SlideContext&
                     ppt::SlideShape& shape) {
     const ppt::TextParagraph& first = text.paragraphs.front();
     const ppt::TextRunFormat& format = first.runs.front().format;
-    TextEffect& effect = shape.textEffect;
+    TextEffectRecord& effect = shape.textEffect;
     effect.text = text.plainText();
     std::ranges::replace(effect.text, u'\n', ppt::kLineBreak);
     effect.faceName = format.faceName;

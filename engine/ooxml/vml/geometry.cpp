@@ -121,7 +121,7 @@ private:
     }
 
     void add(const Command& command, std::vector<ShapeOperand> parameters) {
-        if (command.points == 0) return appendPathSegment(command.segment, 0);
+        if (command.points == 0) return appendPathCommand(command.segment, 0);
         const size_t perTurn = command.points * 2;
         parameters.resize(std::max((parameters.size() + perTurn - 1) / perTurn, size_t{1}) * perTurn);
         for (size_t first = 0; first < parameters.size(); first += perTurn) {
@@ -139,7 +139,7 @@ private:
         for (size_t i = 0; i < turn.size(); i += 2)
             addVertex(turn[i], turn[i + 1], Coordinate::position, Coordinate::formulaPosition);
         m_current = {turn[turn.size() - 2], turn.back()};
-        appendPathSegment(command.segment, 1);
+        appendPathCommand(command.segment, 1);
     }
 
     // Centre, radii, start and sweep, counter-clockwise; the outline wants start and end, clockwise.
@@ -149,7 +149,7 @@ private:
         addVertex(turn[2], turn[3], Coordinate::length, Coordinate::formulaLength);
         addVertex(degrees(turn[4]), degrees(sum(turn[4], turn[5])), Coordinate::raw, Coordinate::formulaRaw);
         const bool isClockwise = turn[5].kind == Kind::constant && turn[5].value < 0;
-        appendPathSegment(isClockwise ? PathSegment::clockwiseByAngles : PathSegment::arcByAngles, 1);
+        appendPathCommand(isClockwise ? PathSegment::clockwiseByAngles : PathSegment::arcByAngles, 1);
     }
 
     ShapeOperand sum(ShapeOperand a, ShapeOperand b) {
@@ -165,7 +165,7 @@ private:
         m_geometry.vertices.push_back({coordinate(x), coordinate(y)});
     }
 
-    void appendPathSegment(PathSegment::Command command, int16_t count) {
+    void appendPathCommand(PathSegment::Command command, int16_t count) {
         std::vector<PathSegment>& segments = m_geometry.segments;
         if (!segments.empty() && segments.back().command == command && segments.back().count < INT16_MAX)
             segments.back().count += count;

@@ -140,7 +140,7 @@ int32_t KindOf(const Shape& shape) {
     if (shape.kind == Shape::Kind::line) return CPresetShape::kLine;
     if (shape.kind == Shape::Kind::polyline) return CPresetShape::kFreeform;
     const int32_t type = shape.shapeType;
-    if (IsTextEffectType(type)) return type;
+    if (IsTextEffectShapeType(type)) return type;
     if (shape.hasOwnPath) return CPresetShape::kFreeform;
     if (type == CPresetShape::kTextBox || type == CPresetShape::kPictureFrame)
         return CPresetShape::kRectangle;

@@ -13,7 +13,7 @@ CoreProperties DefaultCoreProperties() {
             {"dcterms:modified", kDate}};
 }
 
-void WriteCoreProperties(OpcWriter& package, const CoreProperties& properties) {
+void writeCoreProps(OpcWriter& package, const CoreProperties& properties) {
     const std::string part = "docProps/core.xml";
     package.relate(
         "", "http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties", part);

@@ -15,7 +15,7 @@ using CoreProperties = std::map<std::string, std::string>;
 // A fixed author and date.
 CoreProperties DefaultCoreProperties();
 
-void WriteCoreProperties(OpcWriter& package, const CoreProperties& properties = DefaultCoreProperties());
+void writeCoreProps(OpcWriter& package, const CoreProperties& properties = DefaultCoreProperties());
 // `addFigures` adds what is particular to the kind of document: its pages, or the titles of its sheets.
 void WriteAppProperties(OpcWriter& package, const std::function<void(XmlElementNode&)>& addFigures);
 

@@ -57,9 +57,9 @@ OpcWriter::OpcWriter() : m_contentTypesPart(m_package.openPart("[Content_Types].
 }
 
 CStream& OpcWriter::openPart(const std::string& name, std::string contentType) {
-    const ContentTypeDefault* byExtension = m_contentTypes.findDefault(PartExtension(name));
+    const ContentTypeDefault* byExtension = m_contentTypes.findDefault(getExtension(name));
     if (!byExtension)
-        m_contentTypes.addDefault(PartExtension(name), contentType);
+        m_contentTypes.addDefault(getExtension(name), contentType);
     else if (byExtension->contentType != contentType)
         m_contentTypes.addOverride(name, contentType);
     return m_package.openPart(name);
@@ -93,7 +93,7 @@ std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const
     const auto newName = [&](const std::string& original) {
         std::string name;
         do {
-            name = stem + std::to_string(++number) + '.' + std::string(PartExtension(original));
+            name = stem + std::to_string(++number) + '.' + std::string(getExtension(original));
         } while (hasPart(name));
         return name;
     };
@@ -118,7 +118,7 @@ std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const
 
 void OpcWriter::writeLists() {
     for (const auto& [source, list] : m_relationships)
-        list.write(m_package.openPart(RelationshipPartName(source)));
+        list.write(m_package.openPart(getRelationshipPartUri(source)));
     m_contentTypes.write(m_contentTypesPart);
 }
 

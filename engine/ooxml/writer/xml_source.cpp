@@ -228,7 +228,7 @@ std::string ElementText(const std::function<void(XmlElementNode&)>& write) {
     XmlWriter xml(out, "root");
     write(xml.root());
     xml.write();
-    const std::string_view document = AsText(out.bytes());
+    const std::string_view document = AsText(out.getBuffer());
     return std::string(XmlSource{document.substr(document.find("<root"))}.content());
 }
 

@@ -31,7 +31,7 @@ std::optional<xlsCellRange> ParseRangeName(std::string_view text) {
     return range;
 }
 
-std::vector<xlsCellRange> ParseRangeList(std::string_view text) {
+std::vector<xlsCellRange> parseRangeList(std::string_view text) {
     std::vector<xlsCellRange> ranges;
     while (!text.empty()) {
         std::string_view word = text.substr(0, text.find(' '));

@@ -16,7 +16,7 @@ std::optional<sheet::CellPosition> ParseCellName(std::string_view text);
 // "B3:D5", "B3", "B:D" or "3:5", cut to our grid. Nothing where it lies outside.
 std::optional<sheet::xlsCellRange> ParseRangeName(std::string_view text);
 // Separated by spaces; without those that are none.
-std::vector<sheet::xlsCellRange> ParseRangeList(std::string_view text);
+std::vector<sheet::xlsCellRange> parseRangeList(std::string_view text);
 
 // ECMA-376 22.9.2.19 ST_Xstring: UTF-8 in which "_x000D_" stands for that unit.
 std::u16string DecodeXstring(std::string_view text);

@@ -186,7 +186,7 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createCustomShape(const Shape& 
     constexpr double kRounding = 2;  // twips
     const dml::PathListHandler& custom = *shape.spPr.custGeom;
     const int32_t type = custom.adjustValue(kShapeTypeGuide).value_or(kFreeformShape);
-    const bool isPreset = type != kPictureShape && type != kFreeformShape && !IsTextEffectType(type);
+    const bool isPreset = type != kPictureShape && type != kFreeformShape && !IsTextEffectShapeType(type);
     std::unique_ptr<xlsShapeBase> preset = isPreset ? ShapeFactory(type, m_sheet) : nullptr;
     auto freeform = std::make_unique<xlsShapeScribble>(m_sheet, preset ? type : kFreeformShape);
     freeform->geometry = custom.definition();
@@ -216,7 +216,7 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createOutline(const Shape& shap
 std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createTextEffect(const dml::TextBodyHandler& body,
                                                                   const ShapeText& text) {
     auto wordArt = std::make_unique<xlsShapeWordArt>(m_sheet, body.bodyPr->warp);
-    const xlsFont& font = m_file.workbook.fonts[text.runs.front().font];
+    const xlsFont& font = m_file.workbook.fonts[text.textRuns.front().font];
     wordArt->setText(text.text.view(), font, text.alignmentOf(0));
     wordArt->effect.mode = body.bodyPr->vert == dml::TextDirection::wordArtVert;
     wordArt->fill.set(xlsFillAttr::kSolid, font.color);
@@ -264,7 +264,7 @@ std::vector<std::unique_ptr<xlsShapeBase>> XlsxDrawingReader::createShape(const 
     applyShapeProperties(shape, around.fill, *object);
 
     const dml::TextBodyHandler* body = shape.getTextBody();
-    const bool isBent = object->hasText() && body->bodyPr && IsTextEffectType(body->bodyPr->warp);
+    const bool isBent = object->hasText() && body->bodyPr && IsTextEffectShapeType(body->bodyPr->warp);
     auto wordArt = isBent ? createTextEffect(*body, std::exchange(object->text, {})) : nullptr;
     if (!wordArt || object->fill.isVisible() || object->line.isVisible())
         objects.push_back(std::move(object));

@@ -41,7 +41,7 @@ private:
         if (m_type == "n") return ParseReal(text).value_or(0);
         if (m_type == "b") return ParseBoolean(text).value_or(false);
         RefString string = Utf8ToEngineString(text);
-        return m_type == "e" ? xlsOperand(ErrorAtStartOf(string.view()).value_or(CellError::NA))
+        return m_type == "e" ? xlsOperand(parseErrorText(string.view()).value_or(CellError::NA))
                              : xlsOperand(string);
     }
 

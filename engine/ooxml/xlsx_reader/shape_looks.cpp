@@ -114,7 +114,7 @@ void FillFromDrawing(const dml::ResolvedFill& drawn, const PictureIndexOf& pictu
 }
 
 void XlsxLineFromDrawing(const dml::ResolvedLine& drawn, xlsLineAttr& line) {
-    const ShapeLine stroke = drawn.toShapeLine();
+    const ShapeLineFormat stroke = drawn.toShapeLine();
     line.set(stroke.isVisible() ? int{stroke.style} : kPenNone, ValueOf(drawn.color, kAutomaticForeground),
              stroke.width);
     line.startArrow = stroke.start;
@@ -147,8 +147,8 @@ ShapeText ShapeTextFromDrawing(XlsxWorkbook& file, const dml::TextBodyHandler& b
         const auto append = [&](std::u16string_view piece, const dml::DmlRunProperties* properties) {
             const uint16_t font = file.workbook.addFont(
                 FontOf(file, properties, level ? level->defaultRunProperties.get() : nullptr, fontRef));
-            if (text.size() <= UINT16_MAX && (shown.runs.empty() || shown.runs.back().font != font))
-                shown.runs.push_back({static_cast<uint16_t>(text.size()), font});
+            if (text.size() <= UINT16_MAX && (shown.textRuns.empty() || shown.textRuns.back().font != font))
+                shown.textRuns.push_back({static_cast<uint16_t>(text.size()), font});
             text += piece;
             shown.horizontal.insert(shown.horizontal.end(), std::ranges::count(piece, u'\n'), alignment);
         };

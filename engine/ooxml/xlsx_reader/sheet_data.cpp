@@ -55,7 +55,7 @@ xlsOperand ParseValue(CellType type, std::string_view text, DateSystem dates) {
                                                             : std::nullopt;
     if (number) return *number;
     RefString string = Utf8ToEngineString(text);
-    std::optional<CellError> error = type == CellType::error ? ErrorAtStartOf(string.view()) : std::nullopt;
+    std::optional<CellError> error = type == CellType::error ? parseErrorText(string.view()) : std::nullopt;
     if (error) return *error;
     return type == CellType::number && string.trimmed().isEmpty() ? xlsOperand() : xlsOperand(string);
 }

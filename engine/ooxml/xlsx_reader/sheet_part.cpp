@@ -162,7 +162,7 @@ void XlsxSheetHandler::readPane(const AttributeReader& attributes) {
 
 void XlsxSheetHandler::readSelection(const AttributeReader& attributes) {
     if (attributes.find("pane").value_or("topLeft") != m_activePane) return;
-    std::vector<xlsCellRange> ranges = ParseRangeList(attributes.text("sqref"));
+    std::vector<xlsCellRange> ranges = parseRangeList(attributes.text("sqref"));
     CellPosition active = CellOnSheet(attributes.text("activeCell"))
                               .value_or(ranges.empty() ? CellPosition() : ranges[0].topLeft());
     m_sheet.window.selection().restore(ranges, active, attributes.number("activeCellId").value_or(0));
@@ -226,7 +226,7 @@ void XlsxSheetHandler::readBreak(const AttributeReader& attributes) {
 }
 
 void XlsxSheetHandler::readHyperlink(const AttributeReader& attributes) {
-    std::vector<xlsCellRange> ranges = ParseRangeList(attributes.text("ref"));
+    std::vector<xlsCellRange> ranges = parseRangeList(attributes.text("ref"));
     if (ranges.empty()) return;
     xlsHyperlink& link = m_sheet.hyperlinks.emplace_back(
         xlsHyperlink{.range = ranges[0], .kind = xlsHyperlink::kLocationOnly});

@@ -76,8 +76,8 @@ std::string IdBlocksOf(const SourceLegacyShapes& others, int32_t first, int32_t 
     return text;
 }
 
-void writeVmlShapes(XmlElementNode& root, const xlsSheet& sheet, const SourceLegacyShapes& others,
-                    int32_t& nextBlock) {
+void writeVmlRoot(XmlElementNode& root, const xlsSheet& sheet, const SourceLegacyShapes& others,
+                  int32_t& nextBlock) {
     const CellCommentList& comments = sheet.comments;
     root.addNamespace("xmlns:v").addNamespace("xmlns:o").addAttribute(
         "xmlns:x", "urn:schemas-microsoft-com:office:excel");
@@ -118,7 +118,7 @@ std::string BoxAnchorText(const xlsSheet& sheet, const xlsClientAnchor& box) {
            edge(sheet.rowRuns, box.lastRow, box.dy2, box.kRowUnits);
 }
 
-std::string writeComments(SaveState& save, const xlsSheet& sheet, const std::string& sheetPart,
+std::string writeComments(XlsxWriter& save, const xlsSheet& sheet, const std::string& sheetPart,
                           const SourceLegacyShapes& legacyShapes) {
     const std::string number = std::to_string(sheet.index() + 1);
     if (!sheet.comments.comments.empty())
@@ -127,10 +127,10 @@ std::string writeComments(SaveState& save, const xlsSheet& sheet, const std::str
 
     const std::string drawing = "xl/drawings/vmlDrawing" + number + ".vml";
     legacyShapes.copyLinks(drawing);
-    XmlWriter xml(save.package.openPart(drawing, OfficeContentType("vmlDrawing")), "xml");
-    writeVmlShapes(xml.root(), sheet, legacyShapes, save.nextShapeIdBlock);
+    XmlWriter xml(save.packageWriter.openPart(drawing, OfficeContentType("vmlDrawing")), "xml");
+    writeVmlRoot(xml.root(), sheet, legacyShapes, save.nextShapeIdBlock);
     xml.write();
-    return save.package.relate(sheetPart, OfficeRelationshipType("vmlDrawing"), drawing);
+    return save.packageWriter.relate(sheetPart, OfficeRelationshipType("vmlDrawing"), drawing);
 }
 
 }  // namespace kx::xlsx::writer

@@ -31,12 +31,12 @@ RefString DefaultNameOf(const xlsShapeBase& object) {
                        : object.kind == kRectangleShape          ? "Rectangle "
                        : object.kind == kPictureShape            ? "Picture "
                        : object.kind == kChartShape              ? "Chart "
-                       : IsTextEffectType(object.kind)           ? "WordArt "
+                       : IsTextEffectShapeType(object.kind)           ? "WordArt "
                                                                  : "AutoShape ";
     return RefString((kind + std::to_string(object.objectId)).c_str());
 }
 
-drawingml::NonVisualProperties buildNonVisualProps(const xlsShapeBase& object) {
+drawingml::DmlNonVisualProps buildNonVisualProps(const xlsShapeBase& object) {
     return {.id = static_cast<uint32_t>(object.objectId),
             .name = std::u16string((object.name.isEmpty() ? DefaultNameOf(object) : object.name).view()),
             .description = std::u16string(object.altText.view()),
@@ -47,31 +47,31 @@ drawingml::NonVisualProperties buildNonVisualProps(const xlsShapeBase& object) {
 // ---- Text
 
 // A line feed begins the next paragraph.
-void AppendText(drawingml::TextBody& body, std::u16string_view text,
-                const drawingml::RunProperties& properties) {
+void AppendText(drawingml::DmlTextBody& body, std::u16string_view text,
+                const drawingml::DmlRunProps& properties) {
     while (!text.empty()) {
         const size_t end = std::min(text.find(u'\n'), text.size());
         std::u16string piece(text.substr(0, end));
         std::erase(piece, u'\r');
         if (!piece.empty()) body.paragraphs.back().runs.push_back({properties, std::move(piece)});
         if (end == text.size()) return;
-        body.paragraphs.back().end = properties;
+        body.paragraphs.back().endParaRunProps = properties;
         body.paragraphs.emplace_back();
         text.remove_prefix(end + 1);
     }
 }
 
-drawingml::TextBody buildTextBody(const xlsShapeBase& object) {
+drawingml::DmlTextBody buildTextBody(const xlsShapeBase& object) {
     const ShapeText& text = object.text;
     const xlsWorkbook& workbook = object.sheet().workbook();
     const auto [left, top, right, bottom] = text.insets;
-    drawingml::TextBody body{{.insets = VxRect(left, top, right, bottom),
-                              .wraps = text.wrap,
-                              .vertical = text.rotation % 180 == 0 ? ""
+    drawingml::DmlTextBody body{{.insets = VxRect(left, top, right, bottom),
+                                 .wraps = text.wrap,
+                                 .vertical = text.rotation % 180 == 0 ? ""
                                           : text.rotation == 90    ? "vert"
                                                                    : "vert270",
                               .anchor = static_cast<drawingml::Anchor>(text.vertical)}};
-    if (text.rotation == 180) body.properties.rotation = text.rotation;
+    if (text.rotation == 180) body.bodyProps.rotation = text.rotation;
     body.paragraphs.emplace_back();
     RichRun current;
     const auto appendUpTo = [&](size_t end) {
@@ -79,33 +79,33 @@ drawingml::TextBody buildTextBody(const xlsShapeBase& object) {
             body, text.text.view().substr(0, end).substr(std::min<size_t>(current.start, text.text.length())),
             RunPropertiesOf(workbook.fonts[current.font], workbook.palette));
     };
-    for (const RichRun& next : text.runs) {
+    for (const RichRun& next : text.textRuns) {
         appendUpTo(std::max(next.start, current.start));
         current = next;
     }
     appendUpTo(text.text.length());
-    for (size_t index = 0; drawingml::TextParagraph & paragraph : body.paragraphs)
-        paragraph.properties = {.align = kAlignments[static_cast<size_t>(text.alignmentOf(index++))]};
+    for (size_t index = 0; drawingml::DmlParagraph & paragraph : body.paragraphs)
+        paragraph.paraProps = {.align = kAlignments[static_cast<size_t>(text.alignmentOf(index++))]};
     return body;
 }
 
 // The letters take the object's fill, line and shadow, and leave a bare rectangle.
-void MakeTextEffect(drawingml::Shape& shape, const xlsShapeWordArt& wordArt) {
-    drawingml::ShapeProperties& looks = shape.properties;
-    drawingml::RunProperties run = RunPropertiesOf(wordArt.font(), wordArt.sheet().workbook().palette);
+void MakeTextEffect(drawingml::DmlShape& shape, const xlsShapeWordArt& wordArt) {
+    drawingml::DmlShapeProps& looks = shape.shapeProps;
+    drawingml::DmlRunProps run = RunPropertiesOf(wordArt.font(), wordArt.sheet().workbook().palette);
     run.fill = std::exchange(looks.fill, drawingml::NoFill());
-    run.outline = std::exchange(looks.line, ShapeLine());
+    run.outline = std::exchange(looks.line, ShapeLineFormat());
     run.shadow = std::exchange(looks.shadow, {});
     looks.geometry.emplace(kRectangleShape);
 
-    drawingml::TextBody& body = shape.text.emplace();
-    body.properties = {.wraps = false,
-                       .vertical = wordArt.effect.mode != 0 ? "wordArtVert" : "",
-                       .warp = std::string(dml::WarpNameOfType(wordArt.kind))};
+    drawingml::DmlTextBody& body = shape.textBody.emplace();
+    body.bodyProps = {.wraps = false,
+                      .vertical = wordArt.effect.mode != 0 ? "wordArtVert" : "",
+                      .warpPreset = std::string(dml::WarpNameOfType(wordArt.kind))};
     body.paragraphs.emplace_back();
     AppendText(body, wordArt.effect.text, run);
-    for (drawingml::TextParagraph& paragraph : body.paragraphs)
-        paragraph.properties = {.align = kAlignments[static_cast<size_t>(wordArt.alignment())]};
+    for (drawingml::DmlParagraph& paragraph : body.paragraphs)
+        paragraph.paraProps = {.align = kAlignments[static_cast<size_t>(wordArt.alignment())]};
 }
 
 // ---- Outlines
@@ -153,7 +153,7 @@ void AddTypeGuides(XmlElementNode& shape, const ShapeProperties& object) {
 
 class DrawingPartWriter : private DrawingElements {
 public:
-    DrawingPartWriter(SaveState& save, const xlsSheet& sheet, std::string part, SourceAnchors source,
+    DrawingPartWriter(XlsxWriter& save, const xlsSheet& sheet, std::string part, SourceAnchors source,
                       const SourceLegacyShapes& legacyShapes)
         : m_save(save),
           m_sheet(sheet),
@@ -162,7 +162,7 @@ public:
           m_legacyShapes(legacyShapes) {}
 
     void write() {
-        XmlWriter xml(m_save.package.openPart(m_part, OfficeContentType("drawing+xml")), "xdr:wsDr");
+        XmlWriter xml(m_save.packageWriter.openPart(m_part, OfficeContentType("drawing+xml")), "xdr:wsDr");
         xml.root().addNamespace("xmlns:xdr").addNamespace("xmlns:a");
         m_source.takeChanges(*this);
         m_source.addNamespaces(xml.root());
@@ -178,7 +178,7 @@ public:
             const xlsShapeBase& object = converted ? *converted : *own;
             XmlElementNode& anchor = writeAnchor(xml.root(), object.anchor);
             const auto* chart = chart::xlsChartObject::of(&object);
-            writeAnchoredObject(anchor, object, chart ? WriteChart(m_save, *chart, m_part) : "");
+            writeAnchoredObject(anchor, object, chart ? writeChartPart(m_save, *chart, m_part) : "");
             XmlElementNode& data = anchor.addChildElement("xdr:clientData");
             if (!object.locked) data.addAttribute("fLocksWithSheet", "0");
             if (!object.printable) data.addAttribute("fPrintsWithSheet", "0");
@@ -236,11 +236,11 @@ private:
     }
 
     // Empty for a picture that is missing.
-    std::string relationIdOf(int32_t pictureIndex) {
+    std::string imageRelationshipId(int32_t pictureIndex) {
         const auto [known, isNew] = m_pictureIds.try_emplace(pictureIndex);
         if (xlsBlip* blip = isNew ? m_save.workbook.getBlip(pictureIndex) : nullptr) {
             const std::string stem = "xl/media/image" + std::to_string(pictureIndex + 1);
-            known->second = RelatePicture(m_save.package, m_part, stem, blip->loadData().span());
+            known->second = RelatePicture(m_save.packageWriter, m_part, stem, blip->loadData().span());
             if (known->second.empty() && blip->data)
                 known->second = relateUnknownPicture(stem, blip->data.span());
         }
@@ -250,9 +250,9 @@ private:
     // Another program may know the format.
     std::string relateUnknownPicture(const std::string& stem, std::span<const uint8_t> bytes) {
         const std::string part = stem + ".bin";
-        if (!m_save.package.hasPart(part))
-            m_save.package.openPart(part, "image/unknown").write(bytes.data(), bytes.size());
-        return m_save.package.relate(m_part, OfficeRelationshipType("image"), part);
+        if (!m_save.packageWriter.hasPart(part))
+            m_save.packageWriter.openPart(part, "image/unknown").write(bytes.data(), bytes.size());
+        return m_save.packageWriter.relate(m_part, OfficeRelationshipType("image"), part);
     }
 
     void writeAnchoredObject(XmlElementNode& anchor, const xlsShapeBase& object,
@@ -264,27 +264,27 @@ private:
                                          drawingml::GraphicKind::chart),
                 chartLink);
         }
-        drawingml::Shape shape{buildNonVisualProps(object),
-                               drawingml::ShapeProperties::of(
+        drawingml::DmlShape shape{buildNonVisualProps(object),
+                                  drawingml::DmlShapeProps::of(
                                    toShapeItem(object, object.frameToSave()),
-                                   relationIdOf(object.fill.isPicture() ? object.fill.pictureIndex : -1))};
+                                   imageRelationshipId(object.fill.isPicture() ? object.fill.pictureIndex : -1))};
         if (const auto* picture = dynamic_cast<const xlsShapeImage*>(&object)) {
-            shape.properties.geometry.reset();
+            shape.shapeProps.geometry.reset();
             writer.writePicture(
                 anchor,
-                {shape.identity, {relationIdOf(picture->pictureIndex), picture->look}, shape.properties});
+                {shape.nvProps, {imageRelationshipId(picture->pictureIndex), picture->look}, shape.shapeProps});
             return;
         }
         if (const auto* wordArt = dynamic_cast<const xlsShapeWordArt*>(&object))
             MakeTextEffect(shape, *wordArt);
         else if (object.hasText())
-            shape.text = buildTextBody(object);
-        if (ShapeGeometry& geometry = *shape.properties.geometry; !HasPresetName(geometry))
+            shape.textBody = buildTextBody(object);
+        if (ShapeGeometry& geometry = *shape.shapeProps.geometry; !HasPresetName(geometry))
             geometry = AsFreeform(geometry);
         AddTypeGuides(writer.writeShape(anchor, shape), object);
     }
 
-    SaveState& m_save;
+    XlsxWriter& m_save;
     const xlsSheet& m_sheet;
     std::string m_part;
     SourceAnchors m_source;
@@ -294,21 +294,21 @@ private:
 
 }  // namespace
 
-drawingml::RunProperties RunPropertiesOf(const xlsFont& font, const xlsPalette& palette) {
+drawingml::DmlRunProps RunPropertiesOf(const xlsFont& font, const xlsPalette& palette) {
     constexpr int32_t kRaised = 30, kLowered = -25;  // percent
-    drawingml::RunProperties run{.size = font.height,
-                                 .bold = font.bold,
-                                 .italic = font.italic,
-                                 .strike = font.strikeout,
-                                 .underline = font.underline ? "sng" : "",
-                                 .fill = drawingml::SolidFill{SwapRedBlue(palette.rgbOf(font.color))},
-                                 .latinFont = std::u16string(font.name.view())};
+    drawingml::DmlRunProps run{.size = font.height,
+                               .bold = font.bold,
+                               .italic = font.italic,
+                               .strike = font.strikeout,
+                               .underline = font.underline ? "sng" : "",
+                               .fill = drawingml::SolidFill{SwapRedBlue(palette.rgbOf(font.color))},
+                               .latinFont = std::u16string(font.name.view())};
     if (font.script != FontScript::normal)
         run.baseline = font.script == FontScript::superscript ? kRaised : kLowered;
     return run;
 }
 
-std::string WriteDrawing(SaveState& save, const xlsSheet& sheet, const std::string& sheetPart,
+std::string writeDrawing(XlsxWriter& save, const xlsSheet& sheet, const std::string& sheetPart,
                          const SourceLegacyShapes& legacyShapes) {
     const std::string part = "xl/drawings/drawing" + std::to_string(save.drawingCount + 1) + ".xml";
     SourceAnchors source(save.source.get(), sheet, part, legacyShapes);
@@ -318,7 +318,7 @@ std::string WriteDrawing(SaveState& save, const xlsSheet& sheet, const std::stri
     if (source.isEmpty() && !hasObjects) return {};
     ++save.drawingCount;
     DrawingPartWriter(save, sheet, part, std::move(source), legacyShapes).write();
-    return save.package.relate(sheetPart, OfficeRelationshipType("drawing"), part);
+    return save.packageWriter.relate(sheetPart, OfficeRelationshipType("drawing"), part);
 }
 
 }  // namespace kx::xlsx::writer

@@ -36,7 +36,7 @@ void writeValues(XmlElementNode& sheetData, const std::map<CellPosition, xlsOper
     }
 }
 
-void writeBook(XmlElementNode& element, const XlsxExternalReference& link) {
+void writeExternalLink(XmlElementNode& element, const XlsxExternalReference& link) {
     if (!link.sheets.empty()) {
         XmlElementNode& list = element.addChildElement("sheetNames");
         for (const auto& sheet : link.sheets)
@@ -59,16 +59,16 @@ void writeBook(XmlElementNode& element, const XlsxExternalReference& link) {
 
 }  // namespace
 
-std::vector<std::string> writeExternalLinks(SaveState& save) {
+std::vector<std::string> writeExternalLinks(XlsxWriter& save) {
     std::vector<std::string> ids;
     const auto write = [&](const XlsxExternalReference& link) {
         const std::string part = "xl/externalLinks/externalLink" + std::to_string(ids.size() + 1) + ".xml";
         const std::string path =
-            save.package.relateExternal(part, OfficeRelationshipType("externalLinkPath"),
-                                        link.address.empty() ? Utf16ToUtf8(link.targetPath) : link.address);
+            save.packageWriter.relateExternal(part, OfficeRelationshipType("externalLinkPath"),
+                                              link.address.empty() ? Utf16ToUtf8(link.targetPath) : link.address);
         ids.push_back(
             save.writePart(kWorkbookPart, part, "externalLink", "externalLink", [&](XmlWriter& xml) {
-                writeBook(xml.root().addChildElement("externalBook").addAttribute("r:id", path), link);
+                writeExternalLink(xml.root().addChildElement("externalBook").addAttribute("r:id", path), link);
             }));
     };
     const XmlSource kept = save.source ? save.source->workbook().child("externalReferences") : XmlSource();

@@ -18,7 +18,7 @@ namespace kx::chart {
 class xlsChartObject;
 }
 namespace kx::drawingml {
-struct RunProperties;
+struct DmlRunProps;
 }
 
 namespace kx::xlsx {
@@ -61,9 +61,9 @@ struct SavedText : sheet::SharedString {
     bool operator==(const SavedText&) const = default;
 };
 
-struct SaveState {
-    explicit SaveState(sheet::xlsWorkbook& workbook);
-    ~SaveState();
+struct XlsxWriter {
+    explicit XlsxWriter(sheet::xlsWorkbook& workbook);
+    ~XlsxWriter();
 
     // A part whose root is in the namespace of SpreadsheetML. `kind` names its content type and, unless it is
     // the workbook, its relationship from `source`, whose id is handed back.
@@ -72,7 +72,7 @@ struct SaveState {
     std::string formulaText(const sheet::xlsCompiledFormula& formula, const sheet::FormulaSite& site);
 
     sheet::xlsWorkbook& workbook;
-    OpcWriter package;
+    OpcWriter packageWriter;
     std::unique_ptr<SourceParts> source;  // null for a workbook that came from no XLSX file
     std::string bookType;                 // of the workbook's part
     RecordNumbers<sheet::XFIndex> formats;
@@ -82,36 +82,36 @@ struct SaveState {
     FirstUseOrder<const sheet::xlsExternBook*> otherBooks;
     int32_t nextShapeIdBlock = 1;
     int32_t drawingCount = 0;
-    int32_t chartCount = 0;
+    int32_t chartNumber = 0;
 };
 
 // All parts of the workbook's file.
-void WritePackage(SaveState& save);
+void writePackage(XlsxWriter& save);
 
 // Both give the id of the relationship from the workbook.
-std::string writeWorksheet(SaveState& save, sheet::xlsSheet& sheet);
-std::vector<std::string> writeExternalLinks(SaveState& save);
-void writeStyles(SaveState& save);
-void writeSharedStrings(SaveState& save);
+std::string writeWorksheet(XlsxWriter& save, sheet::xlsSheet& sheet);
+std::vector<std::string> writeExternalLinks(XlsxWriter& save);
+void writeStyles(XlsxWriter& save);
+void writeSharedStrings(XlsxWriter& save);
 
 // The parts of a worksheet.
 void writeSheetViews(XmlElementNode& worksheet, const sheet::xlsSheet& sheet, const SourceSheetPart& source);
 // `source` is the file's element, without text when there is none.
 void writeAutoFilter(XmlElementNode& element, const sheet::xlsAutoFilter& filter, XmlSource source);
-void writeSheetData(SaveState& save, XmlWriter& xml, sheet::xlsSheet& sheet, const SourceSheetPart& source);
+void writeSheetData(XlsxWriter& save, XmlWriter& xml, sheet::xlsSheet& sheet, const SourceSheetPart& source);
 // Gives the id of its drawing part; empty for a sheet without drawing objects.
-std::string WriteDrawing(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart,
+std::string writeDrawing(XlsxWriter& save, const sheet::xlsSheet& sheet, const std::string& sheetPart,
                          const SourceLegacyShapes& legacyShapes);
 // Gives the id of its part. A chart that is not saved with its cells names the part of their workbook.
-std::string WriteChart(SaveState& save, const chart::xlsChartObject& object, const std::string& drawingPart,
-                       const std::string& workbookPart = {});
+std::string writeChartPart(XlsxWriter& save, const chart::xlsChartObject& object, const std::string& drawingPart,
+                           const std::string& workbookPart = {});
 // The same for one that the XLSX file has: what has changed since it was read goes into the file's part.
-std::string WriteChangedChart(SaveState& save, const chart::xlsChartObject& object,
+std::string WriteChangedChart(XlsxWriter& save, const chart::xlsChartObject& object,
                               const chart::xlsChartObject& asRead, const std::string& sourcePart,
                               const std::string& drawingPart);
-drawingml::RunProperties RunPropertiesOf(const sheet::xlsFont& font, const sheet::xlsPalette& palette);
+drawingml::DmlRunProps RunPropertiesOf(const sheet::xlsFont& font, const sheet::xlsPalette& palette);
 // Gives the id of the drawing with their boxes, in which the other shapes lie too.
-std::string writeComments(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart,
+std::string writeComments(XlsxWriter& save, const sheet::xlsSheet& sheet, const std::string& sheetPart,
                           const SourceLegacyShapes& legacyShapes);
 // A place in that drawing.
 std::string BoxAnchorText(const sheet::xlsSheet& sheet, const sheet::xlsClientAnchor& box);

@@ -26,7 +26,7 @@ void addOutline(XmlElementNode& element, const RunFormat& run) {
 
 class GridWriter {
 public:
-    GridWriter(SaveState& save, XmlWriter& xml, xlsSheet& sheet, const SourceSheetPart& source)
+    GridWriter(XlsxWriter& save, XmlWriter& xml, xlsSheet& sheet, const SourceSheetPart& source)
         : m_save(save),
           m_xml(xml),
           m_sheet(sheet),
@@ -166,7 +166,7 @@ private:
             std::to_string(m_save.strings.numberOf(string)));
     }
 
-    SaveState& m_save;
+    XlsxWriter& m_save;
     XmlWriter& m_xml;
     xlsSheet& m_sheet;
     const SourceSheetPart& m_source;
@@ -176,7 +176,7 @@ private:
 
 }  // namespace
 
-void writeSheetData(SaveState& save, XmlWriter& xml, xlsSheet& sheet, const SourceSheetPart& source) {
+void writeSheetData(XlsxWriter& save, XmlWriter& xml, xlsSheet& sheet, const SourceSheetPart& source) {
     GridWriter(save, xml, sheet, source).write();
 }
 

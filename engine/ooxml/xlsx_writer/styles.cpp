@@ -87,7 +87,7 @@ std::set<int32_t> NumberFormatsOf(XmlSource styles) {
 // rules go on meaning the same. What the workbook has beyond them follows.
 class StylesWriter {
 public:
-    explicit StylesWriter(const SaveState& save)
+    explicit StylesWriter(const XlsxWriter& save)
         : m_save(save),
           m_pools(save.workbook),
           m_source(save.source ? save.source->styles() : XmlSource()),
@@ -252,7 +252,7 @@ private:
         }
     }
 
-    const SaveState& m_save;
+    const XlsxWriter& m_save;
     const StylePools& m_pools;
     const XmlSource m_source;  // without text for a workbook that came from no XLSX file
     SavedNumberFormats m_numberFormats;
@@ -263,12 +263,12 @@ private:
 
 }  // namespace
 
-void writeStyles(SaveState& save) {
+void writeStyles(XlsxWriter& save) {
     save.writePart(kWorkbookPart, "xl/styles.xml", "styles", "styleSheet",
                    [&](XmlWriter& xml) { StylesWriter(save).write(xml.root()); });
 }
 
-void writeSharedStrings(SaveState& save) {
+void writeSharedStrings(XlsxWriter& save) {
     save.writePart(kWorkbookPart, "xl/sharedStrings.xml", "sharedStrings", "sst", [&](XmlWriter& xml) {
         xml.root().addIntAttribute("uniqueCount", save.strings.size());
         for (const SavedText& string : save.strings.items()) {

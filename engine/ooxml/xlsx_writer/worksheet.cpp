@@ -50,7 +50,7 @@ void writeMergedCells(XmlElementNode& list, std::span<const xlsCellRange> ranges
         list.addChildElement("mergeCell").addAttribute("ref", RangeText(range));
 }
 
-void writeHyperlinks(XmlElementNode& list, SaveState& save, const xlsSheet& sheet, const std::string& part) {
+void writeHyperlinks(XmlElementNode& list, XlsxWriter& save, const xlsSheet& sheet, const std::string& part) {
     for (const xlsHyperlink& link : sheet.hyperlinks) {
         XmlElementNode& element =
             list.addChildElement("hyperlink").addAttribute("ref", RangeText(link.range));
@@ -58,7 +58,7 @@ void writeHyperlinks(XmlElementNode& list, SaveState& save, const xlsSheet& shee
             const std::string address =
                 (link.kind == xlsHyperlink::kNetworkPath ? "file:///" : "") + Utf16ToUtf8(link.address);
             element.addAttribute(
-                "r:id", save.package.relateExternal(part, OfficeRelationshipType("hyperlink"), address));
+                "r:id", save.packageWriter.relateExternal(part, OfficeRelationshipType("hyperlink"), address));
         }
         if (!link.location.isEmpty()) element.addAttribute("location", EscapedText(link.location));
         if (!link.tooltip.isEmpty()) element.addAttribute("tooltip", EscapedText(link.tooltip));
@@ -132,16 +132,16 @@ void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup, const Sourc
     writeBreaks(root, "colBreaks", setup.columnBreaks, kLargeGridRows - 1);
 }
 
-void writeBackground(XmlElementNode& root, SaveState& save, int32_t pictureIndex, const std::string& part) {
+void writeBackground(XmlElementNode& root, XlsxWriter& save, int32_t pictureIndex, const std::string& part) {
     xlsBlip* picture = save.workbook.getBlip(pictureIndex);
     if (!picture || !picture->loadData()) return;
     const std::string id = RelatePicture(
-        save.package, part, "xl/media/image" + std::to_string(pictureIndex + 1), picture->data.span());
+        save.packageWriter, part, "xl/media/image" + std::to_string(pictureIndex + 1), picture->data.span());
     if (!id.empty()) root.addChildElement("picture").addAttribute("r:id", id);
 }
 
 // ECMA-376 18.3.1.12
-std::string writeChartSheet(SaveState& save, const xlsSheet& sheet) {
+std::string writeChartSheet(XlsxWriter& save, const xlsSheet& sheet) {
     const std::string part = "xl/chartsheets/sheet" + std::to_string(sheet.index() + 1) + ".xml";
     return save.writePart(kWorkbookPart, part, "chartsheet", "chartsheet", [&](XmlWriter& xml) {
         const SourceSheetPart source(save.source.get(), sheet, part);
@@ -162,14 +162,14 @@ std::string writeChartSheet(SaveState& save, const xlsSheet& sheet) {
         if (!page.findAttribute("orientation")) page.addAttribute("orientation", "landscape");
         writeHeaderFooter(xml.root(), sheet.pageSetup, source);
         xml.root().addChildElement("drawing").addAttribute(
-            "r:id", WriteDrawing(save, sheet, part, source.legacyShapes()));
+            "r:id", writeDrawing(save, sheet, part, source.legacyShapes()));
         source.addElements(xml.root(), {"legacyDrawingHF", "webPublishItems", "extLst"});
     });
 }
 
 }  // namespace
 
-std::string writeWorksheet(SaveState& save, xlsSheet& sheet) {
+std::string writeWorksheet(XlsxWriter& save, xlsSheet& sheet) {
     if (chart::xlsChartObject::ofChartSheet(sheet)) return writeChartSheet(save, sheet);
     const std::string part = "xl/worksheets/sheet" + std::to_string(sheet.index() + 1) + ".xml";
     return save.writePart(kWorkbookPart, part, "worksheet", "worksheet", [&](XmlWriter& xml) {
@@ -198,7 +198,7 @@ std::string writeWorksheet(SaveState& save, xlsSheet& sheet) {
         if (!sheet.hyperlinks.empty()) writeHyperlinks(root.addChildElement("hyperlinks"), save, sheet, part);
         writePageSetup(root, sheet.pageSetup, source);
         source.addElements(root, {"customProperties", "cellWatches", "ignoredErrors", "smartTags"});
-        if (const std::string drawing = WriteDrawing(save, sheet, part, source.legacyShapes());
+        if (const std::string drawing = writeDrawing(save, sheet, part, source.legacyShapes());
             !drawing.empty())
             root.addChildElement("drawing").addAttribute("r:id", drawing);
         if (!sheet.comments.comments.empty() || !source.legacyShapes().isEmpty())

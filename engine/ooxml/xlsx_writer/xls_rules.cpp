@@ -70,7 +70,7 @@ std::string LooksText(const xls::RuleLooks& looks, const xlsWorkbook& workbook) 
     });
 }
 
-std::string FormatText(const xls::ConditionalFormat& format, int32_t& priority, SaveState& save) {
+std::string FormatText(const xls::ConditionalFormat& format, int32_t& priority, XlsxWriter& save) {
     return ElementText([&](XmlElementNode& root) {
         XmlElementNode& element = root.addChildElement("conditionalFormatting");
         element.addAttribute("sqref", RangesText(format.cells));
@@ -128,7 +128,7 @@ void WriteTabColorOfXls(XmlElementNode& properties, const xlsSheet& sheet) {
     if (color) AddColor(properties, "tabColor", sheet.workbook(), *color);
 }
 
-void WriteRulesOfXls(XmlElementNode& worksheet, SaveState& save, const xlsSheet& sheet) {
+void WriteRulesOfXls(XmlElementNode& worksheet, XlsxWriter& save, const xlsSheet& sheet) {
     auto* file = dynamic_cast<xls::BiffReader*>(sheet.workbook().source());
     const SourceSheet* source = file ? file->cells.find(sheet) : nullptr;
     if (!source) return;

@@ -8,6 +8,6 @@ namespace kx::xlsx::writer {
 // Each adds nothing for a sheet that did not.
 void WriteTabColorOfXls(XmlElementNode& properties, const sheet::xlsSheet& sheet);
 // The looks of the formats go to `save.ruleLooks`, and from there into the styles.
-void WriteRulesOfXls(XmlElementNode& worksheet, SaveState& save, const sheet::xlsSheet& sheet);
+void WriteRulesOfXls(XmlElementNode& worksheet, XlsxWriter& save, const sheet::xlsSheet& sheet);
 
 }  // namespace kx::xlsx::writer

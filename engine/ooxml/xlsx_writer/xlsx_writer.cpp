@@ -29,27 +29,27 @@ std::string PartType(std::string_view kind) {
 
 }  // namespace
 
-SaveState::SaveState(xlsWorkbook& workbook)
-    : workbook(workbook), source(SourceParts::of(workbook, package)), bookType(PartType("sheet.main")) {
+XlsxWriter::XlsxWriter(xlsWorkbook& workbook)
+    : workbook(workbook), source(SourceParts::of(workbook, packageWriter)), bookType(PartType("sheet.main")) {
     if (source && source->styles().child("cellXfs")) formats.keep(source->file().styles.formats);
     formats.numberOf(kDefaultXF);  // readers give the first to whatever names none
 }
 
-SaveState::~SaveState() = default;
+XlsxWriter::~XlsxWriter() = default;
 
-std::string SaveState::writePart(const std::string& source, const std::string& part, std::string_view kind,
-                                 std::string_view rootName, const std::function<void(XmlWriter&)>& fill) {
-    XmlWriter xml(package.openPart(part, source.empty() ? bookType : PartType(kind)), rootName);
+std::string XlsxWriter::writePart(const std::string& source, const std::string& part, std::string_view kind,
+                                  std::string_view rootName, const std::function<void(XmlWriter&)>& fill) {
+    XmlWriter xml(packageWriter.openPart(part, source.empty() ? bookType : PartType(kind)), rootName);
     xml.root().addNamespace(DefaultNamespace::spreadsheet).addNamespace("xmlns:r");
     const std::string id =
-        package.relate(source, OfficeRelationshipType(source.empty() ? "officeDocument" : kind), part);
+        packageWriter.relate(source, OfficeRelationshipType(source.empty() ? "officeDocument" : kind), part);
     fill(xml);
     xml.write();
     YieldToNextTask();
     return id;
 }
 
-std::string SaveState::formulaText(const xlsCompiledFormula& formula, const FormulaSite& site) {
+std::string XlsxWriter::formulaText(const xlsCompiledFormula& formula, const FormulaSite& site) {
     const auto numberOf = [this](const xlsExternBook& book) {
         return static_cast<int32_t>(workbook.externalReferences.size()) + otherBooks.numberOf(&book) + 1;
     };
@@ -82,7 +82,7 @@ void writeBookView(XmlElementNode& root, const xlsWorkbook& workbook, XmlSource 
     view.addIntAttribute("activeTab", std::max(workbook.window.activeSheet, 0));
 }
 
-void writeSheets(XmlElementNode& list, SaveState& save) {
+void writeSheets(XmlElementNode& list, XlsxWriter& save) {
     const auto sourceOf = [&](const xlsSheet& sheet) {
         return save.source ? save.source->cells().find(sheet) : nullptr;
     };
@@ -103,7 +103,7 @@ void writeSheets(XmlElementNode& list, SaveState& save) {
 
 // What the file says of each name beyond its formula, by its text in capitals and its sheet.
 using NamedSources = std::map<std::pair<RefString, const xlsSheet*>, XmlSource>;
-NamedSources NamesOfSource(const SaveState& save) {
+NamedSources NamesOfSource(const XlsxWriter& save) {
     NamedSources names;
     if (!save.source) return names;
     const std::vector<SourceSheet>& sheets = save.source->cells().sheets();
@@ -117,7 +117,7 @@ NamedSources NamesOfSource(const SaveState& save) {
     return names;
 }
 
-std::unique_ptr<XmlElementNode> definedNamesOf(SaveState& save) {
+std::unique_ptr<XmlElementNode> writeDefinedNames(XlsxWriter& save) {
     auto list = std::make_unique<XmlElementNode>("definedNames");
     const NamedSources sources = NamesOfSource(save);
     std::set<std::pair<int32_t, std::u16string>> written;
@@ -177,7 +177,7 @@ void writeExtensions(XmlElementNode& root, int32_t digitWidth, XmlSource source)
     if (!list->children().empty()) root.appendChild(std::move(list));
 }
 
-void writeWorkbook(XmlElementNode& root, SaveState& save) {
+void writeWorkbook(XmlElementNode& root, XlsxWriter& save) {
     const xlsWorkbook& workbook = save.workbook;
     const XmlSource source = save.source ? save.source->workbook() : XmlSource();
     const auto takeOver = [&](std::initializer_list<std::string_view> names) {
@@ -205,7 +205,7 @@ void writeWorkbook(XmlElementNode& root, SaveState& save) {
     takeOver({"functionGroups"});
 
     // The names come behind the links, and may be the first to need one.
-    std::unique_ptr<XmlElementNode> names = definedNamesOf(save);
+    std::unique_ptr<XmlElementNode> names = writeDefinedNames(save);
     if (const std::vector<std::string> links = writeExternalLinks(save); !links.empty()) {
         XmlElementNode& list = root.addChildElement("externalReferences");
         for (const std::string& id : links)
@@ -221,13 +221,13 @@ void writeWorkbook(XmlElementNode& root, SaveState& save) {
 constexpr std::string_view kMacros = "/vbaProject", kCoreProperties = "/core-properties";
 
 // The program that made the file stays named in it: others go by that where an element leaves something open.
-void writeAppProperties(SaveState& save) {
+void writeAppProps(XlsxWriter& save) {
     const auto addTitles = [&](XmlElementNode& properties) { addSheetTitles(properties, save.workbook); };
     const std::string type = OfficeRelationshipType("extended-properties");
     const OpcRelationship* own =
         save.source ? save.source->file().package->relationshipsOf().findFirstByType(type) : nullptr;
     if (!own || !save.source->file().package->hasItem(own->target))
-        return WriteAppProperties(save.package, addTitles);
+        return WriteAppProperties(save.packageWriter, addTitles);
 
     const std::string document = ReadSourcePart(*save.source->file().package, own->target);
     const XmlSource root = XmlSource::RootOf(document);
@@ -241,12 +241,12 @@ void writeAppProperties(SaveState& save) {
         text = XmlSource{text}.withAttribute(name, *declared.findAttribute(name));
     const std::string part = "docProps/app.xml";
     text = Replaced(document, root.text, text);
-    save.package.openPart(part, OfficeContentType("extended-properties+xml")).write(text.data(), text.size());
-    save.package.relate("", type, part);
+    save.packageWriter.openPart(part, OfficeContentType("extended-properties+xml")).write(text.data(), text.size());
+    save.packageWriter.relate("", type, part);
 }
 
 // Of the parts that the file has for the whole workbook, those that we do not write.
-void copyBookParts(SaveState& save, bool withMacros) {
+void copyBookParts(XlsxWriter& save, bool withMacros) {
     constexpr std::string_view kWritten[] = {"/worksheet", "/chartsheet", "/styles", "/sharedStrings",
                                              "/calcChain"};
     OpcPackage& package = *save.source->file().package;
@@ -262,15 +262,15 @@ void copyBookParts(SaveState& save, bool withMacros) {
 
 }  // namespace
 
-void WritePackage(SaveState& save) {
+void writePackage(XlsxWriter& save) {
     save.writePart("", kWorkbookPart, "sheet.main", "workbook",
                    [&](XmlWriter& xml) { writeWorkbook(xml.root(), save); });
-    if (!save.package.linksOf(kWorkbookPart).findFirstByType(OfficeRelationshipType("theme")))
-        WriteTheme(save.package, kWorkbookPart, "xl/theme/theme1.xml");
+    if (!save.packageWriter.linksOf(kWorkbookPart).findFirstByType(OfficeRelationshipType("theme")))
+        WriteTheme(save.packageWriter, kWorkbookPart, "xl/theme/theme1.xml");
     writeStyles(save);
     writeSharedStrings(save);
-    if (!save.package.hasPart("docProps/core.xml")) WriteCoreProperties(save.package);
-    writeAppProperties(save);
+    if (!save.packageWriter.hasPart("docProps/core.xml")) writeCoreProps(save.packageWriter);
+    writeAppProps(save);
 }
 
 }  // namespace kx::xlsx::writer
@@ -280,7 +280,7 @@ namespace kx::xlsx {
 bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
     using namespace writer;
     workbook.recalculateForSave();
-    SaveState save(workbook);
+    XlsxWriter save(workbook);
     if (save.source) {
         // A template stays one, and macros need a file that is called for them.
         const bool isOwnFile = IsFileOf(workbook, target);
@@ -289,13 +289,13 @@ bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
         const std::string type = package.contentTypes().getContentType(package.mainPart());
         if (isOwnFile && !type.empty()) save.bookType = type;
     }
-    WritePackage(save);
+    writePackage(save);
     const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
     const bool hasLoss =
         save.source ? save.source->hasLoss() : dynamic_cast<const XlsxWorkbook*>(source) != nullptr;
     if (hasLoss && IsFileOf(workbook, target))
         throw EngineError(kErrorCannotWriteFile, "the file holds content that cannot be taken over");
-    save.package.commit(target, source ? source->password : u"");
+    save.packageWriter.commit(target, source ? source->password : u"");
     return std::ranges::none_of(
         workbook.sheets(), [](const auto& sheet) { return HasValuesBeyond(*sheet, kLargeGridColumns - 1); });
 }

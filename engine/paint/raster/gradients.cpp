@@ -103,7 +103,7 @@ private:
 
 }  // namespace
 
-std::vector<Rgba> BuildGradientTable(Gradient& gradient, uint8_t alpha, const VxRect& box) {
+std::vector<Rgba> buildGradientTable(Gradient& gradient, uint8_t alpha, const VxRect& box) {
     TableBuilder builder(gradient, alpha);
     const int width = box.right - box.left, height = box.bottom - box.top;
     const bool isMirrored = gradient.variant > 2;

@@ -20,7 +20,7 @@ namespace kx {
 
 // No more colours than the two differ by, nor than there are pixels. Empty for a variant that doesn't exist.
 // A gradient that is to keep the edges of its first fill stores them now.
-std::vector<Rgba> BuildGradientTable(Gradient& gradient, uint8_t alpha, const VxRect& box);
+std::vector<Rgba> buildGradientTable(Gradient& gradient, uint8_t alpha, const VxRect& box);
 
 // ---- Distances. Besides these the library's own functions serve: along x and y, round, square, and round
 // with a focus.

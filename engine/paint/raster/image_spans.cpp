@@ -146,7 +146,7 @@ void PictureReader::read(std::span<const VxPoint> places, Rgba* colors) const {
 
 // ---- Tiles
 
-bool TiledSpans::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
+bool TiledImageSpanGen::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
     // A tile's width of pixels is read; the rest repeats it.
     int32_t read = std::min(length, m_picture.width());
     int32_t row = Wrapped(int64_t{y} - m_y, m_picture.height());
@@ -160,7 +160,7 @@ bool TiledSpans::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
 
 // ---- Stretched pictures
 
-StretchedSpans::Axis::Axis(int32_t from, int32_t to, bool averages) : m_from(from), m_to(to) {
+AffineImageSpanGen::Axis::Axis(int32_t from, int32_t to, bool averages) : m_from(from), m_to(to) {
     if (!averages || to >= from) return;
     // In units of 1/from of a target pixel, each pixel of the picture is `to` long.
     m_starts.push_back(0);
@@ -178,12 +178,12 @@ StretchedSpans::Axis::Axis(int32_t from, int32_t to, bool averages) : m_from(fro
     }
 }
 
-int32_t StretchedSpans::Axis::nearest(int32_t target) const {
+int32_t AffineImageSpanGen::Axis::nearest(int32_t target) const {
     int64_t inside = std::clamp(target, 0, m_to - 1);
     return static_cast<int32_t>((2 * inside + 1) * m_from / (2 * int64_t{m_to}));
 }
 
-StretchedSpans::StretchedSpans(const PictureReader& picture, const VxRect& target, const VxRect& clip)
+AffineImageSpanGen::AffineImageSpanGen(const PictureReader& picture, const VxRect& target, const VxRect& clip)
     : m_picture(picture),
       m_x(target.left),
       m_y(target.top),
@@ -201,7 +201,7 @@ StretchedSpans::StretchedSpans(const PictureReader& picture, const VxRect& targe
     m_endColumn = m_nearest.back() + 1;
 }
 
-bool StretchedSpans::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
+bool AffineImageSpanGen::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
     int32_t row = y - m_y;
     if (!m_rows.reaches(row)) return false;
     int32_t number = m_rows.shrinks() ? row : m_rows.nearest(row);
@@ -224,7 +224,7 @@ bool StretchedSpans::generate(Rgba* colors, int32_t x, int32_t y, int32_t length
     return true;
 }
 
-void StretchedSpans::averageRow(int32_t row) {
+void AffineImageSpanGen::averageRow(int32_t row) {
     const Axis::Share whole{m_rows.nearest(row), 4096};
     std::span<const Axis::Share> shares = m_rows.shrinks() ? m_rows.sharesOf(row) : std::span(&whole, 1);
     m_sums.assign(static_cast<size_t>(m_endColumn - m_firstColumn), {});
@@ -247,7 +247,7 @@ void StretchedSpans::averageRow(int32_t row) {
 }
 
 // What one row of the picture gives to each column of the target.
-void StretchedSpans::sumRow(int32_t row) {
+void AffineImageSpanGen::sumRow(int32_t row) {
     int32_t first = m_firstColumn, last = m_endColumn - 1;
     if (m_columns.shrinks()) {
         first = m_columns.sharesOf(first).front().pixel;
@@ -341,7 +341,7 @@ void PlaneMap::transform(double* x, double* y) const {
     *y = row(1) / row(2);
 }
 
-bool MappedSpans::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
+bool PerspectiveImageSpanGen::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
     auto pixel = [](double position) { return ToInt(std::floor(std::round(position * 256) / 256)); };
     m_places.clear();
     for (int32_t i = 0; i < length; ++i) {

@@ -68,10 +68,10 @@ private:
 };
 
 // The picture at its own size, over and over.
-class TiledSpans {
+class TiledImageSpanGen {
 public:
     // One of the tiles has its corner at (x, y).
-    TiledSpans(const PictureReader& picture, int32_t x, int32_t y) : m_picture(picture), m_x(x), m_y(y) {}
+    TiledImageSpanGen(const PictureReader& picture, int32_t x, int32_t y) : m_picture(picture), m_x(x), m_y(y) {}
     bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length);
 
 private:
@@ -81,10 +81,10 @@ private:
 
 // The picture stretched over an upright rectangle. Where it shrinks, a pixel is the average of all that it
 // covers.
-class StretchedSpans {
+class AffineImageSpanGen {
 public:
     // What lies outside of the clip is never asked for.
-    StretchedSpans(const PictureReader& picture, const VxRect& target, const VxRect& clip);
+    AffineImageSpanGen(const PictureReader& picture, const VxRect& target, const VxRect& clip);
     bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length);
 
 private:
@@ -154,10 +154,10 @@ private:
     Rows m_rows;
 };
 
-class MappedSpans {
+class PerspectiveImageSpanGen {
 public:
     // Outside the picture there is nothing, or the picture again.
-    MappedSpans(const PictureReader& picture, const PlaneMap& map, bool repeats)
+    PerspectiveImageSpanGen(const PictureReader& picture, const PlaneMap& map, bool repeats)
         : m_picture(picture), m_map(map), m_repeats(repeats) {}
     bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length);
 

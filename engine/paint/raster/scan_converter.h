@@ -117,7 +117,7 @@ private:
         }
     };
     template <typename Row, typename Sink>
-    void sweepRow(int y, Row row, Sink& sink);
+    void sweepScanline(int y, Row row, Sink& sink);
 
     // Takes the clipped edges, in 1/256 pixels.
     struct Edges {
@@ -180,16 +180,16 @@ void ScanlineRasterizer::sweep(Sink&& sink) {
     if (m_sums) {
         for (int y = m_clipBox.top; y <= m_clipBox.bottom; ++y) {
             std::span<Column> sums = sumsOfRow(y);
-            sweepRow(y, SumRow{sums.data(), sums.data() + sums.size()}, sink);
+            sweepScanline(y, SumRow{sums.data(), sums.data() + sums.size()}, sink);
         }
     } else {
-        for (int y = m_cells.min_y(); y <= m_cells.max_y(); ++y) sweepRow(y, cellsOfRow(y), sink);
+        for (int y = m_cells.min_y(); y <= m_cells.max_y(); ++y) sweepScanline(y, cellsOfRow(y), sink);
     }
     reset();
 }
 
 template <typename Row, typename Sink>
-void ScanlineRasterizer::sweepRow(int y, Row row, Sink& sink) {
+void ScanlineRasterizer::sweepScanline(int y, Row row, Sink& sink) {
     // Pixels at the edges gather in a span, those between the edges in a run.
     uint8_t* const coverages = m_coverages.data();
     int spanStart = 0, spanLength = 0;

@@ -15,7 +15,7 @@ namespace {
 AxisWeights WeightsFor(int32_t source, int32_t target, int32_t from, int32_t to, bool interpolates) {
     constexpr int32_t kBlockyFrom = 4;
     const bool isSmoothed = target > source && (interpolates || target / kBlockyFrom < source);
-    return (isSmoothed ? LinearWeights : BoxWeights)(source, target, from, to);
+    return (isSmoothed ? LinearWeights : BuildBoxWeights)(source, target, from, to);
 }
 
 Resampler ResamplerFor(const PixelBlock& source, PixelSize size, const VxRect& part, bool interpolates) {

@@ -158,8 +158,8 @@ private:
     void addGlyph(RunGlyph glyph, std::span<const Unicode> characters);
 
     bool recordImage(GfxState& state, const ImageCall& call);
-    std::shared_ptr<const PdfImageContent> decode(const ImageCall& call, const CanvasMatrix& placement,
-                                                  bool isStrip);
+    std::shared_ptr<const PdfImageContent> decodeImage(const ImageCall& call, const CanvasMatrix& placement,
+                                                       bool isStrip);
 
     const PageSource& m_source;
     PixelSize m_pageSize;

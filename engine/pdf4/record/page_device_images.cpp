@@ -11,7 +11,7 @@ namespace kx::pdf {
 namespace {
 
 // An image fills the unit square of user space, its first row on top.
-CanvasMatrix PlaceImage(const GfxState& state) { return Concat(CtmOf(state), {1, 0, 0, 0, -1, 1}); }
+CanvasMatrix placeImage(const GfxState& state) { return Concat(CtmOf(state), {1, 0, 0, 0, -1, 1}); }
 
 // Some programs draw a picture as hundreds of images of one row each.
 bool IsStrip(const ImageSamples& image, const CanvasMatrix& placement) {
@@ -22,8 +22,8 @@ bool IsStrip(const ImageSamples& image, const CanvasMatrix& placement) {
 
 }  // namespace
 
-std::shared_ptr<const PdfImageContent> PdfPageDevice::decode(const ImageCall& call,
-                                                             const CanvasMatrix& placement, bool isStrip) {
+std::shared_ptr<const PdfImageContent> PdfPageDevice::decodeImage(const ImageCall& call,
+                                                                  const CanvasMatrix& placement, bool isStrip) {
     const CanvasPoint shown = placement.scale();
     const ImageDecoder decoder({ToInt(std::ceil(shown.x)), ToInt(std::ceil(shown.y))},
                                [this] { reportProgress(); });
@@ -46,12 +46,12 @@ std::shared_ptr<const PdfImageContent> PdfPageDevice::decode(const ImageCall& ca
 bool PdfPageDevice::recordImage(GfxState& state, const ImageCall& call) {
     bool wasRead = false;
     guard([&] {
-        const CanvasMatrix placement = PlaceImage(state);
+        const CanvasMatrix placement = placeImage(state);
         if (!HasArea(Intersection(placement.mapRect(kUnitSquare), currentClip().box)) ||
             placement.meanScale() == 0)
             return;
         const bool isStrip = !call.mask && IsStrip(call.image, placement);
-        auto picture = std::make_unique<PdfPictureItem>(decode(call, placement, isStrip), placement);
+        auto picture = std::make_unique<PdfPictureItem>(decodeImage(call, placement, isStrip), placement);
         wasRead = true;
         const ItemStyle style =
             styleOf(state, call.image.colours ? FillOpacityOf(state) : FillColourOf(state));
@@ -101,10 +101,10 @@ void PdfPageDevice::drawSoftMaskedImage(GfxState* state, Object* ref, ::Stream* 
 void PdfPageDevice::setSoftMaskFromImageMask(GfxState* state, Object* ref, ::Stream* stream, int width,
                                              int height, bool invert, bool, double*) {
     guard([&] {
-        const CanvasMatrix placement = PlaceImage(*state);
+        const CanvasMatrix placement = placeImage(*state);
         DisplayList stencil;
         stencil.push_back(std::make_unique<PdfPictureItem>(
-            decode({ref, {stream, width, height, nullptr, invert}}, placement, false), placement));
+            decodeImage({ref, {stream, width, height, nullptr, invert}}, placement, false), placement));
         applySoftMask(std::make_shared<SoftMask>(std::move(stencil), SoftMask::Source::alpha));
     });
 }

@@ -116,7 +116,7 @@ std::shared_ptr<PdfTextPage> PdfPageRenderer::buildTextPage(int32_t page) {
     if (const auto& made = m_cache.find(page).text) return made;
     PdfPageEntry& entry = m_cache.getEntry(page);
     entry.recorded = recorded;
-    entry.links = BuildLinks(m_file.getPageLinks(page), *text);
+    entry.links = buildLinks(m_file.getPageLinks(page), *text);
     entry.text = text;
     m_cache.evictFarPages(m_cache.budget());
     return text;

@@ -84,7 +84,7 @@ std::unique_ptr<PDFDoc> OpenCore(std::span<const uint8_t> bytes, const std::stri
     });
 }
 
-::Page* FindPage(PDFDoc& document, int32_t page) {
+::Page* getPage(PDFDoc& document, int32_t page) {
     return page >= 1 && page <= document.getNumPages() ? document.getPage(page) : nullptr;
 }
 
@@ -145,8 +145,8 @@ PixelSize PdfFile::pageSizeInPoints(int32_t number) const {
     constexpr PixelSize kLetter{612, 792};
     constexpr int32_t kLongestSide = 200'000;
 
-    const ::Page* page = FindPage(*m_core, number);
-    if (!page) page = FindPage(*m_core, 1);
+    const ::Page* page = getPage(*m_core, number);
+    if (!page) page = getPage(*m_core, 1);
     if (!page) return kLetter;
     const auto side = [&](double length) { return std::clamp(ToInt(length), 1, kLongestSide); };
     const PixelSize size{side(page->getCropWidth()), side(page->getCropHeight())};
@@ -162,7 +162,7 @@ PixelSize PdfFile::pageSizeAtResolution(int32_t page, int32_t dpi) const {
 }
 
 CanvasMatrix PdfFile::baseTransform(int32_t number) const {
-    ::Page* const page = FindPage(*m_core, number);
+    ::Page* const page = getPage(*m_core, number);
     if (!page) return {};
     constexpr bool kUseMediaBox = false, kUpsideDown = true;
     double matrix[6];
@@ -171,7 +171,7 @@ CanvasMatrix PdfFile::baseTransform(int32_t number) const {
 }
 
 bool PdfFile::dropOversizedStreams(int32_t number) const {
-    ::Page* const page = FindPage(*m_core, number);
+    ::Page* const page = getPage(*m_core, number);
     if (!page) return false;
     bool hasDropped = m_limits.dropOversized(*page->getResourceDictObject());
     if (const Object entries = m_core->getXRef()->fetch(page->getRef()); entries.isDict()) {
@@ -188,7 +188,7 @@ bool PdfFile::dropOversizedStreams(int32_t number) const {
 
 std::vector<LinkArea> PdfFile::getPageLinks(int32_t number) const {
     std::vector<LinkArea> areas;
-    ::Page* const page = FindPage(*m_core, number);
+    ::Page* const page = getPage(*m_core, number);
     if (!page) return areas;
     const CanvasMatrix toBase = baseTransform(number);
     const std::unique_ptr<Links> links = page->getLinks();
@@ -213,7 +213,7 @@ std::optional<Destination> PdfFile::destinationOf(const LinkAction& action) cons
     if (!place || !place->isOk()) return {};
     Destination destination{.page = place->isPageRef() ? m_core->findPage(place->getPageRef())
                                                        : place->getPageNum()};
-    const ::Page* const page = FindPage(*m_core, destination.page);
+    const ::Page* const page = getPage(*m_core, destination.page);
     if (!page) return {};
 
     const LinkDestKind kind = place->getKind();

@@ -3,7 +3,7 @@
 namespace kx::pdf {
 
 ReflowSegments::ReflowSegments(const ReflowedPage& page) : m_options(page.options) {
-    for (const PdfReflowBlock& block : page.blocks) {
+    for (const PdfReflowBlock& block : page.reflowBlocks) {
         if (block.lines.empty()) m_segments.push_back(block.box);
         for (const PdfReflowLine& line : block.lines) m_segments.push_back(line.box);
     }

@@ -32,7 +32,7 @@ bool HasScheme(std::string_view text) {
 
 }  // namespace
 
-std::vector<PdfLinkEntry> BuildLinks(std::span<const LinkArea> areas, const PdfTextPage& text) {
+std::vector<PdfLinkEntry> buildLinks(std::span<const LinkArea> areas, const PdfTextPage& text) {
     std::vector<PdfLinkEntry> links;
     for (const LinkArea& area : areas) {
         PdfLinkEntry link{area.box, text.rangeInRect(area.box), area.target};

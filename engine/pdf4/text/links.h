@@ -29,7 +29,7 @@ struct PdfLinkEntry {
 };
 
 // Addresses first, and normalised. A telephone link over what is no number is dropped.
-std::vector<PdfLinkEntry> BuildLinks(std::span<const LinkArea> areas, const PdfTextPage& text);
+std::vector<PdfLinkEntry> buildLinks(std::span<const LinkArea> areas, const PdfTextPage& text);
 
 // Where the link can be touched.
 std::vector<Box> LinkRects(const PdfLinkEntry& link, const PdfTextPage& text, TextSpace space);

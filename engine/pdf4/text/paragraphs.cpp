@@ -155,7 +155,7 @@ void CutBeforeDistantLine(PdfTextLine& line) {
 bool StartsListItem(const PdfTextLine& line) {
     std::u32string word;
     for (const PdfTextChar& c : line.words.front().chars) word += c.unicode();
-    return IsListItemStart(word);
+    return isListItemStart(word);
 }
 
 bool ConsistsOf(std::u32string_view text, std::u32string_view characters) {
@@ -171,7 +171,7 @@ bool IsLetterOrRoman(std::u32string_view text) {
 
 }  // namespace
 
-bool IsListItemStart(std::u32string_view word) {
+bool isListItemStart(std::u32string_view word) {
     constexpr std::u32string_view kBullets = U"-*>\u2022\x96\x97";
     if (word.empty()) return false;
     if (kBullets.find(word[0]) != kBullets.npos || word == U"o") return true;

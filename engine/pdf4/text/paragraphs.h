@@ -12,6 +12,6 @@ void ChainParagraphs(std::list<PdfTextLine>& lines);
 void Unchain(PdfTextLine& line);
 
 // Whether the first word of a line is a bullet, or the number of an item in a list.
-bool IsListItemStart(std::u32string_view word);
+bool isListItemStart(std::u32string_view word);
 
 }  // namespace kx::pdf

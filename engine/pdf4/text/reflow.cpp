@@ -87,7 +87,7 @@ size_t BreakPoint(std::span<const Letter> word, double room) {
     for (double width = word[0].step; count < word.size() && (width += word[count].step) <= room;) ++count;
     const auto unicode = [&](size_t index) { return word[index].source->unicode(); };
     size_t afterIdeograph = count;
-    while (afterIdeograph > 1 && !IsCjk(unicode(afterIdeograph - 1))) --afterIdeograph;
+    while (afterIdeograph > 1 && !isCjk(unicode(afterIdeograph - 1))) --afterIdeograph;
     if (afterIdeograph > 1) count = afterIdeograph;
     const bool stopFollows =
         count < word.size() &&
@@ -186,7 +186,7 @@ PdfReflowBlock Column::placeText(PdfTextBlock& block) {
     for (const Word& word : WordsOf(block, m_options, isRightToLeft)) {
         const int32_t size = std::ranges::max(word, {}, &Letter::size).size;
         const bool breaksAnywhere =
-            std::ranges::any_of(word, [](const Letter& letter) { return IsCjk(letter.source->unicode()); });
+            std::ranges::any_of(word, [](const Letter& letter) { return isCjk(letter.source->unicode()); });
         for (std::span<const Letter> rest = word; !rest.empty();) {
             const auto room = [&] { return m_left + m_width - m_x; };
             const double width = WidthOf(rest);
@@ -303,8 +303,8 @@ ReflowedPage Reflow(std::vector<PdfTextBlock>& blocks, const ReflowOptions& opti
             block.reflowBox = {};
             continue;
         }
-        const bool joinsLast = !page.blocks.empty() && JoinsImage(block, *page.blocks.back().source);
-        page.blocks.push_back(block.kind == PdfTextBlock::Kind::text ? column.placeText(block)
+        const bool joinsLast = !page.reflowBlocks.empty() && JoinsImage(block, *page.reflowBlocks.back().source);
+        page.reflowBlocks.push_back(block.kind == PdfTextBlock::Kind::text ? column.placeText(block)
                                                                      : column.placeScaled(block, joinsLast));
     }
     page.length = column.length();
@@ -312,7 +312,7 @@ ReflowedPage Reflow(std::vector<PdfTextBlock>& blocks, const ReflowOptions& opti
 }
 
 void ReflowedPage::draw(const RenderContext& context) const {
-    for (const PdfReflowBlock& block : blocks) {
+    for (const PdfReflowBlock& block : reflowBlocks) {
         if (!block.source->background || options.ignoresColours || context.colours.paper != kWhite) continue;
         const CanvasPaint paint{.color = *block.source->background};
         const auto fill = [&](const Box& box) {
@@ -322,7 +322,7 @@ void ReflowedPage::draw(const RenderContext& context) const {
         if (block.lines.empty()) fill(block.box);
         for (const PdfReflowLine& line : block.lines) fill(line.box);
     }
-    for (const PdfReflowBlock& block : blocks) {
+    for (const PdfReflowBlock& block : reflowBlocks) {
         if (block.lines.empty() && HasInside(context.visiblePixels(block.box.toRect())))
             DrawScaled(block, context);
         for (const PdfReflowLine& line : block.lines) DrawLine(line, context);

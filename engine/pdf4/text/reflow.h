@@ -38,7 +38,7 @@ struct PdfReflowBlock {
 
 struct ReflowedPage {
     ReflowOptions options;
-    std::vector<PdfReflowBlock> blocks;
+    std::vector<PdfReflowBlock> reflowBlocks;
     int32_t length = 0;  // its height, or with Flow::screenBeside its width
 
     // Without the paper. The context's matrix leads from the pixels of this layout.

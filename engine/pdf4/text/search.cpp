@@ -25,7 +25,7 @@ size_t LineBreakAt(std::u32string_view text, size_t index) {
                IsWordCharacter(at(hyphen + 2));
     };
     if (breaksWord(0)) return 2;
-    return breaksWord(-1) || (IsCjk(at(-1)) && at(0) == ' ' && IsCjk(at(1))) ? 1 : 0;
+    return breaksWord(-1) || (isCjk(at(-1)) && at(0) == ' ' && isCjk(at(1))) ? 1 : 0;
 }
 
 // Behind the match that begins at `start`; none where there is none.
@@ -53,7 +53,7 @@ PdfTextRange SentenceAround(std::u32string_view text, size_t start, size_t end) 
 
 }  // namespace
 
-std::vector<SearchHit> SearchPageText(std::u32string_view text, const SearchQuery& query) {
+std::vector<SearchHit> searchPageText(std::u32string_view text, const SearchQuery& query) {
     std::vector<SearchHit> hits;
     if (query.text.empty()) return hits;
     const std::u32string page = Comparable(text, query.matchCase),

@@ -22,7 +22,7 @@ struct SearchHit {
 
 // In their order; they do not overlap. A word is found across the end of a line too: where it was hyphenated,
 // and between ideographs.
-std::vector<SearchHit> SearchPageText(std::u32string_view text, const SearchQuery& query);
+std::vector<SearchHit> searchPageText(std::u32string_view text, const SearchQuery& query);
 
 // What is damaged becomes U+FFFD.
 std::u32string DecodeUtf8(std::string_view text);

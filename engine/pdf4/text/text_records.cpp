@@ -26,7 +26,7 @@ bool IsWordCharacter(char32_t c) {
     constexpr char32_t kFirstAccented = 0xC0, kTimes = 0xD7, kDivide = 0xF7, kFirstPunctuation = 0x2000;
     const bool isLetter = c >= kFirstAccented && c < kFirstPunctuation && c != kTimes && c != kDivide;
     const bool isFullWidth = c > 0xFF00 && c < 0xFF5F && IsAsciiAlnum(c - 0xFF00 + ' ');
-    return IsAsciiAlnum(c) || isLetter || isFullWidth || IsCjk(c) || IsRightToLeft(c);
+    return IsAsciiAlnum(c) || isLetter || isFullWidth || isCjk(c) || IsRightToLeft(c);
 }
 
 }  // namespace kx::pdf

@@ -103,7 +103,7 @@ struct PageContent {
 
 // ---- Classes of characters
 
-constexpr bool IsCjk(char32_t c) { return c >= 0x3040 && c < 0xFB00; }
+constexpr bool isCjk(char32_t c) { return c >= 0x3040 && c < 0xFB00; }
 constexpr bool IsHyphen(char32_t c) { return c == '-' || c == U'\u00AD' || c == U'\u2010'; }
 constexpr bool IsRightToLeft(char32_t c) { return IsHebrewOrArabic(c) || IsHebrewOrArabicForm(c); }
 // What a word consists of, for selecting and for finding whole words.

@@ -45,7 +45,7 @@ double WordGapOf(const PdfTextRunItem& run, double size) {
     double largestGap = 0;
     for (size_t i = 0; i < count; ++i) {
         spaces += IsSpace(run.glyphs()[i].unicode);
-        cjk += IsCjk(run.glyphs()[i].unicode);
+        cjk += isCjk(run.glyphs()[i].unicode);
         if (i == 0) continue;
         const double gap = GapBefore(run, i);
         largestGap = std::max(largestGap, gap);

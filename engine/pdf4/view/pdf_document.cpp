@@ -167,7 +167,7 @@ std::vector<Annotation> PdfDocument::annotationsInStroke() {
 std::vector<Box> PdfDocument::annotationRectsOnScreen(int32_t page, std::span<const Box> rects,
                                                       AnnotationKind kind) {
     std::vector<Box> boxes;
-    if (page < 1 || page > m_view.pageCount()) return boxes;
+    if (page < 1 || page > m_view.getPageCount()) return boxes;
     if (m_view.textSpace() == TextSpace::page) {
         boxes.assign(rects.begin(), rects.end());
     } else if (kind == AnnotationKind::markup || kind == AnnotationKind::textRange) {

@@ -54,7 +54,7 @@ void PdfView::changeSettings(std::optional<VxPoint> focus, Change change) {
     if (m_animator.isSliding()) m_animator.stop();
     const bool wasReflowed = settings().isReflowed;
     const PagePoint kept = screenToPagePoint(wasReflowed ? VxPoint() : focus.value_or(centre()));
-    const int32_t page = currentPage();
+    const int32_t page = getCurrentPage();
     ViewTarget firstLine{page};
     if (const auto& text = m_renderer.cache().find(page).text; wasReflowed && text && kept.page == page) {
         const PdfTextRange word = text->wordAt(kept.point, TextSpace::reflow);
@@ -114,7 +114,7 @@ void PdfView::setRotation(int32_t degrees) {
 }
 
 void PdfView::setArrangement(Arrangement arrangement) {
-    const int32_t page = currentPage();
+    const int32_t page = getCurrentPage();
     changeSettings({}, [&](LayoutSettings& settings) { settings.arrangement = arrangement; });
     goToPage(page);
 }
@@ -142,13 +142,13 @@ VxPoint PdfView::scrollBy(VxPoint distance) {
     constexpr int32_t kFarthest = 1 << 29;
     if (m_animator.isSliding()) m_animator.stop();
     const VxPoint before = m_screen.scroll();
-    const Box range = m_screen.layout().scrollRange(currentPage());
+    const Box range = m_screen.layout().scrollRange(getCurrentPage());
     const VxPoint after(
         std::clamp(before.x + std::clamp(distance.x, -kFarthest, kFarthest), range.x0, range.x1),
         std::clamp(before.y + std::clamp(distance.y, -kFarthest, kFarthest), range.y0, range.y1));
     m_pendingTarget.reset();
     m_screen.setScroll(after);
-    if (!isPageAtATime() && (after != before || !m_screen.visiblePages().contains(currentPage())))
+    if (!isPageAtATime() && (after != before || !m_screen.visiblePages().contains(getCurrentPage())))
         m_screen.setCurrentPage(m_screen.layout().pageAtCentre(m_screen.scroll()));
     return {after.x - before.x, after.y - before.y};
 }
@@ -161,7 +161,7 @@ VxPoint PdfView::dragBy(VxPoint distance, Time now) {
 }
 
 bool PdfView::canScroll(VxPoint way) const {
-    const Box range = m_screen.layout().scrollRange(currentPage());
+    const Box range = m_screen.layout().scrollRange(getCurrentPage());
     VxPoint at = m_screen.scroll();
     at += m_screen.lag();
     return (way.x < 0 && at.x > range.x0) || (way.x > 0 && at.x < range.x1) ||
@@ -197,7 +197,7 @@ void PdfView::scrollToPagePoint(int32_t page, VxPoint point, int32_t margin) {
 }
 
 void PdfView::goToPageWithTarget(const ViewTarget& target) {
-    if (target.page < 1 || target.page > pageCount()) return;
+    if (target.page < 1 || target.page > getPageCount()) return;
     m_animator.stop();
     showTarget(target);
 }
@@ -264,7 +264,7 @@ ViewPlace PdfView::place() const {
     const auto beginsLater = [&](int32_t page) {
         return settings().arrangement.isStacked ? startOf(page).y > scroll.y : startOf(page).x > scroll.x;
     };
-    int32_t page = currentPage();
+    int32_t page = getCurrentPage();
     while (!isPageAtATime() && page > 1 && beginsLater(page)) --page;
     const VxPoint start = startOf(page);
     return {page,
@@ -274,7 +274,7 @@ ViewPlace PdfView::place() const {
 }
 
 void PdfView::goToPlace(const ViewPlace& place) {
-    const int32_t page = std::clamp(place.page, 1, pageCount());
+    const int32_t page = std::clamp(place.page, 1, getPageCount());
     // The page is measured first: it may be the one that sets the least zoom.
     goToPage(page);
     setZoom(place.zoom);
@@ -304,7 +304,7 @@ void PdfView::fling(VxPoint velocity, Time now) {
 
 bool PdfView::pageStep(bool forward, Time now) {
     m_animator.stop();
-    const VxPoint before = m_screen.scroll(), origin = m_screen.layout().pageRect(currentPage()).corner();
+    const VxPoint before = m_screen.scroll(), origin = m_screen.layout().pageRect(getCurrentPage()).corner();
     const VxPoint onPage(before.x - origin.x, before.y - origin.y);
     const std::optional<ReflowSegments> segments = m_screen.reflowSegments();
     if (std::optional<VxPoint> next = !segments ? std::nullopt
@@ -313,15 +313,15 @@ bool PdfView::pageStep(bool forward, Time now) {
         m_animator.scroll(scrollBy(*next -= onPage), now);
         return true;
     }
-    const int32_t page = currentPage() + (forward ? 1 : -1);
-    if (page < 1 || page > pageCount()) return false;
+    const int32_t page = getCurrentPage() + (forward ? 1 : -1);
+    if (page < 1 || page > getPageCount()) return false;
     bringPageIntoView(forward ? ViewTarget{page} : ViewTarget{page, ViewTarget::End()}, now);
     return true;
 }
 
 void PdfView::bringPageIntoView(const ViewTarget& target, Time now) {
     // Pages move when their neighbours are measured, so the way is measured on the page that is left.
-    const int32_t left = currentPage();
+    const int32_t left = getCurrentPage();
     VxPoint distance = pageRectToScreen(left, {}).corner();
     showTarget(target);
     if (m_renderer.cache().find(target.page).text) applyPendingTarget();
@@ -340,16 +340,16 @@ void PdfView::doubleTapZoom(VxPoint point, Time now) {
 void PdfView::draw() {
     if (!m_animator.isSliding()) applyPendingTarget();
     m_screen.drawVisiblePages();
-    requestNeighbours();
+    refillPageCache();
 }
 
-void PdfView::requestNeighbours() {
+void PdfView::refillPageCache() {
     using Kind = PdfPageRequest::Kind;
     constexpr double kLargestThumbnail = 1'200'000;  // pixels
 
     const PageSpan visible = m_screen.visiblePages();
     const auto requestThumbnail = [&](int32_t page) {
-        if (settings().isReflowed || page < 1 || page > pageCount()) return;
+        if (settings().isReflowed || page < 1 || page > getPageCount()) return;
         const Box rect = m_screen.layout().pageRect(page);
         const double scale = std::min(std::sqrt(kLargestThumbnail / double(rect.area())), 1.0);
         PixelSize size{std::max(ToInt(rect.width() * scale), 1), std::max(ToInt(rect.height() * scale), 1)};

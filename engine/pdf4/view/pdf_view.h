@@ -44,8 +44,8 @@ public:
     PdfScreenView& screen() { return m_screen; }
     const PdfScreenView& screen() const { return m_screen; }
     const LayoutSettings& settings() const { return m_screen.settings(); }
-    int32_t currentPage() const { return m_screen.currentPage(); }
-    int32_t pageCount() const { return m_screen.layout().pageCount(); }
+    int32_t getCurrentPage() const { return m_screen.currentPage(); }
+    int32_t getPageCount() const { return m_screen.layout().pageCount(); }
     TextSpace textSpace() const { return settings().isReflowed ? TextSpace::reflow : TextSpace::page; }
 
     // On the nearest page, or on this one.
@@ -121,7 +121,7 @@ private:
     VxPoint startOf(int32_t page) const;
     void scrollToPagePoint(int32_t page, VxPoint point, int32_t margin);
     void applyPendingTarget();
-    void requestNeighbours();
+    void refillPageCache();
 
     PdfPageRenderer& m_renderer;
     PdfScreenView m_screen;

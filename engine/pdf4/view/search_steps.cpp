@@ -3,16 +3,16 @@
 namespace kx::pdf {
 
 int32_t PdfSearch::pageAfter(int32_t page, bool backward) const {
-    if (backward) return page == 1 ? m_view.pageCount() : page - 1;
-    return page == m_view.pageCount() ? 1 : page + 1;
+    if (backward) return page == 1 ? m_view.getPageCount() : page - 1;
+    return page == m_view.getPageCount() ? 1 : page + 1;
 }
 
 // A selection that runs on to the next page has a line feed there, and is found on the page where it begins.
 std::vector<SearchHit> PdfSearch::searchPage(int32_t page, std::u32string text, const SearchQuery& query) {
     const auto length = std::ssize(text);
-    if (query.text.find('\n') != query.text.npos && page < m_view.pageCount())
+    if (query.text.find('\n') != query.text.npos && page < m_view.getPageCount())
         text += m_renderer.getPageText(page + 1);
-    std::vector<SearchHit> hits = SearchPageText(text, query);
+    std::vector<SearchHit> hits = searchPageText(text, query);
     std::erase_if(hits, [&](const SearchHit& hit) { return hit.range.start >= length; });
     return hits;
 }
@@ -35,7 +35,7 @@ SearchOutcome PdfSearch::searchStep(const SearchQuery& query, bool backward) {
     const bool continues = m_search && m_search->query == query;
     // A copy, because the search may be ended or cleared while it yields.
     PdfFindState search =
-        continues ? *m_search : PdfFindState{.query = query, .startPage = m_view.currentPage()};
+        continues ? *m_search : PdfFindState{.query = query, .startPage = m_view.getCurrentPage()};
     if (!continues) m_search.reset();
     if (query.text.find_first_not_of(U' ') == query.text.npos) return SearchOutcome::notFound;
     if (!continues || backward != search.isBackward)
@@ -48,7 +48,7 @@ SearchOutcome PdfSearch::searchStep(const SearchQuery& query, bool backward) {
         search.current += backward ? -1 : 1;
     } else if (search.page == search.lastPage || !searchPages(search, pageAfter(search.page, backward))) {
         m_search.reset();
-        if (m_view.pageCount() > 1) m_view.goToPage(search.startPage);
+        if (m_view.getPageCount() > 1) m_view.goToPage(search.startPage);
         return SearchOutcome::noMore;
     }
     m_view.goToPageWithTarget({search.page, search.hits[search.current].range});

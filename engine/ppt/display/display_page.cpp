@@ -231,7 +231,7 @@ void DisplayList::addText(const SlideShape& shape, bool isOnMaster) {
     const ShapePose pose = shape.textPose();
     const ShapeFillFormat& behind =
         shape.hasBackgroundFill || shape.fill.type == ShapeFill::Type::none ? m_background : shape.fill;
-    const TextPlace place{turn != 0 ? TurnByQuarter(pose.rect()) : pose.rect(), (pose.degrees + turn) % 360,
+    const TextPlace place{turn != 0 ? rotateBox90(pose.rect()) : pose.rect(), (pose.degrees + turn) % 360,
                           behind.mainColor(), !isOnMaster};
 
     const MemoRect box = ToMemoRect(place.box);

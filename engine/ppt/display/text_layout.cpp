@@ -20,7 +20,7 @@ int32_t Limited(int64_t length) {
     return static_cast<int32_t>(std::clamp<int64_t>(length, -(1 << 24), 1 << 24));
 }
 
-struct Character {
+struct TextCharEntry {
     char16_t unit;
     const TextRun* run;
     int32_t advance;
@@ -35,8 +35,8 @@ TextRunFormat ShownFormat(const TextRunFormat& format, char16_t unit) {
     return shown;
 }
 
-std::vector<Character> MeasureParagraph(std::span<const TextRun> runs, bool isStacked) {
-    std::vector<Character> characters;
+std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool isStacked) {
+    std::vector<TextCharEntry> characters;
     CTextMeasure font;
     font.setDeviceMetrics(MappingMode::twips, 100, 96, 96);
     for (const TextRun& run : runs) {
@@ -64,7 +64,7 @@ std::vector<Character> MeasureParagraph(std::span<const TextRun> runs, bool isSt
     return characters;
 }
 
-bool MayBreakBetween(const Character& before, const Character& after, bool breaksKoreanWords) {
+bool MayBreakBetween(const TextCharEntry& before, const TextCharEntry& after, bool breaksKoreanWords) {
     const auto isWithoutSpaces = [&](char16_t unit) {
         constexpr char16_t kFirstThai = 0x0E00, kLastLao = 0x0EFF, kFirstCjk = 0x2E80;
         constexpr char16_t kFirstHangul = 0xAC00, kLastHangul = 0xD7AF, kCjkCompatibility = 0xF900;
@@ -78,10 +78,10 @@ bool MayBreakBetween(const Character& before, const Character& after, bool break
            !IsLineStartForbidden(after.unit) && !IsLineEndForbidden(before.unit);
 }
 
-TextPiece MakePiece(std::span<const Character> characters, int32_t x) {
+TextPiece MakePiece(std::span<const TextCharEntry> characters, int32_t x) {
     TextPiece piece{.x = x};
-    const Character* last = nullptr;
-    for (const Character& character : characters) {
+    const TextCharEntry* last = nullptr;
+    for (const TextCharEntry& character : characters) {
         const TextRunFormat& format = character.run->format;
         if (!last || last->run != character.run ||
             &format.faceOf(last->unit) != &format.faceOf(character.unit))
@@ -121,7 +121,7 @@ private:
     size_t m_index;
     int32_t m_width;
     bool m_isStacked;
-    std::vector<Character> m_characters;
+    std::vector<TextCharEntry> m_characters;
 };
 
 // Answers where the text begins.
@@ -160,7 +160,7 @@ int32_t ParagraphLayout::NextTabPosition(int32_t x, size_t next) const {
 size_t ParagraphLayout::findLineEnd(size_t first, int32_t x) {
     size_t lastBreak = first;
     for (size_t i = first; i < m_characters.size(); ++i) {
-        Character& character = m_characters[i];
+        TextCharEntry& character = m_characters[i];
         if (character.unit == kLineBreak) return i + 1;
         if (i > first && MayBreakBetween(m_characters[i - 1], character, m_paragraph.breaksKoreanWords))
             lastBreak = i;

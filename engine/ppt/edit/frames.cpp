@@ -49,7 +49,7 @@ CFillAttr ToFillAttr(const ShapeFill& fill) {
     return attr;
 }
 
-CShapeAttr ToShadowAttr(const ShapeShadow& shadow) {
+CShapeAttr ToShadowAttr(const ShapeShadowFormat& shadow) {
     constexpr int32_t kEmuInTwip = 635;
     const auto toEmu = [](VxPoint twips) {
         return VxPoint(MulDivRound(twips.x, kEmuInTwip, 1), MulDivRound(twips.y, kEmuInTwip, 1));
@@ -80,11 +80,11 @@ void ApplyPose(const ShapePose& pose, CDrawAttr& target) {
 }
 
 void ApplyLineAndShadow(const SlideShape& shape, CDrawAttr& target) {
-    static_cast<ShapeLine&>(target.m_Stroke) = shape.line;
-    if (shape.shadow.type != ShapeShadow::Type::none) target.m_Shadow = ToShadowAttr(shape.shadow);
+    static_cast<ShapeLineFormat&>(target.m_Stroke) = shape.line;
+    if (shape.shadow.type != ShapeShadowFormat::Type::none) target.m_Shadow = ToShadowAttr(shape.shadow);
 }
 
-TextPathProperties ToTextPath(const TextEffect& effect) {
+TextPathProperties ToTextPath(const TextEffectRecord& effect) {
     return {.text = RefString(effect.text),
             .fontName = RefString(effect.faceName),
             .alignment = effect.alignment,
@@ -275,7 +275,7 @@ std::unique_ptr<CFrame> FrameConverter::convertTextShape(const SlideShape& shape
 std::unique_ptr<CFrame> FrameConverter::convertCell(const SlideShape& cell, const VxRect& rect) {
     auto frame = createCellFrame(m_document, &m_page, rect);
     frame->m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
-    static_cast<ShapeLine&>(frame->m_pShapeAttr->m_Stroke) = {};
+    static_cast<ShapeLineFormat&>(frame->m_pShapeAttr->m_Stroke) = {};
     ApplyFillToFrame(fillOf(cell), frame);
     frame->m_nShapeId = cell.id;
     applyText(cell, *frame);
@@ -342,7 +342,7 @@ void FrameConverter::ConvertShapeToFrame(const SlideShape& shape,
 std::unique_ptr<CFrame> FrameConverter::convertBackground() {
     auto frame =
         createBareFrame(m_document, FrameType::rectangle, {0, 0, m_page.m_Size.width, m_page.m_Size.height});
-    static_cast<ShapeLine&>(frame->getDrawObject()->m_Stroke) = {};
+    static_cast<ShapeLineFormat&>(frame->getDrawObject()->m_Stroke) = {};
     ApplyFillToFrame(m_background, frame);
     frame->m_bBehindText = frame->m_bNoOutline = true;
     frame->setPage(&m_page, kAllParts);

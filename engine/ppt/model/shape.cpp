@@ -71,7 +71,7 @@ ShapePose SlideShape::textPose() const {
 }
 
 int32_t SlideShape::drawnType() const {
-    if (hasPresetGeometry(type) || IsTextEffectType(type)) return type;
+    if (hasPresetGeometry(type) || IsTextEffectShapeType(type)) return type;
     return std::holds_alternative<std::monostate>(geometry) ? kRectangle : kFreeform;
 }
 

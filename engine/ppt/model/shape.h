@@ -93,8 +93,8 @@ struct SlideShape {
     // ---- Its looks
     ShapeFillFormat fill;
     bool hasBackgroundFill = false;  // that of the slide, in place of `fill`
-    ShapeLine line;
-    ShapeShadow shadow;
+    ShapeLineFormat line;
+    ShapeShadowFormat shadow;
     std::optional<SlidePicture> picture;
     std::optional<Object3DProperties> object3D;
     std::optional<Scene3DProperties> scene3D;
@@ -102,7 +102,7 @@ struct SlideShape {
     // ---- Its text. An empty placeholder has one empty paragraph, with the format that typing gets.
     std::optional<ShapeTextFormat> text;
     std::optional<ShapePose> textBox;  // in place of the form's text rectangle; in the same space as `pose`
-    TextEffect textEffect;             // where IsTextEffectType(type)
+    TextEffectRecord textEffect;             // where IsTextEffectShapeType(type)
 
     // Those of masters and layouts are never shown, nor are empty ones on a slide. A reader puts the date,
     // footer and number that a slide shows onto that slide.

@@ -9,17 +9,17 @@ namespace kx::ppt {
 
 const PptReader::Master* PptReader::findMaster(uint32_t slideId, bool mayBeTitleMaster) {
     if (const auto known = m_masters.find(slideId); known != m_masters.end()) return known->second.get();
-    const auto entry = std::ranges::find(m_document.masters, slideId, &SlideEntry::slideId);
+    const auto entry = std::ranges::find(m_document.masters, slideId, &SlidePersistEntry::slideId);
     if (entry == m_document.masters.end()) return nullptr;
 
     std::unique_ptr<Master> master;
     try {
-        master = std::make_unique<Master>(SlideContainer(m_document, *entry));
+        master = std::make_unique<Master>(SlideEntry(m_document, *entry));
     } catch (const DamagedData&) {
         NoteCaughtError("master");
         return (m_masters[slideId] = nullptr).get();
     }
-    const SlideContainer& container = master->container;
+    const SlideEntry& container = master->container;
     if (container.records.type != RT_MainMaster) {
         if (!mayBeTitleMaster) return nullptr;
         master->main = findMaster(container.masterId, false);
@@ -40,11 +40,11 @@ int32_t PptReader::keyOf(const Master& master, const ColorScheme& scheme) {
     return static_cast<int32_t>(key);
 }
 
-std::optional<SlideShape> PptReader::readNotesOf(const SlideContainer& slide,
+std::optional<SlideShape> PptReader::readNotesOf(const SlideEntry& slide,
                                                  const SlideContext& context) const try {
-    const auto entry = std::ranges::find(m_document.notes, slide.notesId, &SlideEntry::slideId);
+    const auto entry = std::ranges::find(m_document.notes, slide.notesId, &SlidePersistEntry::slideId);
     if (slide.notesId == 0 || entry == m_document.notes.end()) return {};
-    const SlideContainer notes(m_document, *entry);
+    const SlideEntry notes(m_document, *entry);
     const SlideContext own{
         m_document, *entry, context.styles, notes.scheme.value_or(ColorScheme()), {}, context.slideNumber};
     SlideRecord page;
@@ -61,7 +61,7 @@ std::optional<SlideShape> PptReader::readNotesOf(const SlideContainer& slide,
 
 SlideRecord PptReader::loadSlide(int32_t number) {
     if (number < 1 || number > slideCount()) throw DamagedData("there is no such slide");
-    const SlideContainer slide(m_document, m_document.slides[number - 1]);
+    const SlideEntry slide(m_document, m_document.slides[number - 1]);
     const Master* master = findMaster(slide.masterId);
     if (!master && !m_document.masters.empty()) master = findMaster(m_document.masters[0].slideId);
 
@@ -86,7 +86,7 @@ SlideRecord PptReader::loadSlide(int32_t number) {
         record.isHidden = show->isHidden;
     }
 
-    std::vector<const SlideContainer*> under;
+    std::vector<const SlideEntry*> under;
     for (const Master* each = master; each; each = each->main) under.push_back(&each->container);
     ShapeReader reader(context, under);
     reader.readShapes(slide, false, record);
@@ -99,11 +99,11 @@ SlideRecord PptReader::loadSlide(int32_t number) {
 SlideRecord PptReader::loadMaster(int32_t masterKey) {
     if (masterKey < 0 || masterKey >= std::ssize(m_keys)) throw DamagedData("there is no such master");
     const auto [master, scheme] = m_keys[masterKey];
-    const SlideContainer& container = master->container;
+    const SlideEntry& container = master->container;
     SlideRecord record{.id = static_cast<int32_t>(container.entry.slideId),
                        .showsMasterShapes = false,
                        .layout = container.layout};
-    std::vector<const SlideContainer*> under;
+    std::vector<const SlideEntry*> under;
     if (master->main) {
         record.masterKey = keyOf(*master->main, scheme);
         under.push_back(&master->main->container);
@@ -116,7 +116,7 @@ SlideRecord PptReader::loadMaster(int32_t masterKey) {
 
 std::vector<LayoutEntry> PptReader::layouts() {
     std::vector<LayoutEntry> entries;
-    for (const SlideEntry& entry : m_document.masters) {
+    for (const SlidePersistEntry& entry : m_document.masters) {
         if (const Master* master = findMaster(entry.slideId))
             entries.push_back({keyOf(*master, master->scheme),
                                master->main ? SlideLayoutType::titleSlide : SlideLayoutType::titleBody});

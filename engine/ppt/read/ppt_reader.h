@@ -18,7 +18,7 @@ public:
     explicit PptReader(const CompoundFile& file)
         : m_document(file), m_plainStyles({}, m_document.environment) {}
 
-    const DocumentRecords& document() const { return m_document; }
+    const PptSourceFile& document() const { return m_document; }
 
     int32_t slideCount() const override { return static_cast<int32_t>(m_document.slides.size()); }
     VxPoint slideSize() const override { return m_document.slideSize; }
@@ -31,7 +31,7 @@ public:
 
 private:
     struct Master {
-        SlideContainer container;
+        SlideEntry container;
         const Master* main = nullptr;  // under a title master
         std::shared_ptr<const MasterTextStyles> styles;
         ColorScheme scheme;
@@ -47,9 +47,9 @@ private:
     // Null for one that is not there or cannot be read.
     const Master* findMaster(uint32_t slideId, bool mayBeTitleMaster = true);
     int32_t keyOf(const Master& master, const ColorScheme& scheme);
-    std::optional<SlideShape> readNotesOf(const SlideContainer& slide, const SlideContext& context) const;
+    std::optional<SlideShape> readNotesOf(const SlideEntry& slide, const SlideContext& context) const;
 
-    DocumentRecords m_document;
+    PptSourceFile m_document;
     MasterTextStyles m_plainStyles;  // of a slide without a master
     std::map<uint32_t, std::unique_ptr<Master>> m_masters;
     std::vector<ColoredMaster> m_keys;

@@ -85,7 +85,7 @@ std::shared_ptr<const CustomGeometry> readGeometry(const art::CShapePropTable& t
 }
 
 // A pen has one colour, so a patterned line gets its two in the shares that the pattern has them.
-void ApplyLinePattern(const art::CShapePropTable& table, const DocumentRecords& document, ShapeLine& line) {
+void ApplyLinePattern(const art::CShapePropTable& table, const PptSourceFile& document, ShapeLineFormat& line) {
     constexpr uint32_t msolinePattern = 1;
     constexpr int32_t kBits = 64;
     if (!line.isVisible() || table.get(Property::lineType) != msolinePattern) return;
@@ -107,7 +107,7 @@ uint16_t TextEffectAlignment(size_t gtextAlign) {
     return gtextAlign < std::size(kAlignments) ? kAlignments[gtextAlign] : uint16_t{0};
 }
 
-TextEffect ReadTextEffect(const art::CShapePropTable& table, uint32_t color) {
+TextEffectRecord ReadTextEffect(const art::CShapePropTable& table, uint32_t color) {
     constexpr double kUsualSize = 36;
     const auto has = [&](art::Flag flag) -> uint8_t { return table.get(flag) == true; };
     return {.text = table.getText(Property::gtextUNICODE),
@@ -131,7 +131,7 @@ art::CShapePropTable readShapeProperties(const art::COfficeArtShape& shape,
 }
 
 ShapeFillFormat readFill(const art::CShapePropTable& table, int32_t shapeType,
-                         const DocumentRecords& document) {
+                         const PptSourceFile& document) {
     if (!table.get(art::fFilled).value_or(IsFilledByDefault(shapeType))) return {};
     CFillAttr attr;
     art::ApplyFillProperties(table, shapeType, attr);
@@ -151,17 +151,17 @@ ShapeFillFormat readFill(const art::CShapePropTable& table, int32_t shapeType,
             {blip}};
 }
 
-void convertShapeProperties(const art::CShapePropTable& table, const DocumentRecords& document,
+void convertShapeProperties(const art::CShapePropTable& table, const PptSourceFile& document,
                             SlideShape& shape) {
     constexpr uint32_t msofillBackground = 9;
-    if (table.has(Property::pib) && !IsTextEffectType(shape.type)) {
+    if (table.has(Property::pib) && !IsTextEffectShapeType(shape.type)) {
         shape.type = kPictureFrameType;
         shape.picture = {{art::ReadPictureAttributes(table)},
                          {document.readBlipData(*table.get(Property::pib))}};
     }
     for (int index = 0; index < std::ssize(shape.adjusts.values); ++index)
         shape.adjusts.values[index] = table.getSigned(Property::adjustValue + index);
-    if (!IsTextEffectType(shape.type) && !shape.picture) {
+    if (!IsTextEffectShapeType(shape.type) && !shape.picture) {
         if (const auto geometry = readGeometry(table, shape.type)) shape.geometry = geometry;
     }
 
@@ -177,7 +177,7 @@ void convertShapeProperties(const art::CShapePropTable& table, const DocumentRec
     if (looks.m_Shadow) shape.shadow = looks.m_Shadow->toShapeShadow();
     shape.object3D = looks.m_Object3D;
     shape.scene3D = looks.m_Scene3D;
-    if (IsTextEffectType(shape.type)) shape.textEffect = ReadTextEffect(table, shape.fill.color);
+    if (IsTextEffectShapeType(shape.type)) shape.textEffect = ReadTextEffect(table, shape.fill.color);
     shape.isVisible = table.get(art::fHidden) != true;
 }
 

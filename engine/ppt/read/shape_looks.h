@@ -13,9 +13,9 @@ art::CShapePropTable readShapeProperties(const art::COfficeArtShape& shape,
                                          const art::COfficeArtShape* master, const ColorScheme& scheme);
 
 ShapeFillFormat readFill(const art::CShapePropTable& table, int32_t shapeType,
-                         const DocumentRecords& document);
+                         const PptSourceFile& document);
 // The shape has its type.
-void convertShapeProperties(const art::CShapePropTable& table, const DocumentRecords& document,
+void convertShapeProperties(const art::CShapePropTable& table, const PptSourceFile& document,
                             SlideShape& shape);
 // All but its paragraphs.
 ShapeTextFormat readTextBox(const art::CShapePropTable& table);

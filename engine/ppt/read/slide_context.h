@@ -4,7 +4,7 @@
 #include <array>
 #include <cstdint>
 
-#include "engine/ppt/read/document_records.h"
+#include "engine/ppt/read/source_file.h"
 #include "engine/ppt/read/text_styles.h"
 
 namespace kx::ppt {
@@ -21,8 +21,8 @@ struct ColorScheme {
 };
 
 struct SlideContext {
-    const DocumentRecords& document;
-    const SlideEntry& entry;
+    const PptSourceFile& document;
+    const SlidePersistEntry& entry;
     const MasterTextStyles& styles;
     ColorScheme scheme;
     HeaderFooterInfo footers;

@@ -56,7 +56,7 @@ std::optional<Placeholder> ReadPlaceholderAtom(ByteReader clientData) {
 
 }  // namespace
 
-SlideContainer::SlideContainer(const DocumentRecords& document, const SlideEntry& listed)
+SlideEntry::SlideEntry(const PptSourceFile& document, const SlidePersistEntry& listed)
     : entry(listed), records(document.directory.read(listed.persistId)) {
     constexpr uint16_t kOwnScheme = 1;
     constexpr size_t kPlaceholderTypes = 8;
@@ -78,7 +78,7 @@ SlideContainer::SlideContainer(const DocumentRecords& document, const SlideEntry
 
 const COfficeArtShape* ShapeReader::findMasterShape(const COfficeArtShape& shape) const {
     const std::optional<uint32_t> spid = shape.properties.get(Property::hspMaster);
-    for (const SlideContainer* master : m_masters) {
+    for (const SlideEntry* master : m_masters) {
         if (const COfficeArtShape* found = spid ? master->drawing.findShape(*spid) : nullptr) return found;
     }
     return nullptr;
@@ -135,7 +135,7 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     convertShapeProperties(table, m_context.document, shape);
     readShapeText(source, table, shape);
     // Without fill and line, the shadow is that of the text.
-    if (shape.text && shape.shadow.type != ShapeShadow::Type::none &&
+    if (shape.text && shape.shadow.type != ShapeShadowFormat::Type::none &&
         shape.fill.type == ShapeFill::Type::none && !shape.line.isVisible()) {
         for (TextParagraph& paragraph : shape.text->paragraphs) {
             for (TextRun& run : paragraph.runs) run.format.shadow = true;
@@ -144,7 +144,7 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     return shape;
 }
 
-void ShapeReader::readShapes(const SlideContainer& slide, bool isMaster, SlideRecord& target) {
+void ShapeReader::readShapes(const SlideEntry& slide, bool isMaster, SlideRecord& target) {
     m_isMaster = isMaster;
     const bool hasOwnBackground = m_masters.empty() || !slide.follows(slide.kMasterBackground);
     for (const COfficeArtShape& source : slide.drawing.shapes) {
@@ -158,7 +158,7 @@ void ShapeReader::readShapes(const SlideContainer& slide, bool isMaster, SlideRe
     for (const auto& [order, step] : m_builds) target.buildSteps.push_back(step);
 }
 
-void ShapeReader::readFooters(const SlideContainer& master, SlideRecord& target) {
+void ShapeReader::readFooters(const SlideEntry& master, SlideRecord& target) {
     for (const COfficeArtShape& source : master.drawing.shapes) {
         const std::optional<Placeholder> placeholder = ReadPlaceholderAtom(ByteReader(source.clientData));
         const auto isAsked = [&](const auto& footer) {

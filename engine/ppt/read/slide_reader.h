@@ -10,13 +10,13 @@
 
 namespace kx::ppt {
 
-struct SlideContainer {
+struct SlideEntry {
     enum Flag : uint16_t { kMasterObjects = 1, kMasterScheme = 2, kMasterBackground = 4 };
 
     // Throws DamagedData.
-    SlideContainer(const DocumentRecords& document, const SlideEntry& listed);
+    SlideEntry(const PptSourceFile& document, const SlidePersistEntry& listed);
 
-    const SlideEntry& entry;
+    const SlidePersistEntry& entry;
     PersistObject records;
     art::COfficeArtReader drawing;
     std::optional<ColorScheme> scheme;
@@ -33,13 +33,13 @@ struct SlideContainer {
 class ShapeReader {
 public:
     // `masters` are those under the slide, in which its shapes may have their master shapes.
-    ShapeReader(const SlideContext& context, std::vector<const SlideContainer*> masters)
+    ShapeReader(const SlideContext& context, std::vector<const SlideEntry*> masters)
         : m_context(context), m_masters(std::move(masters)) {}
 
     // Its background too, unless it has that of its master.
-    void readShapes(const SlideContainer& slide, bool isMaster, SlideRecord& target);
+    void readShapes(const SlideEntry& slide, bool isMaster, SlideRecord& target);
     // The date, footer and number of a master that the slide asks for and has not itself.
-    void readFooters(const SlideContainer& master, SlideRecord& target);
+    void readFooters(const SlideEntry& master, SlideRecord& target);
 
 private:
     std::optional<SlideShape> readShapeRecord(const art::COfficeArtShape& source, bool isMember);
@@ -49,7 +49,7 @@ private:
     const art::COfficeArtShape* findMasterShape(const art::COfficeArtShape& shape) const;
 
     const SlideContext& m_context;
-    std::vector<const SlideContainer*> m_masters;
+    std::vector<const SlideEntry*> m_masters;
     bool m_isMaster = false;
     std::vector<std::pair<int32_t, BuildStep>> m_builds;  // with their order
 };

@@ -94,7 +94,7 @@ std::vector<CFrame*> SlideAsRead::frames() const {
 bool CopyDocumentFile(const CWpDocument& document, const std::string& target) {
     const std::string own = Utf16ToUtf8(document.m_Name);
     if (document.m_bModified || !document.m_WorkingPath.isEmpty() ||
-        PartKey(PartExtension(own)) != PartKey(PartExtension(target)) || !FileExists(own))
+        PartKey(getExtension(own)) != PartKey(getExtension(target)) || !FileExists(own))
         return false;
     CopyFileForSave(own, target);
     return true;

@@ -1,7 +1,7 @@
 #include "engine/ppt/write/document_container.h"
 
 #include "engine/image/font/sign_fonts.h"
-#include "engine/ppt/read/document_records.h"
+#include "engine/ppt/read/source_file.h"
 #include "engine/ppt/write/default_masters.h"
 #include "engine/ppt/write/text_records.h"
 #include "engine/ppt/write/view_info.h"
@@ -166,7 +166,7 @@ void DocumentRewriter::rewriteDocumentAtom(const art::Record& atom) {
         fields.seek(kSizeTypeAt);
         fields << SlideSizeType(*size);
     }
-    WriteLike(m_out, atom, [&] { WriteBytes(m_out, fields.bytes()); });
+    WriteLike(m_out, atom, [&] { WriteBytes(m_out, fields.getBuffer()); });
 }
 
 // [MS-PPT] 2.6.2: without the slides that were deleted.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/ppt/read/document_records.h"
+#include "engine/ppt/read/source_file.h"
 #include "engine/ppt/read/ppt_records.h"
 
 namespace kx::ppt {
@@ -13,7 +13,7 @@ constexpr uint32_t kIdsInCluster = 1024, kLastDrawingId = 0xFFE;
 
 }  // namespace
 
-DocumentTables::DocumentTables(const DocumentRecords* source) {
+DocumentTables::DocumentTables(const PptSourceFile* source) {
     if (!source) return;
     sourceFonts = RecordsOf(BodyOf(source->environment, RT_FontCollection), RT_FontEntityAtom).size();
     for (size_t i = 0; i < sourceFonts; ++i) fonts.push_back({source->fontName(i)});

@@ -13,7 +13,7 @@
 
 namespace kx::ppt {
 
-class DocumentRecords;
+class PptSourceFile;
 
 struct FontEntityRecord {
     std::u16string faceName;
@@ -24,7 +24,7 @@ struct FontEntityRecord {
 class DocumentTables {
 public:
     // The source is null for a new file.
-    explicit DocumentTables(const DocumentRecords* source = nullptr);
+    explicit DocumentTables(const PptSourceFile* source = nullptr);
 
     uint16_t fontIndex(FontEntityRecord font);
     uint32_t hyperlinkId(const std::u16string& target);

@@ -140,7 +140,7 @@ bool IsSameForm(const PptShapeRecord& a, const PptShapeRecord& b) {
 }  // namespace
 
 PptDrawingRewriter::PptDrawingRewriter(CWpDocument& document, DocumentTables& tables,
-                                       const DocumentRecords& source, const SlideEntry& entry,
+                                       const PptSourceFile& source, const SlidePersistEntry& entry,
                                        std::vector<CFrame*> asRead, std::vector<CFrame*> edited)
     : m_document(document),
       m_tables(tables),

@@ -8,7 +8,7 @@
 #include <set>
 #include <vector>
 
-#include "engine/ppt/read/document_records.h"
+#include "engine/ppt/read/source_file.h"
 #include "engine/ppt/write/shapes.h"
 #include "engine/ppt/write/text_patch.h"
 
@@ -17,8 +17,8 @@ namespace kx::ppt {
 class PptDrawingRewriter {
 public:
     // `asRead` are the frames that the drawing gives, and `edited` what has become of them.
-    PptDrawingRewriter(CWpDocument& document, DocumentTables& tables, const DocumentRecords& source,
-                       const SlideEntry& entry, std::vector<CFrame*> asRead, std::vector<CFrame*> edited);
+    PptDrawingRewriter(CWpDocument& document, DocumentTables& tables, const PptSourceFile& source,
+                       const SlidePersistEntry& entry, std::vector<CFrame*> asRead, std::vector<CFrame*> edited);
 
     // Either is null for that of the master.
     void setBackground(CFrame* asRead, CFrame* edited);
@@ -63,8 +63,8 @@ private:
 
     CWpDocument& m_document;
     DocumentTables& m_tables;
-    const DocumentRecords& m_source;
-    const SlideEntry& m_entry;
+    const PptSourceFile& m_source;
+    const SlidePersistEntry& m_entry;
     std::vector<CFrame*> m_asRead;
     std::vector<CFrame*> m_edited;
     DocumentTables m_scratch;  // of the shapes that are only compared

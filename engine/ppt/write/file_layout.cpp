@@ -4,7 +4,7 @@
 #include <set>
 
 #include "engine/office/storage/compound_writer.h"
-#include "engine/ppt/read/document_records.h"
+#include "engine/ppt/read/source_file.h"
 
 namespace kx::ppt {
 
@@ -114,7 +114,7 @@ void CopyOtherStreams(const CompoundFile& source, CompoundFileWriter& file) {
 
 }  // namespace
 
-PptBinaryWriter::PptBinaryWriter(const DocumentRecords* source) : m_source(source) {
+PptBinaryWriter::PptBinaryWriter(const PptSourceFile* source) : m_source(source) {
     if (!source) return;
     m_documentId = source->directory.documentId();
     for (const auto& [id, offset] : source->directory.offsets()) {

@@ -15,7 +15,7 @@ class PptBinaryWriter {
 public:
     // It begins with all the top-level records of the source, which is null for a new file. Those are read
     // when the file is written, not before.
-    explicit PptBinaryWriter(const DocumentRecords* source);
+    explicit PptBinaryWriter(const PptSourceFile* source);
 
     uint32_t documentId() const { return m_documentId; }
     uint32_t newPersistId() { return ++m_lastId; }
@@ -28,7 +28,7 @@ public:
                               uint32_t firstSlideId) const;
 
 private:
-    const DocumentRecords* m_source;
+    const PptSourceFile* m_source;
     std::map<uint32_t, std::shared_ptr<CStream>> m_objects;
     uint32_t m_documentId = 1;
     uint32_t m_lastId = 1;

@@ -23,7 +23,7 @@ template <typename Write>
 Bytes Capture(Write write) {
     CMemStream out;
     write(out);
-    return {out.bytes().begin(), out.bytes().end()};
+    return {out.getBuffer().begin(), out.getBuffer().end()};
 }
 
 inline void WriteBytes(CStream& out, std::span<const uint8_t> bytes) {

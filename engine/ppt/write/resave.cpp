@@ -18,7 +18,7 @@ namespace {
 constexpr size_t kNotesIdAt = 16, kFlagsAt = 20, kSlideIdAt = 0;
 
 // 0 for none, and for a slide that is damaged.
-uint32_t NotesIdOf(const DocumentRecords& source, const SlideEntry& slide) try {
+uint32_t NotesIdOf(const PptSourceFile& source, const SlidePersistEntry& slide) try {
     const PersistObject object = source.directory.read(slide.persistId);
     return BodyOf(object.body(), RT_SlideAtom).partAt(kNotesIdAt, sizeof(uint32_t)).u32();
 } catch (const DamagedData&) {
@@ -26,7 +26,7 @@ uint32_t NotesIdOf(const DocumentRecords& source, const SlideEntry& slide) try {
     return 0;
 }
 
-bool CanHoldShapes(const DocumentRecords& source, const SlideEntry& page) {
+bool CanHoldShapes(const PptSourceFile& source, const SlidePersistEntry& page) {
     const PersistObject object = source.directory.read(page.persistId);
     return FindRecord(BodyOf(BodyOf(object.body(), RT_Drawing), art::kDgContainer), art::kSpgrContainer)
         .has_value();
@@ -48,7 +48,7 @@ void WriteFooters(CStream& out, ByteReader container, const std::set<Placeholder
 
 }  // namespace
 
-SlideResaver::SlideResaver(CWpDocument& document, DocumentTables& tables, const DocumentRecords& source,
+SlideResaver::SlideResaver(CWpDocument& document, DocumentTables& tables, const PptSourceFile& source,
                            CPage& page, bool isCopy)
     : entry(source.slides.at(page.m_Slide.sourceSlide - 1)),
       m_document(document),
@@ -57,7 +57,7 @@ SlideResaver::SlideResaver(CWpDocument& document, DocumentTables& tables, const 
       m_page(page),
       m_isCopy(isCopy) {
     const uint32_t notesId = NotesIdOf(source, entry);
-    const auto notes = std::ranges::find(source.notes, notesId, &SlideEntry::slideId);
+    const auto notes = std::ranges::find(source.notes, notesId, &SlidePersistEntry::slideId);
     if (notesId != 0 && notes != source.notes.end() && source.directory.open(notes->persistId))
         notesEntry = &*notes;
     try {
@@ -83,8 +83,8 @@ bool SlideResaver::rewriteSlideAtom(CStream& out, const art::Record& atom, const
         WriteBytes(out, fields.bytes(kNotesIdAt));
         fields.skip(sizeof ids.notes);
         uint32_t flags = fields.u32();
-        if (hasOtherBackground) flags &= ~uint32_t{SlideContainer::kMasterBackground};
-        if (hasOtherBackground && !FindBackground(&m_page)) flags |= SlideContainer::kMasterBackground;
+        if (hasOtherBackground) flags &= ~uint32_t{SlideEntry::kMasterBackground};
+        if (hasOtherBackground && !FindBackground(&m_page)) flags |= SlideEntry::kMasterBackground;
         WriteBytes(out << ids.notes << flags, fields);
     });
     if (hasOtherShowInfo())
@@ -92,7 +92,7 @@ bool SlideResaver::rewriteSlideAtom(CStream& out, const art::Record& atom, const
     return true;
 }
 
-Bytes SlideResaver::rewrite(const SlideEntry& listed, PptDrawingRewriter& rewriter, const SlideIds& ids) {
+Bytes SlideResaver::rewrite(const SlidePersistEntry& listed, PptDrawingRewriter& rewriter, const SlideIds& ids) {
     constexpr uint16_t kSlideFooters = 3;
     const PersistObject object = m_source.directory.read(listed.persistId);
     const std::vector<art::Record> drawings = RecordsOf(object.body(), RT_Drawing);

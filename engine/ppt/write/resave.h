@@ -16,11 +16,11 @@ class SlideResaver {
 public:
     // The page comes from the source. Of a slide that is on several pages all but one are copies, and
     // those are read.
-    SlideResaver(CWpDocument& document, DocumentTables& tables, const DocumentRecords& source, CPage& page,
+    SlideResaver(CWpDocument& document, DocumentTables& tables, const PptSourceFile& source, CPage& page,
                  bool isCopy);
 
-    const SlideEntry& entry;
-    const SlideEntry* notesEntry = nullptr;
+    const SlidePersistEntry& entry;
+    const SlidePersistEntry* notesEntry = nullptr;
     bool isUnreadable = false;  // so that nothing can be carried into it
 
     // Each gives the whole record, or nothing where that of the source holds as it is.
@@ -33,14 +33,14 @@ public:
     bool hasMovedOutline = false;
 
 private:
-    Bytes rewrite(const SlideEntry& listed, PptDrawingRewriter& drawing, const SlideIds& ids);
+    Bytes rewrite(const SlidePersistEntry& listed, PptDrawingRewriter& drawing, const SlideIds& ids);
     bool rewriteSlideAtom(CStream& out, const art::Record& atom, const SlideIds& ids,
                           bool hasOtherBackground) const;
     bool hasOtherShowInfo() const;
 
     CWpDocument& m_document;
     DocumentTables& m_tables;
-    const DocumentRecords& m_source;
+    const PptSourceFile& m_source;
     CPage& m_page;
     bool m_isCopy;
     std::optional<SlideAsRead> m_asRead;  // of one that may be edited

@@ -18,7 +18,7 @@ namespace {
 
 constexpr uint32_t kFirstSlideId = 256, kFirstMasterId = 0x80000001;
 
-const DocumentRecords* FindSource(const CWpDocument& document) {
+const PptSourceFile* FindSource(const CWpDocument& document) {
     const SlideFilter* filter = GetSlideFilter(document);
     const auto* reader = filter ? dynamic_cast<const PptReader*>(&filter->loader()) : nullptr;
     return reader ? &reader->document() : nullptr;
@@ -32,7 +32,7 @@ CPageSize PaperOf(const CWpDocument& document) {
     return size;
 }
 
-void AppendListed(Bytes& list, const SlideEntry& entry) {
+void AppendListed(Bytes& list, const SlidePersistEntry& entry) {
     ByteReader records = entry.records;
     std::ranges::copy(records.bytes(records.left()), std::back_inserter(list));
 }
@@ -56,12 +56,12 @@ private:
     void writeNewSlide(CPage& page);
     void writeNewNotes(CPage& page, const SlideIds& ids);
     bool writeResavedSlide(CPage& page);
-    void list(Bytes& list, const SlideEntry& entry, const std::optional<Bytes>& record, uint32_t id,
+    void list(Bytes& list, const SlidePersistEntry& entry, const std::optional<Bytes>& record, uint32_t id,
               bool keepsOutline);
     void listNew(Bytes& list, const Bytes& record, uint32_t id);
 
     CWpDocument& m_document;
-    const DocumentRecords* m_source = FindSource(m_document);
+    const PptSourceFile* m_source = FindSource(m_document);
     DocumentTables m_tables{m_source};
     PageWriter m_pages{m_document, m_tables};
     PptBinaryWriter m_file{m_source};
@@ -79,7 +79,7 @@ PptRecordWriter::PptRecordWriter(CWpDocument& document) : m_document(document) {
         return;
     }
     for (const auto* entries : {&m_source->slides, &m_source->notes}) {
-        for (const SlideEntry& entry : *entries) {
+        for (const SlidePersistEntry& entry : *entries) {
             if (entry.slideId < kFirstMasterId - 1) m_lastId = std::max(m_lastId, entry.slideId);
         }
     }
@@ -91,7 +91,7 @@ void PptRecordWriter::listNew(Bytes& list, const Bytes& record, uint32_t id) {
     AppendSlidePersistAtom(list, persistId, id);
 }
 
-void PptRecordWriter::list(Bytes& list, const SlideEntry& entry, const std::optional<Bytes>& record,
+void PptRecordWriter::list(Bytes& list, const SlidePersistEntry& entry, const std::optional<Bytes>& record,
                            uint32_t id, bool keepsOutline) {
     if (id != entry.slideId) return listNew(list, *record, id);
     m_listed.insert(entry.persistId);
@@ -178,7 +178,7 @@ void PptRecordWriter::finish(const std::string& path) {
     if (m_source) {
         if (SlideSizeOf(m_document) != m_document.m_szSlide) m_lists.newSize = PaperOf(m_document);
         for (const auto* entries : {&m_source->slides, &m_source->notes}) {
-            for (const SlideEntry& entry : *entries) {
+            for (const SlidePersistEntry& entry : *entries) {
                 if (!m_listed.contains(entry.persistId)) m_file.remove(entry.persistId);
             }
         }

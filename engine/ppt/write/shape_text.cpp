@@ -48,12 +48,12 @@ public:
     ShapeText finish(bool isNotes);
 
 private:
-    struct ParagraphRun {
+    struct TextPFRun {
         uint32_t count;
         uint16_t level;
         ParagraphException format;
     };
-    struct CharacterRun {
+    struct TextCFRun {
         uint32_t count;
         Bytes format;
     };
@@ -63,7 +63,7 @@ private:
     };
 
     ParagraphException ParaAttrToPF(const CParaAttr& attr);
-    void BulletToPF(const CLine& line, const std::vector<CTextChar>& cells, ParagraphRun& run);
+    void BulletToPF(const CLine& line, const std::vector<CTextChar>& cells, TextPFRun& run);
     CharacterException CharAttrToCF(const CCharAttr& attr);
     uint16_t fontIndex(int32_t fontId);
     void addCell(const CTextChar& cell);
@@ -74,8 +74,8 @@ private:
     const CWpDocument& m_document;
     DocumentTables& m_tables;
     std::u16string m_text;
-    std::vector<ParagraphRun> m_paragraphs;
-    std::vector<CharacterRun> m_characters;
+    std::vector<TextPFRun> m_paragraphs;
+    std::vector<TextCFRun> m_characters;
     std::optional<std::pair<int32_t, size_t>> m_lastLook;  // attribute and numbering run
     CMemStream m_fields;
     CMemStream m_links;
@@ -120,7 +120,7 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
             .direction = attr.rightToLeft};
 }
 
-void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& cells, ParagraphRun& run) {
+void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& cells, TextPFRun& run) {
     const auto label = std::ranges::find_if(cells, IsListLabelChar);
     const CNumberingDef* definition = getLineNumbering(m_document, line);
     const CNumberingLevel* level =
@@ -219,8 +219,8 @@ void TextBuilder::addParagraph(const Paragraph& paragraph) {
     const CLine& line = *paragraph.firstLine;
     std::vector<CTextChar> cells = paragraph.getChars();
     if (cells.empty() || !IsLineBreakChar(cells.back())) cells.push_back({0, kParagraphMark});
-    ParagraphRun run{0, std::min<uint16_t>(line.m_nLevel, kIndentLevels - 1),
-                     ParaAttrToPF(m_document.m_ParaAttrPool.get(line.m_nParaAttr))};
+    TextPFRun run{0, std::min<uint16_t>(line.m_nLevel, kIndentLevels - 1),
+                  ParaAttrToPF(m_document.m_ParaAttrPool.get(line.m_nParaAttr))};
     BulletToPF(line, cells, run);
     const size_t start = m_text.size();
     for (const CTextChar& cell : cells) addCell(cell);
@@ -234,15 +234,15 @@ void TextBuilder::buildRuler(CStream& out) {
     uint32_t mask = kDefaultTab | (m_tabs.empty() ? 0 : kTabStops);
     std::vector<int16_t> indents;
     for (uint16_t level = 0; level < kIndentLevels; ++level) {
-        const auto first = std::ranges::find(m_paragraphs, level, &ParagraphRun::level);
-        const auto differs = [&](const ParagraphRun& run) {
+        const auto first = std::ranges::find(m_paragraphs, level, &TextPFRun::level);
+        const auto differs = [&](const TextPFRun& run) {
             return run.level == level && (run.format.leftMargin != first->format.leftMargin ||
                                           run.format.indent != first->format.indent);
         };
         if (first == m_paragraphs.end() || std::ranges::any_of(m_paragraphs, differs)) continue;
         mask |= kFirstLevel << level;
         indents.insert(indents.end(), {*first->format.leftMargin, *first->format.indent});
-        for (ParagraphRun& run : m_paragraphs) {
+        for (TextPFRun& run : m_paragraphs) {
             if (run.level == level) run.format.leftMargin = run.format.indent = std::nullopt;
         }
     }
@@ -264,15 +264,15 @@ ShapeText TextBuilder::finish(bool isNotes) {
     return {Capture([&](CStream& out) {
                 WriteUnits(out, RT_TextCharsAtom, 0, m_text);
                 art::WriteRecord(out, RT_StyleTextPropAtom, 0, 0, [&] {
-                    for (const ParagraphRun& run : m_paragraphs)
+                    for (const TextPFRun& run : m_paragraphs)
                         WriteParagraphException(out << run.count << run.level, run.format);
-                    for (const CharacterRun& run : m_characters) WriteBytes(out << run.count, run.format);
+                    for (const TextCFRun& run : m_characters) WriteBytes(out << run.count, run.format);
                 });
-                WriteBytes(out, m_fields.bytes());
+                WriteBytes(out, m_fields.getBuffer());
                 art::WriteRecord(out, RT_TextSpecialInfoAtom, 0, 0, [&] {
                     WriteSpecialInfo(out << static_cast<uint32_t>(m_text.size() + 1), languages);
                 });
-                WriteBytes(out, m_links.bytes());
+                WriteBytes(out, m_links.getBuffer());
                 WriteBytes(out, ruler);
             }),
             Capture([&](CStream& out) {

@@ -76,9 +76,9 @@ Bytes PageWriter::writeSlideContainer(const CPage& page, const SlideIds& ids, co
             for (CFrame* frame : FramesOfPage(m_document, page)) shapes.writeFrame(group, *frame, false);
         });
     });
-    const uint32_t flags = SlideContainer::kMasterScheme |
-                           (page.m_bShowsMasterFrames ? SlideContainer::kMasterObjects : 0) |
-                           (background ? 0 : SlideContainer::kMasterBackground);
+    const uint32_t flags = SlideEntry::kMasterScheme |
+                           (page.m_bShowsMasterFrames ? SlideEntry::kMasterObjects : 0) |
+                           (background ? 0 : SlideEntry::kMasterBackground);
     return Capture([&](CStream& out) {
         art::WriteContainer(out, RT_Slide, 0, [&] {
             WriteSlideAtom(out, LayoutOf(shapes.placeholders), shapes.placeholders, ids, flags);

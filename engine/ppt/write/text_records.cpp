@@ -21,7 +21,7 @@ public:
 
     void write(CStream& out) const {
         out << m_mask;
-        WriteBytes(out, m_fields.bytes());
+        WriteBytes(out, m_fields.getBuffer());
     }
 
 private:

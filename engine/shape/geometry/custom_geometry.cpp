@@ -17,14 +17,14 @@ public:
     CoordinateReader(const CustomGeometry& shape, const ShapeFrame& frame)
         : m_shape(shape), m_frame(frame), m_formulas(shape.formulas, frame) {}
 
-    ShapePoint read(const ShapeVertex& vertex) {
-        return {read(vertex.x, m_shape.frame.left, m_frame.width, m_frame.stretchX, m_frame.scaleX),
-                read(vertex.y, m_shape.frame.top, m_frame.height, m_frame.stretchY, m_frame.scaleY)};
+    ShapePoint evalCoordinate(const ShapeVertex& vertex) {
+        return {evalCoordinate(vertex.x, m_shape.frame.left, m_frame.width, m_frame.stretchX, m_frame.scaleX),
+                evalCoordinate(vertex.y, m_shape.frame.top, m_frame.height, m_frame.stretchY, m_frame.scaleY)};
     }
 
 private:
-    double read(const ShapeCoordinate& coordinate, double origin, double extent, double stretch,
-                double scale) {
+    double evalCoordinate(const ShapeCoordinate& coordinate, double origin, double extent, double stretch,
+                          double scale) {
         using Kind = ShapeCoordinate::Kind;
         const bool isFormula = coordinate.kind == Kind::formulaPosition ||
                                coordinate.kind == Kind::formulaLength || coordinate.kind == Kind::formulaRaw;
@@ -49,7 +49,7 @@ ShapePoint FarCorner(const CustomGeometry& shape, std::span<const int32_t> adjus
     CoordinateReader reader(shape, unscaled);
     ShapePoint corner{};
     for (const ShapeVertex& vertex : shape.vertices) {
-        const ShapePoint point = reader.read(vertex);
+        const ShapePoint point = reader.evalCoordinate(vertex);
         corner = {std::max(corner.x, point.x), std::max(corner.y, point.y)};
     }
     return corner;
@@ -241,7 +241,7 @@ ShapeCoordinate unpackCoordinate(uint32_t word) {
 ShapeOutline CustomGeometry::outline(double width, double height, std::span<const int32_t> adjusts) const {
     CoordinateReader reader(*this, FrameOf(*this, width, height, adjusts));
     std::vector<ShapePoint> points;
-    for (const ShapeVertex& vertex : vertices) points.push_back(reader.read(vertex));
+    for (const ShapeVertex& vertex : vertices) points.push_back(reader.evalCoordinate(vertex));
 
     ShapeOutline outline;
     outline.text = {0, 0, width, height};

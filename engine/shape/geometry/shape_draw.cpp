@@ -70,7 +70,7 @@ public:
             build(path);
             fill(path);
             if (framePicture) {
-                drawFramePicture(*framePicture);
+                drawPictureFrame(*framePicture);
                 build(path);
             }
             if (!strokeParallels()) m_tools.strokePath(path);
@@ -85,7 +85,7 @@ private:
     void fill(const OutlinePath& path);
     // Rectangles, ellipses and lines can be drawn as several parallel ones; false for all other outlines.
     bool strokeParallels();
-    void drawFramePicture(EngineBitmap& picture) {
+    void drawPictureFrame(EngineBitmap& picture) {
         const ShapePicture& look = m_shape.framePicture;
         if (!look.isTiled) {
             DrawPagePicture(m_painter, picture, m_place.box, look.attributes);
@@ -155,7 +155,7 @@ ShapePlace ShapePlace::onPage(const VxRect& twips, int32_t dpi, int32_t zoom, Vx
 void DrawShape(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
                const ShapePictures& pictures) {
     if (!painter.bitmap()) return;
-    if (IsTextEffectType(shape.geometry.type())) {
+    if (IsTextEffectShapeType(shape.geometry.type())) {
         renderTextEffect(painter, shape, place, pictures, ShapePass::shape);
         return;
     }

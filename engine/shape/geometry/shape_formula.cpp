@@ -104,14 +104,14 @@ double ShapeFormulas::formulaValue(size_t index) {
     if (result.state == Result::State::unknown && m_depth < kDeepest) {
         result.state = Result::State::evaluating;
         ++m_depth;
-        result.value = evaluate(m_formulas[index]);
+        result.value = evalShapeFormula(m_formulas[index]);
         --m_depth;
         result.state = Result::State::known;
     }
     return result.value;
 }
 
-double ShapeFormulas::evaluate(const ShapeFormula& formula) {
+double ShapeFormulas::evalShapeFormula(const ShapeFormula& formula) {
     const double a = operandValue(formula.a);
     // Only the chosen branch is looked at: the other may lead back here.
     if (formula.operation == ShapeOperation::choice) return operandValue(a > 0 ? formula.b : formula.c);

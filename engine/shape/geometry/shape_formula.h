@@ -111,7 +111,7 @@ private:
         double value = 0;
     };
 
-    double evaluate(const ShapeFormula& formula);
+    double evalShapeFormula(const ShapeFormula& formula);
 
     std::span<const ShapeFormula> m_formulas;
     ShapeFrame m_frame;

@@ -16,21 +16,21 @@ namespace kx {
 
 class ShapeGeometry {
 public:
-    explicit ShapeGeometry(int32_t shapeType) : m_type(shapeType) {}
+    explicit ShapeGeometry(int32_t shapeType) : m_nShapeType(shapeType) {}
 
-    int32_t type() const { return m_type; }
+    int32_t type() const { return m_nShapeType; }
     const ShapeAdjusts& adjusts() const { return m_adjusts; }
-    int32_t width() const { return m_width; }
-    int32_t height() const { return m_height; }
+    int32_t width() const { return m_nWidth; }
+    int32_t height() const { return m_nHeight; }
 
     // In twips.
-    void setSize(int32_t width, int32_t height) { change().m_width = width, m_height = height; }
+    void setSize(int32_t width, int32_t height) { change().m_nWidth = width, m_nHeight = height; }
     // Ignores an index beyond the last value.
     void setAdjust(size_t index, int32_t value) {
         if (index < m_adjusts.values.size()) change().m_adjusts.values[index] = value;
     }
     void setDrawingUnits(bool inDrawingUnits) { change().m_adjusts.inDrawingUnits = inDrawingUnits; }
-    void setBulletKind(uint8_t kind) { change().m_bulletKind = kind; }
+    void setBulletKind(uint8_t kind) { change().m_nSymbolKind = kind; }
 
     // A form of the document's own, in place of the preset. Copies of the shape share it.
     void setCustom(std::shared_ptr<const CustomGeometry> shape) { change().m_custom = std::move(shape); }
@@ -45,11 +45,11 @@ public:
 private:
     ShapeGeometry& change() { return m_outline.reset(), *this; }
 
-    int32_t m_type;
-    int32_t m_width = 0;
-    int32_t m_height = 0;
+    int32_t m_nShapeType;
+    int32_t m_nWidth = 0;
+    int32_t m_nHeight = 0;
     ShapeAdjusts m_adjusts;
-    uint8_t m_bulletKind = 0;
+    uint8_t m_nSymbolKind = 0;
     std::variant<std::monostate, std::shared_ptr<const CustomGeometry>,
                  std::shared_ptr<const ShapeDefinition>>
         m_custom;

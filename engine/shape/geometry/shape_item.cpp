@@ -115,8 +115,8 @@ public:
         m_shape.fill.gradientVariant = stored.variant;
     }
     void operator()(const MemoShadow& stored) {
-        ShapeShadow& shadow = m_shape.shadow;
-        shadow.type = ShapeShadow::Type{stored.type};
+        ShapeShadowFormat& shadow = m_shape.shadow;
+        shadow.type = ShapeShadowFormat::Type{stored.type};
         shadow.style = stored.style;
         shadow.color = stored.color;
         shadow.opacity = stored.opacity;
@@ -151,7 +151,7 @@ public:
         }
         m_shape.geometry.setCustom(std::shared_ptr<const CustomGeometry>(std::move(polygon)));
     }
-    void operator()(const MemoTextEffect& stored) {
+    void operator()(const TextEffectAttribute& stored) {
         m_shape.textEffect = {.text = stored.text,
                               .faceName = stored.faceName,
                               .fontSize = stored.fontSize,
@@ -223,10 +223,10 @@ bool IsShapeType(int32_t type) {
 bool hasPresetGeometry(int32_t type) {
     constexpr int32_t kFreeform = 100;
     static constexpr TypeRange kOwnPoints[] = {{0, 0}, {kFreeform, kFreeform}, {206, 206}, {212, 212}};
-    return IsShapeType(type) && !IsTextEffectType(type) && !IsWithin(kOwnPoints, type);
+    return IsShapeType(type) && !IsTextEffectShapeType(type) && !IsWithin(kOwnPoints, type);
 }
 
-bool IsTextEffectType(int32_t type) { return msosptTextPlainText <= type && type <= msosptTextCanDown; }
+bool IsTextEffectShapeType(int32_t type) { return msosptTextPlainText <= type && type <= msosptTextCanDown; }
 
 bool IsLineType(int32_t type) {
     return type == msosptLine || (msosptStraightConnector1 <= type && type <= msosptCurvedConnector5);
@@ -261,7 +261,7 @@ ShapeItem* MemoShape::getGeometry(bool useOverride) {
     if (!m_pGeometry) {
         if (!IsShapeType(m_nShapeType)) return nullptr;
         m_pGeometry = std::make_shared<ShapeItem>(m_nShapeType);
-        m_pGeometry->geometry.setDrawingUnits(m_bOoxmlAdjusts);
+        m_pGeometry->geometry.setDrawingUnits(m_bOoxmlAdjust);
         AttributeReader reader(*m_pGeometry, m_Rect);
         for (const MemoAttribute& attribute : m_Attributes) std::visit(reader, attribute);
     }

@@ -20,7 +20,7 @@ namespace kx {
 
 class RasterBrush;
 
-struct ShapeLine {
+struct ShapeLineFormat {
     uint8_t style = 0;  // PenStyle, 0 for no line
     uint8_t kind = 0;   // LineKind, 0 for no line
     uint32_t color = kNoColor;
@@ -63,7 +63,7 @@ struct ShapeFill {
     RasterBrush plainBrush() const;
 };
 
-struct ShapeShadow {
+struct ShapeShadowFormat {
     enum class Type : uint8_t { none, offset, twice, distorted, embossed = 6 };
 
     Type type = Type::none;
@@ -83,7 +83,7 @@ struct ShapeShadow {
 };
 
 // Text that is drawn as a shape, bent into one of forty forms.
-struct TextEffect {
+struct TextEffectRecord {
     std::u16string text;
     std::u16string faceName;
     int32_t fontSize = 0;  // points
@@ -104,15 +104,15 @@ struct ShapeItem {
     int32_t rotation = 0;    // degrees, clockwise
     bool flipHorizontal = false;
     bool flipVertical = false;
-    ShapeLine line;
+    ShapeLineFormat line;
     ShapeFill fill;
-    ShapeShadow shadow;
+    ShapeShadowFormat shadow;
     ShapePicture framePicture;  // what a picture frame shows
-    TextEffect textEffect;      // for types 136 to 175
+    TextEffectRecord textEffect;      // for types 136 to 175
 
     void setBox(const VxRect& twips);
     FlipMode flip() const;
-    bool hasShadow() const { return shadow.type != ShapeShadow::Type::none; }
+    bool hasShadow() const { return shadow.type != ShapeShadowFormat::Type::none; }
 };
 
 // ---- What the types of shapes are (MSOSPT numbers, and those above 202 for newer ones)
@@ -123,7 +123,7 @@ constexpr int32_t kPictureFrameType = 75;
 bool IsShapeType(int32_t type);
 // Whether it is drawn by a preset. Else documents bring the points of the shape.
 bool hasPresetGeometry(int32_t type);
-bool IsTextEffectType(int32_t type);
+bool IsTextEffectShapeType(int32_t type);
 // Lines and connectors, which have no inside.
 bool IsLineType(int32_t type);
 bool IsBracketType(int32_t type);

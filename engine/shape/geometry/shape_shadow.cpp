@@ -104,16 +104,16 @@ public:
     }
 
     void draw() {
-        const ShapeShadow& shadow = m_shape.shadow;
+        const ShapeShadowFormat& shadow = m_shape.shadow;
         switch (shadow.type) {
-            case ShapeShadow::Type::offset:
+            case ShapeShadowFormat::Type::offset:
                 return drawCopy(offsetOf(shadow.offsetInTwips()), shadow.color);
-            case ShapeShadow::Type::twice:
+            case ShapeShadowFormat::Type::twice:
                 drawCopy(offsetOf(shadow.offset2), 0xF2F2F2);
                 return drawCopy(offsetOf(shadow.offset), shadow.color);
-            case ShapeShadow::Type::distorted:
+            case ShapeShadowFormat::Type::distorted:
                 return drawDistorted();
-            case ShapeShadow::Type::embossed: {
+            case ShapeShadowFormat::Type::embossed: {
                 const uint32_t dark = darkFill();
                 const VxPoint offset = offsetOf(shadow.offset);
                 drawCopy({-offset.x, -offset.y}, ShadowHighlight(dark));
@@ -140,7 +140,7 @@ private:
     // last one leads back to the page.
     enum Step : size_t { toCentre, turn, mirror, toOrigin, distort, recede, toPage = 7 };
     TransformChain2D makeChain(VxPoint offset) const;
-    void drawThrough(const TransformChain2D& chain, uint32_t color);
+    void drawTransformed(const TransformChain2D& chain, uint32_t color);
     void drawCopy(VxPoint offset, uint32_t color);
     void drawDistorted();
 
@@ -182,11 +182,11 @@ void ShadowPainter::drawCopy(VxPoint offset, uint32_t color) {
         TransformChain2D chain = makeChain(offset);
         chain.steps[toCentre].setAffine(x, 0, -x * static_cast<float>(middle.x), 0, y,
                                         -y * static_cast<float>(middle.y));
-        drawThrough(chain, color);
+        drawTransformed(chain, color);
     });
 }
 
-void ShadowPainter::drawThrough(const TransformChain2D& chain, uint32_t color) {
+void ShadowPainter::drawTransformed(const TransformChain2D& chain, uint32_t color) {
     if (m_tools.brush.kind() != BrushKind::none) m_tools.brush.setColor(color);
     m_tools.pen.setColor(color);
     DrawSilhouette(m_painter, m_tools, m_shape, [&](const OutlinePath& path) {
@@ -200,7 +200,7 @@ void ShadowPainter::drawThrough(const TransformChain2D& chain, uint32_t color) {
 }
 
 void ShadowPainter::drawDistorted() {
-    const ShapeShadow& shadow = m_shape.shadow;
+    const ShapeShadowFormat& shadow = m_shape.shadow;
     const Distortion distortion = DistortionOf(shadow.style);
     if (distortion == Distortion::none) return;
 
@@ -229,9 +229,9 @@ void ShadowPainter::drawDistorted() {
         if (height < 0) depth = -depth;
         if (shadow.style == 19) depth *= 2;
         chain.steps[distort].setAffine(1, skew, 1, 0, height, 1);
-        chain.steps[recede].setPerspective(0, depth, m_place.dpi, m_place.zoom);
+        chain.steps[recede].setPerspective2D(0, depth, m_place.dpi, m_place.zoom);
     }
-    drawThrough(chain, shadow.color);
+    drawTransformed(chain, shadow.color);
 }
 
 }  // namespace
@@ -240,7 +240,7 @@ void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const Shape
                      const ShapePictures& pictures) {
     if (!painter.bitmap() || !shape.hasShadow()) return;
     // The shadow of a text has its place from its form.
-    if (IsTextEffectType(shape.geometry.type())) {
+    if (IsTextEffectShapeType(shape.geometry.type())) {
         renderTextEffect(painter, shape, place, pictures, ShapePass::shadow);
         return;
     }

@@ -6,7 +6,7 @@
 
 namespace kx {
 
-// The scale and origin of a ShapeShadow are this many times those of its file.
+// The scale and origin of a ShapeShadowFormat are this many times those of its file.
 constexpr double kShadowFactorScale = 2.5;
 
 // As slides and other pages of objects show it: a copy in the shadow's colour, beside the shape.

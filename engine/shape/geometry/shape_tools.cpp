@@ -43,14 +43,14 @@ PixelSize SizeOf(const VxRect& box) {
 
 void SetPictureBrush(RasterBrush& brush, const ShapePicture& picture, EngineBitmap* source, PixelSize size) {
     EngineBitmap shown;
-    if (source && PreparePagePicture(*source, size, picture.attributes, shown))
+    if (source && preparePictureBitmap(*source, size, picture.attributes, shown))
         brush.setImageBrush(shown.pixels(), false, -1, kSourceCopy, shown.mask());
 }
 
 // A picture without a fill behind it casts the shadow of what is seen of it.
 void SetPictureShadowBrush(RasterBrush& brush, const ShapeItem& shape, EngineBitmap* source, PixelSize size) {
     EngineBitmap shown;
-    if (!source || !PreparePagePicture(*source, size, shape.framePicture.attributes, shown)) return;
+    if (!source || !preparePictureBitmap(*source, size, shape.framePicture.attributes, shown)) return;
     brush.setColor(shape.shadow.color);
     if (!shown.mask()) return;
     EngineBitmap shade;
@@ -64,7 +64,7 @@ void SetPictureShadowBrush(RasterBrush& brush, const ShapeItem& shape, EngineBit
 }  // namespace
 
 void setupPen(RasterPen& pen, const ShapeItem& shape, const ShapePlace& place, ShapePass pass) {
-    const ShapeLine& line = shape.line;
+    const ShapeLineFormat& line = shape.line;
     const bool isShadow = pass == ShapePass::shadow;
     const bool isFilled = shape.fill.type != ShapeFill::Type::none && !IsLineType(shape.geometry.type());
     if (!line.isVisible() || (isShadow && isFilled)) return pen.setAll(kPenNone, 0, 0);
@@ -116,7 +116,7 @@ void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap*
     const int32_t percent = std::max(1, MulDivRound(place.zoom, place.dpi, kDefaultDpi));
     const PixelSize size{MulDivRound(info.width, percent, 100), MulDivRound(info.height, percent, 100)};
     EngineBitmap shown;
-    if (!PreparePagePicture(*picture, size, look.attributes, shown)) return;
+    if (!preparePictureBitmap(*picture, size, look.attributes, shown)) return;
     const double cropped = 1 - (look.attributes.crop.left + look.attributes.crop.right);
     const int32_t tileWidth = ToInt(size.width * (cropped > 0 ? cropped : 1));
     brush.setPatternBitmap(shown.pixels(), -1, std::max(1, MulDivRound(tileWidth, 100, shown.width())),

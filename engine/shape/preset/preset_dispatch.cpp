@@ -127,8 +127,8 @@ bool HasPresetOutline(int32_t type) {
     return type == kBullet || (!NameOf(type).empty() && DefinitionOf(NameOf(type)));
 }
 
-ShapeOutline PresetOutline(int32_t type, double width, double height, const ShapeAdjusts& adjusts,
-                           uint8_t bulletKind) {
+ShapeOutline loadPreset(int32_t type, double width, double height, const ShapeAdjusts& adjusts,
+                        uint8_t bulletKind) {
     if (type == kBullet) return BulletOutline(bulletKind, width, height);
     const std::string_view name = NameOf(type);
     const ShapeDefinition* definition = DefinitionOf(name);
@@ -153,7 +153,7 @@ std::optional<ShapeAdjusts> NearestDrawingAdjusts(int32_t type, double width, do
     if (!binary || !binary->definition.paths.empty())
         return !binary || adjusts.values == nearest.values ? std::optional(nearest) : std::nullopt;
     std::vector<int32_t> values = NewerAdjusts(*binary, *definition, width, height, adjusts);
-    FitAdjusts(*definition, PresetOutline(type, width, height, adjusts), width, height, values);
+    FitAdjusts(*definition, loadPreset(type, width, height, adjusts), width, height, values);
     std::copy_n(values.begin(), std::min(values.size(), nearest.values.size()), nearest.values.begin());
     return nearest;
 }
@@ -167,7 +167,7 @@ std::optional<NamedPreset> FindNamedPreset(int32_t type, double width, double he
     std::vector<int32_t> values = binary ? NewerAdjusts(*binary, *definition, width, height, adjusts)
                                          : adjusts.withDefaults(definition->adjusts);
     if (binary &&
-        !FitAdjusts(*definition, PresetOutline(type, width, height, adjusts), width, height, values))
+        !FitAdjusts(*definition, loadPreset(type, width, height, adjusts), width, height, values))
         return std::nullopt;
     for (std::string_view name : AdjustNames(NotationOf(preset.name), values.size()))
         preset.adjusts.emplace_back(name, values[preset.adjusts.size()]);

@@ -12,7 +12,7 @@
 
 namespace kx {
 
-// Whether shapes of this type are drawn by PresetOutline.
+// Whether shapes of this type are drawn by loadPreset.
 bool HasPresetOutline(int32_t type);
 
 // Handles speak of the adjust values of newer documents: a binary one that is changed by them goes over to
@@ -20,8 +20,8 @@ bool HasPresetOutline(int32_t type);
 //
 // Without paths for other types. The size is in twips. `bulletKind` chooses among the shapes that stand for
 // bullets (type 210).
-ShapeOutline PresetOutline(int32_t type, double width, double height, const ShapeAdjusts& adjusts = {},
-                           uint8_t bulletKind = 0);
+ShapeOutline loadPreset(int32_t type, double width, double height, const ShapeAdjusts& adjusts = {},
+                        uint8_t bulletKind = 0);
 
 // A preset as DrawingML names it, with each of its adjust values.
 struct NamedPreset {

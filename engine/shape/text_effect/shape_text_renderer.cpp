@@ -77,7 +77,7 @@ void ShapeTextRenderer::fillCopyAt(RasterPainter& painter, uint32_t color, VxPoi
 OutlinePoint ShapeTextRenderer::projectShadow(OutlinePoint point) const {
     constexpr double kOne = 0x10000 * kShadowFactorScale;
 
-    const ShapeShadow& shadow = m_shape->shadow;
+    const ShapeShadowFormat& shadow = m_shape->shadow;
     const auto [xToX, xToY, yToX, yToY] = shadow.scale;
     const double originX = m_box.left + (1.0 * m_box.right - m_box.left) * (0.5 + shadow.origin.x / kOne);
     const double originY = m_box.top + (1.0 * m_box.bottom - m_box.top) * (0.5 + shadow.origin.y / kOne);
@@ -90,20 +90,20 @@ OutlinePoint ShapeTextRenderer::projectShadow(OutlinePoint point) const {
 void ShapeTextRenderer::drawShadow(RasterPainter& painter) const {
     constexpr int kEmbossPercent = 40;
 
-    const ShapeShadow& shadow = m_shape->shadow;
+    const ShapeShadowFormat& shadow = m_shape->shadow;
     const VxPoint offset = shadow.offsetInTwips();
     switch (shadow.type) {
-        case ShapeShadow::Type::none:
+        case ShapeShadowFormat::Type::none:
             return;
-        case ShapeShadow::Type::distorted:
+        case ShapeShadowFormat::Type::distorted:
             return fillCopy(painter, shadow.color,
                             [this](OutlinePoint point) { return projectShadow(point); });
-        case ShapeShadow::Type::embossed: {
+        case ShapeShadowFormat::Type::embossed: {
             const uint32_t dark = ScaleChannels(m_shape->fill.color, kEmbossPercent);
             fillCopyAt(painter, ShadowHighlight(dark), offset);
             return fillCopyAt(painter, dark, {-offset.x, -offset.y});
         }
-        case ShapeShadow::Type::twice:
+        case ShapeShadowFormat::Type::twice:
             fillCopyAt(painter, ShadowHighlight(shadow.color), shadow.offset2);
             [[fallthrough]];
         default:

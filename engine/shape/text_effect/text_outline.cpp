@@ -93,7 +93,7 @@ struct GlyphLine {
     double width = 0;
 };
 
-std::vector<GlyphLine> layoutLines(const TextEffect& effect) {
+std::vector<GlyphLine> layoutLines(const TextEffectRecord& effect) {
     CTextMeasure font;
     font.setFaceName(effect.faceName);
     font.setFont(kFontPixels, effect.isBold(), false, false, effect.isItalic());
@@ -129,7 +129,7 @@ bool TextOutline::normalise() {
     return size.x >= 2 && size.y >= 2;
 }
 
-TextOutline buildOutline(const TextEffect& effect) {
+TextOutline buildOutline(const TextEffectRecord& effect) {
     const std::vector<GlyphLine> lines = layoutLines(effect);
     double blockWidth = 0;
     for (const GlyphLine& line : lines) blockWidth = std::max(blockWidth, line.width);

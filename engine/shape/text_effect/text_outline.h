@@ -5,7 +5,7 @@
 
 namespace kx {
 
-struct TextEffect;
+struct TextEffectRecord;
 
 struct OutlinePoint {
     double x = 0;
@@ -21,10 +21,10 @@ struct TextOutline {
     bool normalise();
 };
 
-// The values of TextEffect::alignment.
+// The values of TextEffectRecord::alignment.
 enum class EffectAlignment { left, centre, right, stretch };
 
 // Without contours when the text has nothing to be seen.
-TextOutline buildOutline(const TextEffect& effect);
+TextOutline buildOutline(const TextEffectRecord& effect);
 
 }  // namespace kx

@@ -54,7 +54,7 @@ std::unique_ptr<xlsShapeBase> cloneShape(const xlsShapeBase& shape, xlsSheet& ta
 
 }  // namespace
 
-void SheetClipboard::clear() { *this = {}; }
+void SheetClipboard::releaseClipboardState() { *this = {}; }
 
 bool SheetClipboard::isOwn(std::string_view text) const {
     return !isEmpty() && (text.empty() || WithPlainLineEnds(text) == WithPlainLineEnds(m_lastCopiedText));
@@ -63,7 +63,7 @@ bool SheetClipboard::isOwn(std::string_view text) const {
 bool SheetClipboard::copy(xlsSheet& sheet) {
     const xlsSelection& selection = sheet.window.selection();
     if (!canCopyCells(selection)) return false;
-    clear();
+    releaseClipboardState();
     sheet.workbook().recalculate(true);
     if (!selection.shapes().empty()) {
         copyShapesToSheet(sheet);

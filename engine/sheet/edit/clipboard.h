@@ -17,7 +17,7 @@ public:
     // Both answer false for a selection of several ranges; cutting also for a part of an array formula.
     bool copy(xlsSheet& sheet);
     bool cut(xlsSheet& sheet, xlsSSUndoableEdit& edit);
-    void clear();
+    void releaseClipboardState();
     void forEachKeptCell(const std::function<void(xlsCell&)>& visit) {
         if (m_cells) m_cells->forEachKeptCell(visit);
     }
@@ -26,7 +26,7 @@ public:
     bool isEmpty() const { return !m_cells && !hasObjects(); }
     bool holdsCutCells() const { return m_cells && m_cutEdit; }
     // Tabs between the cells and a line end behind each row, or the name of the first object. UTF-8.
-    const std::string& text() const { return m_lastCopiedText; }
+    const std::string& lastCopiedText() const { return m_lastCopiedText; }
     // Whether the app's clipboard, which holds this text, still has what was copied here.
     bool isOwn(std::string_view text) const;
 

@@ -21,7 +21,7 @@ constexpr std::string_view kDescending = "Descending";
 constexpr int32_t kMostMenusWithoutHeading = 255;
 
 // Below the headings, and no further down than the sheet has cells. Invalid without rows.
-xlsCellRange DataRangeOf(const xlsSheet& sheet) {
+xlsCellRange dataRange(const xlsSheet& sheet) {
     xlsCellRange data = sheet.autoFilterInfo->filterRange;
     ++data.firstRow;
     data.lastRow = std::min(data.lastRow, sheet.cells.getLastUsedRow());
@@ -102,7 +102,7 @@ bool PassesAll(const xlsSheet& sheet, int32_t row, const xlsAutoFilter& filter) 
 
 // While a condition is unknown, the rows that the known ones had not hidden are its, and stay hidden.
 void HideRows(xlsSheet& sheet, const xlsAutoFilter& before) {
-    const xlsCellRange data = DataRangeOf(sheet);
+    const xlsCellRange data = dataRange(sheet);
     if (data.isInvalid()) return;
     const bool hasUnknown = std::ranges::any_of(sheet.autoFilterInfo->columns, IsUnknown);
     const xlsSegmentList rows = sheet.rowRuns;
@@ -128,8 +128,8 @@ void SetCondition(xlsSheet& sheet, int32_t menu, std::optional<xlsFilterColumn> 
 }
 
 bool sortRangeByColumn(xlsSheet& sheet, int32_t menu, bool descending, xlsSSUndoableEdit& edit) {
-    const xlsCellRange data = DataRangeOf(sheet);
-    if (sortByKeys(sheet, {.range = data, .keys = {{menu, descending}}}, edit) != SortOutcome::sorted)
+    const xlsCellRange data = dataRange(sheet);
+    if (sortByKeys(sheet, {.range = data, .sortKeys = {{menu, descending}}}, edit) != SortOutcome::sorted)
         return false;
     const int32_t col = data.firstCol + menu;
     edit.rememberValue(sheet, sheet.autoFilterInfo);
@@ -140,7 +140,7 @@ bool sortRangeByColumn(xlsSheet& sheet, int32_t menu, bool descending, xlsSSUndo
 
 // Each text once, in any case of letters.
 std::vector<ShownValue> DistinctValues(const xlsSheet& sheet, int32_t menu) {
-    const xlsCellRange data = DataRangeOf(sheet);
+    const xlsCellRange data = dataRange(sheet);
     std::vector<ShownValue> values;
     std::unordered_set<xlsStringBuffer> seen;
     for (int32_t row = data.firstRow; row <= data.lastRow; ++row) {

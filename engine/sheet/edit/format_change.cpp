@@ -61,7 +61,7 @@ void KeepCommon(Change& common, const Change& other) {
     };
     keep(&Change::fontName, &Change::fontHeight, &Change::fontColor, &Change::bold, &Change::italic,
          &Change::underline, &Change::strikeout, &Change::horizontalAlign, &Change::verticalAlign,
-         &Change::wrapText, &Change::fill, &Change::numberFormat);
+         &Change::wrapText, &Change::fill, &Change::numberFormatIndex);
 }
 
 // One side of some cells, and the side of their neighbours that faces it.
@@ -182,7 +182,7 @@ void xlsFormatChange::applyToRange(xlsSheet& sheet, const xlsCellRange& range) c
         xf.usedAlignment |= Set(xf.horizontalAlign, horizontalAlign);
         xf.usedAlignment |= Set(xf.verticalAlign, verticalAlign);
         xf.usedAlignment |= Set(xf.wrapText, wrapText);
-        xf.usedNumberFormat |= Set(xf.numberFormat, numberFormat);
+        xf.usedNumberFormat |= Set(xf.numberFormat, numberFormatIndex);
         if (fill) xf.fill = workbook.addFill(*fill), xf.usedFill = true;
     });
     for (size_t side = 0; side < kSideCount; ++side) {

@@ -32,7 +32,7 @@ struct xlsFormatChange {
     std::optional<VerticalAlign> verticalAlign;
     std::optional<bool> wrapText;
     std::optional<xlsFill> fill;
-    std::optional<uint16_t> numberFormat;  // of the workbook
+    std::optional<uint16_t> numberFormatIndex;  // of the workbook
     std::array<std::optional<BorderLine>, kSideCount> sides;
 
     // A side without a line of its own counts with that of the neighbour which it faces.

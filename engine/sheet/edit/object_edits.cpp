@@ -35,7 +35,7 @@ xlsShapeBase* insertObject(std::unique_ptr<xlsShapeBase> object, xlsSSUndoableEd
 
 void removeObject(xlsShapeBase& object, xlsSSUndoableEdit& edit) { Toggle(object, nullptr, edit); }
 
-void rememberObject(xlsShapeBase& object, xlsSSUndoableEdit& edit) {
+void rememberCopy(xlsShapeBase& object, xlsSSUndoableEdit& edit) {
     edit.willChange(object.sheet(), [&object, other = ShapeProperties(object)]() mutable {
         std::swap<ShapeProperties>(object, other);
         object.sheet().window.selection().addShape(object);

@@ -13,6 +13,6 @@ class xlsSSUndoableEdit;
 xlsShapeBase* insertObject(std::unique_ptr<xlsShapeBase> object, xlsSSUndoableEdit& edit);
 void removeObject(xlsShapeBase& object, xlsSSUndoableEdit& edit);
 // Before its ShapeProperties change.
-void rememberObject(xlsShapeBase& object, xlsSSUndoableEdit& edit);
+void rememberCopy(xlsShapeBase& object, xlsSSUndoableEdit& edit);
 
 }  // namespace kx::sheet

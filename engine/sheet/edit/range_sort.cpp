@@ -90,7 +90,7 @@ SortOutcome sortByKeys(xlsSheet& sheet, SortRequest request, xlsSSUndoableEdit& 
     xlsCellRange& range = request.range;
     const int32_t keyLines = request.linesAreRows ? range.getColCount() : range.getRowCount();
     const auto isOutside = [&](const SortKey& key) { return key.offset < 0 || key.offset >= keyLines; };
-    if (range.isInvalid() || request.keys.empty() || std::ranges::any_of(request.keys, isOutside))
+    if (range.isInvalid() || request.sortKeys.empty() || std::ranges::any_of(request.sortKeys, isOutside))
         return SortOutcome::refused;
     if (!sheet.merged.intersecting(range).empty()) return SortOutcome::hasMergedCells;
     if (hasArrayBlock(sheet, range)) return SortOutcome::refused;

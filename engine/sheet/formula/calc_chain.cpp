@@ -78,10 +78,10 @@ bool CalcChain::calculate(std::span<xlsWorkbook* const> workbooks) {
 
     const CalculationSettings iteration = iterationOf(workbooks);
     xlsFormulaInterpreter interpreter(this);
-    std::optional<double> change = runPass(interpreter);
+    std::optional<double> change = calculateChain(interpreter);
     for (int32_t pass = 1; m_circularFound && pass < iteration.iterationCount && change > iteration.maxChange;
          ++pass)
-        change = runPass(interpreter);
+        change = calculateChain(interpreter);
     return change.has_value();
 }
 
@@ -102,9 +102,9 @@ void CalcChain::collect(xlsSheet& sheet) {
 
 void CalcChain::insertBefore(uint32_t link, uint32_t successor) {
     const uint32_t predecessor = std::exchange(m_links[successor].previous, link);
-    m_links[predecessor].next = link;
+    m_links[predecessor].chainNext = link;
     m_links[link].previous = predecessor;
-    m_links[link].next = successor;
+    m_links[link].chainNext = successor;
 }
 
 void CalcChain::noteUnfinished(uint32_t link) {
@@ -119,8 +119,8 @@ void CalcChain::noteUnfinished(uint32_t link) {
 uint32_t CalcChain::moveStaleReadsBefore(uint32_t link) {
     for (uint32_t needed : m_staleReads) {
         Link& moved = m_links[needed];
-        m_links[moved.previous].next = moved.next;
-        m_links[moved.next].previous = moved.previous;
+        m_links[moved.previous].chainNext = moved.chainNext;
+        m_links[moved.chainNext].previous = moved.previous;
         moved.state = State::Stale;
         insertBefore(needed, link);
     }
@@ -129,9 +129,9 @@ uint32_t CalcChain::moveStaleReadsBefore(uint32_t link) {
     return first;
 }
 
-std::optional<double> CalcChain::runPass(xlsFormulaInterpreter& interpreter) {
+std::optional<double> CalcChain::calculateChain(xlsFormulaInterpreter& interpreter) {
     double change = 0;
-    uint32_t at = m_links[kEnd].next;
+    uint32_t at = m_links[kEnd].chainNext;
     for (uint32_t steps = 1; at != kEnd; ++steps) {
         Link& link = m_links[at];
         link.state = State::Waiting;
@@ -140,7 +140,7 @@ std::optional<double> CalcChain::runPass(xlsFormulaInterpreter& interpreter) {
             at = moveStaleReadsBefore(at);
         } else {
             link.state = State::Done;
-            at = link.next;
+            at = link.chainNext;
         }
         if (steps % kFormulasPerYield == 0) YieldToNextTask();
         if (m_links.empty()) return std::nullopt;

@@ -42,7 +42,7 @@ private:
         xlsSheet* sheet = nullptr;
         CellPosition cell;
         uint32_t previous = 0;
-        uint32_t next = 0;
+        uint32_t chainNext = 0;
         State state = State::Done;
     };
     static constexpr uint32_t kEnd = 0;
@@ -52,7 +52,7 @@ private:
     void noteUnfinished(uint32_t link);
     uint32_t moveStaleReadsBefore(uint32_t link);
     // The largest change of a number; nothing when the chain was reset meanwhile.
-    std::optional<double> runPass(xlsFormulaInterpreter& interpreter);
+    std::optional<double> calculateChain(xlsFormulaInterpreter& interpreter);
 
     HeapVector<Link> m_links;  // empty until the cells are collected
     std::vector<uint32_t> m_staleReads;

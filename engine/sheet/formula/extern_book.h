@@ -32,7 +32,7 @@ class xlsExternBook {
 public:
     enum class Kind : uint8_t { Workbook, AddIns };
     // The values that a file has kept of a sheet of a workbook that is not open, by row and column.
-    using CachedSheet = std::map<std::pair<int32_t, int32_t>, xlsOperand>;
+    using xlsExternCacheSheet = std::map<std::pair<int32_t, int32_t>, xlsOperand>;
 
     xlsExternBook(Kind kind, RefString fileName) : m_kind(kind), m_fileName(std::move(fileName)) {}
 
@@ -51,7 +51,7 @@ public:
     xlsExternName& findOrAddExternName(const RefString& name);
 
     // By sheet index.
-    const std::map<int32_t, CachedSheet>& cachedSheets() const { return m_cachedSheets; }
+    const std::map<int32_t, xlsExternCacheSheet>& cachedSheets() const { return m_cachedSheets; }
     // [MS-XLS] 2.4.352 XCT, which drops what was known of that sheet, and the 2.4.65 CRN records behind it.
     void beginSheetCache(int32_t sheetIndex);
     void addCachedRow(int32_t row, int32_t firstColumn, std::span<const xlsOperand> values);
@@ -66,7 +66,7 @@ private:
     xlsWorkbook* m_workbook = nullptr;
     std::vector<RefString> m_sheetNames;
     std::deque<xlsExternName> m_names;
-    std::map<int32_t, CachedSheet> m_cachedSheets;
+    std::map<int32_t, xlsExternCacheSheet> m_cachedSheets;
     int32_t m_currentCache = -1;
 };
 

@@ -150,7 +150,7 @@ private:
 
     std::optional<xlsOperand> readConstant() {
         if (m_text.peekIs('"')) return readString();
-        if (const std::optional<CellError> error = ErrorAtStartOf(m_text.restText())) {
+        if (const std::optional<CellError> error = parseErrorText(m_text.restText())) {
             m_text.skip(ErrorText(*error).size());
             return *error;
         }

@@ -59,7 +59,7 @@ public:
         for (const xlsFormulaToken& token : formula.tokens()) {
             if (token.ptg == Ptg::Attr) continue;
             if (token.call())
-                combineCall(*token.call());
+                appendCallText(*token.call());
             else if (token.operandCount() > 0)
                 combineOperator(OperatorOf(token.ptg));
             else
@@ -80,7 +80,7 @@ private:
         m_texts.pop_back();
     }
 
-    void combineCall(const TokenCall& call) {
+    void appendCallText(const TokenCall& call) {
         const auto first = m_texts.end() - call.argumentCount;
         auto argument = first;
         xlsStringBuffer text;

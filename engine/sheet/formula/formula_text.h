@@ -52,8 +52,8 @@ struct ParsedFormula {
     // A reference to cells of the formula's own sheet and where it stands in the text, for an editor to mark.
     struct Span {
         xlsCellRange range;
-        size_t start;
-        size_t end;
+        size_t textStart;
+        size_t textEnd;
     };
 
     FormulaPtr formula;  // null after an error

@@ -53,7 +53,7 @@ std::optional<SheetArea> FunctionCall::area(size_t index, CellError otherwise) {
     return std::nullopt;
 }
 
-MatrixPtr FunctionCall::matrix(size_t index) {
+MatrixPtr FunctionCall::toMatrix(size_t index) {
     const xlsEvaluator& entry = argument(index);
     if (entry.matrix()) return entry.sharedMatrix();
     if (entry.area()) return std::make_shared<const xlsOperandMatrix>(cells().matrix(*entry.area()));
@@ -62,12 +62,12 @@ MatrixPtr FunctionCall::matrix(size_t index) {
 
 ValueGrid FunctionCall::grid(size_t index) {
     const SheetArea* area = argument(index).area();
-    return area ? ValueGrid(*area, cells()) : ValueGrid(matrix(index));
+    return area ? ValueGrid(*area, cells()) : ValueGrid(toMatrix(index));
 }
 
-std::vector<double> FunctionCall::numbers(size_t first, size_t end) {
+std::vector<double> FunctionCall::collectNumbers(size_t first, size_t end) {
     std::vector<double> found;
-    forEachNumber(first, end, [&](double number) { found.push_back(number); });
+    walkNumbers(first, end, [&](double number) { found.push_back(number); });
     return found;
 }
 

@@ -64,19 +64,19 @@ public:
     // Fails with `otherwise` unless the argument is one cell or area.
     std::optional<SheetArea> area(size_t index, CellError otherwise);
     // A single value is an array of one. Never null.
-    MatrixPtr matrix(size_t index);
+    MatrixPtr toMatrix(size_t index);
     ValueGrid grid(size_t index);
 
     // Each value of the arguments from `first` up to `end`, as visit(value, source): of an area the cells
     // that are not empty, row by row. Errors are values.
     template <typename Visit>
-    void forEachValue(size_t first, size_t end, Visit visit);
+    void walkArguments(size_t first, size_t end, Visit visit);
     // An argument counts as the number that it converts to, of cells and arrays the numbers alone count, and
     // an error anywhere fails the call.
     template <typename Visit>
-    void forEachNumber(size_t first, size_t end, Visit visit);
-    std::vector<double> numbers(size_t first = 0, size_t end = kAll);
-    // Keeps texts and booleans out of `forEachNumber` even on a sheet with transition rules.
+    void walkNumbers(size_t first, size_t end, Visit visit);
+    std::vector<double> collectNumbers(size_t first = 0, size_t end = kAll);
+    // Keeps texts and booleans out of `walkNumbers` even on a sheet with transition rules.
     void takeNumbersOnly() { m_takesNumbersOnly = true; }
 
     // ---- Failure
@@ -112,7 +112,7 @@ private:
 };
 
 template <typename Visit>
-void FunctionCall::forEachValue(size_t first, size_t end, Visit visit) {
+void FunctionCall::walkArguments(size_t first, size_t end, Visit visit) {
     for (size_t index = first; index < std::min(end, count()); ++index) {
         const xlsEvaluator& entry = argument(index);
         if (entry.isReference()) {
@@ -130,9 +130,9 @@ void FunctionCall::forEachValue(size_t first, size_t end, Visit visit) {
 }
 
 template <typename Visit>
-void FunctionCall::forEachNumber(size_t first, size_t end, Visit visit) {
+void FunctionCall::walkNumbers(size_t first, size_t end, Visit visit) {
     for (size_t index = first; index < std::min(end, count()); ++index) {
-        forEachValue(index, index + 1, [&](const xlsOperand& value, Source source) {
+        walkArguments(index, index + 1, [&](const xlsOperand& value, Source source) {
             if (value.isNumber())
                 visit(value.getValue());
             else if (const auto number = numberAmongMany(index, value, source))

@@ -78,7 +78,7 @@ xlsEvaluator xlsFormulaInterpreter::evaluate(const xlsCompiledFormula& formula, 
     m_innerRunsLeft = kMostInnerRuns;
     m_isComplete = true;
     m_stack.clear();
-    return run(formula, site, m_stack);
+    return runTokens(formula, site, m_stack);
 }
 
 xlsEvaluator xlsFormulaInterpreter::evaluateAt(const xlsCompiledFormula& formula, const FormulaSite& site) {
@@ -88,11 +88,11 @@ xlsEvaluator xlsFormulaInterpreter::evaluateAt(const xlsCompiledFormula& formula
     }
     --m_innerRunsLeft;
     std::vector<xlsEvaluator> stack;
-    return run(formula, site, stack);
+    return runTokens(formula, site, stack);
 }
 
-xlsEvaluator xlsFormulaInterpreter::run(const xlsCompiledFormula& formula, const FormulaSite& site,
-                                        std::vector<xlsEvaluator>& stack) {
+xlsEvaluator xlsFormulaInterpreter::runTokens(const xlsCompiledFormula& formula, const FormulaSite& site,
+                                              std::vector<xlsEvaluator>& stack) {
     Frame* const outer = m_frame;
     Frame frame{formula, site.baseOf(formula), stack, outer, outer ? outer->depth + 1 : 0};
     m_frame = &frame;

@@ -52,8 +52,8 @@ private:
         std::vector<size_t> branchesForArrays;
     };
 
-    xlsEvaluator run(const xlsCompiledFormula& formula, const FormulaSite& site,
-                     std::vector<xlsEvaluator>& stack);
+    xlsEvaluator runTokens(const xlsCompiledFormula& formula, const FormulaSite& site,
+                           std::vector<xlsEvaluator>& stack);
     size_t jumpFrom(size_t at, const TokenJump& jump);
     xlsEvaluator resultOf(size_t at, std::span<xlsEvaluator> operands);
     xlsEvaluator inClass(xlsEvaluator entry, OperandClass wanted);

@@ -43,7 +43,7 @@ std::u16string_view ErrorText(CellError error) {
     return found == kErrors.end() ? u"#ERROR!" : found->text;
 }
 
-std::optional<CellError> ErrorAtStartOf(std::u16string_view text) {
+std::optional<CellError> parseErrorText(std::u16string_view text) {
     for (const ErrorName& name : kErrors)
         if (std::ranges::equal(text.substr(0, name.text.size()), name.text, {}, ToUpperChar))
             return name.error;

@@ -33,7 +33,7 @@ enum class CellError : uint8_t {
 // "#DIV/0!"; "#ERROR!" for a code that has no name.
 std::u16string_view ErrorText(CellError error);
 // The error whose text starts `text`, in any case.
-std::optional<CellError> ErrorAtStartOf(std::u16string_view text);
+std::optional<CellError> parseErrorText(std::u16string_view text);
 // [MS-XLS] 2.5.10 BErr. What has no counterpart is #N/A, both ways.
 uint8_t biffErrorCode(CellError error);
 CellError ErrorFromBiff(uint8_t code);

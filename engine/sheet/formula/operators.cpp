@@ -47,7 +47,7 @@ xlsOperand arithmetic(Ptg ptg, double a, double b) {
     }
 }
 
-xlsEvaluator unionOf(const xlsEvaluator& left, const xlsEvaluator& right) {
+xlsEvaluator unionOperator(const xlsEvaluator& left, const xlsEvaluator& right) {
     AreaList list;
     for (const xlsEvaluator* side : {&left, &right}) {
         if (!side->isReference()) return CellError::Value;
@@ -137,7 +137,7 @@ xlsOperand ApplyUnary(Ptg ptg, const xlsOperand& operand, const Conversions& con
 
 xlsEvaluator ApplyToReferences(Ptg ptg, const xlsEvaluator& left, const xlsEvaluator& right) {
     if (left.value() || right.value()) return left.errorOr(right.errorOr(CellError::Value));
-    if (ptg == Ptg::Union) return unionOf(left, right);
+    if (ptg == Ptg::Union) return unionOperator(left, right);
 
     const SheetArea* a = left.area();
     const SheetArea* b = right.area();

@@ -99,7 +99,7 @@ private:
 std::optional<TypedValue> readWord(std::u16string_view text) {
     if (equalsIgnoreCase(text, u"TRUE")) return TypedValue{true};
     if (equalsIgnoreCase(text, u"FALSE")) return TypedValue{false};
-    const std::optional<CellError> error = ErrorAtStartOf(text);
+    const std::optional<CellError> error = parseErrorText(text);
     if (error && error != CellError::Formula && ErrorText(*error).size() == text.size())
         return TypedValue{*error};
     return std::nullopt;

@@ -75,8 +75,8 @@ std::optional<xlsCellRange> SourceOf(xlsFrame& frame, const CellRange& wanted) {
     const bool isGiven =
         first.isValid() && last.isValid() && first.row <= last.row && first.col <= last.col && first != last;
     const xlsCellRange range = isGiven ? xlsCellRange(first, last) : frame.selection().activeRange();
-    return range.cellCount() == 1 ? expandToDataRegion(frame.sheet(), range)
-                                  : trimToContent(frame.sheet(), range);
+    return range.cellCount() == 1 ? expandToDataRegion(frame.getActiveSheet(), range)
+                                  : trimToContent(frame.getActiveSheet(), range);
 }
 
 // In the middle of the window, over three quarters of it.
@@ -89,15 +89,15 @@ void PlaceInWindow(const SheetLayout& layout, xlsChartObject& object) {
 int32_t InsertNewChart(xlsFrame& frame, const InsertChartEvent& request, ChartType type,
                        xlsSSUndoableEdit& edit) {
     const std::optional<xlsCellRange> range = SourceOf(frame, request.range);
-    auto object = std::make_unique<xlsChartObject>(frame.sheet());
+    auto object = std::make_unique<xlsChartObject>(frame.getActiveSheet());
     xlsChart& chart = object->chart;
     chart.type = type;
     object->seriesInRows = request.seriesIn != kSeriesInColumns;
-    if (!range || !setDataRanges(*object, std::array{SheetArea{&frame.sheet(), *range}}, false))
+    if (!range || !setDataRanges(*object, std::array{SheetArea{&frame.getActiveSheet(), *range}}, false))
         return kNothingDone;
-    StartNewChart(chart, KindOf(request, type), frame.workbook());
+    StartNewChart(chart, KindOf(request, type), frame.getWorkbook());
     SetTexts(chart, request);
-    PlaceInWindow(frame.view().layout(), *object);
+    PlaceInWindow(frame.view().getLayout(), *object);
     frame.selection().clearShapes();
     return insertObject(std::move(object), edit) ? kDone : kNothingDone;
 }
@@ -233,17 +233,17 @@ int32_t setChartFont(xlsFrame& frame, const ChartFontEvent& request) {
     return ChangeChart(frame, [&](xlsChart& chart) {
         chart.chartArea.fontIndex = chart.getFontIndex(chart.chartArea);
         chart.rebindFonts([&](int32_t index) {
-            xlsFont font = frame.workbook().fonts[index];
+            xlsFont font = frame.getWorkbook().fonts[index];
             if (!request.font.empty()) font.name = Utf8ToRefString(request.font);
             if (request.size > 0) font.height = std::min(request.size, kGreatestSize) * kTwipsPerPoint;
-            return frame.workbook().addFont(font);
+            return frame.getWorkbook().addFont(font);
         });
     });
 }
 
 // ---- Queries
 
-std::optional<InsertChartEvent> QueryChart() {
+std::optional<InsertChartEvent> getChartInfo() {
     const xlsChartObject* object = SelectedChart(GetSheetFrame());
     if (!object) return {};
     const xlsChart& chart = object->chart;
@@ -267,7 +267,7 @@ std::optional<InsertChartEvent> QueryChart() {
             chart.data.clustered || (!chart.is3D() && IsColumnOrBar(chart.type) && !chart.data.isStacked())};
 }
 
-ChartTitleEvent QueryChartTitle() {
+ChartTitleEvent getChartTitleInfo() {
     const xlsChartObject* object = SelectedChart(GetSheetFrame());
     if (!object) return {};
     const xlsChart& chart = object->chart;
@@ -275,7 +275,7 @@ ChartTitleEvent QueryChartTitle() {
             chart.title.frame.line.isVisible()};
 }
 
-ChartAxesEvent QueryChartAxes() {
+ChartAxesEvent getChartAxesInfo() {
     const xlsChartObject* object = SelectedChart(GetSheetFrame());
     if (!object) return {};
     ChartAxesEvent answer{AppCodeOf(object->chart.type)};
@@ -289,7 +289,7 @@ ChartAxesEvent QueryChartAxes() {
     return answer;
 }
 
-ChartDataLabelEvent QueryChartDataLabels() {
+ChartDataLabelEvent getChartDataLabelInfo() {
     const xlsChartObject* object = SelectedChart(GetSheetFrame());
     if (!object || object->chart.type == ChartType::surface) return {};
     const xlsChart& chart = object->chart;
@@ -297,11 +297,11 @@ ChartDataLabelEvent QueryChartDataLabels() {
     if (const xlsChartSeries* series = FirstWithLabels(chart))
         answer.position = answer.flags == kOnOrOff
                               ? kLabelsShown
-                              : static_cast<int16_t>(chart.positionOf(series->label, *series));
+                              : static_cast<int16_t>(chart.getPosition(series->label, *series));
     return answer;
 }
 
-VxChartFonts QueryChartFonts() {
+VxChartFonts getChartFontInfo() {
     const xlsChartObject* object = SelectedChart(GetSheetFrame());
     if (!object) return {};
     const xlsChart& chart = object->chart;

@@ -16,7 +16,7 @@ ClipboardResult ResultOf(std::string text, bool ofObjects) {
 
 int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFormats,
                          xlsSSUndoableEdit& edit) {
-    xlsSheet& sheet = frame.sheet();
+    xlsSheet& sheet = frame.getActiveSheet();
     const CellPosition first = frame.selection().activeCell();
     const xlsCellRange range = rangeOfText(text, first);
     if (range.isInvalid()) return kNotPossible;
@@ -36,12 +36,12 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
 
 int32_t copySelection(xlsFrame& frame, ClipboardResult& copied) {
     if (frame.controller.isEditing()) {
-        frame.clipboard.clear();
+        frame.clipboard.releaseClipboardState();
         copied = ResultOf(Utf16ToUtf8(frame.controller.field().selectedText()), false);
         return kDone;
     }
-    if (!frame.clipboard.copy(frame.sheet())) return kNotPossible;
-    copied = ResultOf(frame.clipboard.text(), frame.clipboard.hasObjects());
+    if (!frame.clipboard.copy(frame.getActiveSheet())) return kNotPossible;
+    copied = ResultOf(frame.clipboard.lastCopiedText(), frame.clipboard.hasObjects());
     return kDone;
 }
 
@@ -52,8 +52,8 @@ int32_t cutSelection(xlsFrame& frame, ClipboardResult& copied) {
         return kDone;
     }
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
-        if (!frame.clipboard.cut(frame.sheet(), edit)) return kNotPossible;
-        copied = ResultOf(frame.clipboard.text(), frame.clipboard.hasObjects());
+        if (!frame.clipboard.cut(frame.getActiveSheet(), edit)) return kNotPossible;
+        copied = ResultOf(frame.clipboard.lastCopiedText(), frame.clipboard.hasObjects());
         return kDone;
     });
 }
@@ -72,7 +72,7 @@ int32_t paste(xlsFrame& frame, const std::string& text, CopyMode mode) {
     if (frame.clipboard.holdsCutCells() && !frame.isComplete()) return kStillReading;
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
         if (frame.clipboard.isOwn(text))
-            return frame.clipboard.paste(frame.sheet(), mode, frame.history, edit) ? int32_t{kDone}
+            return frame.clipboard.paste(frame.getActiveSheet(), mode, frame.history, edit) ? int32_t{kDone}
                                                                                    : kNotPossible;
         if (text.empty() || frame.selectedRanges().size() != 1) return kNothingDone;
         return PasteForeignText(frame, Utf8ToUtf16(text), mode == CopyMode::contents, edit);

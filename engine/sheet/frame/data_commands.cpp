@@ -27,7 +27,7 @@ int32_t runForCell(xlsFrame& frame, std::u16string_view function) {
     controller.replaceText({0, controller.field().getText().size()}, placeholder);
     controller.setCaret(placeholder.size() - 1);
     if (const std::optional<xlsCellRange> range =
-            proposeSumRange(frame.sheet(), controller.editState()->cell)) {
+            proposeSumRange(frame.getActiveSheet(), controller.editState()->cell)) {
         Select(frame, *range);
         controller.insertSelectionReference();
     }
@@ -44,7 +44,7 @@ bool writeSum(xlsSheet& sheet, const AutoSumPlan::Total& total, std::u16string_v
 }
 
 int32_t runForSelection(xlsFrame& frame, std::u16string_view function) {
-    const AutoSumPlan plan = planAutoSum(frame.sheet(), frame.selection().activeRange());
+    const AutoSumPlan plan = planAutoSum(frame.getActiveSheet(), frame.selection().activeRange());
     if (plan.totals.empty()) return kNothingDone;
     return frame.change([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : frame.getSheetGroup()) {
@@ -60,7 +60,7 @@ int32_t runForSelection(xlsFrame& frame, std::u16string_view function) {
 
 // The selection, trimmed to its content; one cell, and with `extend` any selection, grows to its table.
 std::optional<xlsCellRange> FindSortRange(xlsFrame& frame, bool extend) {
-    xlsSheet& sheet = frame.sheet();
+    xlsSheet& sheet = frame.getActiveSheet();
     if (frame.selectedRanges().empty()) return {};
     const xlsCellRange seed = frame.selectedRanges().front();
     if (IsOneCell(sheet, seed)) {
@@ -79,12 +79,12 @@ int32_t autoSum(xlsFrame& frame, int32_t choice) {
     if (choice < 0 || choice >= std::ssize(kAutoSumFunctions)) return kNoSuchFunction;
     const std::u16string_view function = kAutoSumFunctions[choice];
     if (frame.selectedRanges().empty()) return kNothingDone;
-    return IsOneCell(frame.sheet(), frame.selection().activeRange()) ? runForCell(frame, function)
+    return IsOneCell(frame.getActiveSheet(), frame.selection().activeRange()) ? runForCell(frame, function)
                                                                      : runForSelection(frame, function);
 }
 
 int32_t fillCells(xlsFrame& frame, const xlsCellRange& seed, const xlsCellRange& target, bool inverted) {
-    const FillMode mode = fillMode(frame.sheet(), seed, target, inverted);
+    const FillMode mode = fillMode(frame.getActiveSheet(), seed, target, inverted);
     return frame.change([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : frame.getSheetGroup()) {
             if (!autoFill(*sheet, seed, target, mode, edit)) return kNothingDone;
@@ -141,9 +141,9 @@ int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys) {
         SortRequest request{.range = *frame.sortRange, .linesAreRows = ofRows};
         for (int32_t key : keys) {
             if (key == 0) break;
-            request.keys.push_back({key < 0 ? -(key + 1) : key - 1, key < 0});
+            request.sortKeys.push_back({key < 0 ? -(key + 1) : key - 1, key < 0});
         }
-        const SortOutcome outcome = sortByKeys(frame.sheet(), request, edit);
+        const SortOutcome outcome = sortByKeys(frame.getActiveSheet(), request, edit);
         if (outcome == SortOutcome::hasMergedCells) return kHasMergedCells;
         return outcome == SortOutcome::sorted ? kDone : kNothingDone;
     });
@@ -153,23 +153,23 @@ int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys) {
 
 int32_t toggleAutoFilter(xlsFrame& frame) {
     return frame.change([&](xlsSSUndoableEdit& edit) {
-        if (isAutoFilterRunning(frame.sheet()))
-            clearFilter(frame.sheet(), edit);
+        if (isAutoFilterRunning(frame.getActiveSheet()))
+            clearFilter(frame.getActiveSheet(), edit);
         else
-            buildFilter(frame.sheet(), frame.selection().activeCell(), edit);
+            buildFilter(frame.getActiveSheet(), frame.selection().activeCell(), edit);
         return kDone;
     });
 }
 
 int32_t sendFilterCommand(xlsFrame& frame, const FilterCommandEvent& command) {
     const int32_t status = frame.change([&](xlsSSUndoableEdit& edit) {
-        return runFilterItem(frame.sheet(), command.menu, command.fixedItem, command.text, edit)
+        return runFilterItem(frame.getActiveSheet(), command.menu, command.fixedItem, command.text, edit)
                    ? kDone
                    : kNothingDone;
     });
     // Below frozen headings, what was chosen must not lie scrolled away.
-    const int32_t firstRow = filterHeaderOf(frame.sheet()).firstRow + 1;
-    const CellPosition seen = frame.sheet().window.firstVisible;
+    const int32_t firstRow = filterHeaderOf(frame.getActiveSheet()).firstRow + 1;
+    const CellPosition seen = frame.getActiveSheet().window.firstVisible;
     if (status == kDone && seen.row > firstRow) frame.view().scrollTo({firstRow, seen.col});
     return status;
 }

@@ -77,7 +77,7 @@ BorderLine LineOf(BorderStyle style, uint32_t color) {
     return style == BorderStyle::none ? BorderLine() : BorderLine{style, FromApp(color)};
 }
 
-Change Collect(const xlsFrame& frame) { return Change::collect(frame.sheet(), frame.selection().ranges()); }
+Change Collect(const xlsFrame& frame) { return Change::collect(frame.getActiveSheet(), frame.selection().ranges()); }
 
 // The neighbours too, whose borders may change.
 void RememberFormats(xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
@@ -93,7 +93,7 @@ void ApplyTo(xlsSheet& sheet, const xlsCellRange& range, const Change& change, x
         AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
 }
 
-int32_t Apply(xlsFrame& frame, const Change& change) {
+int32_t applyToSelection(xlsFrame& frame, const Change& change) {
     return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
         ApplyTo(sheet, range, change, edit);
     });
@@ -101,9 +101,9 @@ int32_t Apply(xlsFrame& frame, const Change& change) {
 
 CommandStatus ApplyToText(xlsShapeBase& object, const Change& change, xlsSSUndoableEdit& edit) {
     if (object.text.text.isEmpty()) return kNothingDone;
-    rememberObject(object, edit);
+    rememberCopy(object, edit);
     xlsWorkbook& workbook = object.sheet().workbook();
-    std::vector<RichRun>& runs = object.text.runs;
+    std::vector<RichRun>& runs = object.text.textRuns;
     if (runs.empty() || runs.front().start > 0) runs.insert(runs.begin(), RichRun());
     for (RichRun& run : runs) {
         xlsFont font = workbook.fonts[run.font];
@@ -142,15 +142,15 @@ int32_t setAlignment(xlsFrame& frame, const SheetAlignmentEvent& request) {
     Change change;
     if (across < std::size(kHorizontal)) change.horizontalAlign = kHorizontal[across];
     if (down < std::size(kVertical)) change.verticalAlign = kVertical[down];
-    return change.horizontalAlign || change.verticalAlign ? Apply(frame, change) : kNothingDone;
+    return change.horizontalAlign || change.verticalAlign ? applyToSelection(frame, change) : kNothingDone;
 }
 
 int32_t setColor(xlsFrame& frame, const SheetColorEvent& request) {
     enum Target : uint16_t { kText, kCell };
     const bool hasColor = request.color != kNoColor;
-    if (request.target == kText && hasColor) return Apply(frame, {.fontColor = FromApp(request.color)});
+    if (request.target == kText && hasColor) return applyToSelection(frame, {.fontColor = FromApp(request.color)});
     if (request.target != kCell) return kNothingDone;
-    return Apply(frame, {.fill = hasColor ? xlsFill{xlsFill::kSolid, FromApp(request.color)} : xlsFill()});
+    return applyToSelection(frame, {.fill = hasColor ? xlsFill{xlsFill::kSolid, FromApp(request.color)} : xlsFill()});
 }
 
 int32_t setFontAttributes(xlsFrame& frame, const FontEvent& request) {
@@ -163,7 +163,7 @@ int32_t setFontAttributes(xlsFrame& frame, const FontEvent& request) {
     for (const FontEffect& effect : kFontEffects) {
         if (request.mask & effect.mask) change.*effect.value = (request.flags & effect.flag) != 0;
     }
-    if (frame.selection().shapes().empty()) return Apply(frame, change);
+    if (frame.selection().shapes().empty()) return applyToSelection(frame, change);
     return frame.change([&](xlsSSUndoableEdit& edit) {
         return ApplyToText(*frame.selection().shapes().front(), change, edit);
     });
@@ -176,7 +176,7 @@ int32_t setBorder(xlsFrame& frame, const BordersEvent& request) {
         if (style < kMixedSide && (request.mask == 0 || request.mask >> side & 1))
             change.sides[side] = LineOf(static_cast<BorderStyle>(style), request.edgeColors[side]);
     }
-    return Apply(frame, change);
+    return applyToSelection(frame, change);
 }
 
 int32_t setBorder(xlsFrame& frame, const CellBordersEvent& request) {
@@ -185,21 +185,21 @@ int32_t setBorder(xlsFrame& frame, const CellBordersEvent& request) {
         if (request.style == 0 || request.mask >> side & 1)
             change.sides[side] = LineOf(StyleOf(request.style, request.width), request.lineColor);
     }
-    return Apply(frame, change);
+    return applyToSelection(frame, change);
 }
 
 int32_t setNumberFormat(xlsFrame& frame, const SheetFormatEvent& request) {
     constexpr int32_t kNoSuchFormat = -3;
     if (request.category < 0) return kNothingDone;
     if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
-    const std::optional<uint16_t> current = Collect(frame).numberFormat;
+    const std::optional<uint16_t> current = Collect(frame).numberFormatIndex;
     const std::optional<xlsStringBuffer> rebuilt =
-        current ? rebuildCurrencyFormat(frame.workbook().getNumFormat(*current), request) : std::nullopt;
+        current ? rebuildCurrencyFormat(frame.getWorkbook().getNumFormat(*current), request) : std::nullopt;
     const xlsStringBuffer code = rebuilt.value_or(buildFormatCode(request));
     const std::optional<xlsNumberFormat> format = xlsNumberFormat::parse(code);
     if (code.empty() || !format) return kNoSuchFormat;
-    const Change change{.numberFormat = frame.workbook().addNumFormat(*format)};
-    if (change.numberFormat == current && frame.selection().activeRange().isSingleCell()) return kDone;
+    const Change change{.numberFormatIndex = frame.getWorkbook().addNumFormat(*format)};
+    if (change.numberFormatIndex == current && frame.selection().activeRange().isSingleCell()) return kDone;
     const CellPosition active = frame.selection().activeCell();
     return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
         ApplyTo(sheet, range, change, edit);
@@ -210,11 +210,11 @@ int32_t setNumberFormat(xlsFrame& frame, const SheetFormatEvent& request) {
 }
 
 int32_t toggleWrap(xlsFrame& frame) {
-    return Apply(frame, {.wrapText = !Collect(frame).wrapText.value_or(false)});
+    return applyToSelection(frame, {.wrapText = !Collect(frame).wrapText.value_or(false)});
 }
 
 int32_t toggleMerge(xlsFrame& frame) {
-    xlsSheet& sheet = frame.sheet();
+    xlsSheet& sheet = frame.getActiveSheet();
     const xlsCellRange range = sheet.merged.enclose(frame.selection().activeRange());
     return frame.change([&](xlsSSUndoableEdit& edit) {
         const std::vector<xlsCellRange> blocks = sheet.merged.intersecting(range);
@@ -291,11 +291,11 @@ uint32_t CellTypeOf(const xlsSheet& sheet, const xlsCellRange& range) {
 VxCellFormatInfo getFormatInfo() {
     const xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
-    const xlsWorkbook& workbook = frame->workbook();
+    const xlsWorkbook& workbook = frame->getWorkbook();
     const Change common = Collect(*frame);
 
     VxCellFormatInfo info;
-    info.number = common.numberFormat ? describeFormat(workbook.getNumFormat(*common.numberFormat))
+    info.number = common.numberFormatIndex ? describeFormat(workbook.getNumFormat(*common.numberFormatIndex))
                                       : SheetFormatEvent{.category = -1};
     const bool isAcross = common.horizontalAlign == HorizontalAlign::centerAcross;
     info.alignment = {RequestOf(kHorizontal, isAcross ? HorizontalAlign::center : common.horizontalAlign,
@@ -316,7 +316,7 @@ VxCellFormatInfo getFormatInfo() {
     }
     const bool isFilled = common.fill && common.fill->kind != xlsFill::kNone;
     info.fillColor = isFilled ? ToApp(workbook, common.fill->firstColor) : kNoColor;
-    info.cellType = CellTypeOf(frame->sheet(), frame->selection().activeRange());
+    info.cellType = CellTypeOf(frame->getActiveSheet(), frame->selection().activeRange());
     info.wrap = common.wrapText.value_or(false);
     return info;
 }

@@ -30,7 +30,7 @@ xlsSheet& RevealActiveSheet(xlsWorkbook& workbook) {
 
 // One that lies below the window comes to its middle.
 void ShowRow(SheetView& view, int32_t row) {
-    const SheetLayout& layout = view.layout();
+    const SheetLayout& layout = view.getLayout();
     const bool isBelow = row > layout.rows.lastVisible();
     const bool isAbove = row < layout.rows.firstLaidOut() && row >= layout.rows.firstAfterFrozen();
     if (!isBelow && !isAbove) return;
@@ -50,7 +50,7 @@ xlsFrame::xlsFrame(std::unique_ptr<xlsWorkbook> workbook, std::string path)
 
 xlsFrame::~xlsFrame() {
     history.discardAll();
-    clipboard.clear();
+    clipboard.releaseClipboardState();
     PendingNotifications& pending = Globals().notifications;
     if (pending.filterMenus != &filterMenus) return;
     pending.filterMenus = nullptr;
@@ -58,7 +58,7 @@ xlsFrame::~xlsFrame() {
 }
 
 void xlsFrame::showSheet(xlsSheet& other) {
-    if (&other == &sheet()) return;
+    if (&other == &getActiveSheet()) return;
     pointer.cancel();
     pointer.setHoldFlag(false);
     if (controller.isEditing()) controller.takeField();
@@ -105,7 +105,7 @@ int32_t xlsFrame::getTabCount() const { return static_cast<int32_t>(m_workbook->
 
 int32_t xlsFrame::getActiveTab() const {
     const std::vector<int32_t> tabs = m_workbook->visibleSheets();
-    return static_cast<int32_t>(std::ranges::find(tabs, sheet().index()) - tabs.begin());
+    return static_cast<int32_t>(std::ranges::find(tabs, getActiveSheet().index()) - tabs.begin());
 }
 
 xlsSheet* xlsFrame::getSheetOfTab(int32_t tab) const {
@@ -146,8 +146,8 @@ bool xlsFrame::isAnySelectedSheetProtected() const {
 }
 
 void xlsFrame::noteEntry(CellPosition cell) {
-    if (m_extent.sheet == &sheet() && m_extent.revision == m_revision - 1)
-        m_extent = {&sheet(), m_revision, m_extent.cells.united(xlsCellRange(cell))};
+    if (m_extent.sheet == &getActiveSheet() && m_extent.revision == m_revision - 1)
+        m_extent = {&getActiveSheet(), m_revision, m_extent.cells.united(xlsCellRange(cell))};
 }
 
 int32_t xlsFrame::change(const Change& apply) {
@@ -157,7 +157,7 @@ int32_t xlsFrame::change(const Change& apply) {
 int32_t xlsFrame::record(const Change& apply) {
     // Neither a search nor a save may find a change half made.
     const NoYield noYield;
-    auto edit = std::make_unique<xlsSSUndoableEdit>(sheet());
+    auto edit = std::make_unique<xlsSSUndoableEdit>(getActiveSheet());
     int32_t status = kNothingDone;
     try {
         status = apply(*edit);

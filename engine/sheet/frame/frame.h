@@ -45,10 +45,10 @@ public:
     xlsFrame(std::unique_ptr<xlsWorkbook> workbook, std::string path);
     ~xlsFrame() override;
 
-    xlsWorkbook& workbook() const { return *m_workbook; }
+    xlsWorkbook& getWorkbook() const { return *m_workbook; }
     SheetView& view() { return m_view; }
-    xlsSheet& sheet() const { return m_view.sheet(); }
-    xlsSelection& selection() const { return sheet().window.selection(); }
+    xlsSheet& getActiveSheet() const { return m_view.getActiveSheet(); }
+    xlsSelection& selection() const { return getActiveSheet().window.selection(); }
     // None while objects are selected: the cells that were before are not to be seen then.
     std::span<const xlsCellRange> selectedRanges() const;
     // For the user: an open entry is committed, unless it points at cells of the other sheet.

@@ -26,9 +26,9 @@ int32_t insertPicture(xlsFrame& frame, SharedBytes file, VxPoint pixels) {
     constexpr int32_t kNoPicture = -1;
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
         auto picture =
-            xlsShapeImage::fromBytes(frame.sheet(), std::move(file), frame.selection().activeCell());
+            xlsShapeImage::fromBytes(frame.getActiveSheet(), std::move(file), frame.selection().activeCell());
         if (!picture) return kNoPicture;
-        const int32_t dpi = frame.view().layout().options().dpi;
+        const int32_t dpi = frame.view().getLayout().options().dpi;
         const auto twips = [&](int32_t length) {
             return PixelsToTwips(std::min(length, kLongestSide), dpi, 100);
         };
@@ -56,7 +56,7 @@ int32_t setObjectSize(xlsFrame& frame, int32_t width, int32_t height) {
         xlsShapeBase& object = *frame.selection().shapes().front();
         const SheetRect now = object.frameInTwips();
         if (now.width == twips(width) && now.height == twips(height)) return kDone;
-        rememberObject(object, edit);
+        rememberCopy(object, edit);
         Resize(object, {twips(width), twips(height)});
         return kDone;
     });

@@ -110,7 +110,7 @@ int32_t resizeLine(xlsFrame& frame, Lines lines, int32_t index, std::optional<in
                     Fit(*sheet, lines, first, last);
             }
         }
-        frame.workbook().markForRecalculation();
+        frame.getWorkbook().markForRecalculation();
         return kDone;
     });
 }

@@ -20,14 +20,14 @@ void RewriteCopies(xlsFrame& frame, const FormulaRewrite& rewrite) {
 }
 
 int32_t RenameSheet(xlsFrame& frame, xlsSheet& sheet, const RefString& name) {
-    const xlsSheet* namesake = frame.workbook().findSheet(name.view());
+    const xlsSheet* namesake = frame.getWorkbook().findSheet(name.view());
     if (!xlsSheet::isValidName(name.view()) || (namesake && namesake != &sheet)) return kNothingDone;
     RewriteCopies(frame, RenamingSheet(sheet, name));
     return sheet.renameSheet(name) ? kDone : kNothingDone;
 }
 
 int32_t InsertSheet(xlsFrame& frame, const EditSheetsEvent& request) {
-    xlsWorkbook& workbook = frame.workbook();
+    xlsWorkbook& workbook = frame.getWorkbook();
     const RefString name = Utf8ToRefString(request.name);
     if (!request.name.empty() && (!xlsSheet::isValidName(name.view()) || workbook.findSheet(name.view())))
         return kRefused;
@@ -37,26 +37,26 @@ int32_t InsertSheet(xlsFrame& frame, const EditSheetsEvent& request) {
 
     xlsSheet& added = *workbook.getSheet(index);
     const RefString chosen = request.name.empty() ? added.name() : name;
-    if (request.copy) added.copyFrom(frame.sheet());
+    if (request.copy) added.copyFrom(frame.getActiveSheet());
     added.setName(chosen);
     frame.view().setActiveSheet(added);
     return kDone;
 }
 
-int32_t DeleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
+int32_t deleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
     if (frame.getTabCount() < 2) return kRefused;
-    if (&sheet == &frame.sheet())
+    if (&sheet == &frame.getActiveSheet())
         frame.view().setActiveSheet(*frame.getSheetOfTab(tab + 1 < frame.getTabCount() ? tab + 1 : tab - 1));
     frame.history.removeSheetEdits(sheet);
-    RewriteCopies(frame, RemovingSheets(frame.workbook(), sheet.index(), sheet.index()));
-    return frame.workbook().deleteSheets(sheet.index(), 1) ? kDone : kNothingDone;
+    RewriteCopies(frame, RemovingSheets(frame.getWorkbook(), sheet.index(), sheet.index()));
+    return frame.getWorkbook().deleteSheets(sheet.index(), 1) ? kDone : kNothingDone;
 }
 
-int32_t MoveSheet(xlsFrame& frame, const xlsSheet& sheet, const EditSheetsEvent& request) {
+int32_t moveSheet(xlsFrame& frame, const xlsSheet& sheet, const EditSheetsEvent& request) {
     if (frame.getTabCount() < 2) return kRefused;
     const xlsSheet* place = frame.getSheetOfTab(request.destination);
     if (!place) return kNoSuchSheet;
-    return frame.workbook().moveSheets(sheet.index(), std::max<int32_t>(request.target, 1), place->index())
+    return frame.getWorkbook().moveSheets(sheet.index(), std::max<int32_t>(request.target, 1), place->index())
                ? kDone
                : kNothingDone;
 }
@@ -66,9 +66,9 @@ int32_t EditSheet(xlsFrame& frame, const EditSheetsEvent& request) {
     if (request.action == insert) return InsertSheet(frame, request);
     xlsSheet* sheet = frame.getSheetOfTab(request.position);
     if (!sheet) return kNoSuchSheet;
-    if (request.action == move) return MoveSheet(frame, *sheet, request);
+    if (request.action == move) return moveSheet(frame, *sheet, request);
     if (sheet->protectedFlag) return kSheetIsProtected;
-    if (request.action == remove) return DeleteSheet(frame, *sheet, request.position);
+    if (request.action == remove) return deleteSheet(frame, *sheet, request.position);
     return request.action == rename ? RenameSheet(frame, *sheet, Utf8ToRefString(request.name))
                                     : kNothingDone;
 }
@@ -101,8 +101,8 @@ int32_t editSheets(xlsFrame& frame, const EditSheetsEvent& request) {
 
 int32_t togglePageBreak(xlsFrame& frame) {
     return frame.change([&](xlsSSUndoableEdit& edit) {
-        xlsPageSetup& setup = frame.sheet().pageSetup;
-        edit.rememberValue(frame.sheet(), setup);
+        xlsPageSetup& setup = frame.getActiveSheet().pageSetup;
+        edit.rememberValue(frame.getActiveSheet(), setup);
         const auto [row, col] = frame.selection().activeCell();
         if (setup.rowBreaks.erase(row) + setup.columnBreaks.erase(col) > 0) return kDone;
         if (row > 0) setup.rowBreaks.insert(row);
@@ -112,8 +112,8 @@ int32_t togglePageBreak(xlsFrame& frame) {
 }
 
 int32_t toggleProtection(xlsFrame& frame) {
-    const bool protects = !frame.sheet().protectedFlag;
-    if (!protects && frame.sheet().hasProtectionPassword()) return kSheetIsProtected;
+    const bool protects = !frame.getActiveSheet().protectedFlag;
+    if (!protects && frame.getActiveSheet().hasProtectionPassword()) return kSheetIsProtected;
     frame.history.discardAll();
     frame.selection().clearShapes();
     for (xlsSheet* sheet : frame.getSheetGroup()) {
@@ -125,11 +125,11 @@ int32_t toggleProtection(xlsFrame& frame) {
 
 int32_t setComment(xlsFrame& frame, const std::string& text) {
     return frame.change([&](xlsSSUndoableEdit& edit) {
-        CellCommentList& comments = frame.sheet().comments;
+        CellCommentList& comments = frame.getActiveSheet().comments;
         if (frame.selectedRanges().empty()) return kNothingDone;
-        edit.rememberValue(frame.sheet(), comments);
+        edit.rememberValue(frame.getActiveSheet(), comments);
         const CellPosition cell =
-            frame.sheet().merged.enclose(xlsCellRange(frame.selection().activeCell())).topLeft();
+            frame.getActiveSheet().merged.enclose(xlsCellRange(frame.selection().activeCell())).topLeft();
         const bool changed =
             text.empty() ? comments.remove(cell) : comments.addOrReplace(cell, Utf8ToRefString(text));
         return changed ? kDone : kNothingDone;

@@ -89,8 +89,8 @@ int32_t getSheetCount() {
 std::vector<std::string> QuerySheetNames() {
     std::vector<std::string> names;
     if (const xlsFrame* frame = GetSheetFrame()) {
-        for (int32_t index : frame->workbook().visibleSheets())
-            names.push_back(Utf8(frame->workbook().getSheet(index)->name()));
+        for (int32_t index : frame->getWorkbook().visibleSheets())
+            names.push_back(Utf8(frame->getWorkbook().getSheet(index)->name()));
     }
     return names;
 }
@@ -118,7 +118,7 @@ int32_t getCellType() {
     const xlsFrame* frame = GetSheetFrame();
     if (!frame || frame->selectedRanges().empty()) return -1;
     int32_t type = 0;
-    for (xlsCellIterator at(frame->sheet().cells, frame->selectedRanges().front()); at.next();) {
+    for (xlsCellIterator at(frame->getActiveSheet().cells, frame->selectedRanges().front()); at.next();) {
         if (!at.cell().hasValue()) continue;
         if (type == kOneValue) return kSeveralValues;
         type = kOneValue;
@@ -129,15 +129,15 @@ int32_t getCellType() {
 VxCellInfo getCellInfo() {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
-    const SheetLayout& layout = frame->view().layout();
-    xlsSheet& sheet = frame->sheet();
+    const SheetLayout& layout = frame->view().getLayout();
+    xlsSheet& sheet = frame->getActiveSheet();
     // While a formula points at cells, the app's editor stays on the formula's own.
     const xlsCellEditState* edit = frame->controller.editState();
     const bool isPointing = edit && &edit->sheet == &sheet;
     const xlsCellRange active =
         sheet.merged.enclose(xlsCellRange(isPointing ? edit->cell : frame->selection().activeCell()));
-    VxCellInfo info{.rowHeader = {kNoRange.cells, layout.rowHeadings().corners()},
-                    .columnHeader = {kNoRange.cells, layout.columnHeadings().corners()},
+    VxCellInfo info{.rowHeader = {kNoRange.cells, layout.getRowHeaderRect().corners()},
+                    .columnHeader = {kNoRange.cells, layout.getColumnHeaderRect().corners()},
                     .rowHeight = kNoSize,
                     .columnWidth = kNoSize,
                     .active = Place(layout, active),
@@ -156,10 +156,10 @@ VxCellInfo getCellInfo() {
 
 std::string getTouchText(VxPoint point) {
     xlsFrame* frame = GetSheetFrame();
-    const std::optional<CellPosition> hit = frame ? frame->view().layout().hitTest(point) : std::nullopt;
-    if (!hit || !hit->isValid() || objectAt(frame->view().layout(), point)) return {};
-    const CellPosition cell = frame->sheet().merged.enclose(xlsCellRange(*hit)).topLeft();
-    const RefString text = getDisplayText(frame->sheet(), cell.row, cell.col);
+    const std::optional<CellPosition> hit = frame ? frame->view().getLayout().hitTest(point) : std::nullopt;
+    if (!hit || !hit->isValid() || objectAt(frame->view().getLayout(), point)) return {};
+    const CellPosition cell = frame->getActiveSheet().merged.enclose(xlsCellRange(*hit)).topLeft();
+    const RefString text = getDisplayText(frame->getActiveSheet(), cell.row, cell.col);
     const std::u16string_view shown = text.view();
     const auto end =
         std::ranges::find_if(shown, [](char16_t unit) { return IsTextBlank(unit) || unit == kNoBreakSpace; });
@@ -170,13 +170,13 @@ std::string getTouchText(VxPoint point) {
 
 bool QueryIsFilterRunning() {
     const xlsFrame* frame = GetSheetFrame();
-    return frame && isAutoFilterRunning(frame->sheet());
+    return frame && isAutoFilterRunning(frame->getActiveSheet());
 }
 
 std::optional<std::string> QueryCommentText(CommentStep step) {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
-    const CellCommentList& comments = frame->sheet().comments;
+    const CellCommentList& comments = frame->getActiveSheet().comments;
     const CellPosition active = frame->selection().activeCell();
     const std::optional<CellPosition> cell = step == CommentStep::current ? active
                                              : step == CommentStep::next  ? comments.nextCell(active)
@@ -192,9 +192,9 @@ std::optional<std::string> QueryCommentText(CommentStep step) {
 std::optional<VxRect> QueryCommentPlace() {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
-    const xlsCellRange active = frame->sheet().merged.enclose(xlsCellRange(frame->selection().activeCell()));
-    if (!frame->sheet().comments.find(active)) return {};
-    return frame->view().layout().rectOf(active).corners();
+    const xlsCellRange active = frame->getActiveSheet().merged.enclose(xlsCellRange(frame->selection().activeCell()));
+    if (!frame->getActiveSheet().comments.find(active)) return {};
+    return frame->view().getLayout().rectOf(active).corners();
 }
 
 }  // namespace kx::sheet

@@ -52,10 +52,10 @@ std::optional<VxRect> QueryCommentPlace();
 
 // ---- The selected chart, in the records by which the app changes it
 
-std::optional<InsertChartEvent> QueryChart();
-ChartTitleEvent QueryChartTitle();
-ChartAxesEvent QueryChartAxes();
-ChartDataLabelEvent QueryChartDataLabels();
-VxChartFonts QueryChartFonts();
+std::optional<InsertChartEvent> getChartInfo();
+ChartTitleEvent getChartTitleInfo();
+ChartAxesEvent getChartAxesInfo();
+ChartDataLabelEvent getChartDataLabelInfo();
+VxChartFonts getChartFontInfo();
 
 }  // namespace kx::sheet

@@ -10,20 +10,20 @@ using Source = FunctionCall::Source;
 
 xlsEvaluator Sum(FunctionCall& call) {
     Summation sum;
-    call.forEachNumber(0, call.kAll, [&](double x) { sum.add(x); });
+    call.walkNumbers(0, call.kAll, [&](double x) { sum.add(x); });
     return sum.total();
 }
 
 xlsEvaluator SumSq(FunctionCall& call) {
     Summation sum;
-    call.forEachNumber(0, call.kAll, [&](double x) { sum.add(x * x); });
+    call.walkNumbers(0, call.kAll, [&](double x) { sum.add(x * x); });
     return sum.total();
 }
 
 template <Aggregate kKind>
 xlsEvaluator OfAllNumbers(FunctionCall& call) {
     call.takeNumbersOnly();
-    return AggregateOf(kKind, call.numbers());
+    return AggregateOf(kKind, call.collectNumbers());
 }
 
 // In cells and arrays a text counts as 0 and a boolean as 1 or 0.
@@ -31,7 +31,7 @@ template <Aggregate kKind>
 xlsEvaluator OfAllValues(FunctionCall& call) {
     const Conversions conversions = call.interpreter().conversions();
     std::vector<double> numbers;
-    call.forEachValue(0, call.kAll, [&](const xlsOperand& value, Source source) {
+    call.walkArguments(0, call.kAll, [&](const xlsOperand& value, Source source) {
         const xlsOperand number = source == Source::Argument ? conversions.coerceNumber(value) : value;
         if (number.isError()) call.fail(0, number.getErrorCode());
         numbers.push_back(number.getValue());
@@ -42,7 +42,7 @@ xlsEvaluator OfAllValues(FunctionCall& call) {
 xlsEvaluator Count(FunctionCall& call) {
     const Conversions conversions = call.interpreter().conversions();
     double count = 0;
-    call.forEachValue(0, call.kAll, [&](const xlsOperand& value, Source source) {
+    call.walkArguments(0, call.kAll, [&](const xlsOperand& value, Source source) {
         count += source == Source::Argument ? conversions.coerceNumber(value).isNumber() : value.isNumber();
     });
     return count;
@@ -50,7 +50,7 @@ xlsEvaluator Count(FunctionCall& call) {
 
 xlsEvaluator CountA(FunctionCall& call) {
     double count = 0;
-    call.forEachValue(0, call.kAll, [&](const xlsOperand&, Source) { ++count; });
+    call.walkArguments(0, call.kAll, [&](const xlsOperand&, Source) { ++count; });
     return count;
 }
 
@@ -111,13 +111,13 @@ xlsEvaluator Subtotal(FunctionCall& call) {
     const auto kind = static_cast<Aggregate>(skipsHidden ? code - kWithoutHidden : code);
     if (kind < Aggregate::Average || kind > Aggregate::VarP) return CellError::Value;
 
-    ValueCollector collector(kind, call.usesTransitionRules());
+    AggregateAccumulator collector(kind, call.usesTransitionRules());
     for (size_t index = 1; index < call.count(); ++index) {
         const xlsEvaluator& argument = call.argument(index);
         if (argument.areaList() && argument.areaList()->spansSheets) return CellError::Value;
         if (!argument.isReference())
-            call.forEachValue(index, index + 1,
-                              [&](const xlsOperand& value, Source) { collector.add(value); });
+            call.walkArguments(index, index + 1,
+                               [&](const xlsOperand& value, Source) { collector.add(value); });
         for (const SheetArea& area : argument.areas()) {
             const xlsSheet& sheet = *area.sheet;
             sheet.cells.forEachCell(area.range, [&](int32_t row, int32_t column, const xlsCell& cell) {

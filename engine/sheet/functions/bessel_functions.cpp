@@ -14,15 +14,15 @@ constexpr double kNegligible = 1e-17;
 
 bool isOrder(double order) { return order > -1 && order <= kHighestOrder; }
 
-double BesselJ(double x, double order) {
+double BesselJv(double x, double order) {
     return isOrder(order) ? ::jn(static_cast<int>(order), x) : kOutOfDomain;
 }
-double BesselY(double x, double order) {
+double BesselYn(double x, double order) {
     return isOrder(order) ? ::yn(static_cast<int>(order), x) : kOutOfDomain;
 }
 
 // The power series, whose terms all have one sign. It ends at the latest by overflowing.
-double BesselI(double x, double order) {
+double BesselIv(double x, double order) {
     if (!isOrder(order)) return kOutOfDomain;
     const double n = std::trunc(order);
     long double term = 1;
@@ -48,7 +48,7 @@ double lowOrderK(double x, int n) {
     }
 }
 
-double BesselK(double x, double order) {
+double BesselKn(double x, double order) {
     if (!isOrder(order) || x <= 0) return kOutOfDomain;
     double current = lowOrderK(x, 0);
     double next = lowOrderK(x, 1);
@@ -57,10 +57,10 @@ double BesselK(double x, double order) {
 }
 
 constexpr xlsFunctionDef kFunctions[] = {
-    {"BESSELI", kUserFunction, 2, 2, "V", OfNumbers<BesselI>},
-    {"BESSELJ", kUserFunction, 2, 2, "V", OfNumbers<BesselJ>},
-    {"BESSELK", kUserFunction, 2, 2, "V", OfNumbers<BesselK>},
-    {"BESSELY", kUserFunction, 2, 2, "V", OfNumbers<BesselY>},
+    {"BESSELI", kUserFunction, 2, 2, "V", OfNumbers<BesselIv>},
+    {"BESSELJ", kUserFunction, 2, 2, "V", OfNumbers<BesselJv>},
+    {"BESSELK", kUserFunction, 2, 2, "V", OfNumbers<BesselKn>},
+    {"BESSELY", kUserFunction, 2, 2, "V", OfNumbers<BesselYn>},
 };
 
 }  // namespace

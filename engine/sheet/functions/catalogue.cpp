@@ -14,8 +14,8 @@ struct Catalogue {
     Catalogue() {
         for (FunctionTable table :
              {MathFunctions(),       TextFunctions(),         DateFunctions(),       InfoFunctions(),
-              CellInfoFunctions(),   LookupFunctions(),       AggregateFunctions(),  DatabaseFunctions(),
-              StatisticsFunctions(), DistributionFunctions(), MatrixFunctions(),     RegressionFunctions(),
+              CellInfoFunctions(),   LookupFunctions(),       AggregateFunctions(),  xlsDatabaseFunctions(),
+              StatisticsFunctions(), xlsDistributionFunctions(), MatrixFunctions(),     RegressionFunctions(),
               CashFlowFunctions(),   DepreciationFunctions(), BondFunctions(),       SecurityFunctions(),
               BesselFunctions(),     ComplexFunctions(),      NumberBaseFunctions(), UnitFunctions()}) {
             for (const xlsFunctionDef& function : table) {

@@ -122,7 +122,7 @@ template <typename Operation>
 xlsEvaluator Fold(FunctionCall& call) {
     ComplexCall complex(call);
     std::optional<Complex> result;
-    call.forEachValue(0, call.kAll, [&](const xlsOperand& value, FunctionCall::Source) {
+    call.walkArguments(0, call.kAll, [&](const xlsOperand& value, FunctionCall::Source) {
         const Complex number = complex.read(value, 0);
         result = result ? Operation()(*result, number) : number;
     });

@@ -25,9 +25,9 @@ public:
 
     // With the row of each, counted from the headings.
     template <typename Visit>
-    void forEachMatchingRecord(Visit visit) const {
+    void findMatchingRows(Visit visit) const {
         for (int32_t row = 1; row < m_database.usedRows(); ++row) {
-            const auto holds = [&](const Condition& condition) { return testCondition(condition, row); };
+            const auto holds = [&](const CriteriaCondition& condition) { return testCondition(condition, row); };
             const auto allHold = [&](const auto& conditions) {
                 return std::ranges::all_of(conditions, holds);
             };
@@ -38,7 +38,7 @@ public:
     const xlsOperand& at(int32_t row, int32_t column) const { return m_database.at(row, column); }
 
 private:
-    struct Condition {
+    struct CriteriaCondition {
         xlsCriteria criteria;
         std::optional<int32_t> column;  // without one, no record meets the criteria
         // In place of both: a formula about the first record, which is moved down to each of the others.
@@ -72,7 +72,7 @@ private:
         m_acceptsAll = std::ssize(m_alternatives) < conditions.range.getRowCount();
     }
 
-    bool testCondition(const Condition& condition, int32_t row) const {
+    bool testCondition(const CriteriaCondition& condition, int32_t row) const {
         if (!condition.computed)
             return condition.column && condition.criteria.matches(at(row, *condition.column));
         const FormulaSite site(*m_criteria.sheet, condition.cell.row + row - 1, condition.cell.col);
@@ -83,7 +83,7 @@ private:
     FunctionCall& m_call;
     ValueGrid m_database;
     SheetArea m_criteria;
-    std::vector<std::vector<Condition>> m_alternatives;
+    std::vector<std::vector<CriteriaCondition>> m_alternatives;
     bool m_acceptsAll = false;  // a row of the criteria is empty
 };
 
@@ -97,9 +97,9 @@ void forEachField(FunctionCall& call, bool needsField, Visit visit) {
     const xlsDatabaseFilter filter(call, *database, *criteria);
     const xlsOperand field = call.firstValue(1);
     if (const std::optional<int32_t> column = filter.findColumn(field))
-        filter.forEachMatchingRecord([&](int32_t row) { visit(filter.at(row, *column)); });
+        filter.findMatchingRows([&](int32_t row) { visit(filter.at(row, *column)); });
     else if (field.isEmpty() && !needsField)
-        filter.forEachMatchingRecord([&](int32_t) { visit(1); });
+        filter.findMatchingRows([&](int32_t) { visit(1); });
     else if (needsField)
         call.fail(1, field.isError() ? field.getErrorCode() : CellError::Value);
 }
@@ -109,7 +109,7 @@ xlsEvaluator OfRecords(FunctionCall& call) {
     constexpr bool kCounts = kKind == Aggregate::Count || kKind == Aggregate::CountA;
     constexpr bool kFollowsTransitionRules =
         kCounts || kKind == Aggregate::Sum || kKind == Aggregate::Average;
-    ValueCollector collector(kKind, kFollowsTransitionRules && call.usesTransitionRules());
+    AggregateAccumulator collector(kKind, kFollowsTransitionRules && call.usesTransitionRules());
     forEachField(call, !kCounts, [&](const xlsOperand& value) { collector.add(value); });
     return collector.result();
 }
@@ -139,6 +139,6 @@ constexpr xlsFunctionDef kFunctions[] = {
 
 }  // namespace
 
-FunctionTable DatabaseFunctions() { return kFunctions; }
+FunctionTable xlsDatabaseFunctions() { return kFunctions; }
 
 }  // namespace kx::sheet

@@ -135,10 +135,10 @@ xlsEvaluator DateDif(FunctionCall& call) {
 }
 
 // Those that fall on working days.
-std::set<int32_t> holidaysOf(FunctionCall& call) {
+std::set<int32_t> prepareHolidays(FunctionCall& call) {
     std::set<int32_t> holidays;
     if (!call.has(2)) return holidays;
-    call.forEachValue(2, 3, [&](const xlsOperand& value, FunctionCall::Source) {
+    call.walkArguments(2, 3, [&](const xlsOperand& value, FunctionCall::Source) {
         const xlsOperand number = toNumber(value, call.workbook());
         call.require(number.isNumber(), CellError::Value);
         call.require(xlsDateTime::isValidSerial(number.getValue(), datesOf(call)));
@@ -158,7 +158,7 @@ int32_t countWithin(const std::set<int32_t>& days, int32_t first, int32_t last) 
 xlsEvaluator NetWorkDays(FunctionCall& call) {
     const int32_t from = DayAt(call, 0).serial;
     const int32_t to = DayAt(call, 1).serial;
-    const std::set<int32_t> holidays = holidaysOf(call);
+    const std::set<int32_t> holidays = prepareHolidays(call);
     const auto [first, last] = std::minmax(from, to);
 
     const int32_t weeks = (last - first) / kWeek;
@@ -171,7 +171,7 @@ xlsEvaluator NetWorkDays(FunctionCall& call) {
 xlsEvaluator WorkDay(FunctionCall& call) {
     int32_t serial = DayAt(call, 0).serial;
     int32_t days = call.integer(1);
-    const std::set<int32_t> holidays = holidaysOf(call);
+    const std::set<int32_t> holidays = prepareHolidays(call);
     const int32_t step = days < 0 ? -1 : 1;
     // Whole weeks at once; the holidays among them are made up for in the next round.
     while (const int32_t weeks = (days - step) / kWorkingDays) {

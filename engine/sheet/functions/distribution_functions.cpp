@@ -196,7 +196,7 @@ xlsEvaluator ChiTest(FunctionCall& call) {
 }
 
 Sample sampleOfTwoOrMore(FunctionCall& call, size_t index) {
-    const Sample sample(call.numbers(index, index + 1));
+    const Sample sample(call.collectNumbers(index, index + 1));
     call.require(sample.count >= 2, CellError::DivZero);
     return sample;
 }
@@ -247,7 +247,7 @@ xlsEvaluator TTest(FunctionCall& call) {
 }
 
 xlsEvaluator ZTest(FunctionCall& call) {
-    const Sample sample(call.numbers(0, 1));
+    const Sample sample(call.collectNumbers(0, 1));
     const double mean = call.number(1);
     const double deviation = call.number(2, std::sqrt(sample.variance()));
     if (sample.count == 0) return CellError::NA;
@@ -309,6 +309,6 @@ constexpr xlsFunctionDef kFunctions[] = {
 
 }  // namespace
 
-FunctionTable DistributionFunctions() { return kFunctions; }
+FunctionTable xlsDistributionFunctions() { return kFunctions; }
 
 }  // namespace kx::sheet

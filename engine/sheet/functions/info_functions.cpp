@@ -16,7 +16,7 @@ xlsEvaluator Logical(FunctionCall& call) {
     const Conversions conversions = call.interpreter().conversions();
     bool hasAny = false;
     bool isDecided = false;
-    call.forEachValue(0, call.kAll, [&](const xlsOperand& value, FunctionCall::Source source) {
+    call.walkArguments(0, call.kAll, [&](const xlsOperand& value, FunctionCall::Source source) {
         if (value.isText() && source == FunctionCall::Source::Referenced) return;
         const xlsOperand flag = conversions.coerceBoolean(value);
         if (flag.isError()) call.fail(0, flag.getErrorCode());

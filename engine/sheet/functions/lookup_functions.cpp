@@ -136,7 +136,7 @@ xlsCellRange indexedPart(FunctionCall& call, int32_t rows, int32_t columns) {
             (column ? column : columns) - 1};
 }
 
-xlsEvaluator Index(FunctionCall& call) {
+xlsEvaluator xlsIndexAreas(FunctionCall& call) {
     const int32_t areaNumber = call.integer(3, 1);
     if (areaNumber < 1) return CellError::Value;
     const std::span<const SheetArea> areas = call.argument(0).areas();
@@ -153,7 +153,7 @@ xlsEvaluator Index(FunctionCall& call) {
                          {whole.firstRow + part.firstRow, whole.firstCol + part.firstCol,
                           whole.firstRow + part.lastRow, whole.firstCol + part.lastCol}};
     }
-    const MatrixPtr array = call.matrix(0);
+    const MatrixPtr array = call.toMatrix(0);
     const xlsCellRange part = indexedPart(call, array->getRows(), array->getColumns());
     if (part.isSingleCell()) return array->element(part.firstRow, part.firstCol);
     xlsOperandMatrix values(part.getRowCount(), part.getColCount());
@@ -244,7 +244,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"COLUMNS", 77, 1, 1, "R", LineCount<Direction::Across>, xlsFunctionDef::kVolatile},
     {"HLOOKUP", 101, 3, 4, "VRV", TableLookup<Direction::Across>},
     {"HYPERLINK", 359, 1, 2, "V", Hyperlink},
-    {"INDEX", 29, 2, 4, "FV", Index, xlsFunctionDef::kReturnsReference},
+    {"INDEX", 29, 2, 4, "FV", xlsIndexAreas, xlsFunctionDef::kReturnsReference},
     {"INDIRECT", 148, 1, 2, "V", Indirect, kVolatileReference},
     {"LOOKUP", 28, 2, 3, "VF", Lookup},
     {"MATCH", 64, 2, 3, "VRV", Match},

@@ -109,7 +109,7 @@ double Permut(double n, double k) { return Combin(n, k) * Fact(k); }
 xlsEvaluator Multinomial(FunctionCall& call) {
     double sum = 0;
     double product = 1;
-    call.forEachNumber(0, call.kAll, [&](double x) {
+    call.walkNumbers(0, call.kAll, [&](double x) {
         call.require(x >= 0);
         sum += std::trunc(x);
         product *= Combin(sum, std::trunc(x));
@@ -121,7 +121,7 @@ template <typename Combine>
 xlsEvaluator foldWholeNumbers(FunctionCall& call, double start, Combine combine) {
     constexpr double kFirstInexact = 9007199254740992.0;
     double result = start;
-    call.forEachValue(0, call.kAll, [&](const xlsOperand& value, Source) {
+    call.walkArguments(0, call.kAll, [&](const xlsOperand& value, Source) {
         const double x = value.getValue();
         call.require(value.isNumber(), value.isError() ? value.getErrorCode() : CellError::Value);
         call.require(x >= 0 && x < kFirstInexact);
@@ -168,7 +168,7 @@ xlsEvaluator SeriesSum(FunctionCall& call) {
     const double x = call.number(0);
     double power = call.number(1);
     const double step = call.number(2);
-    const MatrixPtr coefficients = call.matrix(3);
+    const MatrixPtr coefficients = call.toMatrix(3);
     double sum = 0;
     for (const xlsOperand& coefficient : coefficients->values()) {
         if (!coefficient.isNumber()) return CellError::Value;

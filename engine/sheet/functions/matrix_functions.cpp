@@ -7,7 +7,7 @@ namespace kx::sheet {
 namespace {
 
 xlsEvaluator Transpose(FunctionCall& call) {
-    const MatrixPtr array = call.matrix(0);
+    const MatrixPtr array = call.toMatrix(0);
     xlsOperandMatrix result(array->getColumns(), array->getRows());
     for (int32_t row = 0; row < array->getRows(); ++row)
         for (int32_t column = 0; column < array->getColumns(); ++column)
@@ -40,10 +40,10 @@ xlsEvaluator MMult(FunctionCall& call) {
 }
 
 xlsEvaluator SumProduct(FunctionCall& call) {
-    const MatrixPtr first = call.matrix(0);
+    const MatrixPtr first = call.toMatrix(0);
     std::vector<double> products(first->values().size(), 1);
     for (size_t index = 0; index < call.count(); ++index) {
-        const MatrixPtr factors = call.matrix(index);
+        const MatrixPtr factors = call.toMatrix(index);
         if (factors->getRows() != first->getRows() || factors->getColumns() != first->getColumns())
             return CellError::Value;
         for (size_t i = 0; i < products.size(); ++i) {

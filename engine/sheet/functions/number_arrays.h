@@ -15,7 +15,7 @@ constexpr bool IsWithinReason(int64_t rows, int64_t inner, int64_t columns) {
 
 // The call fails with the error of an element, and with #VALUE! for one that is no number.
 inline NumberMatrix NumberMatrixOf(FunctionCall& call, size_t index) {
-    const MatrixPtr array = call.matrix(index);
+    const MatrixPtr array = call.toMatrix(index);
     NumberMatrix numbers(array->getRows(), array->getColumns());
     std::ranges::transform(array->values(), numbers.values().begin(), [&](const xlsOperand& element) {
         if (!element.isNumber())

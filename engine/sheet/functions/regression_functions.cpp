@@ -28,10 +28,10 @@ struct Scatter {
     double products = 0;  // of the deviations
 };
 
-xlsEvaluator Intercept(FunctionCall& call) { return Scatter(call, 0).lineAt(0); }
-xlsEvaluator Forecast(FunctionCall& call) { return Scatter(call, 1).lineAt(call.number(0)); }
+xlsEvaluator interceptOf(FunctionCall& call) { return Scatter(call, 0).lineAt(0); }
+xlsEvaluator forecastOf(FunctionCall& call) { return Scatter(call, 1).lineAt(call.number(0)); }
 
-xlsEvaluator Slope(FunctionCall& call) {
+xlsEvaluator slopeOf(FunctionCall& call) {
     const Scatter points(call, 0);
     return QuotientOrError(points.products, points.x.squares);
 }
@@ -46,7 +46,7 @@ xlsEvaluator Correl(FunctionCall& call) {
     return QuotientOrError(points.products, std::sqrt(points.x.squares * points.y.squares));
 }
 
-xlsEvaluator Rsq(FunctionCall& call) {
+xlsEvaluator rsqOf(FunctionCall& call) {
     const Scatter points(call, 0);
     return QuotientOrError(points.products * points.products, points.x.squares * points.y.squares);
 }
@@ -184,14 +184,14 @@ xlsEvaluator Predict(FunctionCall& call) {
 constexpr xlsFunctionDef kFunctions[] = {
     {"CORREL", 307, 2, 2, "A", Correl},
     {"COVAR", 308, 2, 2, "A", Covar},
-    {"FORECAST", 309, 3, 3, "VA", Forecast},
+    {"FORECAST", 309, 3, 3, "VA", forecastOf},
     {"GROWTH", 52, 1, 4, "FFFV", Predict<Curve::Exponential>, xlsFunctionDef::kReturnsArray},
-    {"INTERCEPT", 311, 2, 2, "A", Intercept},
+    {"INTERCEPT", 311, 2, 2, "A", interceptOf},
     {"LINEST", 49, 1, 4, "FFV", Estimate<Curve::Line>, xlsFunctionDef::kReturnsArray},
     {"LOGEST", 51, 1, 4, "FFV", Estimate<Curve::Exponential>, xlsFunctionDef::kReturnsArray},
     {"PEARSON", 312, 2, 2, "A", Correl},
-    {"RSQ", 313, 2, 2, "A", Rsq},
-    {"SLOPE", 315, 2, 2, "A", Slope},
+    {"RSQ", 313, 2, 2, "A", rsqOf},
+    {"SLOPE", 315, 2, 2, "A", slopeOf},
     {"STEYX", 314, 2, 2, "A", Steyx},
     {"TREND", 50, 1, 4, "FFFV", Predict<Curve::Line>, xlsFunctionDef::kReturnsArray},
 };

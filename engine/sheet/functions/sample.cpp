@@ -45,7 +45,7 @@ xlsOperand AggregateOf(Aggregate kind, std::span<const double> numbers) {
     }
 }
 
-void ValueCollector::add(const xlsOperand& value) {
+void AggregateAccumulator::add(const xlsOperand& value) {
     const bool counts = m_kind == Aggregate::Count || m_kind == Aggregate::CountA;
     if (value.isError() && !counts && !m_error.isError()) m_error = value;
     if (value.isNumber() || (m_takesEveryValue && !value.isEmpty())) m_numbers.push_back(value.getValue());
@@ -60,8 +60,8 @@ Sample::Sample(std::span<const double> numbers) : count(static_cast<double>(numb
 }
 
 NumberPairs::NumberPairs(FunctionCall& call, size_t firstArgument) {
-    const MatrixPtr left = call.matrix(firstArgument);
-    const MatrixPtr right = call.matrix(firstArgument + 1);
+    const MatrixPtr left = call.toMatrix(firstArgument);
+    const MatrixPtr right = call.toMatrix(firstArgument + 1);
     call.require(left->values().size() == right->values().size(), CellError::NA);
     for (size_t i = 0; i < left->values().size() && !call.failed(); ++i) {
         const xlsOperand& a = left->values()[i];

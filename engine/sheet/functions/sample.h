@@ -19,9 +19,9 @@ xlsOperand AggregateOf(Aggregate kind, std::span<const double> numbers);
 
 // The aggregate of cell values that are picked one by one. The first error is the result of all but the
 // counts.
-class ValueCollector {
+class AggregateAccumulator {
 public:
-    ValueCollector(Aggregate kind, bool usesTransitionRules)
+    AggregateAccumulator(Aggregate kind, bool usesTransitionRules)
         : m_kind(kind), m_takesEveryValue(usesTransitionRules || kind == Aggregate::CountA) {}
 
     void add(const xlsOperand& value);

@@ -14,7 +14,7 @@ namespace {
 
 // The mean of what `transform` makes of the numbers, which must all be positive.
 double meanOfPositive(FunctionCall& call, double (*transform)(double)) {
-    std::vector<double> numbers = call.numbers();
+    std::vector<double> numbers = call.collectNumbers();
     if (numbers.empty() || std::ranges::min(numbers) <= 0) return kOutOfDomain;
     std::ranges::transform(numbers, numbers.begin(), transform);
     return Sample(numbers).mean;
@@ -27,13 +27,13 @@ xlsEvaluator HarMean(FunctionCall& call) {
 }
 
 xlsEvaluator DevSq(FunctionCall& call) {
-    const Sample sample(call.numbers());
+    const Sample sample(call.collectNumbers());
     call.require(sample.count > 0);
     return sample.squares;
 }
 
 xlsEvaluator AveDev(FunctionCall& call) {
-    const std::vector<double> numbers = call.numbers();
+    const std::vector<double> numbers = call.collectNumbers();
     const Sample sample(numbers);
     double sum = 0;
     for (double x : numbers) sum += std::fabs(x - sample.mean);
@@ -42,7 +42,7 @@ xlsEvaluator AveDev(FunctionCall& call) {
 
 // The count of the numbers, and the sum of their standard scores to that power.
 std::pair<double, double> standardMoment(FunctionCall& call, int power) {
-    const std::vector<double> numbers = call.numbers();
+    const std::vector<double> numbers = call.collectNumbers();
     const Sample sample(numbers);
     call.require(sample.count >= power && sample.squares > 0, CellError::DivZero);
     const double deviation = std::sqrt(sample.variance());
@@ -64,7 +64,7 @@ xlsEvaluator Kurt(FunctionCall& call) {
 // ---- Order
 
 std::vector<double> sortedNumbers(FunctionCall& call, size_t end) {
-    std::vector<double> numbers = call.numbers(0, end);
+    std::vector<double> numbers = call.collectNumbers(0, end);
     std::ranges::sort(numbers);
     return numbers;
 }
@@ -86,7 +86,7 @@ xlsEvaluator Quartile(FunctionCall& call) {
 
 template <typename Order>
 xlsEvaluator KthInOrder(FunctionCall& call) {
-    std::vector<double> numbers = call.numbers(0, 1);
+    std::vector<double> numbers = call.collectNumbers(0, 1);
     const int32_t k = call.integer(1);
     if (k < 1 || k > std::ssize(numbers)) return CellError::Num;
     std::ranges::nth_element(numbers, numbers.begin() + (k - 1), Order());
@@ -107,7 +107,7 @@ xlsEvaluator Rank(FunctionCall& call) {
     const bool ascending = call.number(2) != 0;
     int32_t ahead = 0;
     bool isAmong = false;
-    call.forEachNumber(1, 2, [&](double x) {
+    call.walkNumbers(1, 2, [&](double x) {
         ahead += ascending ? x < number : x > number;
         isAmong |= x == number;
     });
@@ -141,7 +141,7 @@ xlsEvaluator Mode(FunctionCall& call) {
         if (argument.value() && !argument.value()->isNumber())
             call.fail(index, argument.errorOr(CellError::Value));
     }
-    const std::vector<double> numbers = call.numbers();
+    const std::vector<double> numbers = call.collectNumbers();
     std::unordered_map<double, int32_t> counts;
     for (double x : numbers) ++counts[x];
     const auto first = std::ranges::max_element(numbers, {}, [&](double x) { return counts[x]; });
@@ -149,14 +149,14 @@ xlsEvaluator Mode(FunctionCall& call) {
     return *first;
 }
 
-xlsEvaluator Frequency(FunctionCall& call) {
-    const std::vector<double> bounds = call.numbers(1, 2);
+xlsEvaluator frequencyOf(FunctionCall& call) {
+    const std::vector<double> bounds = call.collectNumbers(1, 2);
     const auto overflowRow = static_cast<int32_t>(bounds.size());
     std::map<double, int32_t> rowOfBound;  // of equal bounds, the first gets the count
     for (int32_t row = 0; row < overflowRow; ++row) rowOfBound.emplace(bounds[row], row);
 
     xlsOperandMatrix counts(overflowRow + 1, 1, 0);
-    call.forEachNumber(0, 1, [&](double x) {
+    call.walkNumbers(0, 1, [&](double x) {
         const auto bin = rowOfBound.lower_bound(x);
         xlsOperand& count = counts.element(bin == rowOfBound.end() ? overflowRow : bin->second, 0);
         count = count.getValue() + 1;
@@ -166,8 +166,8 @@ xlsEvaluator Frequency(FunctionCall& call) {
 
 xlsEvaluator Prob(FunctionCall& call) {
     constexpr double kTolerance = 1e-14;
-    const MatrixPtr outcomes = call.matrix(0);
-    const MatrixPtr chances = call.matrix(1);
+    const MatrixPtr outcomes = call.toMatrix(0);
+    const MatrixPtr chances = call.toMatrix(1);
     const double lower = call.number(2);
     const double upper = call.number(3, lower);
     if (outcomes->values().size() != chances->values().size()) return CellError::NA;
@@ -188,7 +188,7 @@ xlsEvaluator Prob(FunctionCall& call) {
 constexpr xlsFunctionDef kFunctions[] = {
     {"AVEDEV", 269, 1, 30, "R", AveDev},
     {"DEVSQ", 318, 1, 30, "R", DevSq},
-    {"FREQUENCY", 252, 2, 2, "F", Frequency, xlsFunctionDef::kReturnsArray},
+    {"FREQUENCY", 252, 2, 2, "F", frequencyOf, xlsFunctionDef::kReturnsArray},
     {"GEOMEAN", 319, 1, 30, "R", GeoMean},
     {"HARMEAN", 320, 1, 30, "R", HarMean},
     {"KURT", 322, 1, 30, "R", Kurt},

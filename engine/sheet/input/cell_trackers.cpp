@@ -15,7 +15,7 @@ std::optional<xlsCellRange> DraggableRange(const xlsFrame& frame) {
     if (!selection.shapes().empty() || selection.ranges().size() != 1 ||
         selection.activeRange().isWholeLines())
         return {};
-    return frame.sheet().merged.enclose(selection.activeRange());
+    return frame.getActiveSheet().merged.enclose(selection.activeRange());
 }
 
 bool MayChangeCells(const xlsFrame& frame) {
@@ -26,14 +26,14 @@ bool MayChangeCells(const xlsFrame& frame) {
 // Where the handle is, if the press has caught it.
 std::optional<VxPoint> CaughtHandle(xlsFrame& frame, const PointerState& pointer) {
     const std::optional<VxPoint> handle =
-        DraggableRange(frame) ? getSelectionHandle(frame.view().layout()) : std::nullopt;
+        DraggableRange(frame) ? getSelectionHandle(frame.view().getLayout()) : std::nullopt;
     return handle && IsNear(*handle, pointer.press, kHandleReach) ? handle : std::nullopt;
 }
 
 // The cell to which the drag has taken a point that it holds; the view follows it.
 CellPosition FollowDrag(xlsFrame& frame, VxPoint held, const PointerState& pointer) {
     const CellPosition cell =
-        frame.view().layout().nearestCell({held.x + pointer.offset().x, held.y + pointer.offset().y});
+        frame.view().getLayout().nearestCell({held.x + pointer.offset().x, held.y + pointer.offset().y});
     frame.view().ensureCellVisible(cell);
     return cell;
 }
@@ -77,7 +77,7 @@ public:
 
     void onDrag(const PointerState& pointer) override {
         if (!std::exchange(m_hasBegun, true)) selectAt(m_frame, m_heading, pointer);
-        const SheetLayout& layout = m_frame.view().layout();
+        const SheetLayout& layout = m_frame.view().getLayout();
         CellPosition cell = layout.nearestCell(pointer.point);
         if (m_heading.row < 0)
             cell.row = layout.rows.firstLaidOut();
@@ -140,12 +140,12 @@ public:
 class xlsRangeMoveTracker final : public BlockTracker {
 public:
     xlsRangeMoveTracker(xlsFrame& frame, VxPoint press)
-        : BlockTracker(frame, press), m_pressed(frame.view().layout().nearestCell(press)) {}
+        : BlockTracker(frame, press), m_pressed(frame.view().getLayout().nearestCell(press)) {}
 
     void onDrag(const PointerState& pointer) override {
         const CellPosition cell = FollowDrag(m_frame, m_held, pointer);
         // A block does not slip under the frozen panes.
-        const SheetLayout& layout = m_frame.view().layout();
+        const SheetLayout& layout = m_frame.view().getLayout();
         const int32_t up = std::max(m_source.firstRow - layout.rows.firstAfterFrozen(), 0);
         const int32_t left = std::max(m_source.firstCol - layout.columns.firstAfterFrozen(), 0);
         m_target = m_source;
@@ -176,14 +176,14 @@ std::optional<VxPoint> getSelectionHandle(const SheetLayout& layout) {
 }
 
 void selectAt(xlsFrame& frame, CellPosition hit, const PointerState& pointer) {
-    const SheetLayout& layout = frame.view().layout();
+    const SheetLayout& layout = frame.view().getLayout();
     const auto [row, col] = hit;
     xlsCellRange range(std::max(row, 0), std::max(col, 0), row < 0 ? kLastRow : row,
                        col < 0 ? kLastColumn : col);
     CellPosition active{row < 0 ? layout.rows.firstLaidOut() : row,
                         col < 0 ? layout.columns.firstLaidOut() : col};
     if (hit.isValid()) {
-        range = frame.sheet().merged.enclose(range);
+        range = frame.getActiveSheet().merged.enclose(range);
         active = range.topLeft();
     }
     xlsSelection& selection = frame.selection();
@@ -206,13 +206,13 @@ std::unique_ptr<MouseTrackerBase> hitSelectionHandle(xlsFrame& frame, const Poin
 }
 
 std::unique_ptr<MouseTrackerBase> hitHeadings(xlsFrame& frame, const PointerState& pointer) {
-    const std::optional<CellPosition> hit = frame.view().layout().hitTest(pointer.press);
+    const std::optional<CellPosition> hit = frame.view().getLayout().hitTest(pointer.press);
     if (frame.controller.isEditing() || !hit || (hit->row < 0) == (hit->col < 0)) return nullptr;
     return std::make_unique<xlsCellTracker>(frame, *hit);
 }
 
 std::unique_ptr<MouseTrackerBase> hitFillHandle(xlsFrame& frame, const PointerState& pointer) {
-    if (!MayChangeCells(frame) || !frame.sheet().window.allowFillHandle) return nullptr;
+    if (!MayChangeCells(frame) || !frame.getActiveSheet().window.allowFillHandle) return nullptr;
     const std::optional<VxPoint> handle = CaughtHandle(frame, pointer);
     return handle ? std::make_unique<xlsFillHandleTracker>(frame, *handle) : nullptr;
 }
@@ -220,7 +220,7 @@ std::unique_ptr<MouseTrackerBase> hitFillHandle(xlsFrame& frame, const PointerSt
 std::unique_ptr<MouseTrackerBase> hitSelectionBorder(xlsFrame& frame, const PointerState& pointer) {
     const std::optional<xlsCellRange> range = DraggableRange(frame);
     if (!range || !MayChangeCells(frame)) return nullptr;
-    const SheetLayout& layout = frame.view().layout();
+    const SheetLayout& layout = frame.view().getLayout();
     SheetRect outer = layout.rectOf(*range), inner = outer;
     outer.inflate(kBorderReach, kBorderReach);
     inner.inflate(-kBorderReach, -kBorderReach);

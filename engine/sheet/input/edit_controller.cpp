@@ -61,14 +61,14 @@ void fillSelection(xlsSheet& sheet, CellPosition from, xlsSSUndoableEdit& edit) 
 // ---- The entry
 
 bool xlsSheetController::isActiveCellLocked() const {
-    const xlsCellRange cell(EditedCellOf(m_frame.sheet()));
+    const xlsCellRange cell(EditedCellOf(m_frame.getActiveSheet()));
     return std::ranges::any_of(m_frame.getSheetGroup(), [&](const xlsSheet* sheet) {
         return checkRange(*sheet, cell, kCheckLocked) != RangeVerdict::allowed;
     });
 }
 
 bool xlsSheetController::open() {
-    xlsSheet& sheet = m_frame.sheet();
+    xlsSheet& sheet = m_frame.getActiveSheet();
     if (sheet.sheetKind != SheetKind::worksheet || m_frame.selectedRanges().empty() || isActiveCellLocked())
         return false;
     m_frame.pointer.setHoldFlag(false);
@@ -86,7 +86,7 @@ bool xlsSheetController::beginEdit() {
 }
 
 void xlsSheetController::takeField() {
-    if (!m_field.pull()) return;
+    if (!m_field.pullControl()) return;
     // An app without a field answers an empty text, which must not clear the cell.
     if (!m_edit && !m_field.getText().empty() && !m_frame.isAnySelectedSheetProtected()) open();
     if (m_edit) m_edit->pointed.reset();
@@ -94,9 +94,9 @@ void xlsSheetController::takeField() {
 
 void xlsSheetController::syncEditor() {
     if (m_edit) return;
-    const CellPosition cell = EditedCellOf(m_frame.sheet());
+    const CellPosition cell = EditedCellOf(m_frame.getActiveSheet());
     const bool showsCell = m_frame.selection().shapes().empty();
-    m_field.setText(showsCell ? getEditText(m_frame.sheet(), cell.row, cell.col).view() : u"");
+    m_field.setText(showsCell ? getEditText(m_frame.getActiveSheet(), cell.row, cell.col).view() : u"");
 }
 
 void xlsSheetController::replaceText(Span span, std::u16string_view text) {
@@ -124,7 +124,7 @@ bool xlsSheetController::endEdit() {
         return false;
     }
     m_edit.reset();
-    m_frame.workbook().recalculate(true);
+    m_frame.getWorkbook().recalculate(true);
     return true;
 }
 
@@ -186,7 +186,7 @@ bool xlsSheetController::isPointMode() const {
 
 void xlsSheetController::insertSelectionReference() {
     if (!isPointMode()) return;
-    const xlsSheet& shown = m_frame.sheet();
+    const xlsSheet& shown = m_frame.getActiveSheet();
     const xlsCellRange range = PointedRangeOf(shown);
     xlsStringBuffer reference;
     if (&shown != &m_edit->sheet)
@@ -205,11 +205,11 @@ void xlsSheetController::pointAt(Span span, std::u16string_view reference) {
 }
 
 std::vector<ParsedFormula::Span> xlsSheetController::formulaRanges() const {
-    if (!isFormulaMode() || &m_edit->sheet != &m_frame.sheet()) return {};
+    if (!isFormulaMode() || &m_edit->sheet != &m_frame.getActiveSheet()) return {};
     const FormulaSite site(m_edit->sheet, m_edit->cell.row, m_edit->cell.col);
     std::vector<ParsedFormula::Span> ranges =
         parseFormula(std::u16string_view(m_field.getText()).substr(1), site).references;
-    for (ParsedFormula::Span& each : ranges) ++each.start, ++each.end;
+    for (ParsedFormula::Span& each : ranges) ++each.textStart, ++each.textEnd;
     return ranges;
 }
 

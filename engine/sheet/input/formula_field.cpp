@@ -37,7 +37,7 @@ xlsFormulaField::Span xlsFormulaField::replaceRange(Span span, std::u16string_vi
     return {span.start, end};
 }
 
-bool xlsFormulaField::pull() {
+bool xlsFormulaField::pullControl() {
     const bool hasChanged = pullText();
     pullSelection();
     return hasChanged;

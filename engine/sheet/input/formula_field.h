@@ -31,7 +31,7 @@ public:
     Span replaceRange(Span span, std::u16string_view text);
 
     // Reads text and selection. Whether the user has changed the text.
-    bool pull();
+    bool pullControl();
 
 private:
     bool pullText();

@@ -26,14 +26,14 @@ CellPosition Neighbour(const SheetLayout& layout, CellPosition from, Direction w
 
 // Answers by how many rows the first one has moved.
 int32_t ScrollPage(SheetView& view, Direction way) {
-    const SheetLayout& layout = view.layout();
-    const CellPosition first = view.sheet().window.firstVisible;
+    const SheetLayout& layout = view.getLayout();
+    const CellPosition first = view.getActiveSheet().window.firstVisible;
     if (way == Direction::down)
         view.scrollTo({std::max(layout.rows.lastVisible(), first.row + 1), first.col});
     else
         view.scrollByPixels({0, layout.rows.contentStart() - view.size().y});
-    view.scrollTo(view.sheet().window.firstVisible);
-    return std::abs(view.sheet().window.firstVisible.row - first.row);
+    view.scrollTo(view.getActiveSheet().window.firstVisible);
+    return std::abs(view.getActiveSheet().window.firstVisible.row - first.row);
 }
 
 CellPosition EndOfRow(const xlsSheet& sheet, int32_t row) {
@@ -42,7 +42,7 @@ CellPosition EndOfRow(const xlsSheet& sheet, int32_t row) {
 }
 
 CellPosition TargetOf(SheetView& view, EventCode key, CellPosition from, bool jumps) {
-    const SheetLayout& layout = view.layout();
+    const SheetLayout& layout = view.getLayout();
     const auto go = [&](Direction way) {
         return jumps ? findDataEdge(layout.sheet(), way, from) : Neighbour(layout, from, way);
     };
@@ -83,7 +83,7 @@ xlsSelection::Step StepOf(FieldAction action) {
 // One cell stays at the sheet's edge, where a step would go round to the far end.
 void moveAfterEnter(xlsFrame& frame, xlsSelection::Step step) {
     xlsSelection& selection = frame.selection();
-    const xlsCellRange active = frame.sheet().merged.enclose(xlsCellRange(selection.activeCell()));
+    const xlsCellRange active = frame.getActiveSheet().merged.enclose(xlsCellRange(selection.activeCell()));
     const bool isAtEdge = (step == xlsSelection::Step::up && active.firstRow == 0) ||
                           (step == xlsSelection::Step::left && active.firstCol == 0);
     if (!isAtEdge || selection.ranges().size() > 1 || !active.containsRange(selection.activeRange()))
@@ -94,7 +94,7 @@ void moveActiveCell(xlsFrame& frame, CellPosition target, bool extends) {
     if (extends)
         frame.selection().extendTo(target);
     else
-        selectBlockAt(frame.sheet(), target);
+        selectBlockAt(frame.getActiveSheet(), target);
     frame.view().ensureCellVisible(target);
     frame.controller.insertSelectionReference();
 }
@@ -103,9 +103,9 @@ void continueListEntry(xlsFrame& frame, CellPosition typed) {
     const CellPosition now = frame.selection().activeCell();
     const bool isNext =
         now == CellPosition{typed.row + 1, typed.col} || now == CellPosition{typed.row, typed.col + 1};
-    if (!isNext || frame.sheet().hasValue(now.row, now.col)) return;
+    if (!isNext || frame.getActiveSheet().hasValue(now.row, now.col)) return;
     std::optional<ListSeries> series =
-        ListSeries::findListRun({&frame.sheet().valueAt(typed.row, typed.col).getText(), 1});
+        ListSeries::findListRun({&frame.getActiveSheet().valueAt(typed.row, typed.col).getText(), 1});
     if (series && frame.controller.beginEdit()) frame.controller.replaceText({}, series->next().view());
 }
 
@@ -119,16 +119,16 @@ int32_t endFieldEntry(xlsFrame& frame, FieldAction action) {
         controller.cancelEdit();
     else if (!controller.endEdit())
         return kEntryStaysOpen;
-    else if (!hasPointed && frame.sheet().window.stepAfterEntry)
+    else if (!hasPointed && frame.getActiveSheet().window.stepAfterEntry)
         moveAfterEnter(frame, StepOf(action));
     frame.view().ensureCellVisible(frame.selection().activeCell());
     return kDone;
 }
 
 int32_t onTabKey(xlsFrame& frame, bool backwards) {
-    if (!frame.sheet().window.moveByTab) return kNothingDone;
+    if (!frame.getActiveSheet().window.moveByTab) return kNothingDone;
     if (!frame.controller.endEdit()) return kEntryStaysOpen;
-    if (frame.sheet().window.stepAfterEntry)
+    if (frame.getActiveSheet().window.stepAfterEntry)
         moveAfterEnter(frame, backwards ? xlsSelection::Step::left : xlsSelection::Step::right);
     frame.view().ensureCellVisible(frame.selection().activeCell());
     return kDone;
@@ -140,12 +140,12 @@ int32_t onNavigationKey(xlsFrame& frame, EventCode key, bool extends, bool jumps
     const CellPosition from = extends ? frame.selection().cursor() : frame.selection().activeCell();
     const CellPosition target = TargetOf(frame.view(), key, from, jumps);
     moveActiveCell(frame, target, extends);
-    if (wasTyping && frame.sheet().window.continueLists) continueListEntry(frame, from);
+    if (wasTyping && frame.getActiveSheet().window.continueLists) continueListEntry(frame, from);
     return kDone;
 }
 
 int32_t onDeleteKey(xlsFrame& frame) {
-    if (frame.controller.isEditing() || !frame.sheet().window.allowDelete) return kNothingDone;
+    if (frame.controller.isEditing() || !frame.getActiveSheet().window.allowDelete) return kNothingDone;
     return clearCells(frame, ClearMode::everything);
 }
 

@@ -54,7 +54,7 @@ const xlsDefinedName* findNameFor(const xlsSheet& sheet, const xlsCellRange& ran
 }
 
 xlsStringBuffer TextOf(const xlsFrame& frame) {
-    const xlsSheet& sheet = frame.sheet();
+    const xlsSheet& sheet = frame.getActiveSheet();
     const xlsSelection& selection = frame.selection();
     if (!selection.shapes().empty()) return NameOf(*selection.shapes().front());
 

@@ -26,7 +26,7 @@ public:
                      std::optional<FrameHandle> handle)
         : m_frame(frame), m_handle(handle) {
         for (xlsShapeBase* object : objects) {
-            const SheetRect box = frameInView(frame.view().layout(), *object);
+            const SheetRect box = frameInView(frame.view().getLayout(), *object);
             m_dragged.push_back({*object, box, box});
         }
     }
@@ -47,8 +47,8 @@ public:
         m_frame.change([&](xlsSSUndoableEdit& edit) {
             for (auto& [object, before, now] : m_dragged) {
                 if (now == before) continue;
-                rememberObject(object, edit);
-                setFrameRect(m_frame.view().layout(), object, now);
+                rememberCopy(object, edit);
+                setFrameRect(m_frame.view().getLayout(), object, now);
             }
             return kDone;
         });
@@ -57,7 +57,7 @@ public:
     bool yieldsToClick() const override { return true; }
 
     void paint(Painter& painter) const override {
-        const Painter::Clip clip(painter, m_frame.view().layout().cellArea().corners());
+        const Painter::Clip clip(painter, m_frame.view().getLayout().cellArea().corners());
         if (clip.isEmpty()) return;
         for (const Dragged& each : m_dragged) drawTranslucentImage(each.object, painter, each.now);
     }
@@ -84,7 +84,7 @@ private:
 std::unique_ptr<MouseTrackerBase> hitObject(xlsFrame& frame, const PointerState& pointer) {
     const std::span<xlsShapeBase* const> selected = frame.selection().shapes();
     if (selected.empty() || frame.isAnySelectedSheetProtected()) return nullptr;
-    const SheetLayout& layout = frame.view().layout();
+    const SheetLayout& layout = frame.view().getLayout();
     const SheetRect box = frameInView(layout, *selected.front());
     // The handles of a small object leave its middle free.
     const auto [shorter, longer] = std::minmax(box.width, box.height);

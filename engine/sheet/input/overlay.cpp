@@ -147,13 +147,13 @@ void paintOverlay(xlsFrame& frame, EngineBitmap& bitmap) {
     frame.editWasPainted = frame.controller.isEditing();
     RasterPainter canvas;
     if (!canvas.attachBitmap(&bitmap)) return;
-    const SheetLayout& layout = frame.view().layout();
-    Painter painter(canvas, frame.workbook(), layout.options().dpi, layout.options().zoom);
+    const SheetLayout& layout = frame.view().getLayout();
+    Painter painter(canvas, frame.getWorkbook(), layout.options().dpi, layout.options().zoom);
     const xlsSelection& selection = frame.selection();
 
     if (frame.controller.isEditing()) PaintEntry(painter, layout, frame.controller);
     if (frame.pointer.getHoldFlag() && selection.shapes().empty() && selection.ranges().size() == 1)
-        paintRangeFrame(painter, layout, shownRangeOf(frame.sheet(), selection.activeRange()), kHeldColor);
+        paintRangeFrame(painter, layout, shownRangeOf(frame.getActiveSheet(), selection.activeRange()), kHeldColor);
     for (const xlsShapeBase* object : selection.shapes()) PaintObjectFrame(painter, layout, *object);
     if (const MouseTrackerBase* tracker = frame.pointer.tracker()) tracker->paint(painter);
 }
@@ -162,7 +162,7 @@ void publishOverlay(xlsFrame& frame) {
     frame.controller.syncEditor();
     frame.nameBox.update(frame);
 
-    const SheetLayout& layout = frame.view().layout();
+    const SheetLayout& layout = frame.view().getLayout();
     PendingNotifications& pending = Globals().notifications;
     pending.selection = ReportSelection(layout, frame);
     PlaceFilterMenus(frame.filterMenus, layout);

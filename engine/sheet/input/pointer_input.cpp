@@ -27,19 +27,19 @@ std::unique_ptr<MouseTrackerBase> onPointerDown(xlsFrame& frame, const PointerSt
 
 // The button of a heading is the right quarter of its cell.
 bool OpenFilterMenu(xlsFrame& frame, CellPosition cell, VxPoint point) {
-    const xlsCellRange header = filterHeaderOf(frame.sheet());
+    const xlsCellRange header = filterHeaderOf(frame.getActiveSheet());
     if (!cell.isValid() || !header.contains(cell)) return false;
-    const SheetRect box = frame.view().layout().rectOf(xlsCellRange(cell));
+    const SheetRect box = frame.view().getLayout().rectOf(xlsCellRange(cell));
     if (point.x < box.x + box.width / 4 * 3) return false;
     const int32_t menu = cell.col - header.firstCol;
-    frame.filterMenus[menu].items = buildFilterMenu(frame.sheet(), menu);
+    frame.filterMenus[menu].items = buildFilterMenu(frame.getActiveSheet(), menu);
     frame.filterMenus.focused = menu;
     return true;
 }
 
 bool SelectObject(xlsFrame& frame, const PointerState& pointer) {
-    if (frame.sheet().protectedFlag || !frame.sheet().window.allowObjectSelection) return false;
-    xlsShapeBase* object = objectAt(frame.view().layout(), pointer.press);
+    if (frame.getActiveSheet().protectedFlag || !frame.getActiveSheet().window.allowObjectSelection) return false;
+    xlsShapeBase* object = objectAt(frame.view().getLayout(), pointer.press);
     if (!object) return false;
     pointer.adds || pointer.extends ? frame.selection().addShape(*object)
                                     : frame.selection().selectShape(*object);
@@ -108,9 +108,9 @@ void SheetPointer::release() {
 
 void SheetPointer::tap() {
     xlsSheetController& controller = m_frame.controller;
-    const std::optional<CellPosition> hit = m_frame.view().layout().hitTest(m_state.press);
+    const std::optional<CellPosition> hit = m_frame.view().getLayout().hitTest(m_state.press);
     const xlsCellEditState* edit = controller.editState();
-    const bool isOwnCell = edit && hit && &edit->sheet == &m_frame.sheet() &&
+    const bool isOwnCell = edit && hit && &edit->sheet == &m_frame.getActiveSheet() &&
                            edit->sheet.merged.enclose(xlsCellRange(edit->cell)).contains(*hit);
     if (!hit || isOwnCell || !controller.beforeSelecting()) return;
     if (!controller.isEditing() &&
@@ -124,7 +124,7 @@ void SheetPointer::doubleTap(const TouchEvent& touch) {
     press(touch);
     if (const auto tracker = std::move(m_tracker); tracker->onDoubleClick()) return;
     tap();
-    const std::optional<CellPosition> hit = m_frame.view().layout().hitTest(m_state.press);
+    const std::optional<CellPosition> hit = m_frame.view().getLayout().hitTest(m_state.press);
     if (hit && hit->isValid()) m_frame.controller.beginEdit();
 }
 
@@ -132,8 +132,8 @@ void SheetPointer::doubleTap(const TouchEvent& touch) {
 void SheetPointer::longPress(const TouchEvent& touch) {
     press(touch);
     if (m_frame.controller.isEditing() || m_frame.isAnySelectedSheetProtected()) return;
-    const std::optional<CellPosition> hit = m_frame.view().layout().hitTest(m_state.press);
-    const bool isOnCell = hit && hit->isValid() && !objectAt(m_frame.view().layout(), m_state.press);
+    const std::optional<CellPosition> hit = m_frame.view().getLayout().hitTest(m_state.press);
+    const bool isOnCell = hit && hit->isValid() && !objectAt(m_frame.view().getLayout(), m_state.press);
     if (!isOnCell || !m_frame.selection().shapes().empty() ||
         !m_frame.selection().activeRange().contains(*hit))
         tap();

@@ -13,7 +13,7 @@ public:
     xlsRangeHandleTracker(xlsFrame& frame, const ParsedFormula::Span& reference, VxPoint corner)
         : m_frame(frame),
           m_first(reference.range.topLeft()),
-          m_span{reference.start, reference.end},
+          m_span{reference.textStart, reference.textEnd},
           m_corner(corner) {
         const xlsStringBuffer written =
             frame.controller.field().getText().substr(m_span.start, m_span.end - m_span.start);
@@ -23,7 +23,7 @@ public:
 
     void onDrag(const PointerState& pointer) override {
         xlsSheetController& controller = m_frame.controller;
-        const CellPosition cell = m_frame.view().layout().nearestCell(
+        const CellPosition cell = m_frame.view().getLayout().nearestCell(
             {m_corner.x + pointer.offset().x, m_corner.y + pointer.offset().y});
         xlsCellRange range(m_first, cell);
         range.normalize();
@@ -52,7 +52,7 @@ SheetRect handleRect(const SheetRect& range) {
 }
 
 std::unique_ptr<MouseTrackerBase> hitRangeHandle(xlsFrame& frame, const PointerState& pointer) {
-    const SheetLayout& layout = frame.view().layout();
+    const SheetLayout& layout = frame.view().getLayout();
     for (const ParsedFormula::Span& reference : frame.controller.formulaRanges()) {
         const SheetRect box = layout.rectOf(reference.range);
         const VxPoint corner(layout.isRightToLeft() ? box.x : box.right() - 1, box.bottom() - 1);

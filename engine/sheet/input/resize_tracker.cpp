@@ -31,7 +31,7 @@ class xlsLineResizeTracker final : public MouseTrackerBase {
 public:
     xlsLineResizeTracker(xlsFrame& frame, Lines lines, int32_t index, int32_t edge, bool isOnHeading)
         : m_frame(frame),
-          m_layout(frame.view().layout()),
+          m_layout(frame.view().getLayout()),
           m_lines(lines),
           m_index(index),
           m_size(index == kHeadings ? edge + 1 : AxisOf(m_layout, lines).sizeInPixels(index)),
@@ -86,12 +86,12 @@ private:
 };
 
 std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, VxPoint point) {
-    const SheetLayout& layout = frame.view().layout();
+    const SheetLayout& layout = frame.view().getLayout();
     const xlsScrollAxis& axis = AxisOf(layout, lines);
     const int32_t pixel = Along(layout, lines, point);
     if (std::abs(pixel - axis.headerEnd()) <= kEdgeReach)
         return std::make_unique<xlsLineResizeTracker>(frame, lines, kHeadings, axis.headerEnd(), true);
-    for (const xlsScrollAxis::Entry& entry : axis.entries()) {
+    for (const xlsScrollAxis::xlsAxisEntry& entry : axis.entries()) {
         if (std::abs(pixel - entry.end) > kEdgeReach) continue;
         // Just behind the edge lie the hidden lines that follow it.
         int32_t index = entry.index;
@@ -102,7 +102,7 @@ std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, VxPoint 
 }
 
 std::unique_ptr<MouseTrackerBase> HitHandle(xlsFrame& frame, VxPoint point) {
-    const SheetLayout& layout = frame.view().layout();
+    const SheetLayout& layout = frame.view().getLayout();
     const xlsCellRange range = frame.selection().activeRange();
     const std::optional<VxPoint> handle = getSelectionHandle(layout);
     if (range.spansAllRows() == range.spansAllColumns() || !frame.selection().shapes().empty() || !handle ||
@@ -118,7 +118,7 @@ std::unique_ptr<MouseTrackerBase> HitHandle(xlsFrame& frame, VxPoint point) {
 
 std::unique_ptr<MouseTrackerBase> hitLineEdge(xlsFrame& frame, const PointerState& pointer) {
     if (frame.controller.isEditing() || frame.isAnySelectedSheetProtected()) return nullptr;
-    const std::optional<CellPosition> hit = frame.view().layout().hitTest(pointer.press);
+    const std::optional<CellPosition> hit = frame.view().getLayout().hitTest(pointer.press);
     for (const Lines lines : {Lines::columns, Lines::rows}) {
         const bool isOnHeadings = hit && (lines == Lines::rows ? hit->col : hit->row) < 0;
         if (auto edge = isOnHeadings ? HitEdge(frame, lines, pointer.press) : nullptr) return edge;

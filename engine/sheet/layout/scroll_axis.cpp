@@ -197,8 +197,8 @@ xlsScrollAxis::Hit xlsScrollAxis::locate(int32_t from, int64_t distance) const {
 
 std::optional<int32_t> xlsScrollAxis::indexAtPixel(int32_t pixel) const {
     if (pixel <= m_headerEnd) return std::nullopt;
-    std::span<const Entry> pane = pixel <= m_contentStart ? frozenEntries() : scrolledEntries();
-    auto found = std::ranges::lower_bound(pane, pixel, {}, &Entry::end);
+    std::span<const xlsAxisEntry> pane = pixel <= m_contentStart ? frozenEntries() : scrolledEntries();
+    auto found = std::ranges::lower_bound(pane, pixel, {}, &xlsAxisEntry::end);
     return found == pane.end() ? std::nullopt : std::optional(found->index);
 }
 
@@ -227,7 +227,7 @@ PixelSpan xlsScrollAxis::pixelSpan(int32_t first, int32_t last, bool ignoreFroze
             ToPixel(startOf(last, ignoreFrozen) + sizeInPixels(last) - 1)};
 }
 
-PixelSpan xlsScrollAxis::spanFrom(const Entry& entry, int32_t first, int32_t last) const {
+PixelSpan xlsScrollAxis::spanFrom(const xlsAxisEntry& entry, int32_t first, int32_t last) const {
     int64_t start = entry.start + pixelsBetween(entry.index, first);
     return {ToPixel(start), ToPixel(start + pixelsBetween(first, last + 1) - 1)};
 }

@@ -25,7 +25,7 @@ class xlsScrollAxis {
 public:
     enum class Kind : uint8_t { rows, columns };
 
-    struct Entry : PixelSpan {
+    struct xlsAxisEntry : PixelSpan {
         int32_t index = 0;
         bool endsSection = false;  // a line follows: a page break, the end of the frozen part or of the axis
     };
@@ -68,9 +68,9 @@ public:
 
     // ---- The last layout
 
-    std::span<const Entry> entries() const { return m_entries; }
-    std::span<const Entry> frozenEntries() const { return entries().first(m_frozenEntries); }
-    std::span<const Entry> scrolledEntries() const { return entries().subspan(m_frozenEntries); }
+    std::span<const xlsAxisEntry> entries() const { return m_entries; }
+    std::span<const xlsAxisEntry> frozenEntries() const { return entries().first(m_frozenEntries); }
+    std::span<const xlsAxisEntry> scrolledEntries() const { return entries().subspan(m_frozenEntries); }
     int32_t headerEnd() const { return m_headerEnd; }
     // The last pixel in front of the part that scrolls.
     int32_t contentStart() const { return m_contentStart; }
@@ -107,7 +107,7 @@ public:
     int32_t nearestBoundary(int32_t pixel) const;
     PixelSpan pixelSpan(int32_t first, int32_t last, bool ignoreFrozen = false) const;
     // As if all indexes followed each other from this entry on, in both directions.
-    PixelSpan spanFrom(const Entry& entry, int32_t first, int32_t last) const;
+    PixelSpan spanFrom(const xlsAxisEntry& entry, int32_t first, int32_t last) const;
     // An end that cannot be seen lies just outside what can.
     PixelSpan selectionSpan(int32_t first, int32_t last) const;
 
@@ -138,7 +138,7 @@ private:
     int32_t m_minFirst = 0;
     int32_t m_maxIndex = 0;
 
-    std::vector<Entry> m_entries;
+    std::vector<xlsAxisEntry> m_entries;
     size_t m_frozenEntries = 0;
     int32_t m_headerEnd = -1;
     int32_t m_contentStart = -1;

@@ -12,14 +12,14 @@ ObjectType xlsShapeLine::getObjType() const {
     return kind == kLineShape || kind == kStraightConnectorShape ? ObjectType::line : ObjectType::drawing;
 }
 
-xlsShapeBase::AnchorPosition xlsShapeLine::getAnchorPosition() const {
-    AnchorPosition ends = xlsShapeBase::getAnchorPosition();
+xlsShapeBase::xlsAnchorRect xlsShapeLine::getAnchorPosition() const {
+    xlsAnchorRect ends = xlsShapeBase::getAnchorPosition();
     if (flipHorizontal) std::swap(ends.x1, ends.x2);
     if (flipVertical) std::swap(ends.y1, ends.y2);
     return ends;
 }
 
-bool xlsShapeLine::setAnchorPosition(const AnchorPosition& ends) {
+bool xlsShapeLine::setAnchorPosition(const xlsAnchorRect& ends) {
     if (!xlsShapeBase::setAnchorPosition(ends)) return false;
     flipHorizontal = ends.x1 > ends.x2;
     flipVertical = ends.y1 > ends.y2;

@@ -11,8 +11,8 @@ public:
     xlsShapeLine(xlsSheet& sheet, int32_t shapeType);
 
     ObjectType getObjType() const override;
-    AnchorPosition getAnchorPosition() const override;
-    bool setAnchorPosition(const AnchorPosition& position) override;
+    xlsAnchorRect getAnchorPosition() const override;
+    bool setAnchorPosition(const xlsAnchorRect& position) override;
     bool hitTest(const SheetRect& frame, VxPoint point) const override;
     std::span<const FrameHandle> handles() const override;
 

@@ -56,20 +56,20 @@ std::unique_ptr<xlsShapeBase> xlsShapeBase::clone(xlsEditContext& context) const
         *color = context.mapColor(*color);
     if (shadow) twin->shadow->color = context.mapColor(shadow->color);
     twin->fill.pictureIndex = mapBlip(context, fill.pictureIndex);
-    for (RichRun& run : twin->text.runs) run.font = context.mapFont(run.font);
+    for (RichRun& run : twin->text.textRuns) run.font = context.mapFont(run.font);
     return twin;
 }
 
 // ---- Place
 
-xlsShapeBase::AnchorPosition xlsShapeBase::getAnchorPosition() const {
+xlsShapeBase::xlsAnchorRect xlsShapeBase::getAnchorPosition() const {
     constexpr double kAcross = xlsClientAnchor::kColumnUnits, kDown = xlsClientAnchor::kRowUnits;
     const xlsClientAnchor corners = cornersOf(sheet(), anchor);
     return {corners.firstCol + corners.dx1 / kAcross, corners.firstRow + corners.dy1 / kDown,
             corners.lastCol + corners.dx2 / kAcross, corners.lastRow + corners.dy2 / kDown};
 }
 
-bool xlsShapeBase::setAnchorPosition(const AnchorPosition& position) {
+bool xlsShapeBase::setAnchorPosition(const xlsAnchorRect& position) {
     const auto corners = anchorFromPositions(position.x1, position.y1, position.x2, position.y2);
     if (corners) anchor = {*corners, anchor.placement};
     return corners.has_value();

@@ -75,7 +75,7 @@ struct ShapeText {
     };
 
     RefString text;  // with a line feed between paragraphs
-    std::vector<RichRun> runs;
+    std::vector<RichRun> textRuns;
     // One for each paragraph; the last stands for those that follow, and none for left.
     std::vector<TextAlignX> horizontal;
     TextAlignY vertical = TextAlignY::top;
@@ -158,12 +158,12 @@ public:
     // ---- Place
 
     // Columns and rows with fractions. Those of a line are its start and its end.
-    struct AnchorPosition {
+    struct xlsAnchorRect {
         double x1 = 0, y1 = 0, x2 = 0, y2 = 0;
     };
-    virtual AnchorPosition getAnchorPosition() const;
+    virtual xlsAnchorRect getAnchorPosition() const;
     // False, and nothing changes, where a corner lies outside the sheet.
-    virtual bool setAnchorPosition(const AnchorPosition& position);
+    virtual bool setAnchorPosition(const xlsAnchorRect& position);
     // In twips from the corner of A1.
     SheetRect frameInTwips() const;
     // The same, but an object that hidden rows or columns leave nothing of has the size that it would have

@@ -18,9 +18,9 @@ constexpr int32_t kWidestLine = 31680;
 
 uint32_t RgbOf(const xlsPalette& palette, ColorValue color) { return SwapRedBlue(palette.rgbOf(color)); }
 
-ShapeShadow ShadowOf(const xlsShadow& own, const xlsPalette& palette) {
+ShapeShadowFormat ShadowOf(const xlsShadow& own, const xlsPalette& palette) {
     using Kind = xlsShadow::Kind;
-    using Type = ShapeShadow::Type;
+    using Type = ShapeShadowFormat::Type;
     const auto factor = [](int32_t fixed) { return ToInt(fixed * kShadowFactorScale); };
     const auto [xToX, yToX, xToY, yToY] = own.scale;
     return {.type = own.kind == Kind::twice    ? Type::twice
@@ -66,7 +66,7 @@ ShapeFill toShapeFill(const xlsFillAttr& own, uint8_t opacity, const xlsPalette&
     return fill;
 }
 
-ShapeLine toShapeLine(const xlsLineAttr& own, LineKind kind, const xlsPalette& palette) {
+ShapeLineFormat toShapeLine(const xlsLineAttr& own, LineKind kind, const xlsPalette& palette) {
     if (!own.isVisible()) return {};
     return {.style = static_cast<uint8_t>(own.style < xlsLineAttr::kDarkGrey ? own.style : kPenSolid),
             .kind = static_cast<uint8_t>(kind),
@@ -137,7 +137,7 @@ void ShapeDrawing::drawText() const {
     const VxPoint centre = m_shape.fromLocal(m_frame, {m_frame.x + box.centerX(), m_frame.y + box.centerY()});
     box.offset(centre.x - box.centerX(), centre.y - box.centerY());
     const int32_t degrees = (m_shape.rotation + (m_shape.flipVertical ? 180 : 0) + text.rotation) % 360;
-    drawShapeText(m_painter, {text.text.view(), text.runs}, swapIfQuarterTurn(box, text.rotation),
+    drawShapeText(m_painter, {text.text.view(), text.textRuns}, swapIfQuarterTurn(box, text.rotation),
                   {text.horizontal, text.vertical, text.wrap}, degrees);
 }
 

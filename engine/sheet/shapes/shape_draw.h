@@ -10,7 +10,7 @@ namespace kx::sheet {
 class xlsPalette;
 
 ShapeFill toShapeFill(const xlsFillAttr& own, uint8_t opacity, const xlsPalette& palette);
-ShapeLine toShapeLine(const xlsLineAttr& own, LineKind kind, const xlsPalette& palette);
+ShapeLineFormat toShapeLine(const xlsLineAttr& own, LineKind kind, const xlsPalette& palette);
 // Its outline, fill, line, shadow and turn, in a frame of twips.
 ShapeItem toShapeItem(const xlsShapeBase& shape, const SheetRect& frame);
 

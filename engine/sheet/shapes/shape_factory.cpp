@@ -13,7 +13,7 @@ std::unique_ptr<xlsShapeBase> ShapeFactory(int32_t shapeType, xlsSheet& sheet) {
     if (shapeType == kPictureShape) return std::make_unique<xlsShapeImage>(sheet);
     if (shapeType == kFreeformShape) return std::make_unique<xlsShapeScribble>(sheet);
     if (IsLineType(shapeType)) return std::make_unique<xlsShapeLine>(sheet, shapeType);
-    if (IsTextEffectType(shapeType)) return std::make_unique<xlsShapeWordArt>(sheet, shapeType);
+    if (IsTextEffectShapeType(shapeType)) return std::make_unique<xlsShapeWordArt>(sheet, shapeType);
     if (shapeType == kChartShape || !HasPresetOutline(shapeType)) return nullptr;
     return std::make_unique<xlsShapePreset>(sheet, shapeType);
 }

@@ -60,7 +60,7 @@ std::string exportClipImage(const xlsShapeBase& shape, const std::string& folder
     EngineBitmap shown;
     if (picture) {
         EngineBitmap* source = bitmapOfBlip(shape.sheet().workbook(), picture->pictureIndex);
-        if (!source || !PreparePagePicture(*source, size, picture->look, shown)) return {};
+        if (!source || !preparePictureBitmap(*source, size, picture->look, shown)) return {};
     } else {
         if (!shown.create(size.width, size.height)) return {};
         renderShapeToBitmap(shape, shown);

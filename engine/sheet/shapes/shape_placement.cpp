@@ -31,8 +31,8 @@ PixelSpan SpanOf(const PaneAxis& pane, std::pair<int32_t, int32_t> first, std::p
     return {start, std::max(pane.pixelOf(last.first, last.second), start) - 1};
 }
 
-SheetRect FrameFrom(const SheetLayout& layout, const Entry& row, const Entry& column,
-                    const xlsShapeBase& shape) {
+SheetRect anchorToRect(const SheetLayout& layout, const Entry& row, const Entry& column,
+                       const xlsShapeBase& shape) {
     const xlsClientAnchor at = cornersOf(layout.sheet(), shape.anchor);
     const SheetRect covered = layout.rectOf(
         SpanOf({layout.rows, row, at.kRowUnits}, {at.firstRow, at.dy1}, {at.lastRow, at.dy2}),
@@ -94,12 +94,12 @@ bool ReachesInto(const xlsShapeBase& shape, SheetRect twips) {
 }  // namespace
 
 SheetRect frameInPane(const SheetLayout& layout, const SheetLayout::Pane& pane, const xlsShapeBase& shape) {
-    return FrameFrom(layout, pane.rows.front(), pane.columns.front(), shape);
+    return anchorToRect(layout, pane.rows.front(), pane.columns.front(), shape);
 }
 
 SheetRect frameInView(const SheetLayout& layout, const xlsShapeBase& shape) {
-    return FrameFrom(layout, OriginFor(layout.rows, shape.anchor.firstRow),
-                     OriginFor(layout.columns, shape.anchor.firstCol), shape);
+    return anchorToRect(layout, OriginFor(layout.rows, shape.anchor.firstRow),
+                        OriginFor(layout.columns, shape.anchor.firstCol), shape);
 }
 
 void setFrameRect(const SheetLayout& layout, xlsShapeBase& shape, SheetRect frame) {

@@ -15,7 +15,7 @@ public:
     xlsShapeWordArt(xlsSheet& sheet, int32_t shapeType) : xlsShapeBase(sheet, shapeType) {}
 
     // Its alignments count as TextAlignX does. A `mode` of 1 is kept for letters below each other.
-    TextEffect effect{.fontSize = kDefaultFontSize, .alignment = static_cast<uint16_t>(TextAlignX::centre)};
+    TextEffectRecord effect{.fontSize = kDefaultFontSize, .alignment = static_cast<uint16_t>(TextAlignX::centre)};
     // Of the font it takes the name, the size and the styles.
     void setText(std::u16string_view letters, const xlsFont& font, TextAlignX alignment);
     xlsFont font() const;

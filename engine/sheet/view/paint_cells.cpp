@@ -36,7 +36,7 @@ public:
           m_blocks(m_sheet.merged.intersecting(pane.range())),
           m_texts(painter, layout, pane) {}
 
-    void paint() {
+    void paintPane() {
         const Painter::Clip clip(m_painter, m_pane.area.corners());
         if (clip.isEmpty()) return;
         const SheetLayout::Medium medium = m_layout.options().medium;
@@ -188,7 +188,7 @@ void paintOutside(Painter& painter, const SheetLayout& layout) {
 }
 
 void paintCells(Painter& painter, const SheetLayout& layout) {
-    for (const SheetLayout::Pane& pane : layout.panes()) PanePainter(painter, layout, pane).paint();
+    for (const SheetLayout::Pane& pane : layout.panes()) PanePainter(painter, layout, pane).paintPane();
 }
 
 }  // namespace kx::sheet

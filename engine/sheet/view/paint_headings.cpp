@@ -32,7 +32,7 @@ public:
         : m_painter(painter), m_layout(layout), m_sheet(layout.sheet()) {}
 
     void paint() {
-        if (!m_layout.rowHeadings().hasArea() && !m_layout.columnHeadings().hasArea()) return;
+        if (!m_layout.getRowHeaderRect().hasArea() && !m_layout.getColumnHeaderRect().hasArea()) return;
         chooseFont();
         // The frozen ones last: the first that scrolls may lie partly beneath them.
         for (const auto part : {&xlsScrollAxis::scrolledEntries, &xlsScrollAxis::frozenEntries}) {
@@ -56,7 +56,7 @@ private:
         const xlsWorkbook& workbook = m_painter.workbook;
         xlsFont font = workbook.getFontOfXF(workbook.getXF(m_sheet.headingXF[xlsSheet::kColumnHeadings]));
         const xlsStringBuffer widest = rowCaption(m_layout.rows.lastLaidOut());
-        const SheetRect corner = m_layout.cornerBox();
+        const SheetRect corner = m_layout.getCornerRect();
         for (font.height = std::clamp(font.height, kStep, kLargest); font.height >= kStep;
              font.height -= kStep) {
             m_painter.setFont(font);
@@ -66,7 +66,7 @@ private:
         }
     }
 
-    bool isSelected(const xlsCellRange& line) const {
+    bool isInSelection(const xlsCellRange& line) const {
         return std::ranges::any_of(m_sheet.window.selection().ranges(),
                                    [&](const xlsCellRange& range) { return range.intersects(line); });
     }
@@ -75,7 +75,7 @@ private:
         const SheetRect box = m_layout.rectOf(row, {0, m_layout.columns.headerEnd()});
         if (!box.hasArea()) return;
         const HeadingColors& colors =
-            isSelected(xlsCellRange::wholeRows(row.index, row.index)) ? kSelectedRow : kRow;
+            isInSelection(xlsCellRange::wholeRows(row.index, row.index)) ? kSelectedRow : kRow;
         drawHeaderCell(box, rowCaption(row.index), colors);
         if (row.index > 0 && m_sheet.isRowHidden(row.index - 1))
             m_painter.fillSolidRect({box.x, box.y, box.width, 1}, colors.lines);
@@ -85,7 +85,7 @@ private:
         const SheetRect box = m_layout.rectOf({0, m_layout.rows.headerEnd()}, column);
         if (!box.hasArea()) return;
         const HeadingColors& colors =
-            isSelected(xlsCellRange::wholeColumns(column.index, column.index)) ? kSelectedColumn : kColumn;
+            isInSelection(xlsCellRange::wholeColumns(column.index, column.index)) ? kSelectedColumn : kColumn;
         xlsStringBuffer caption(m_sheet.getColumnLabel(column.index).view());
         if (caption.empty()) AppendColumnLetters(caption, column.index);
         drawHeaderCell(box, caption, colors);
@@ -97,7 +97,7 @@ private:
 
     void paintCorner() {
         constexpr int32_t kTriangle = 7, kInset = 4;
-        const SheetRect box = m_layout.cornerBox();
+        const SheetRect box = m_layout.getCornerRect();
         if (!box.hasArea()) return;
         drawHeaderCell(box, m_sheet.cornerText.view(), kCorner);
         for (int32_t width = 1; width <= kTriangle; ++width) {

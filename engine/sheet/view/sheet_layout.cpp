@@ -12,7 +12,7 @@ PixelSpan Cells(const xlsScrollAxis& axis) {
 }
 
 struct AxisPart {
-    std::span<const xlsScrollAxis::Entry> entries;
+    std::span<const xlsScrollAxis::xlsAxisEntry> entries;
     PixelSpan pixels;
 };
 
@@ -85,9 +85,9 @@ SheetRect SheetLayout::rectOf(const xlsCellRange& cells) const {
 }
 
 SheetRect SheetLayout::cellArea() const { return rectOf(Cells(rows), Cells(columns)); }
-SheetRect SheetLayout::rowHeadings() const { return rectOf(Cells(rows), Headings(columns)); }
-SheetRect SheetLayout::columnHeadings() const { return rectOf(Headings(rows), Cells(columns)); }
-SheetRect SheetLayout::cornerBox() const { return rectOf(Headings(rows), Headings(columns)); }
+SheetRect SheetLayout::getRowHeaderRect() const { return rectOf(Cells(rows), Headings(columns)); }
+SheetRect SheetLayout::getColumnHeaderRect() const { return rectOf(Headings(rows), Cells(columns)); }
+SheetRect SheetLayout::getCornerRect() const { return rectOf(Headings(rows), Headings(columns)); }
 
 std::optional<CellPosition> SheetLayout::hitTest(VxPoint point) const {
     if (!SheetRect{0, 0, m_options.size.x, m_options.size.y}.containsPoint(point.x, point.y)) return {};

@@ -14,7 +14,7 @@ namespace kx::sheet {
 
 class SheetLayout {
 public:
-    using Entry = xlsScrollAxis::Entry;
+    using Entry = xlsScrollAxis::xlsAxisEntry;
 
     // Only a window has headings and frozen panes, and paper has no grid lines either.
     enum class Medium : uint8_t { window, thumbnail, paper };
@@ -52,9 +52,9 @@ public:
     // Each corner in the pane that it belongs to.
     SheetRect rectOf(const xlsCellRange& cells) const;
     SheetRect cellArea() const;
-    SheetRect rowHeadings() const;
-    SheetRect columnHeadings() const;
-    SheetRect cornerBox() const;
+    SheetRect getRowHeaderRect() const;
+    SheetRect getColumnHeaderRect() const;
+    SheetRect getCornerRect() const;
 
     // An index of -1 stands for the headings. Nothing beyond the last cell.
     std::optional<CellPosition> hitTest(VxPoint point) const;

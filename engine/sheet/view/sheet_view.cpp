@@ -49,7 +49,7 @@ void SheetView::layOut() {
     m_sheet->window.firstVisible = {m_layout.rows.firstVisible(), m_layout.columns.firstVisible()};
 }
 
-const SheetLayout& SheetView::layout() {
+const SheetLayout& SheetView::getLayout() {
     layOut();
     AutoFit fit(*m_sheet);
     bool hasGrown = false;
@@ -110,7 +110,7 @@ void SheetView::scrollTo(CellPosition first) {
 void SheetView::ensureCellVisible(CellPosition cell) {
     // Again when the rows that came into view have grown.
     for (int32_t pass = 0; pass < 2; ++pass) {
-        layout();
+        getLayout();
         m_layout.rows.ensureVisible(cell.row);
         m_layout.columns.ensureVisible(cell.col);
     }
@@ -141,7 +141,7 @@ void SheetView::paint(EngineBitmap& bitmap) {
     if (!canvas.attachBitmap(&bitmap)) return;
     bitmap.fill(kPaper);
     Painter painter(canvas, m_sheet->workbook(), m_options.dpi, m_options.zoom);
-    paintOutside(painter, layout());
+    paintOutside(painter, getLayout());
     paintCells(painter, m_layout);
     paintHeaders(painter, m_layout);
     paintSelection(painter, m_layout);

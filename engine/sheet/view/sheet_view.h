@@ -18,11 +18,11 @@ class SheetView {
 public:
     explicit SheetView(xlsSheet& sheet) { setActiveSheet(sheet); }
 
-    xlsSheet& sheet() const { return *m_sheet; }
+    xlsSheet& getActiveSheet() const { return *m_sheet; }
     // Also makes it the workbook's active one. Show another before it is deleted.
     void setActiveSheet(xlsSheet& sheet);
     // Rows that have no height from their file are fitted to their cells when they first come into view.
-    const SheetLayout& layout();
+    const SheetLayout& getLayout();
 
     VxPoint size() const { return m_options.size; }
     void resize(VxPoint size, int32_t dpi);

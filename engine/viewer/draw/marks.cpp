@@ -19,7 +19,7 @@ namespace {
 
 // Empty when the page is not on the screen.
 VxRect PlaceOnScreen(const EngineContext& context, int32_t page, const VxRect& twips) {
-    const VxRect sheet = context.layout->pageRect(page);
+    const VxRect sheet = context.layout->findLayoutPageRect(page);
     if (sheet.isEmpty()) return {};
     const auto pixels = [&](int32_t length) { return TwipsToPixels(length, context.dpi, context.zoom); };
     return {WrapAdd(sheet.left, pixels(twips.left)), WrapAdd(sheet.top, pixels(twips.top)),

@@ -140,7 +140,7 @@ MemoPage* FindTemplate(const PageView& view) {
                : nullptr;
 }
 
-bool PaintBackground(PageCanvas& canvas, MemoPage& page) {
+bool PaintSpecialItems(PageCanvas& canvas, MemoPage& page) {
     for (size_t i = 0; i < page.m_Items.size(); ++i) {
         auto* shape = page.getItem(i).as<MemoShape>();
         if (!shape || shape->m_nShapeType != MemoShape::kBackground) continue;
@@ -155,7 +155,7 @@ void PaintPageObjects(const PageView& view, EngineBitmap& bitmap) {
     PageCanvas canvas(view, bitmap);
     if (!canvas.isLaidOutAnew() && IsOverlayItemDocumentType(GetDocumentType())) {
         MemoPage* pageTemplate = FindTemplate(view);
-        if (!PaintBackground(canvas, *view.page) && pageTemplate) PaintBackground(canvas, *pageTemplate);
+        if (!PaintSpecialItems(canvas, *view.page) && pageTemplate) PaintSpecialItems(canvas, *pageTemplate);
         if (pageTemplate) PaintPageItems(canvas, *pageTemplate);
     }
     PaintPageItems(canvas, *view.page);
@@ -182,7 +182,7 @@ static bool HasObjects(const MemoPage& page) {
 }
 
 static void PaintTextPage(const PageView& view, EngineBitmap& bitmap) {
-    PaintXwpView(view, bitmap);
+    PaintXwpPage(view, bitmap);
     if (view.isEdited() || !view.page) return;
     PageCanvas canvas(view, bitmap);
     DrawOverlayMarks(canvas, *view.page);

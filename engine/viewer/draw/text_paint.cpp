@@ -87,7 +87,7 @@ private:
     // Behind the characters from `first` up to `end`.
     void drawBox(PageCanvas& canvas, const PlacedText& text, size_t first, size_t end,
                  const MarkLook& look) const;
-    void drawMarks(PageCanvas& canvas, const PlacedText& text) const;
+    void drawHighlightBoxes(PageCanvas& canvas, const PlacedText& text) const;
     void drawCharacters(PageCanvas& canvas, const PlacedText& text) const;
     void drawLine(PageCanvas& canvas, int32_t from, int32_t to, int32_t y) const;
     void drawRunDecorations(PageCanvas& canvas) const;
@@ -144,7 +144,7 @@ void PlacedBlock::drawBox(PageCanvas& canvas, const PlacedText& text, size_t fir
 }
 
 // A box over each stretch of characters with the same mark.
-void PlacedBlock::drawMarks(PageCanvas& canvas, const PlacedText& text) const {
+void PlacedBlock::drawHighlightBoxes(PageCanvas& canvas, const PlacedText& text) const {
     for (size_t first = 0; first < text.characters.size();) {
         const uint8_t mark = markOf(text.characters[first]);
         size_t end = first + 1;
@@ -214,7 +214,7 @@ void PlacedBlock::draw(PageCanvas& canvas) const {
     for (const PlacedText& text : m_texts) {
         if (text.style->m_nBackColor != kNoColor && !text.characters.empty())
             drawBox(canvas, text, 0, text.characters.size(), {.box = text.style->m_nBackColor});
-        drawMarks(canvas, text);
+        drawHighlightBoxes(canvas, text);
         drawCharacters(canvas, text);
     }
     drawRunDecorations(canvas);

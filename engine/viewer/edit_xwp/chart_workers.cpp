@@ -47,7 +47,7 @@ int32_t XwpChartCommand(EngineContext& context, const TextChartEvent& request) {
     if (request.changes != 0) {
         isDone =
             ChangeSelectedChart(view.document, [&](DocumentChart& chart) { chart.applyChartInfo(request); });
-    } else if (const std::unique_ptr<DocumentChart> chart = DocumentChart::create(request, kNewChartSize)) {
+    } else if (const std::unique_ptr<DocumentChart> chart = DocumentChart::createFromChartRecord(request, kNewChartSize)) {
         isDone = insertPictureSource(view.document, chart->toSource(kNewChartSize), {kNewChartSize});
     }
     UpdateEditorStatus(view.document);

@@ -56,7 +56,7 @@ int32_t XwpDeleteMarkedObjects(EngineContext& context) {
 
 int32_t VxIsHighlightArea(EngineContext& context, const NotePointEvent& place) {
     CWpDocument& document = TextView(context).document;
-    return placeCaretAtPoint(document, place.point) && document.m_Caret->m_TypingAttr.shaded != 0;
+    return placeAtPoint(document, place.point) && document.m_Caret->m_TypingAttr.shaded != 0;
 }
 
 }  // namespace kx

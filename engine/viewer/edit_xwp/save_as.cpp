@@ -106,7 +106,7 @@ void Save(CWpDocument& document, const SaveEvent& request) {
         path == document.m_Name && document.m_WorkingPath.isEmpty() && FileExists(request.path);
     if (isStored && !document.m_bModified && Globals().document.coverImagePath.empty()) return;
     ProgressStep();
-    SaveDocumentAs(document, request.path);
+    SaveAsDispatch(document, request.path);
     // A temporary copy is no place where the user's work is safe.
     if (request.isTemporary) return;
     document.m_Name = path;

@@ -39,7 +39,7 @@ void onPointerDown(TextView& view, VxPoint point) {
         drawPenStrokeStep(view.document, point);
     } else if (beginFrameDrag(view.document, point)) {
         return;
-    } else if (editor.m_Pen.mode == PenMode::selectText && placeCaretAtPoint(view.document, point)) {
+    } else if (editor.m_Pen.mode == PenMode::selectText && placeAtPoint(view.document, point)) {
         editor.setEditState(EditOperation::dragSelection);
     } else if (const auto handle = getSelectionHandleAt(view.document, point)) {
         grabSelectionHandle(view.document, *handle);
@@ -92,7 +92,7 @@ void onPointerUp(TextView& view, VxPoint point) {
     if (!wasDown || operation == EditOperation::scroll || view.engine.m_bKeepSelection) return;
     if (editor.m_Pen.mode == PenMode::selectStrokes) {
         selectPenStrokeAt(document, point);
-    } else if (!tapObjects(document, point) && !placeCaretAtPoint(document, point)) {
+    } else if (!tapObjects(document, point) && !placeAtPoint(document, point)) {
         finishEdit(document);
     }
 }

@@ -61,7 +61,7 @@ void ScrollPageTo(EngineContext& context, VxPoint pixel) {
         // The page has its marks, which it would lose if the strip read it again.
         const std::shared_ptr<MemoPage> marked = context.page;
         context.layout->refresh(scroll);
-        context.layout->setPage(context.currentPage, marked);
+        context.layout->setEntryPageObject(context.currentPage, marked);
         context.page = marked;
     }
 }

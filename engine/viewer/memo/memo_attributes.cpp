@@ -51,7 +51,7 @@ void Exchange(MemoFields& fields, MemoPoints& points) {
     fields(points.value);
 }
 
-void Exchange(MemoFields& fields, MemoTextEffect& effect, size_t faceLength) {
+void Exchange(MemoFields& fields, TextEffectAttribute& effect, size_t faceLength) {
     fields(effect.fontSize);
     fields.padded(effect.faceName, faceLength);
     fields(effect.value, effect.styles, effect.color);
@@ -61,13 +61,13 @@ void Exchange(MemoFields& fields, MemoTextEffect& effect, size_t faceLength) {
 
 constexpr size_t kFaceLength = 32;
 
-void Write(CStream& target, const MemoTextEffect& effect) {
+void Write(CStream& target, const TextEffectAttribute& effect) {
     MemoFields fields(target);
     Exchange(fields, ForWriting(effect), kFaceLength);
 }
 
 // Some records have half the room for the name. The length of the text says.
-void Read(ByteReader contents, MemoTextEffect& effect) {
+void Read(ByteReader contents, TextEffectAttribute& effect) {
     constexpr size_t kFixedSize = 79, kTextLength = 76;
     const size_t size = contents.size();
     const bool isLong = size >= kFixedSize && kFixedSize + 2 * contents.partAt(kTextLength, 2).u16() == size;

@@ -128,7 +128,7 @@ struct MemoPoints {
 };
 
 // Text that is drawn as a shape.
-struct MemoTextEffect {
+struct TextEffectAttribute {
     static constexpr uint8_t kKind = 19;
     int16_t fontSize = 0;
     std::u16string faceName;  // up to 32 units are stored
@@ -187,7 +187,7 @@ using MemoAttribute =
     std::variant<MemoRotation, MemoFlip, MemoFill, MemoFillColor, MemoFillBackColor, MemoShapePicture,
                  MemoGradient, MemoShadow, MemoAdjust, MemoFillPattern, MemoFillOpacity, MemoLineDash,
                  MemoLineCompound, MemoLineColor, MemoLineBackColor, MemoLineWidth, MemoStartArrow,
-                 MemoEndArrow, MemoPoints, MemoTextEffect, MemoNumbers, MemoLinePattern, MemoSymbol,
+                 MemoEndArrow, MemoPoints, TextEffectAttribute, MemoNumbers, MemoLinePattern, MemoSymbol,
                  MemoCustomGeometry>;
 
 // Each is a record of its own. Reading leaves out kinds that are none of these.

@@ -208,9 +208,9 @@ HeapBlock StoreMemoPage(const MemoPage& page) {
     WriteMemoRecord(target, kPageTag, page.m_Header);
     fields.counted<uint32_t>(ForWriting(page.m_Name));
     if (items.getSize() > kWorthPacking)
-        WritePackedBlock(target, BlockType::items, items.bytes());
+        WritePackedBlock(target, BlockType::items, items.getBuffer());
     else
-        WriteBlock(target, BlockType::items, 0, items.bytes(), items.getSize());
+        WriteBlock(target, BlockType::items, 0, items.getBuffer(), items.getSize());
     return target.takeBytes();
 }
 

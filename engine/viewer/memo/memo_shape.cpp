@@ -5,7 +5,7 @@
 namespace kx {
 
 void MemoShape::exchange(MemoFields& fields) {
-    fields(m_nShapeType, m_Rect, m_bOoxmlAdjusts, m_bFlag, m_nLink);
+    fields(m_nShapeType, m_Rect, m_bOoxmlAdjust, m_bFlag, m_nLink);
 }
 
 void MemoShape::read(ByteReader record) {

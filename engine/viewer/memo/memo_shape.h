@@ -25,7 +25,7 @@ public:
     };
 
     int16_t m_nShapeType = -1;     // -1 for none
-    bool m_bOoxmlAdjusts = false;  // its adjust values are in the units of OOXML
+    bool m_bOoxmlAdjust = false;  // its adjust values are in the units of OOXML
     bool m_bFlag = false;
     int16_t m_nLink = -1;  // in MemoObject::m_Strings
     std::vector<MemoAttribute> m_Attributes;

@@ -122,7 +122,7 @@ void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, i
     StorePageThumbnail(context, number, picture, fitZoom);
 }
 
-void RefreshThumbnails(EngineContext& context) {
+void refreshThumbnails(EngineContext& context) {
     PageView view = PlainView(context);
     view.page.reset();
     for (int32_t page = 1; page <= context.pages.count(); ++page) {

@@ -23,7 +23,7 @@ void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, i
 // The same for the current page, from what is on the screen.
 void BackgroundThumbnailStep(EngineContext& context);
 // Lets go of the thumbnails that were made for a screen of another size.
-void RefreshThumbnails(EngineContext& context);
+void refreshThumbnails(EngineContext& context);
 
 // ---- For the app
 // The page's thumbnail at the size that the app has asked for; null when the page has none.

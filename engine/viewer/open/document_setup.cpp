@@ -103,7 +103,7 @@ void OpenPageObjectDocument(EngineContext& context, const DocumentFile& file) {
     SetDocument(context, std::move(document), std::move(reader));
     ChooseViewFlags(context);
 
-    const auto left = Globals().properties.useBookmark ? FindViewRecord(file.path) : std::nullopt;
+    const auto left = Globals().properties.useBookmark ? loadPosition(file.path) : std::nullopt;
     LoadFirstPage(context, left ? &*left : nullptr);
     ChooseZoom(context);
     if (left) GoToPlace(context, *left);
@@ -118,7 +118,7 @@ void CreateInsertDocument(EngineContext& context, int32_t slideOption) {
     auto document = std::make_shared<MemoObject>();
     document->m_Header.m_nDocKind = GetDocumentType();
     auto reader =
-        kind == DocumentKind::sheet ? NewWorkbook(*document) : NewTextDocument(kind, slideOption, *document);
+        kind == DocumentKind::sheet ? NewWorkbook(*document) : WpCreateNewDocument(kind, slideOption, *document);
     SetDocument(context, std::move(document), std::move(reader));
     if (!LoadDocumentPage(context, 1) || !AllocateViewBuffers(context, GetScreenWidth(), GetScreenHeight()))
         throw EngineError(kErrorOutOfMemory);

@@ -104,7 +104,7 @@ void NotePageSize(EngineContext& context, const MemoPage& page, int32_t number) 
     context.expectedSize = {page.m_Header.m_nExtentX, page.m_Header.m_nExtentY};
     PageInfo* info = context.pages.find(number);
     if (info && !context.hasFlag(PageView::kSingleBitmap)) info->size = context.expectedSize;
-    if (context.isContinuous()) context.layout->notePageSize(context.expectedSize);
+    if (context.isContinuous()) context.layout->updateLargestPage(context.expectedSize);
     if (IsSingleCanvasView(context)) context.grid = GridOfPage(page);
 }
 
@@ -113,7 +113,7 @@ void ShowPage(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t nu
     context.currentPage = number;
     Globals().document.type = context.document->m_Header.m_nDocKind;
     NotePageSize(context, *context.page, number);
-    if (context.isContinuous()) context.layout->setPage(number, context.page);
+    if (context.isContinuous()) context.layout->setEntryPageObject(number, context.page);
 }
 
 // A document that is still being read may yet change its pages, and text that is laid out for the screen does
@@ -153,7 +153,7 @@ bool LoadDocumentPage(EngineContext& context, int32_t page) {
     if (!context.reader || page < 1) return false;
     const int32_t number = ReadUpTo(context, page);
     if (number < 1) return false;
-    if (context.isContinuous()) context.layout->releasePage(number);
+    if (context.isContinuous()) context.layout->releasePageObject(number);
     ReleaseCurrentPage(context);
 
     std::shared_ptr<MemoPage> content = RestorePage(context, number);
@@ -195,7 +195,7 @@ bool LoadPageOnDemand(EngineContext& context, int32_t page) {
         // It may have yielded, and more pages may be known now.
         info = context.pages.find(page);
         info->size = {content->m_Header.m_nExtentX, content->m_Header.m_nExtentY};
-        context.layout->notePageSize(info->size);
+        context.layout->updateLargestPage(info->size);
         if (info->isUnreadable) return true;
         if (!StorePageContent(context, *content, page)) return false;
     }

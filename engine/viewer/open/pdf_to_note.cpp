@@ -78,7 +78,7 @@ bool MakePdfPagePreviews(Dispatcher dispatcher) {
         SendPreviewResult(kPage, {-1, 1, 0}, dispatcher);
         return false;
     }
-    const bool isWritten = WriteNoteOfPictures(Globals().document.secondPath, pages, dispatcher);
+    const bool isWritten = TvkPageImagePackageSave(Globals().document.secondPath, pages, dispatcher);
     SendPreviewResult(kEnd, {isWritten, 0, 0}, dispatcher);
     return true;
 }

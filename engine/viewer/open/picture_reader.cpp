@@ -39,7 +39,7 @@ void DecodeOrThrow(EngineBitmap& picture, const ImageInfo& info) {
     const int32_t width = std::clamp(GetScreenWidth(), 1, info.width);
     const PixelSize size{width, std::max(MulDivRound(info.height, width, info.width), 1)};
     EngineBitmap shown;
-    if (PreparePagePicture(picture, size, {}, shown)) return;
+    if (preparePictureBitmap(picture, size, {}, shown)) return;
     if (picture.status() == kBitmapNoMemory)
         throw EngineError(kErrorOutOfMemory, "no room to decode the picture");
     throw DamagedData("a picture that cannot be decoded");

@@ -9,6 +9,6 @@ namespace kx {
 std::unique_ptr<DocumentReader> OpenTextReader(const DocumentFile& file, MemoObject& document);
 
 // An empty document of the kind text or slides. `slideOption` is the app's choice of the first slide.
-std::unique_ptr<DocumentReader> NewTextDocument(DocumentKind kind, int32_t slideOption, MemoObject& document);
+std::unique_ptr<DocumentReader> WpCreateNewDocument(DocumentKind kind, int32_t slideOption, MemoObject& document);
 
 }  // namespace kx

@@ -136,7 +136,7 @@ bool IsRemembered(const std::string& path) {
 VxPoint PositionOnPage(const EngineContext& context) {
     if (IsSingleCanvasView(context)) return {context.grid.first.column, context.grid.first.row};
     if (!context.isContinuous()) return context.scroll;
-    const VxRect page = context.layout->pageRect(context.currentPage);
+    const VxRect page = context.layout->findLayoutPageRect(context.currentPage);
     return {-page.left, -page.top};
 }
 
@@ -150,7 +150,7 @@ std::string MakeLabel(const std::string& path, size_t place) {
 
 }  // namespace
 
-std::optional<ViewRecord> FindViewRecord(std::string_view path) {
+std::optional<ViewRecord> loadPosition(std::string_view path) {
     const std::vector<ViewRecord> records = ReadViewRecords();
     const auto record = FindRecord(records, path);
     const auto file = GetFileInfo(std::string(path));

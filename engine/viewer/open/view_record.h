@@ -33,7 +33,7 @@ std::vector<ViewRecord> ReadViewRecords();
 void WriteViewRecords(const std::vector<ViewRecord>& records);
 
 // Of a document that has not changed since.
-std::optional<ViewRecord> FindViewRecord(std::string_view path);
+std::optional<ViewRecord> loadPosition(std::string_view path);
 
 // How the open document is seen now; without its file and label.
 ViewRecord CurrentPlace(const EngineContext& context);

@@ -18,13 +18,13 @@
 
 namespace kx {
 
-CaptionTicker::CaptionTicker(const EngineContext& context)
+CaptionTickerState::CaptionTickerState(const EngineContext& context)
     : m_view{context.viewFlags, context.zoom, context.scroll},
       m_rotation(context.rotation),
       m_grid(context.grid) {}
-CaptionTicker::~CaptionTicker() = default;
+CaptionTickerState::~CaptionTickerState() = default;
 
-void CaptionTicker::restoreView(EngineContext& context) const {
+void CaptionTickerState::restoreView(EngineContext& context) const {
     context.viewFlags = m_view.viewFlags;
     context.zoom = m_view.zoom;
     context.scroll = m_view.scroll;
@@ -72,7 +72,7 @@ void AddCells(const MemoItem& table, Add add) {
 
 }  // namespace
 
-void CaptionTicker::collect(const EngineContext& context) {
+void CaptionTickerState::collectCaptionSentences(const EngineContext& context) {
     m_sentences.clear();
     m_current = 0;
     if (!context.page || !context.document) return;
@@ -104,20 +104,20 @@ CaptionTickerSettings& Settings() { return Status().captionTicker; }
 
 }  // namespace
 
-void CaptionTicker::reset() {
+void CaptionTickerState::reset() {
     m_state = State::ready;
     m_sentences.clear();
     m_current = 0;
     m_isShown = false;
 }
 
-void CaptionTicker::toggle(const EngineContext& context) {
+void CaptionTickerState::toggle(const EngineContext& context) {
     switch (m_state) {
         case State::running:
             m_state = State::paused;
             return;
         case State::ready:
-            collect(context);
+            collectCaptionSentences(context);
             [[fallthrough]];
         case State::finished:
             layOut();
@@ -127,8 +127,8 @@ void CaptionTicker::toggle(const EngineContext& context) {
     }
 }
 
-void CaptionTicker::startAt(const EngineContext& context, VxPoint point) {
-    if (m_sentences.empty()) collect(context);
+void CaptionTickerState::startAt(const EngineContext& context, VxPoint point) {
+    if (m_sentences.empty()) collectCaptionSentences(context);
     const auto isFurther = [&](const Sentence& sentence) {
         return TwipsToPixels(sentence.place.right, context.dpi, context.zoom) >= point.x &&
                TwipsToPixels(sentence.place.bottom, context.dpi, context.zoom) >= point.y;
@@ -140,7 +140,7 @@ void CaptionTicker::startAt(const EngineContext& context, VxPoint point) {
     m_state = State::paused;
 }
 
-void CaptionTicker::step(int32_t delta) {
+void CaptionTickerState::step(int32_t delta) {
     const auto wanted = static_cast<int64_t>(m_current) + delta;
     if (m_state == State::ready || wanted < 0 || wanted >= static_cast<int64_t>(m_sentences.size())) return;
     m_current = static_cast<size_t>(wanted);
@@ -148,7 +148,7 @@ void CaptionTicker::step(int32_t delta) {
     layOut();
 }
 
-void CaptionTicker::layOut() {
+void CaptionTickerState::layOut() {
     constexpr int32_t kRoomBehind = 30;
     constexpr uint8_t kBlue[] = {1, 1, 255};
 
@@ -169,7 +169,7 @@ void CaptionTicker::layOut() {
         painter.fillRectRGB(0, y, width - 1, y, kBlue[0], kBlue[1], kBlue[2]);
 }
 
-bool CaptionTicker::tick() {
+bool CaptionTickerState::tick() {
     if (m_state != State::running) return false;
     m_isShown = false;
     if (m_current >= m_sentences.size()) return false;
@@ -190,12 +190,12 @@ bool CaptionTicker::tick() {
 
 // ---- Drawing
 
-void CaptionTicker::drawMarker(const EngineContext& context, EngineBitmap& screen) const {
+void CaptionTickerState::drawCaptionMarker(const EngineContext& context, EngineBitmap& screen) const {
     constexpr int32_t kSize = 5;
 
     const bool isOn = m_state == State::running || m_state == State::paused;
     if (!isOn || m_current >= m_sentences.size()) return;
-    const VxRect page = context.layout->pageRect(context.currentPage);
+    const VxRect page = context.layout->findLayoutPageRect(context.currentPage);
     const VxRect& place = m_sentences[m_current].place;
     const int32_t x = page.left + TwipsToPixels(place.left, context.dpi, context.zoom);
     const int32_t y = page.top + TwipsToPixels(place.top, context.dpi, context.zoom);
@@ -203,7 +203,7 @@ void CaptionTicker::drawMarker(const EngineContext& context, EngineBitmap& scree
     if (painter.attachBitmap(&screen)) painter.fillRectRGB(x, y, x + kSize, y + kSize, 255, 0, 0);
 }
 
-void CaptionTicker::copyStrip(EngineBitmap& screen) const {
+void CaptionTickerState::copyStrip(EngineBitmap& screen) const {
     if (!m_isShown || !m_strip.hasPixels()) return;
     screen.copyFrom(0, screen.height() - m_strip.height(), m_strip, m_offset, 0, screen.width(),
                     m_strip.height());
@@ -211,7 +211,7 @@ void CaptionTicker::copyStrip(EngineBitmap& screen) const {
 
 void RefreshCaptionMarker(const EngineContext& context, EngineBitmap& screen) {
     if (context.hasFlag(PageView::kCaptionTicker) && context.captionTicker)
-        context.captionTicker->drawMarker(context, screen);
+        context.captionTicker->drawCaptionMarker(context, screen);
 }
 
 void CopyCaptionStrip(const EngineContext& context, EngineBitmap& screen) {
@@ -224,7 +224,7 @@ void CopyCaptionStrip(const EngineContext& context, EngineBitmap& screen) {
 // The page is shown as a whole, and stands still.
 void EnterCaptionTicker(EngineContext& context) {
     if (context.engineKind == EngineKind::picture || context.hasFlag(PageView::kCaptionTicker)) return;
-    context.captionTicker = std::make_unique<CaptionTicker>(context);
+    context.captionTicker = std::make_unique<CaptionTickerState>(context);
     context.viewFlags = PageView::kWholePages | PageView::kCaptionTicker;
     context.rotation = 0;
     context.scroll = {};
@@ -252,7 +252,7 @@ void ToggleCaptionTicker(EngineContext& context) {
 
 void StartCaptionTickerAt(EngineContext& context, VxPoint point) {
     if (!context.captionTicker) return;
-    point -= context.layout->pageRect(context.currentPage).topLeft();
+    point -= context.layout->findLayoutPageRect(context.currentPage).topLeft();
     context.captionTicker->startAt(context, point);
 }
 

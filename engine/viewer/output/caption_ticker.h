@@ -14,12 +14,12 @@
 
 namespace kx {
 
-class CaptionTicker {
+class CaptionTickerState {
 public:
     enum class State : uint16_t { ready = 100, paused = 200, running = 300, finished = 400 };
 
-    explicit CaptionTicker(const EngineContext& context);
-    ~CaptionTicker();
+    explicit CaptionTickerState(const EngineContext& context);
+    ~CaptionTickerState();
 
     State state() const { return m_state; }
     // The view as it was before.
@@ -37,7 +37,7 @@ public:
     // Moves the strip. True while it moves.
     bool tick();
 
-    void drawMarker(const EngineContext& context, EngineBitmap& screen) const;
+    void drawCaptionMarker(const EngineContext& context, EngineBitmap& screen) const;
     void copyStrip(EngineBitmap& screen) const;
 
 private:
@@ -46,7 +46,7 @@ private:
         VxRect place{0, 0, 0, 0};  // on the page, in twips
     };
 
-    void collect(const EngineContext& context);
+    void collectCaptionSentences(const EngineContext& context);
 
     SavedView m_view;
     int32_t m_rotation = 0;

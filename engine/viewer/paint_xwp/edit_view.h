@@ -50,7 +50,7 @@ bool RunPendingLayoutStep(EngineContext& context, Dispatcher dispatcher);
 // Whether the word processor has the open document, be it edited or only shown.
 bool IsTextDocumentOpen();
 // The part of the current page that begins at view.scroll, as large as the bitmap.
-void PaintXwpView(const PageView& view, EngineBitmap& bitmap);
+void PaintXwpPage(const PageView& view, EngineBitmap& bitmap);
 
 // Hides the caret. Nothing can be edited until the user touches the text again.
 void LeaveEditState(EngineContext& context);
@@ -63,7 +63,7 @@ int32_t ComputeXwpFitZoom(const PageView& view, FitMode mode);
 // All text in one long page, as wide as the screen.
 bool IsXwpWebLayout(const PageView& view);
 // False when it cannot take this zoom.
-bool SetXwpZoom(EngineContext& context, int32_t zoom);
+bool XwpSetZoom(EngineContext& context, int32_t zoom);
 // Before the app scrolls: a selection that a finger is still making stays as it is.
 void EndSelectionDrag(EngineContext& context);
 // Moves the view over the text and draws what comes into sight. How far it has moved.
@@ -74,7 +74,7 @@ bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& req
 bool XwpFlingStep(EngineContext& context);
 bool XwpTransitionStep(EngineContext& context);
 // Where to look first at the current page: at its text rather than its margins.
-VxPoint GetXwpContentStart(const PageView& view, VxPoint furthest);
+VxPoint ClampToContentStart(const PageView& view, VxPoint furthest);
 
 // Goes to the next match. Answers what SearchStatus::result has.
 int32_t FindInDocument(EngineContext& context, const SearchEvent& search);

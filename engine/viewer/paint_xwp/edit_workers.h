@@ -104,14 +104,14 @@ int32_t XwpGotoPage(EngineContext& context, int32_t page);  // the page shown, o
 enum class PageCommand : uint8_t { move, remove, insertFilled, insertPlain, duplicate };
 int32_t XwpPageCommand(EngineContext& context, PageCommand command, const NotePagesEvent& pages);
 int32_t XwpRenewPage(EngineContext& context);
-int32_t XwpSetCurrentPageWord(EngineContext& context, const NumberEvent& value);
+int32_t SetCurrentPageWord(EngineContext& context, const NumberEvent& value);
 int32_t XwpSetFrameText(EngineContext& context, const ObjectTextEvent& text);
 int32_t XwpSetSelectedFrameText(EngineContext& context, const ObjectTextEvent& text);
 int32_t XwpFillNoteFields(EngineContext& context, const FillNoteFieldsEvent& fields);
 int32_t XwpSetViewPosition(EngineContext& context, const ViewPositionEvent& position);
 int32_t XwpDeleteMarkedObjects(EngineContext& context);
 int32_t XwpToggleNoteOption(EngineContext& context);
-int32_t XwpSetWrapOption(EngineContext& context, const ShowGridEvent& grid);
+int32_t SetWrapOption(EngineContext& context, const ShowGridEvent& grid);
 int32_t VxAddExternalUndoObject(EngineContext& context);
 // Finds pages or objects; the hits are then in Globals().foundObjects. Answers the mode.
 int32_t XwpFindNoteObjects(EngineContext& context, const SearchObjectsEvent& search);

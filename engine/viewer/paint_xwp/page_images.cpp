@@ -44,7 +44,7 @@ int32_t SheetHeightAt(const CPage& page, int32_t top, const CLine*& line) {
 
 }  // namespace
 
-void PaintXwpView(const PageView& view, EngineBitmap& bitmap) {
+void PaintXwpPage(const PageView& view, EngineBitmap& bitmap) {
     const NoYield noYield;
     CWpDocument* document = GetOpenTextDocument();
     CPage* page = document ? LoadPage(*document, view.currentPage) : nullptr;

@@ -200,7 +200,7 @@ int32_t ResetVisibleAreaWithOption(EngineContext& context, bool showsPictures) {
     return XwpInvalidateView(context);
 }
 
-int32_t XwpSetCurrentPageWord(EngineContext& context, const NumberEvent& showsOverlay) {
+int32_t SetCurrentPageWord(EngineContext& context, const NumberEvent& showsOverlay) {
     CPage* page = TextView(context).engine.getCurrentPage(true);
     const bool shows = showsOverlay.value != 0;
     if (!page || std::exchange(page->m_bDrawOverlay, shows) == shows) return 0;
@@ -217,7 +217,7 @@ int32_t XwpToggleNoteOption(EngineContext& context) {
 // The view makes no room for the app's pop-ups.
 int32_t XwpPopupOffset(EngineContext&, const PopupOffsetEvent&) { return 0; }
 
-int32_t XwpSetWrapOption(EngineContext& context, const ShowGridEvent& grid) {
+int32_t SetWrapOption(EngineContext& context, const ShowGridEvent& grid) {
     constexpr int32_t kShown = 1, kHidden = 2, kWidestGrid = 15;
     PackedOptions& options = TextView(context).engine.m_ViewOptions;
     const bool shows = grid.show == 1;

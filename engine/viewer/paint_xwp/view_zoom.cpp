@@ -56,7 +56,7 @@ int32_t ComputeXwpFitZoom(const PageView& view, FitMode mode) {
     return std::clamp(zoom, 1, kLargestZoom);
 }
 
-bool SetXwpZoom(EngineContext& context, int32_t zoom) {
+bool XwpSetZoom(EngineContext& context, int32_t zoom) {
     TextView view(context);
     CCmdEngine& engine = view.engine;
     const bool isPinching = Globals().gesture.isRunning();
@@ -88,7 +88,7 @@ XwpZoom GetXwpZoom(const EngineContext& context) {
     return {now, placeOf(host->view.painted->zoom, host->view.painted->scroll)};
 }
 
-VxPoint GetXwpContentStart(const PageView& view, VxPoint furthest) {
+VxPoint ClampToContentStart(const PageView& view, VxPoint furthest) {
     constexpr int32_t kRoomBefore = 10;
     CWpDocument* document = GetOpenTextDocument();
     const CPage* page = document ? PageOf(*document, view) : nullptr;

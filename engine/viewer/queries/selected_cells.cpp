@@ -110,7 +110,7 @@ std::vector<VxRect> GetCellMarkRectInfo(CWpDocument& document) {
     std::vector<VxRect> marks;
     if (!document.m_TableSelection) return marks;
     const CCmdEngine& view = *document.m_CmdEngine;
-    for (const std::vector<CFrame*>& row : document.m_TableSelection->getSelectedRows()) {
+    for (const std::vector<CFrame*>& row : document.m_TableSelection->collectSelectedCells()) {
         for (const CFrame* cell : row) {
             if (cell->m_pPage && view.isPageVisible(cell->m_pPage->m_nPageNumber))
                 marks.push_back(view.docToScreenRect(cell->m_pPage, cell->m_rcFrame));

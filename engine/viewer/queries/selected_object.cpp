@@ -61,7 +61,7 @@ VxGraphicAttributes GetXwpGraphicAttrInfo(CWpDocument& document) {
     CFrame* frame = document.m_ObjectSelection.getFirstFrame();
     if (document.m_TableSelection && document.m_TableSelection->hasCells()) {
         info.objectType = VxObjectType::cells;
-        frame = document.m_TableSelection->getSelectedRows().front().front();
+        frame = document.m_TableSelection->collectSelectedCells().front().front();
     } else if (frame) {
         info.objectType = GetObjectType(*frame);
         info.shapeType = getShapeCode(*frame);

@@ -76,13 +76,13 @@ private:
     int32_t usedWidth() const;
     int32_t alignedBy(int32_t width) const;
     int32_t spacedHeight(int32_t fontHeight) const;
-    void addPiece(MemoTextBlock& block, std::span<const FlowCharacter> text, int32_t sharedFont);
+    void addReflowLine(MemoTextBlock& block, std::span<const FlowCharacter> text, int32_t sharedFont);
     void setNext(size_t paragraph, size_t character) {
         m_pieces.back().nextParagraph = static_cast<int32_t>(paragraph);
         m_pieces.back().nextCharacter = static_cast<int32_t>(character);
     }
     // Fills the line by making its spaces wider.
-    void justify();
+    void justifyReflowLine();
     void placeText(MemoTextBlock& block, int32_t x, const Piece& piece);
     void endLine();
 
@@ -124,7 +124,7 @@ int32_t GroupFlow::spacedHeight(int32_t fontHeight) const {
     }
 }
 
-void GroupFlow::addPiece(MemoTextBlock& block, std::span<const FlowCharacter> text, int32_t sharedFont) {
+void GroupFlow::addReflowLine(MemoTextBlock& block, std::span<const FlowCharacter> text, int32_t sharedFont) {
     Piece piece{&block, &block, m_text.size(), text.size(), WidthOf(text)};
     int32_t fontSize = sharedFont;
     for (const FlowCharacter& character : text) {
@@ -145,11 +145,11 @@ void GroupFlow::addText(MemoTextBlock& block, int32_t sharedFont) {
     std::span rest(text);
     while (!rest.empty()) {
         const size_t count = CountFitting(rest, lineWidth() - usedWidth(), m_pieces.empty());
-        if (count > 0) addPiece(block, rest.first(count), sharedFont);
+        if (count > 0) addReflowLine(block, rest.first(count), sharedFont);
         rest = rest.subspan(count);
         if (rest.empty()) break;
         if (count > 0) setNext(rest[0].paragraph, rest[0].index);
-        if (m_format.alignment == MemoAlignment::justified) justify();
+        if (m_format.alignment == MemoAlignment::justified) justifyReflowLine();
         endLine();
     }
     if (text.empty()) return;
@@ -173,7 +173,7 @@ void GroupFlow::addAlone(MemoElement& item, FittedSize size, bool isLine) {
     m_isFirstLine = false;
 }
 
-void GroupFlow::justify() {
+void GroupFlow::justifyReflowLine() {
     auto isSpace = [](const Character& character) { return character.measured.unit == u' '; };
     auto begin = m_isFirstLine ? m_text.begin() : std::find_if_not(m_text.begin(), m_text.end(), isSpace);
     auto end = std::find_if_not(m_text.rbegin(), std::make_reverse_iterator(begin), isSpace).base();

@@ -171,7 +171,7 @@ bool IsLeftOut(MemoElement& item) {
 void ReportLayout(EngineContext& context) {
     if (!context.isContinuous()) return;
     auto even = [](int32_t pixels) { return pixels + pixels % 2; };
-    context.layout->resizePage(
+    context.layout->resizeEntryHeight(
         context.currentPage,
         {even(TwipsToPixels(context.page->m_Header.m_nExtentX, context.dpi, context.zoom)),
          even(TwipsToPixels(context.page->m_Header.m_nExtentY, context.dpi, context.zoom))});

@@ -49,15 +49,15 @@ class SheetRebuild {
 public:
     SheetRebuild(MemoPage& page, bool withPictures) : m_page(page), m_withPictures(withPictures) {}
 
-    Items run();
+    Items collectSheetPageItems();
 
 private:
     MemoShape* pictureAt(size_t index) const;
     void sortPictures();
     void takeText(std::unique_ptr<MemoElement> item);
     void takePlacedText(std::unique_ptr<MemoElement> item);
-    void takeTable(std::unique_ptr<MemoElement> item);
-    void takePicturesAbove(int32_t bottom);
+    void splitTableRows(std::unique_ptr<MemoElement> item);
+    void takeAnchoredPictures(int32_t bottom);
 
     MemoPage& m_page;
     bool m_withPictures;
@@ -111,7 +111,7 @@ void SheetRebuild::takePlacedText(std::unique_ptr<MemoElement> item) {
     }
 }
 
-void SheetRebuild::takePicturesAbove(int32_t bottom) {
+void SheetRebuild::takeAnchoredPictures(int32_t bottom) {
     for (; m_nextPicture < m_page.m_Items.size(); ++m_nextPicture) {
         const MemoShape* picture = pictureAt(m_nextPicture);
         if (!picture) continue;
@@ -120,7 +120,7 @@ void SheetRebuild::takePicturesAbove(int32_t bottom) {
     }
 }
 
-void SheetRebuild::takeTable(std::unique_ptr<MemoElement> item) {
+void SheetRebuild::splitTableRows(std::unique_ptr<MemoElement> item) {
     const auto& table = *item->as<MemoItem>();
     m_result.push_back(std::move(item));
     int32_t top = 0;
@@ -135,7 +135,7 @@ void SheetRebuild::takeTable(std::unique_ptr<MemoElement> item) {
                 text += cell->m_Text + u' ';
         }
         if (!text.empty()) {
-            if (m_withPictures) takePicturesAbove(top);
+            if (m_withPictures) takeAnchoredPictures(top);
             auto line = std::make_unique<MemoTextBlock>();
             line->addParagraph(std::move(text));
             m_lastBlock = line.get();
@@ -145,7 +145,7 @@ void SheetRebuild::takeTable(std::unique_ptr<MemoElement> item) {
     }
 }
 
-Items SheetRebuild::run() {
+Items SheetRebuild::collectSheetPageItems() {
     sortPictures();
     for (size_t i = 0; i < m_page.m_Items.size(); ++i) {
         if (!m_page.m_Items[i]) continue;
@@ -159,7 +159,7 @@ Items SheetRebuild::run() {
                 takePlacedText(std::move(item));
                 break;
             case MemoKind::table:
-                takeTable(std::move(item));
+                splitTableRows(std::move(item));
                 break;
             case MemoKind::label:
                 m_result.push_back(std::move(item));
@@ -178,7 +178,7 @@ Items SheetRebuild::run() {
 }  // namespace
 
 void RebuildSheetPageItems(MemoPage& page, bool withPictures) {
-    page.m_Items = SheetRebuild(page, withPictures).run();
+    page.m_Items = SheetRebuild(page, withPictures).collectSheetPageItems();
     page.m_DisplayOrder.clear();
     page.m_bReflowRebuilt = true;
 }

@@ -76,12 +76,12 @@ void startSlideShow(TextView& view, int32_t number, Dispatcher dispatcher) {
     engine.m_bSlideShow = true;
     engine.m_nLayoutMode = LayoutMode::singlePage;
     engine.setZoom(ShowZoom(view), true);
-    SlideShowFrame(view, slide, kBeforeBuild, SlideTransitionEffectCode(slide.m_Transition), dispatcher);
+    SlideShowFrame(view, slide, kBeforeBuild, TransitionEffectOf(slide.m_Transition), dispatcher);
 }
 
 }  // namespace
 
-uint32_t SlideTransitionEffectCode(const std::optional<SlideTransition>& transition) {
+uint32_t TransitionEffectOf(const std::optional<SlideTransition>& transition) {
     using enum SlideTransition::Direction;
     if (!transition) return kNoEffect;
     const SlideTransition::Direction direction = transition->direction;
@@ -133,7 +133,7 @@ bool SlideShowStep(TextView& view, bool forward, Dispatcher dispatcher) {
     const CPage* next = FindShownSlide(view.document, number, forward ? 1 : -1);
     if (!next) return false;
     SlideShowFrame(view, *next, forward ? kBeforeBuild : next->getBuildStepCount() - 1,
-                   SlideTransitionEffectCode(next->m_Transition), dispatcher);
+                   TransitionEffectOf(next->m_Transition), dispatcher);
     return true;
 }
 

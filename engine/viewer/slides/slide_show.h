@@ -13,7 +13,7 @@ namespace kx {
 class TextView;
 
 // One of PageTransition's.
-uint32_t SlideTransitionEffectCode(const std::optional<SlideTransition>& transition);
+uint32_t TransitionEffectOf(const std::optional<SlideTransition>& transition);
 
 // To the next or the previous step of the build, or else slide. False at the ends of the show.
 bool SlideShowStep(TextView& view, bool forward, Dispatcher dispatcher);

@@ -8,7 +8,7 @@
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/reflow/reflow_page.h"
-#include "engine/viewer/strip/page_strip.h"
+#include "engine/viewer/strip/page_entry_list.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
 #include "engine/viewer/view/job_control.h"
@@ -28,7 +28,7 @@ bool CanShowContinuousLayout() {
 }
 
 PageLayoutView::PageLayoutView(EngineContext& context)
-    : m_context(context), m_strip(std::make_unique<PageStrip>()) {}
+    : m_context(context), m_strip(std::make_unique<PageEntryList>()) {}
 PageLayoutView::~PageLayoutView() = default;
 
 // ---- The mode
@@ -39,7 +39,7 @@ int32_t PageLayoutView::setMode(int32_t mode) {
     if (m_context.kind != DocumentKind::pages) return kOtherKind;
     if (continuous && Globals().document.pageCount == 1) return kOnePage;
     if (continuous && !CanShowContinuousLayout()) return kNotPossible;
-    EndDrawing();
+    AbortRenderJobs();
     if (continuous) {
         const VxPoint size = PageSizeAtZoom(m_context, m_context.zoom, m_context.currentPage);
         enterWithRect(PageRectFromScroll(m_context.scroll, size), m_context.zoom);
@@ -71,10 +71,10 @@ void PageLayoutView::enterWithRect(const VxRect& pageRect, int32_t oldZoom) {
 
 void PageLayoutView::leaveContinuous() {
     if (const Entry entry = currentEntry()) {
-        showCurrentPage();
+        bindContextToEntry();
         if (m_context.tiles) *m_context.tiles = std::move(entry->tiles);
     }
-    m_strip->clear();
+    m_strip->removeAll();
     m_isContinuous = false;
     AllocateViewBuffers(m_context, GetScreenWidth(), GetScreenHeight());
     UpdateZoomRange(m_context);
@@ -173,7 +173,7 @@ VxPoint PageLayoutView::centredPosition(VxPoint pageSize, VxPoint screenSize) {
     return position;
 }
 
-VxRect PageLayoutView::pageRect(int32_t page) const {
+VxRect PageLayoutView::findLayoutPageRect(int32_t page) const {
     if (m_isContinuous) {
         const Entry entry = m_strip->find(page);
         return entry ? entry->rect : VxRect();
@@ -231,10 +231,10 @@ bool PageLayoutView::isFirstPageFitted() const {
 
 void PageLayoutView::reset(int32_t page, int32_t mode) {
     m_isContinuous = mode == 1;
-    m_strip->clear();
+    m_strip->removeAll();
     m_largestPage = {};
     for (int32_t known = 1; known <= m_context.pages.count(); ++known)
-        notePageSize(m_context.pages.find(known)->size);
+        updateLargestPage(m_context.pages.find(known)->size);
     m_reportedPage = page;
     if (m_isContinuous) m_strip->beginWith(page);
 }
@@ -254,14 +254,14 @@ VxPoint CornerOfResized(const VxRect& place, VxPoint size, VxPoint screen) {
 
 }  // namespace
 
-void PageLayoutView::setPage(int32_t page, std::shared_ptr<MemoPage> content) {
+void PageLayoutView::setEntryPageObject(int32_t page, std::shared_ptr<MemoPage> content) {
     const Entry entry = m_strip->find(page);
     if (!entry) return;
     entry->content = std::move(content);
     entry->undrawableAt = 0;
 }
 
-void PageLayoutView::releasePage(int32_t page) {
+void PageLayoutView::releasePageObject(int32_t page) {
     const Entry entry = m_strip->find(page);
     if (!entry || !entry->content) return;
     if (m_context.page == entry->content) m_context.page.reset();
@@ -279,11 +279,11 @@ void PageLayoutView::forEachPage(const std::function<void(int32_t page, MemoPage
     }
 }
 
-void PageLayoutView::notePageSize(PageSize size) {
+void PageLayoutView::updateLargestPage(PageSize size) {
     m_largestPage = {std::max(m_largestPage.width, size.width), std::max(m_largestPage.height, size.height)};
 }
 
-void PageLayoutView::resizePage(int32_t page, VxPoint size) {
+void PageLayoutView::resizeEntryHeight(int32_t page, VxPoint size) {
     const Entry entry = m_strip->find(page);
     if (entry && entry->isPlaced() && SizeOf(entry->rect) != size)
         arrange(page, CornerOfResized(entry->rect, size, screenSize()));
@@ -304,7 +304,7 @@ bool PageLayoutView::isCurrentPageSeen() const {
     return entry && HasInside(Overlap(entry->rect, screenRect()));
 }
 
-void PageLayoutView::showCurrentPage() {
+void PageLayoutView::bindContextToEntry() {
     const Entry entry = currentEntry();
     if (!entry) return;
     m_context.page = entry->content;
@@ -327,7 +327,7 @@ void PageLayoutView::updateCurrentPage() {
         m_context.currentPage = best->page;
         ClearFittedCopy(m_context);
     }
-    showCurrentPage();
+    bindContextToEntry();
 }
 
 // ---- Moving the strip
@@ -335,7 +335,7 @@ void PageLayoutView::updateCurrentPage() {
 void PageLayoutView::arrange(int32_t page, VxPoint corner) {
     if (m_context.zoom < 1 || m_strip->isEmpty()) return;
     m_strip->arrange(page, corner, measure());
-    showCurrentPage();
+    bindContextToEntry();
 }
 
 // The page may have turned out to be larger or smaller than expected.

@@ -20,7 +20,7 @@
 namespace kx {
 
 class EngineBitmap;
-class PageStrip;
+class PageEntryList;
 struct EngineContext;
 struct EngineMessage;
 struct LayoutPageEntry;
@@ -50,7 +50,7 @@ public:
     // Centred, with room for its shadow.
     static VxPoint centredPosition(VxPoint pageSize, VxPoint screenSize);
     // The empty rectangle for a page that is not near the screen.
-    VxRect pageRect(int32_t page) const;
+    VxRect findLayoutPageRect(int32_t page) const;
     // At which the largest page fits the screen; 0 while no page is known. Text that is laid out for the
     // screen has a fixed one.
     int32_t fitZoom() const;
@@ -68,16 +68,16 @@ public:
     // Begins anew with this page.
     void reset(int32_t page, int32_t mode);
     // The page was read, or is to be read again.
-    void setPage(int32_t page, std::shared_ptr<MemoPage> content);
-    void releasePage(int32_t page);
+    void setEntryPageObject(int32_t page, std::shared_ptr<MemoPage> content);
+    void releasePageObject(int32_t page);
     // Null for one that is not read, or not near the screen.
     MemoPage* findPage(int32_t page) const;
     // In the order of the document; only those that were read.
     void forEachPage(const std::function<void(int32_t page, MemoPage& content)>& visit) const;
     // Some page has this size.
-    void notePageSize(PageSize size);
+    void updateLargestPage(PageSize size);
     // The page was laid out anew and is as large as this now, in pixels.
-    void resizePage(int32_t page, VxPoint size);
+    void resizeEntryHeight(int32_t page, VxPoint size);
 
     // ---- The strip's part of the requests
     void goToPage(const EngineMessage& request);
@@ -131,7 +131,7 @@ private:
     // ---- The current page. The open document's own view follows it.
     Entry currentEntry() const;
     bool isCurrentPageSeen() const;
-    void showCurrentPage();
+    void bindContextToEntry();
     // Takes the page that can be seen best.
     void updateCurrentPage();
     // The app is notified when it is another one than before.
@@ -154,7 +154,7 @@ private:
     bool m_isContinuous = false;
     int32_t m_reportedPage = 0;  // the current one as the app knows it
     PageSize m_largestPage;      // of those that are known
-    std::unique_ptr<PageStrip> m_strip;
+    std::unique_ptr<PageEntryList> m_strip;
 };
 
 // Slides are a strip while the device is held upright.

@@ -11,7 +11,7 @@
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/open/background_load.h"
 #include "engine/viewer/strip/page_layout_view.h"
-#include "engine/viewer/strip/page_strip.h"
+#include "engine/viewer/strip/page_entry_list.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/job_control.h"
 #include "engine/viewer/view/page_rects.h"
@@ -27,7 +27,7 @@ namespace kx {
 
 void PageLayoutView::goToPage(const EngineMessage& request) {
     const int32_t page = request.record.as<GoToPageMessage>().page;
-    EndDrawing();
+    AbortRenderJobs();
     m_context.currentPage = m_reportedPage = page;
     m_context.scrollRatio = -1;
     ClearFittedCopy(m_context);
@@ -117,7 +117,7 @@ bool PageLayoutView::changeScreen(int32_t width, int32_t height, int32_t turnedB
 bool PageLayoutView::pivotScreen(int32_t width, int32_t height, bool turned) {
     const int32_t before = m_context.zoom;
     const bool wasFitted = before == fitZoom();
-    EndDrawing();
+    AbortRenderJobs();
     if (!changeScreen(width, height, 0)) return false;
     settleOnScreen(before, wasFitted, turned);
     return true;
@@ -127,7 +127,7 @@ bool PageLayoutView::pivotScreen(int32_t width, int32_t height, bool turned) {
 void PageLayoutView::settleOnScreen(int32_t zoom, bool wasFitted, bool turned) {
     const int32_t chosen = ChooseZoomAfterReset(m_context, zoom, wasFitted, turned);
     if (const Entry entry = currentEntry()) zoomAboutPoint(entry->rect.topLeft(), chosen);
-    RefreshThumbnails(m_context);
+    refreshThumbnails(m_context);
     updateCurrentPage();
     noteRelativeScroll();
 }

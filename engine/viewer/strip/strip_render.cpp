@@ -16,7 +16,7 @@
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/reflow/reflow_page.h"
 #include "engine/viewer/strip/page_layout_view.h"
-#include "engine/viewer/strip/page_strip.h"
+#include "engine/viewer/strip/page_entry_list.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
 #include "engine/viewer/view/page_preparation.h"
@@ -104,7 +104,7 @@ bool PageLayoutView::loadEntryPage(LayoutPageEntry& entry) {
 bool PageLayoutView::prepareCurrentPage(const EngineMessage&) {
     const Entry entry = currentEntry();
     if (!entry || !entry->isPlaced()) refresh(m_context.scroll);
-    showCurrentPage();
+    bindContextToEntry();
     const Entry current = currentEntry();
     if (current && needsPage(*current) && !loadEntryPage(*current)) return false;
     restoreRelativeScroll();

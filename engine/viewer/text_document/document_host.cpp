@@ -98,7 +98,7 @@ std::unique_ptr<DocumentReader> OpenTextReader(const DocumentFile& file, MemoObj
     return Host(std::move(document), pages);
 }
 
-std::unique_ptr<DocumentReader> NewTextDocument(DocumentKind kind, int32_t slideOption, MemoObject& pages) {
+std::unique_ptr<DocumentReader> WpCreateNewDocument(DocumentKind kind, int32_t slideOption, MemoObject& pages) {
     DocumentType type = GetDocumentType();
     if (type == DocumentType::none)
         type = kind == DocumentKind::slides ? DocumentType::ppt : DocumentType::doc;

@@ -2,7 +2,7 @@
 // reader (EngineContext::reader), and the host owns the CWpDocument and what its view remembers.
 //
 // The pages that it gives the viewer have only their text, for search, selection and links (page_text.h): the word
-// processor paints them itself (PaintXwpView), whether the document is edited or only shown.
+// processor paints them itself (PaintXwpPage), whether the document is edited or only shown.
 #pragma once
 
 #include <memory>

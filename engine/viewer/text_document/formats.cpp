@@ -122,7 +122,7 @@ std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, Documen
     }
 }
 
-void SaveDocumentAs(CWpDocument& document, const std::string& path) {
+void SaveAsDispatch(CWpDocument& document, const std::string& path) {
     const WriteDocument write = FindWriter(path);
     if (!write) throw EngineError(kErrorUnknownFileKind, "documents cannot be written in this format");
     // These read the slides that they need, one at a time.

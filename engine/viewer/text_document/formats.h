@@ -25,6 +25,6 @@ std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, Documen
 // Reads what is not read yet, and writes the document in the format that the name asks for. Whatever fails
 // leaves an old file as it was. Throws EngineError: kErrorUnknownFileKind without a writer, kErrorCannotOpen
 // for a document that could not be read to its end, and what the writer throws.
-void SaveDocumentAs(CWpDocument& document, const std::string& path);
+void SaveAsDispatch(CWpDocument& document, const std::string& path);
 
 }  // namespace kx

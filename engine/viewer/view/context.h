@@ -24,7 +24,7 @@
 
 namespace kx {
 
-class CaptionTicker;
+class CaptionTickerState;
 class DocumentReader;
 class DocumentView;
 class PageLayoutView;
@@ -84,7 +84,7 @@ struct EngineContext : PageView {
     VxPoint laidOutFor;  // the screen size that the text was laid out for; 0, 0 when it does not matter
 
     // ---- What is shown with the pages
-    std::unique_ptr<CaptionTicker> captionTicker;
+    std::unique_ptr<CaptionTickerState> captionTicker;
     LineMarks marks;
     LinkState link;
 

@@ -25,7 +25,7 @@ int32_t PageAt(const EngineContext& context, VxPoint point) {
     if (!context.isContinuous()) return context.currentPage;
     for (const int32_t step : {1, -1}) {
         int32_t page = context.currentPage;
-        for (VxRect place = layout.pageRect(page); !place.isEmpty(); place = layout.pageRect(page += step))
+        for (VxRect place = layout.findLayoutPageRect(page); !place.isEmpty(); place = layout.findLayoutPageRect(page += step))
             if (Holds(place, point)) return page;
     }
     return context.currentPage;
@@ -41,7 +41,7 @@ PagePoint ScreenPointToPage(const EngineContext& context, VxPoint point) {
 
 VxPoint PointOnPage(const EngineContext& context, VxPoint point, int32_t page) {
     point = ScreenToView(context, point);
-    const VxRect place = context.layout->pageRect(page);
+    const VxRect place = context.layout->findLayoutPageRect(page);
     const auto twips = [&](int32_t pixels) { return PixelsToTwips(pixels, context.dpi, context.zoom); };
     return {twips(point.x - place.left), twips(point.y - place.top)};
 }

@@ -19,7 +19,7 @@ bool CanStartEngineJob() {
     return IsPdfDocument() || context->hasDocument();
 }
 
-void EndDrawing() {
+void AbortRenderJobs() {
     if (CanStartEngineJob()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
     EndPageTask();
 }

@@ -8,7 +8,7 @@ bool CanStartEngineJob();
 
 // Ends the job that draws the view, where another may start, and work on pages that can wait. To be called
 // before the view moves.
-void EndDrawing();
+void AbortRenderJobs();
 
 // What reads further pages is ended only when the document is complete without them: half of it would be
 // saved.

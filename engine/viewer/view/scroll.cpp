@@ -151,7 +151,7 @@ VxPoint GetContentStart(const EngineContext& context) {
     if (furthest == VxPoint{}) return {};
     VxPoint start = furthest;
     if (context.isEdited()) {
-        start = GetXwpContentStart(context, furthest);
+        start = ClampToContentStart(context, furthest);
     } else if (context.page) {
         GetPageItemsOrigin(context, *context.page, start);
         const MemoPage* under = context.document->findMasterPage(context.page->m_Header.m_nLinkId);

@@ -56,7 +56,7 @@ VxRect GetTileWindow(const VxRect& page, VxPoint screenSize) {
 }
 
 bool RenderPageTiles(EngineContext& context, TileArea area) {
-    return RenderPageTiles(context, area, context.layout->pageRect(context.currentPage));
+    return RenderPageTiles(context, area, context.layout->findLayoutPageRect(context.currentPage));
 }
 
 bool RenderPageTiles(EngineContext& context, TileArea area, const VxRect& page) {
@@ -140,15 +140,15 @@ EngineBitmap* CopyEditedView(EngineContext& context) {
 EngineBitmap* CompleteOnlyBitmap(EngineContext& context) {
     EngineBitmap& bitmap = context.buffers.page;
     if (!bitmap.hasPixels()) return nullptr;
-    DrawShadowAround(context, bitmap, context.layout->pageRect(context.currentPage));
+    DrawShadowAround(context, bitmap, context.layout->findLayoutPageRect(context.currentPage));
     return &bitmap;
 }
 
-EngineBitmap* ComposePage(EngineContext& context) {
+EngineBitmap* ComposeViewBitmap(EngineContext& context) {
     EngineBitmap* screen = EnsureScreenBitmap(context);
     if (!screen) return nullptr;
     const VxRect whole = RectAt({}, ScreenSizeOf(context));
-    const VxRect page = context.layout->pageRect(context.currentPage);
+    const VxRect page = context.layout->findLayoutPageRect(context.currentPage);
     if (!page.contains(whole)) {
         FillPageBackground(context, *screen);
         if (IsSheetCanvas()) PaintCanvasMainItem(context, *screen, whole);
@@ -171,7 +171,7 @@ EngineBitmap* ComposeViewSnapshot(EngineContext& context) {
     if (context.kind == DocumentKind::text || context.kind == DocumentKind::slides)
         return CopyEditedView(context);
     if (Globals().containerOperation && IsSingleCanvasView(context)) return DrawHalfView(context);
-    return IsPageTheView(context) ? CompleteOnlyBitmap(context) : ComposePage(context);
+    return IsPageTheView(context) ? CompleteOnlyBitmap(context) : ComposeViewBitmap(context);
 }
 
 EngineBitmap* DrawCurrentView(EngineContext& context) {

@@ -83,16 +83,16 @@ CaptionTickerReport GetCaptionTickerState() {
     if (!HasOpenDocument() || !GetEngineContext()->hasFlag(EngineContext::kCaptionTicker)) {
         return CaptionTickerReport::none;
     }
-    const CaptionTicker* ticker = GetEngineContext()->captionTicker.get();
+    const CaptionTickerState* ticker = GetEngineContext()->captionTicker.get();
     if (!ticker) return CaptionTickerReport::none;
     switch (ticker->state()) {
-        case CaptionTicker::State::running:
+        case CaptionTickerState::State::running:
             return CaptionTickerReport::running;
-        case CaptionTicker::State::finished:
+        case CaptionTickerState::State::finished:
             return CaptionTickerReport::finished;
-        case CaptionTicker::State::paused:
+        case CaptionTickerState::State::paused:
             return CaptionTickerReport::paused;
-        case CaptionTicker::State::ready:
+        case CaptionTickerState::State::ready:
             break;
     }
     return CaptionTickerReport::none;

@@ -19,7 +19,7 @@ namespace kx {
 namespace {
 
 // The cells of the part stay whole on the screen.
-void ZoomToCells(EngineContext& context, const VxRect& wanted) {
+void ZoomToRectangle(EngineContext& context, const VxRect& wanted) {
     const VxPoint size = SizeOf(wanted), screen = ScreenSizeOf(context);
     ScrollGridTo(context, {context.scroll.x + wanted.left, context.scroll.y + wanted.top});
     const int32_t zoom = std::min(MulDivRound(screen.x, context.zoom, std::max(size.x, 1)),
@@ -32,9 +32,9 @@ void ZoomToCells(EngineContext& context, const VxRect& wanted) {
 void ZoomToDragRectangle(EngineContext& context, const VxRect& part) {
     const VxRect screen = RectAt({}, ScreenSizeOf(context));
     const VxRect marked = ScreenToView(context, part);
-    if (IsSingleCanvasView(context)) return ZoomToCells(context, Overlap(marked, screen));
+    if (IsSingleCanvasView(context)) return ZoomToRectangle(context, Overlap(marked, screen));
 
-    const VxRect page = context.layout->pageRect(context.currentPage);
+    const VxRect page = context.layout->findLayoutPageRect(context.currentPage);
     const VxRect seen = Overlap(page, screen), wanted = Overlap(marked, seen);
     if (wanted.left > wanted.right || wanted.top > wanted.bottom) return;
     const VxPoint size = SizeOf(wanted), room = SizeOf(seen);

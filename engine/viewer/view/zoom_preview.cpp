@@ -43,7 +43,7 @@ ScaledSpan ScaleSpan(int32_t length, int32_t screen, int32_t dpi, const XwpViewP
     return span;
 }
 
-EngineBitmap* DrawTextPreview(EngineContext& context) {
+EngineBitmap* DrawZoomPreview(EngineContext& context) {
     EngineBitmap* screen = EnsureScreenBitmap(context);
     if (!screen || !context.buffers.page.hasPixels()) return nullptr;
     DrawMovedText(*screen, context.buffers.page, GetXwpZoom(context), context.dpi);
@@ -71,7 +71,7 @@ void DrawMovedText(EngineBitmap& screen, const EngineBitmap& page, const XwpZoom
 // Pages of objects are always composed of what there is, at every zoom.
 EngineBitmap* DrawZoomPreviewBitmap(EngineContext& context, VxPoint) {
     if (!context.isEdited()) return DrawCurrentView(context);
-    EngineBitmap* screen = DrawTextPreview(context);
+    EngineBitmap* screen = DrawZoomPreview(context);
     if (screen) DrawOverlays(context, *screen);
     return screen;
 }

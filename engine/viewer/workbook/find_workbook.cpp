@@ -23,7 +23,7 @@ enum Outcome : int32_t { kNotFound = 0, kFound = 1, kNoMore = 16, kReplacedAll =
 constexpr uint32_t kInFormulas = 1;  // among the options of SheetFindEvent
 
 void ShowCell(EngineContext& context, xlsFrame& frame, CellPosition cell) {
-    selectBlockAt(frame.sheet(), cell);
+    selectBlockAt(frame.getActiveSheet(), cell);
     PushViewToSheetFrame(context, frame).ensureCellVisible(cell);
     PullViewFromSheetFrame(context, frame);
 }
@@ -82,10 +82,10 @@ int32_t Replace(EngineContext& context, xlsFrame& frame, const xlsFindContext& s
     frame.resetFind();
     frame.change([&](xlsSSUndoableEdit& edit) {
         if (replacesAll) {
-            context.replaceCount = search.replaceAll(frame.sheet(), replacement, edit);
+            context.replaceCount = search.replaceAll(frame.getActiveSheet(), replacement, edit);
         } else if (const std::optional<CellPosition> cell =
-                       ReplaceNext(frame.sheet(), search, replacement, edit)) {
-            selectBlockAt(frame.sheet(), *cell);
+                       ReplaceNext(frame.getActiveSheet(), search, replacement, edit)) {
+            selectBlockAt(frame.getActiveSheet(), *cell);
             context.replaceCount = 1;
         }
         return context.replaceCount > 0 ? kDone : kNothingDone;

@@ -43,7 +43,7 @@ EventCode EventOf(const EngineMessage& message) {
 int32_t Accept(xlsFrame&) { return kDone; }
 
 int32_t SelectAll(xlsFrame& frame) {
-    frame.selection().select({}, {kLastRow, kLastColumn}, frame.sheet().window.firstVisible);
+    frame.selection().select({}, {kLastRow, kLastColumn}, frame.getActiveSheet().window.firstVisible);
     return kDone;
 }
 
@@ -54,7 +54,7 @@ int32_t ToggleFreezePanes(xlsFrame& frame) {
 }
 
 int32_t Recalculate(xlsFrame& frame) {
-    frame.workbook().recalculateNow();
+    frame.getWorkbook().recalculateNow();
     return kDone;
 }
 
@@ -171,7 +171,7 @@ int32_t RunCommand(xlsFrame& frame, EventCode event, const EngineMessage& messag
     // pass over the other's.
     if (command == std::end(kCommands)) return setAlignment(frame, {Number(event), Number(event)});
     const int32_t status = command->run(frame, message);
-    if (event == EventCode::toggleFilter) result.values[0] = isAutoFilterRunning(frame.sheet());
+    if (event == EventCode::toggleFilter) result.values[0] = isAutoFilterRunning(frame.getActiveSheet());
     return status;
 }
 

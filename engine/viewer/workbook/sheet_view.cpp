@@ -34,8 +34,8 @@ SheetView& PushViewToSheetFrame(const PageView& view, xlsFrame& frame) {
 
 void PullViewFromSheetFrame(EngineContext& context, xlsFrame& frame) {
     constexpr PageSize kLeastExtent{5953, 8419};
-    const SheetLayout& layout = frame.view().layout();
-    const xlsSheet& sheet = frame.sheet();
+    const SheetLayout& layout = frame.view().getLayout();
+    const xlsSheet& sheet = frame.getActiveSheet();
     GridPosition& grid = context.grid;
     grid.first = {layout.rows.firstVisible(), layout.columns.firstVisible()};
     grid.offset = {layout.columns.offset(), layout.rows.offset()};

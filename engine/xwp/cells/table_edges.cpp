@@ -78,7 +78,7 @@ static bool canGrowBy(const CTableCell& cell, int32_t delta) {
     return int64_t{table.m_rcFrame.bottom} + delta <= page->m_Size.height;
 }
 
-bool moveRowEdge(CWpDocument& document, CTableCell& cell, int32_t delta) {
+bool moveBoundary(CWpDocument& document, CTableCell& cell, int32_t delta) {
     constexpr int32_t kLowest = 60;
     if (!canGrowBy(cell, delta)) return false;
     const int32_t id = GetCellId(cell);
@@ -100,7 +100,7 @@ bool resizeByKey(CWpDocument& document, Key key) {
     if (cell && (key == Key::left || key == Key::right))
         return moveColumnEdge(document, *cell, key == Key::left ? -kStep : kStep);
     return cell && (key == Key::up || key == Key::down) &&
-           moveRowEdge(document, *cell, key == Key::up ? -kStep : kStep);
+           moveBoundary(document, *cell, key == Key::up ? -kStep : kStep);
 }
 
 // ---- Equal sizes
@@ -114,7 +114,7 @@ CellBlock SelectedBlock(CWpDocument& document) {
 
 // The bands between the edges get this size each. Edges within them keep their share, and all behind them
 // follow.
-void Spread(TableEdit& edit, Axis axis, std::vector<int32_t> edges, int32_t total) {
+void distribute(TableEdit& edit, Axis axis, std::vector<int32_t> edges, int32_t total) {
     const auto count = static_cast<int32_t>(edges.size());
     edges.push_back(edit.block.bounds.*axis.end);
     edit.moveEdges(axis, [&](int32_t edge, bool) {
@@ -142,7 +142,7 @@ void SpreadRows(CWpDocument& document, TableEdit& edit) {
         height = std::max(height, measureCellContentHeight(document, *cell));
         cells.push_back(cell);
     }
-    Spread(edit, kDown, edges, height * count);
+    distribute(edit, kDown, edges, height * count);
     for (const auto& [cell, rect] : edit.cells) {
         if (std::ranges::count(cells, cell) > 0) cell->m_nMinHeight = kDown.sizeOf(rect);
     }
@@ -165,7 +165,7 @@ bool distributeRowsOrColumns(CWpDocument& document, bool rows, bool columns) {
     return (rows || columns) && editTable(document, UndoType::tableGeometry, [&](TableEdit& edit) {
                if (rows) SpreadRows(document, edit);
                if (columns)
-                   Spread(edit, kAcross, edit.block.getColumnEdges(), kAcross.sizeOf(edit.block.bounds));
+                   distribute(edit, kAcross, edit.block.getColumnEdges(), kAcross.sizeOf(edit.block.bounds));
            });
 }
 

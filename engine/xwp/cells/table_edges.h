@@ -30,7 +30,7 @@ bool moveColumnEdge(CWpDocument& document, const ColumnEdge& edge, int32_t delta
 bool moveBlockEdge(CWpDocument& document, const ColumnEdge& edge, int32_t delta);
 // The cell's bottom edge, and all below it. No row gets lower than its text. False when it would not fit on a
 // page, or would push a floating table off its own.
-bool moveRowEdge(CWpDocument& document, CTableCell& cell, int32_t delta);
+bool moveBoundary(CWpDocument& document, CTableCell& cell, int32_t delta);
 // The right or bottom edge of the cell where the block ends, by a millimetre.
 bool resizeByKey(CWpDocument& document, Key key);
 

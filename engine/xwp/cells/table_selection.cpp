@@ -46,7 +46,7 @@ CellBlock CTableSelection::getBlock(const TableGrid& grid) const {
     return {grid, rect};
 }
 
-std::vector<std::vector<CFrame*>> CTableSelection::getSelectedRows() const {
+std::vector<std::vector<CFrame*>> CTableSelection::collectSelectedCells() const {
     std::vector<std::vector<CFrame*>> rows;
     if (!hasCells()) return rows;
     const CTableRow* row = nullptr;

@@ -28,7 +28,7 @@ public:
     // Those that the commands mean. The grid is that of the current cell's table.
     CellBlock getBlock(const TableGrid& grid) const;
     // The frames of the block, row by row, with every piece of a cell that a page break cuts.
-    std::vector<std::vector<CFrame*>> getSelectedRows() const;
+    std::vector<std::vector<CFrame*>> collectSelectedCells() const;
 
     // Both of one table.
     void select(CTableCell& anchor, CTableCell& focus, Shape shape = Shape::block);

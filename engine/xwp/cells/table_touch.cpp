@@ -196,7 +196,7 @@ bool endTableDrag(CWpDocument& document) {
     if (!cell) return false;
     if (drag->target == Target::columnEdge) moveColumnEdge(document, EdgeOf(*drag, *cell), drag->delta);
     if (drag->target == Target::blockEdge) moveBlockEdge(document, EdgeOf(*drag, *cell), drag->delta);
-    if (drag->target == Target::rowEdge) moveRowEdge(document, *cell, drag->delta);
+    if (drag->target == Target::rowEdge) moveBoundary(document, *cell, drag->delta);
     const bool picksBand = drag->target == Target::rows || drag->target == Target::columns;
     if (picksBand && !drag->hasMoved) document.m_TableSelection->select(*cell, *cell, ShapeOf(drag->target));
     return drag->hasMoved || picksBand;

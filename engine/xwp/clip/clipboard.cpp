@@ -119,7 +119,7 @@ namespace {
 bool preparePasteTarget(CWpDocument& document) {
     CCaret& caret = *document.m_Caret;
     if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
-        const int32_t first = cells->getSelectedRows().front().front()->getId();
+        const int32_t first = cells->collectSelectedCells().front().front()->getId();
         clearCellTexts(document);
         const CFrame* cell = document.findFrameById(first);
         if (cell) editTextAt(document, {cell->getFirstLine(), 0});
@@ -200,7 +200,7 @@ bool pasteClip(CWpDocument& document, const CClipContent& clip) {
     const UndoGroup step(document);
     if (clip.getKind() == CClipContent::Kind::cells && document.m_TableSelection->hasCells())
         return pasteCellTexts(document, clip);
-    if (clip.getKind() != CClipContent::Kind::text) return pasteObjects(document, clip);
+    if (clip.getKind() != CClipContent::Kind::text) return pasteClipFrames(document, clip);
     if (!preparePasteTarget(document)) return false;
     PasteText(document, clip.importInto(document));
     return true;

@@ -137,7 +137,7 @@ int32_t CharMetrics::measureChar(const CCharAttr& attr, int32_t code) {
     return WidthRounder().round(measureExactly(attr, code));
 }
 
-int32_t CharMetrics::measureText(const CCharAttr& attr, std::u16string_view text) {
+int32_t CharMetrics::measureWideText(const CCharAttr& attr, std::u16string_view text) {
     double width = 0;
     for (size_t i = 0; i < text.size(); ++i) width += measureExactly(attr, CharacterAt(text, i));
     return WidthRounder().round(width);
@@ -154,7 +154,7 @@ int32_t CharMetrics::getCharAdvance(const CPage* page, const CTextCharArray& cel
     CCharAttr attr = m_document.m_CharAttrPool.get(cell->attrIndex);
     if (attr.kind == CharKind::note && noteMarkRaised(m_document, *cell)) attr.effects |= kSuperscript;
     const std::u16string generated = getGeneratedText(m_document, page, *cell);
-    if (!generated.empty() || !IsPlainTextCharacter(*cell)) return measureText(attr, generated);
+    if (!generated.empty() || !IsPlainTextCharacter(*cell)) return measureWideText(attr, generated);
     if (attr.hidden) return 0;
     const int32_t shown = attr.allCaps ? ToCapitalLetter(static_cast<char16_t>(cell->code)) : cell->code;
     return WidthRounder().round(

@@ -45,7 +45,7 @@ public:
     // One code in an attribute's font, without letter spacing. Tabs, line ends and the marks that stand on
     // the letter before them have no width.
     int32_t measureChar(const CCharAttr& attr, int32_t code);
-    int32_t measureText(const CCharAttr& attr, std::u16string_view text);
+    int32_t measureWideText(const CCharAttr& attr, std::u16string_view text);
     double measureExactly(const CCharAttr& attr, int32_t code);
     // The same, but a space beside East Asian text may be half as wide as that is high, and the first half of
     // a surrogate pair has the width of both.

@@ -130,7 +130,7 @@ void MeasuredText::measureSpecialChar(MeasuredChar& mark) {
     if (text.empty()) return;
     CCharAttr attr = *mark.attr;
     if (attr.kind == CharKind::note && noteMarkRaised(m_document, mark.cell)) attr.effects |= kSuperscript;
-    mark.advance = m_metrics.measureText(attr, text);
+    mark.advance = m_metrics.measureWideText(attr, text);
     mark.advance = std::max(mark.advance + getSpacing(mark), 0);
     mark.height = attr.size2;
 }
@@ -143,7 +143,7 @@ void MeasuredText::shape(int32_t index) {
         if (IsAttachedMark(code)) m_chars[index].joinsPrevious = true;
         if (IsDirectionMark(code)) m_chars[index].shown = 0;
         if (IsHebrewOrArabic(code)) m_hasRightToLeft = true;
-        if (ScriptClass(code) == Script::arabic && !m_chars[index].joinsPrevious) shapeArabic(index);
+        if (ScriptClass(code) == Script::arabic && !m_chars[index].joinsPrevious) shapeArabicChar(index);
     }
     if (!IsCombiningMark(next)) return;
     if (char16_t composed = ComposeVietnameseChar(static_cast<char16_t>(code), static_cast<char16_t>(next))) {
@@ -159,7 +159,7 @@ int32_t MeasuredText::arabicNeighbour(int32_t index, int32_t step) {
     return codeAt(index);
 }
 
-void MeasuredText::shapeArabic(int32_t index) {
+void MeasuredText::shapeArabicChar(int32_t index) {
     constexpr char16_t kLam = 0x0644;
     const auto letter = static_cast<char16_t>(codeAt(index));
     const auto previous = static_cast<char16_t>(arabicNeighbour(index, -1));

@@ -39,7 +39,7 @@ void LinePainter::paintLineDecorations() {
         const CCharAttr& attr = attrAt(index);
         const bool isLink = (IsBoxedField(attr) && !(attr.subKind & kMemoField)) || isAutoLink(index);
         if (!(isLink || (attr.effects & kUnderline)) || !TakesDecoration(cellAt(index), attr)) return {};
-        const GlyphLook look = lookOf(index, cellAt(index).code);
+        const GlyphLook look = prepareGlyph(index, cellAt(index).code);
         return Rule{look.color, WrapAdd(look.baseline, look.size / 12), thicknessOf(look)};
     };
     forEachStretch(underlineOf, paint);
@@ -47,7 +47,7 @@ void LinePainter::paintLineDecorations() {
     const auto strikeOf = [&](int32_t index) -> std::optional<Rule> {
         const CCharAttr& attr = attrAt(index);
         if (!(attr.effects & kStrikeThrough) || !TakesDecoration(cellAt(index), attr)) return {};
-        const GlyphLook look = lookOf(index, cellAt(index).code);
+        const GlyphLook look = prepareGlyph(index, cellAt(index).code);
         return Rule{look.color, WrapSub(look.baseline, look.size * 3 / 10), thicknessOf(look)};
     };
     forEachStretch(strikeOf, paint);

@@ -72,7 +72,7 @@ static bool IsRaisedNote(const CWpDocument& document, const CCharAttr& attr) {
     return (attr.subKind & kFootnoteNumber ? document.m_FootnoteSettings : document.m_EndnoteSettings).raised;
 }
 
-LinePainter::GlyphLook LinePainter::lookOf(int32_t index, int32_t code) const {
+LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) const {
     constexpr uint32_t kLinkBlue = 0xFF0000, kValueRed = 0x0000FF;
     constexpr int32_t kLeastPixels = 2;
     const CCharAttr& attr = attrAt(index);

@@ -52,7 +52,7 @@ private:
     // Where a character is seen along the line. It never reaches into the room that a frame takes.
     WrapSegment spanOf(int32_t index);
     VxRect bandOf(const WrapSegment& span) const { return {span.start, m_top, span.end, m_bottom}; }
-    GlyphLook lookOf(int32_t index, int32_t code) const;
+    GlyphLook prepareGlyph(int32_t index, int32_t code) const;
 
     // Calls `paint` for each stretch of neighbouring characters that `keyOf` gives the same key.
     template <typename KeyOf, typename Paint>

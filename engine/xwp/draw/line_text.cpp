@@ -67,7 +67,7 @@ void LinePainter::drawTextChar(int32_t index, int32_t code) {
     if (frame.m_bVerticalText && frame.m_nTextDirection == kVerticalEastAsian && !attrAt(index).sideways &&
         UsesEastAsianFont(m_line.m_Chars.getCodeBefore(index)))
         code = VerticalPunctuation(code, m_line.m_Chars.getCodeBefore(index));
-    const GlyphLook look = lookOf(index, code);
+    const GlyphLook look = prepareGlyph(index, code);
     const int32_t position = m_line.m_Positions[index];
     const VxRect& visible = m_canvas.getVisible();
     if (position > WrapAdd(visible.right, 2 * look.size) || position < WrapSub(visible.left, 3 * look.size))
@@ -136,7 +136,7 @@ void LinePainter::paintTabLeader(int32_t index) {
     const int32_t leader = paragraph.getTabLeader(position);
     const int32_t width = IsBlank(leader) ? 0 : m_canvas.metrics.measureChar(attrAt(index), leader);
     if (width <= 0) return;
-    const GlyphLook look = lookOf(index, leader);
+    const GlyphLook look = prepareGlyph(index, leader);
     const WrapSegment gap = spanOf(index);
     const int32_t end = std::min(gap.end, WrapAdd(m_canvas.getVisible().right, 2 * width));
     for (int64_t x = gap.start; x + width <= end; x += width) addToRun(leader, static_cast<int32_t>(x), look);
@@ -147,7 +147,7 @@ void LinePainter::drawFieldChar(int32_t index) {
     const std::u16string text = getGeneratedText(m_canvas.document, m_canvas.getPage(), cellAt(index));
     for (std::u16string_view rest = text; !rest.empty();) {
         const char32_t code = TakeCharacter(rest);
-        const GlyphLook look = lookOf(index, code);
+        const GlyphLook look = prepareGlyph(index, code);
         if (!IsBlank(code)) addToRun(code, position, look);
         CCharAttr asDrawn = attrAt(index);
         asDrawn.effects &= ~kScript;
@@ -159,7 +159,7 @@ void LinePainter::drawFieldChar(int32_t index) {
 bool LinePainter::paintShapeBullet(int32_t index) {
     const int32_t code = cellAt(index).code;
     if (!IsDrawnAsShape(m_canvas.document, m_line, attrAt(index), code)) return false;
-    const GlyphLook look = lookOf(index, code);
+    const GlyphLook look = prepareGlyph(index, code);
     const int32_t side = GetBulletShapeSize(code, look.size);
     VxRect box(0, -side / 2, side, side - side / 2);
     box.offset(m_line.m_Positions[index], WrapSub(look.baseline, look.size / 3));

@@ -40,7 +40,7 @@ void DrawPictureTiled(const FrameDrawing& drawing, const VxRect& area, CPictureD
     const PixelSize size{std::max(MulDivRound(info.width, percent, 100), 1),
                          std::max(MulDivRound(info.height, percent, 100), 1)};
     EngineBitmap tile;
-    if (!PreparePagePicture(picture.bitmap, size, {.washout = washesOut}, tile)) return;
+    if (!preparePictureBitmap(picture.bitmap, size, {.washout = washesOut}, tile)) return;
 
     const VxPoint corner = drawing.view.toView(VxPoint());
     const auto firstTile = [](int32_t edge, int32_t origin, int32_t side) {

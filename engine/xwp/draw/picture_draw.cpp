@@ -146,9 +146,9 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
     EngineBitmap decoded, shown;
     if (picture->getEncodedData()) {
         decoded.setSourceRecord(picture->bitmap.source());
-        if (!PreparePagePicture(decoded, size, getShownAttr(), shown)) return nullptr;
+        if (!preparePictureBitmap(decoded, size, getShownAttr(), shown)) return nullptr;
     } else if (picture->bitmap.hasPixels()) {
-        if (!PreparePagePicture(picture->bitmap, size, getShownAttr(), shown)) return nullptr;
+        if (!preparePictureBitmap(picture->bitmap, size, getShownAttr(), shown)) return nullptr;
     } else {
         m_LaidOutFor = frame;
         if (!m_pPictureSource ||

@@ -18,7 +18,7 @@ bool CDrawObject::hitTestBounds(int32_t x, int32_t y, VxRect frame) const {
     return frame.left <= x && x < frame.right && frame.top <= y && y < frame.bottom;
 }
 
-void CDrawObject::addExtent(VxRect& bounds) const {
+void CDrawObject::inflateRectForStroke(VxRect& bounds) const {
     if (!m_Stroke.isVisible()) return;
     const int32_t reach =
         WrapAdd(m_Stroke.width, std::max(ArrowExtent(m_Stroke.start), ArrowExtent(m_Stroke.end)));

@@ -57,7 +57,7 @@ public:
     // A point of the page.
     virtual bool hitTest(int32_t x, int32_t y, const CFrame& frame) const = 0;
     // Grows the frame's rectangle by the line and its arrowheads.
-    void addExtent(VxRect& bounds) const;
+    void inflateRectForStroke(VxRect& bounds) const;
     // Objects made of points turn these round as well.
     virtual void flipVertical(int32_t /*frameHeight*/) { m_bFlipV = !m_bFlipV; }
     virtual void flipHorizontal(int32_t /*frameWidth*/) { m_bFlipH = !m_bFlipH; }

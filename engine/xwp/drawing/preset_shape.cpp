@@ -85,7 +85,7 @@ bool CPresetShape::is3D() const {
            (m_Object3D->isOn || (m_Object3D->switches & Object3DProperties::kOn) == Object3DProperties::kOn);
 }
 
-bool CPresetShape::isTextEffect() const { return IsTextEffectType(m_nKind); }
+bool CPresetShape::isTextEffect() const { return IsTextEffectShapeType(m_nKind); }
 
 bool CPresetShape::isLine() const { return IsLineType(m_nKind); }
 

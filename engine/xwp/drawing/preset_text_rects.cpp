@@ -88,12 +88,12 @@ public:
 
 private:
     // The adjust values in the box.
-    double scaled(size_t index, double otherwise) const {
+    double scaleAdjust(size_t index, double otherwise) const {
         return m_adjusts[index] ? *m_adjusts[index] * 1000.0 / 21600 : otherwise;
     }
-    double a1(double otherwise) const { return scaled(0, otherwise); }
-    double a2(double otherwise) const { return scaled(1, otherwise); }
-    double a3(double otherwise) const { return scaled(2, otherwise); }
+    double a1(double otherwise) const { return scaleAdjust(0, otherwise); }
+    double a2(double otherwise) const { return scaleAdjust(1, otherwise); }
+    double a3(double otherwise) const { return scaleAdjust(2, otherwise); }
     // A length that is measured on the shorter side.
     double across(double length) const { return length * std::min(m_width, m_height) / m_width; }
     double down(double length) const { return length * std::min(m_width, m_height) / m_height; }

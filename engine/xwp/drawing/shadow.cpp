@@ -112,26 +112,26 @@ static uint8_t DistortionStyle(const CShapeAttr& shadow) {
     return 0;
 }
 
-ShapeShadow CShapeAttr::toShapeShadow() const {
-    ShapeShadow shadow{.type = ShapeShadow::Type::offset,
-                       .color = color,
-                       .opacity = opacity,
-                       .blur = blur,
-                       .offset = offset};
+ShapeShadowFormat CShapeAttr::toShapeShadow() const {
+    ShapeShadowFormat shadow{.type = ShapeShadowFormat::Type::offset,
+                             .color = color,
+                             .opacity = opacity,
+                             .blur = blur,
+                             .offset = offset};
     if (shadowType == -1) return shadow;
 
     const auto toTwips = [](VxPoint emu) {
         return VxPoint(MulDivRound(emu.x, 1, 635), MulDivRound(emu.y, 1, 635));
     };
-    const auto toFactor = [](int32_t fixed) { return ToInt(fixed * 2.5); };  // see ShapeShadow::scale
+    const auto toFactor = [](int32_t fixed) { return ToInt(fixed * 2.5); };  // see ShapeShadowFormat::scale
     shadow.offset = toTwips(shadowOffset);
     if (shadowType == kDouble) {
-        shadow.type = ShapeShadow::Type::twice;
+        shadow.type = ShapeShadowFormat::Type::twice;
         shadow.offset2 = toTwips(shadowSecondOffset);
     } else if (shadowType == kEmbossed) {
-        shadow.type = ShapeShadow::Type::embossed;
+        shadow.type = ShapeShadowFormat::Type::embossed;
     } else if (shadowType == kPerspective && (shadow.style = DistortionStyle(*this)) != 0) {
-        shadow.type = ShapeShadow::Type::distorted;
+        shadow.type = ShapeShadowFormat::Type::distorted;
         shadow.scale = {toFactor(shadowScaleXToX), toFactor(shadowScaleXToY), toFactor(shadowScaleYToX),
                         toFactor(shadowScaleYToY)};
         shadow.perspective = shadowPerspective;

@@ -11,7 +11,7 @@
 namespace kx {
 
 struct CDrawParams;
-struct ShapeShadow;
+struct ShapeShadowFormat;
 
 enum class ShadowDirection : uint8_t {
     none = 0,
@@ -59,7 +59,7 @@ struct CShapeAttr : CFillAttr {
     // Solid, unless it names another kind.
     CFillAttr getFill() const;
     // What engine/shape draws for it.
-    ShapeShadow toShapeShadow() const;
+    ShapeShadowFormat toShapeShadow() const;
 
     // Where the shadow of a figure of the page falls, in pixels. To draw it, fill the figure there with this.
     VxRect getPlace(const VxRect& figure, const CDrawParams& view) const;

@@ -23,7 +23,7 @@ bool IsBareRectangle(const CPresetShape& shape) {
            !shape.m_bFlipH && !shape.m_bFlipV && !shape.hasShadow() && !shape.is3D();
 }
 
-TextEffect ToTextEffect(const TextPathProperties& path) {
+TextEffectRecord ToTextEffect(const TextPathProperties& path) {
     return {.text = std::u16string(path.text.view()),
             .faceName = std::u16string(path.fontName.view()),
             .fontSize = path.fontSize,
@@ -41,7 +41,7 @@ ShapeItem CPresetShape::toShapeItem(const VxRect& frame) const {
     const bool hasOwnOutline = !std::holds_alternative<std::monostate>(m_Geometry);
     const bool hasForm = hasOwnOutline || isTextEffect() || hasPresetGeometry(m_nKind);
     ShapeItem item(hasForm ? m_nKind : kRectangle);
-    item.setBox(m_bUprightBox || !IsSideways(m_nRotation) ? frame : TurnByQuarter(frame));
+    item.setBox(m_bUprightBox || !IsSideways(m_nRotation) ? frame : rotateBox90(frame));
     item.geometry.setDrawingUnits(m_bOoxmlAdjusts);
     for (size_t i = 0; i < m_AdjustValues.size(); ++i) {
         if (m_AdjustValues[i]) item.geometry.setAdjust(i, *m_AdjustValues[i]);

@@ -13,7 +13,7 @@ struct CDrawParams;
 struct FrameDrawing;
 class RasterPen;
 
-struct CStrokeAttr : ShapeLine {
+struct CStrokeAttr : ShapeLineFormat {
     CStrokeAttr() {
         style = kPenSolid;
         kind = 1;

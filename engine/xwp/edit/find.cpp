@@ -153,7 +153,7 @@ bool HasEffects(const CTextChar* cell, uint16_t effects) {
 // ---- What to look for
 
 void CFindEngine::restart() {
-    m_FirstHit.reset();
+    m_StartPos.reset();
     m_ReplaceFrom.reset();
 }
 
@@ -171,8 +171,8 @@ void CFindEngine::setReplaceText(const RefString& text) {
     m_strReplace = text;
 }
 
-void CFindEngine::setFindFormat(uint32_t flags) { m_FindEffects = EffectsOf(flags); }
-void CFindEngine::setReplaceFormat(uint32_t flags) { m_ReplaceEffects = EffectsOf(flags); }
+void CFindEngine::setFindFormat(uint32_t flags) { m_FindFormat = EffectsOf(flags); }
+void CFindEngine::setReplaceFormat(uint32_t flags) { m_ReplaceFormat = EffectsOf(flags); }
 
 // ---- Searching
 
@@ -194,7 +194,7 @@ void CFindEngine::initRange(CWpDocument& document, bool byFormat) {
     m_Range.clear();
     const bool isKnown =
         m_Range.setFromCaret(document.m_Caret.get()) ||
-        (m_LastStart.locate(document, m_Range.start) && m_LastEnd.locate(document, m_Range.end));
+        (m_CurPos.locate(document, m_Range.start) && m_LastEnd.locate(document, m_Range.end));
     if (!isKnown) m_Range = CRange(GetSearchStart(document, m_Options.backward));
     if (!byFormat && m_strFind.isEmpty())
         m_strFind = RefString(m_Range.getText()).left(kLongestFromSelection);
@@ -202,7 +202,7 @@ void CFindEngine::initRange(CWpDocument& document, bool byFormat) {
 
 bool CFindEngine::isHit(bool byFormat) const {
     if (m_Range.getState() != CRange::State::filled) return false;
-    if (byFormat) return HasEffects(m_Range.start.getCharAround(Side::after), m_FindEffects);
+    if (byFormat) return HasEffects(m_Range.start.getCharAround(Side::after), m_FindFormat);
     CRange hit;
     return TextMatcher(m_strFind, m_Options).matchAt(m_Range.start, nullptr, hit) &&
            hit.end.isSamePosition(m_Range.end);
@@ -239,7 +239,7 @@ bool CFindEngine::searchFormat(CWpDocument& document) {
     DocumentWalk walk(document, m_Options.backward ? m_Range.start : m_Range.end, m_Options.backward);
     do {
         const CTextChar* cell = walk.at.getCharAround(side);
-        if (!HasEffects(cell, m_FindEffects)) continue;
+        if (!HasEffects(cell, m_FindFormat)) continue;
         m_Range = CRange(walk.at);
         return m_Options.backward ? m_Range.start.skipSameAttrBack(cell->attrIndex)
                                   : m_Range.end.skipSameAttrForward(cell->attrIndex);
@@ -248,12 +248,12 @@ bool CFindEngine::searchFormat(CWpDocument& document) {
 }
 
 FindResult CFindEngine::noteHit(bool replacing) {
-    if (m_bWasBackward != m_Options.backward) m_FirstHit.reset();
+    if (m_bWasBackward != m_Options.backward) m_StartPos.reset();
     m_bWasBackward = m_Options.backward;
-    if (!m_FirstHit) {
-        m_FirstHit = m_LastStart;
-    } else if (*m_FirstHit == m_LastStart && !replacing) {
-        m_FirstHit.reset();
+    if (!m_StartPos) {
+        m_StartPos = m_CurPos;
+    } else if (*m_StartPos == m_CurPos && !replacing) {
+        m_StartPos.reset();
         return FindResult::cameRound;
     }
     return FindResult::found;
@@ -261,11 +261,11 @@ FindResult CFindEngine::noteHit(bool replacing) {
 
 FindResult CFindEngine::findNext(CWpDocument& document, bool byFormat, bool replacing) {
     const bool isFound = search(document, byFormat);
-    m_LastStart = PositionOf(document, m_Range.start);
+    m_CurPos = PositionOf(document, m_Range.start);
     m_LastEnd = PositionOf(document, m_Range.end);
     if (!isFound) {
-        const bool hadFound = m_FirstHit.has_value();
-        m_FirstHit.reset();
+        const bool hadFound = m_StartPos.has_value();
+        m_StartPos.reset();
         return hadFound ? FindResult::cameRound : FindResult::notFound;
     }
     const FindResult result = noteHit(replacing);
@@ -337,7 +337,7 @@ bool CFindEngine::replaceFormat(CWpDocument& document) {
     for (const auto& [line, from, to] : m_Range.getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
             CCharAttr attr = line->getChar(i)->getAttr();
-            attr.effects = static_cast<uint16_t>((attr.effects & ~replaceable) | m_ReplaceEffects);
+            attr.effects = static_cast<uint16_t>((attr.effects & ~replaceable) | m_ReplaceFormat);
             line->getChar(i)->attrIndex = document.m_CharAttrPool.findOrAdd(attr);
         }
         line->m_bNeedsLayout = true;

@@ -74,14 +74,14 @@ private:
     RefString m_strFind;
     RefString m_strReplace;
     FindOptions m_Options;
-    uint16_t m_FindEffects = 0;
-    uint16_t m_ReplaceEffects = 0;
+    uint16_t m_FindFormat = 0;
+    uint16_t m_ReplaceFormat = 0;
 
     CRange m_Range;
     // Where that is, for the next call: by then the lines may be others.
-    CDocPosition m_LastStart;
+    CDocPosition m_CurPos;
     CDocPosition m_LastEnd;
-    std::optional<CDocPosition> m_FirstHit;  // of the search that goes on
+    std::optional<CDocPosition> m_StartPos;  // of the search that goes on
     bool m_bWasBackward = false;
     std::optional<CDocPosition> m_ReplaceFrom;
 };

@@ -75,7 +75,7 @@ CRange getNoteRange(CWpDocument& document, const CTextChar& reference) {
     return {{first, 0}, {&last, last.getCharCount()}};
 }
 
-void takeNoteTexts(CWpDocument& document, TextFragment& fragment) {
+void removeNotesOfText(CWpDocument& document, TextFragment& fragment) {
     forEachCellWithin(document, fragment.cells, [&](const CTextChar& cell) {
         if (!IsNoteReference(cell)) return;
         NoteText& note = fragment.notes.emplace_back();

@@ -11,7 +11,7 @@ class CRange;
 class CWpDocument;
 
 // Of the references in a fragment that was just cut, while what hangs in it is still the document's.
-void takeNoteTexts(CWpDocument& document, TextFragment& fragment);
+void removeNotesOfText(CWpDocument& document, TextFragment& fragment);
 // For the references in a range that was just inserted, one note each. Renumbers and lays out.
 void putNoteTexts(CWpDocument& document, const CRange& inserted, std::vector<NoteText> notes);
 // Renumbers all notes after some came or went at a line, and lays out the text from there on.

@@ -50,7 +50,7 @@ int DepthInText(const CFrame* frame) {
 
 template <typename Unit>
 bool selectAtPoint(CWpDocument& document, VxPoint point, Unit unit) {
-    if (!placeCaretAtPoint(document, point)) return false;
+    if (!placeAtPoint(document, point)) return false;
     document.m_Caret->select(unit(document.m_Caret->getLocation()));
     document.m_Caret->show();
     return true;
@@ -89,7 +89,7 @@ CLocation locateTextInView(CWpDocument& document, VxPoint point) {
     return frame && locateTextAtPoint(*frame, point, place) ? place : CLocation();
 }
 
-bool placeCaretAtPoint(CWpDocument& document, VxPoint point) {
+bool placeAtPoint(CWpDocument& document, VxPoint point) {
     CLocation place = IsEditable(document) ? locateTextInView(document, point) : CLocation();
     if (!place.isValid()) return false;
     const CTextChar* before = place.line->getChar(place.index - 1);

@@ -23,7 +23,7 @@ CFrame* findTextFrameAtPoint(CWpDocument& document, CPage& page, VxPoint point);
 CLocation locateTextInView(CWpDocument& document, VxPoint point);
 
 // Each enters text editing. False, and nothing changes, where there is no text.
-bool placeCaretAtPoint(CWpDocument& document, VxPoint point);
+bool placeAtPoint(CWpDocument& document, VxPoint point);
 bool selectWordAtPoint(CWpDocument& document, VxPoint point);
 bool selectParagraphAtPoint(CWpDocument& document, VxPoint point);
 

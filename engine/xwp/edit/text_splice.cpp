@@ -328,7 +328,7 @@ CLocation cutFragment(CWpDocument& document, const CRange& range, TextFragment& 
 
     fragment = CopyParts(parts);
     const TrackedPlace place(document, RemoveParts(document, parts, !fragment.heads.empty()));
-    takeNoteTexts(document, fragment);
+    removeNotesOfText(document, fragment);
     takeObjects(document, fragment, place.line ? place.line->getFrame() : nullptr);
     if (!fragment.notes.empty()) layOutNotes(document, *place.line);
     return place;

@@ -124,7 +124,7 @@ void DeleteOverwritten(CWpDocument& document, char16_t code) {
 }
 
 // Removes what the input method put before the caret, as if it had never been typed.
-bool Retract(CWpDocument& document, int32_t count) {
+bool deleteBefore(CWpDocument& document, int32_t count) {
     CRange range = document.m_Caret->getRange();
     for (; count > 0 && !isAtTextStart(range.start); --count) range.start.moveBack(false);
     const ScopedValue suppressed(GetWpSettings().undoSuppressed,
@@ -231,7 +231,7 @@ bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, 
     const UndoGroup step(document);
     const int32_t running = caret.hasSelection() ? 0 : caret.m_nCompositionLength;
     kept = std::clamp(kept, 0, running);
-    if (running > kept && !Retract(document, running - kept)) return false;
+    if (running > kept && !deleteBefore(document, running - kept)) return false;
 
     const bool endsParagraph = committed && text.ends_with(u'\n');
     if (endsParagraph) text.remove_suffix(1);
@@ -249,7 +249,7 @@ bool replaceAtCaret(CWpDocument& document, char16_t code) {
         return false;
     }
     const UndoGroup step(document);
-    return Retract(document, 1) && Type(document, {&code, 1}, UndoType::typing);
+    return deleteBefore(document, 1) && Type(document, {&code, 1}, UndoType::typing);
 }
 
 // ---- Deleting

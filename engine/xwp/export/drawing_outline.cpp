@@ -38,7 +38,7 @@ OutlinePath ArcPath(const VxRect& ellipse, double start, double sweep) {
 VxRect GetUprightBox(const CFrame& frame) {
     const CDrawObject* object = frame.getDrawObject();
     const bool liesOnItsSide = object && !object->m_bUprightBox && IsSideways(object->m_nRotation);
-    return liesOnItsSide ? TurnByQuarter(frame.m_rcFrame) : frame.m_rcFrame;
+    return liesOnItsSide ? rotateBox90(frame.m_rcFrame) : frame.m_rcFrame;
 }
 
 FloatingPlace GetFloatingPlace(const CFrame& frame) {

@@ -37,7 +37,7 @@ static void AddTextFrames(const CFrame& frame, std::vector<int32_t>& ids) {
 std::vector<int32_t> getTargetFrameIds(const CWpDocument& document) {
     std::vector<int32_t> ids;
     if (AreCellsSelected(document)) {
-        for (const auto& row : document.m_TableSelection->getSelectedRows()) {
+        for (const auto& row : document.m_TableSelection->collectSelectedCells()) {
             for (const CFrame* cell : row) AddTextFrames(*cell, ids);
         }
     } else if (!document.m_ObjectSelection.isEmpty()) {

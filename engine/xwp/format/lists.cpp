@@ -117,7 +117,7 @@ bool ChangeLevel(CWpDocument& document, int by) {
 }
 
 bool ApplyPreset(CWpDocument& document, int32_t presetNumber, bool restart) {
-    return applyNumbering(document, makeNumberingPreset(presetNumber, GetWpDefaults().defaultFontName),
+    return applyNumbering(document, buildPreset(presetNumber, GetWpDefaults().defaultFontName),
                           restart);
 }
 

@@ -50,7 +50,7 @@ void detachAnchor(CFrame& frame) {
     CLine* line = frame.m_pAnchorLine;
     CWpDocument* document = g_pCurrentDocument;  // the text may be on no page
     if (!document || !line || !IsAnchorOf(line->getChar(frame.m_nAnchorIndex), frame)) return;
-    deleteCharsAt(*document, *line, frame.m_nAnchorIndex, 1, false);
+    deleteChars(*document, *line, frame.m_nAnchorIndex, 1, false);
     frame.m_pAnchorLine = nullptr;
     document->observer().onFrameUnanchored(frame, *line);
 }

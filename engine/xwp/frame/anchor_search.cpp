@@ -8,7 +8,7 @@
 
 namespace kx {
 
-static bool FindAnchor(const CFrame& holder, int32_t frameId, CLocation& location) {
+static bool findAnchorInText(const CFrame& holder, int32_t frameId, CLocation& location) {
     for (CLine* line = holder.getFirstLine(); line; line = line->getNextInList()) {
         if (!mayHoldAnchors(*line)) continue;
         for (int32_t i = 0; i < line->getCharCount(); ++i) {
@@ -22,7 +22,7 @@ static bool FindAnchor(const CFrame& holder, int32_t frameId, CLocation& locatio
 
 bool findAnchorAnywhere(CWpDocument& document, int32_t frameId, CLocation& location) {
     for (const CFrame* frame : getAllTextFrames(document)) {
-        if (FindAnchor(*frame, frameId, location)) return true;
+        if (findAnchorInText(*frame, frameId, location)) return true;
     }
     return false;
 }

@@ -41,7 +41,7 @@ CFrame::CFrame(const CFrame& other)
         for (const CFrame& member : *members) copies->append(member.clone());
         m_pContent = std::move(copies);
     } else if (const CTable* table = other.getTable()) {
-        m_pContent = CopyTable(*table, *this);
+        m_pContent = cloneTable(*table, *this);
     } else if (const CEmbeddedFrameData* embedded = other.getEmbedded()) {
         m_pContent = std::make_unique<CEmbeddedFrameData>(*embedded);
     } else if (const CDrawObject* drawing = other.getDrawObject(); drawing && IsDrawingFrame(m_nType)) {

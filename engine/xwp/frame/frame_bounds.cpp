@@ -103,7 +103,7 @@ void CFrame::getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText) con
     if (mode == BoundsMode::frame) return;
     if (IsDrawingFrame(m_nType)) {
         if (const CDrawObject* drawing = getDrawObject()) {
-            drawing->addExtent(bounds);
+            drawing->inflateRectForStroke(bounds);
             AddShadow(*drawing, bounds);
         }
     } else if (IsTextFrame(m_nType) && m_nType != FrameType::cell && m_pShapeAttr) {

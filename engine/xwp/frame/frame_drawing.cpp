@@ -18,7 +18,7 @@ bool FrameDrawing::isRectInRepaintArea(const VxRect& pixels) const {
            pixels.bottom >= area.top;
 }
 
-static FlipMode FlipOf(bool flipH, bool flipV) {
+static FlipMode getFlipCode(bool flipH, bool flipV) {
     if (flipH) return flipV ? FlipMode::both : FlipMode::horizontal;
     return flipV ? FlipMode::vertical : FlipMode::none;
 }
@@ -26,7 +26,7 @@ static FlipMode FlipOf(bool flipH, bool flipV) {
 TurnedPainter::TurnedPainter(RasterPainter& painter, int32_t degrees, bool flipH, bool flipV)
     : m_painter(painter),
       m_rotationBefore(std::exchange(painter.state.rotation, degrees % 360)),
-      m_flipBefore(std::exchange(painter.state.flip, FlipOf(flipH, flipV))) {}
+      m_flipBefore(std::exchange(painter.state.flip, getFlipCode(flipH, flipV))) {}
 
 TurnedPainter::~TurnedPainter() {
     m_painter.state.rotation = m_rotationBefore;

@@ -80,7 +80,7 @@ void CFrame::normalizeRotatedBox() {
     if (!object || object->m_bUprightBox) return;
     object->m_bUprightBox = true;
     if (!IsSideways(getRotation())) return;
-    const VxRect upright = TurnByQuarter(m_rcFrame);
+    const VxRect upright = rotateBox90(m_rcFrame);
     m_nPosX = WrapAdd(m_nPosX, WrapSub(upright.left, m_rcFrame.left));
     m_nPosY = WrapAdd(m_nPosY, WrapSub(upright.top, m_rcFrame.top));
     setRect(upright);

@@ -65,7 +65,7 @@ VxRect ClampRectToArea(int32_t width, int32_t height, const VxRect& rect) {
             clamp(rect.bottom, height)};
 }
 
-VxRect TurnByQuarter(const VxRect& rect) {
+VxRect rotateBox90(const VxRect& rect) {
     const int32_t width = WrapSub(rect.right, rect.left), height = WrapSub(rect.bottom, rect.top);
     const int32_t shift = WrapSub(WrapAdd(width, 1) >> 1, WrapAdd(height, 1) >> 1);
     const int32_t left = WrapAdd(rect.left, shift), top = WrapSub(rect.top, shift);

@@ -34,6 +34,6 @@ float DistanceToLine(VxPoint a, VxPoint b, VxPoint point);
 VxRect ClampRectToArea(int32_t width, int32_t height, const VxRect& rect);
 
 // The rectangle turned by 90 degrees about its centre, as a shape that lies on its side (IsSideways).
-VxRect TurnByQuarter(const VxRect& rect);
+VxRect rotateBox90(const VxRect& rect);
 
 }  // namespace kx

@@ -58,7 +58,7 @@ class PlainTextFilter : public DocumentFilter {
 public:
     explicit PlainTextFilter(std::u16string text) : m_text(std::move(text)) {}
 
-    bool read(CWpDocument& document, int32_t) override {
+    bool load(CWpDocument& document, int32_t) override {
         constexpr size_t kPortion = 32 * 1024;
         CLineList& lines = *findLastFrame(document)->getLineList();
         if (m_place == 0) lines.removeAll();  // the empty paragraph of a new document

@@ -40,7 +40,7 @@ void ReadOn(CWpDocument& document, int32_t pageLimit) {
     std::optional<NoYield> noYield;
     if (document.m_nLaidOutPages > 0) noYield.emplace();
     try {
-        document.m_bFullyRead = !document.m_pDocFilter || document.m_pDocFilter->read(document, pageLimit);
+        document.m_bFullyRead = !document.m_pDocFilter || document.m_pDocFilter->load(document, pageLimit);
     } catch (const EngineError& error) {
         document.m_bFullyRead = true;
         document.m_nLoadStatus = error.code();

@@ -149,7 +149,7 @@ FootnoteFlow::Room FootnoteFlow::getRoomFor(CFrame& column, int32_t number) {
         }
         FrameFiller filler(m_pass, area);
         CLine* line = before ? before->getNextInList() : lines.getFirst();
-        for (; (line = dropEmptyLines(m_document, line)) && line->getFrame() == &area;
+        for (; (line = removeEmptyLinesFrom(m_document, line)) && line->getFrame() == &area;
              line = line->getNextInList()) {
             filler.place(*line);
         }

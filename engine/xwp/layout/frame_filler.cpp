@@ -53,7 +53,7 @@ bool FollowingTextChanged(const CLine& line) {
 
 }  // namespace
 
-CLine* dropEmptyLines(CWpDocument& document, CLine* line) {
+CLine* removeEmptyLinesFrom(CWpDocument& document, CLine* line) {
     while (line && line->m_Chars.isEmpty()) {
         CLine* next = line->getNextLine();
         if (next || line->getPrevLine()) removeEmptyLine(document, *line);
@@ -132,7 +132,7 @@ bool FrameFiller::compose(CLine& line, int32_t top, const TableRoom& room) {
 
 CLine* FrameFiller::fill(int32_t limit, bool mustPlace) {
     CLine* line = isOpen() && m_frame.getLineList() ? m_frame.getLineList()->getFirst() : nullptr;
-    for (; (line = dropEmptyLines(m_document, line)) && line->getFrame() == &m_frame;
+    for (; (line = removeEmptyLinesFrom(m_document, line)) && line->getFrame() == &m_frame;
          line = line->getNextInList()) {
         const bool isForced = mustPlace && !line->getPrevInList();
         if (place(*line, {limit, isForced}) == Placed::refused) return line;

@@ -12,7 +12,7 @@ namespace kx {
 
 // The first line from this one on that has characters; those before it are removed. Null at the end of the
 // text, whose only line stays even when it is empty.
-CLine* dropEmptyLines(CWpDocument& document, CLine* line);
+CLine* removeEmptyLinesFrom(CWpDocument& document, CLine* line);
 
 // Whether a table in its text is laid out at its place, and divided there. In a vertical box or cell it is
 // one piece like a picture.

@@ -235,7 +235,7 @@ PageFlow::Outcome PageFlow::placeLines(FrameFiller& filler, CFrame& column, CLin
     const bool isAtTop = column.m_rcFrame.top == column.m_pPage->m_pColumns->getFirst()->m_rcFrame.top;
     room.mustPlace = isAtTop;
 
-    while ((line = dropEmptyLines(m_document, line))) {
+    while ((line = removeEmptyLinesFrom(m_document, line))) {
         if (const std::optional<Stop> stop = getStopBefore(*line, column)) return {*stop, line};
         if (line->getFrame() != &column) borrow(*line, column);
 
@@ -257,7 +257,7 @@ PageFlow::Outcome PageFlow::placeLines(FrameFiller& filler, CFrame& column, CLin
         room.mustPlace = m_isPageEmpty = false;
 
         const CLine& done = *line;
-        line = dropEmptyLines(m_document, line->getNextLine());
+        line = removeEmptyLinesFrom(m_document, line->getNextLine());
         if (!line) break;
         if (done.endsWithPageBreak()) return {Stop::pageEnd, line};
         if (done.m_Holds.tableContinuesNext || (done.endsWithColumnBreak() && !line->m_pSection))

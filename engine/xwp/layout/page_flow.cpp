@@ -74,7 +74,7 @@ CPage& PageFlow::findStartPage(CPage& changed) {
 
     CPage& page = *pages.getPage(number);
     if (number == 1 || !canBegin(page)) {
-        page.m_Flow = getStateAfter(nullptr, dropEmptyLines(m_document, getFirstLine(m_document)));
+        page.m_Flow = getStateAfter(nullptr, removeEmptyLinesFrom(m_document, getFirstLine(m_document)));
         page.m_Flow.pageNumber = number;
     }
     return page;

@@ -94,7 +94,7 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
     };
 
     const CLine* last = nullptr;
-    for (bool hasPassed = false; (line = dropEmptyLines(document, line)) && line->getFrame() == &column;) {
+    for (bool hasPassed = false; (line = removeEmptyLinesFrom(document, line)) && line->getFrame() == &column;) {
         const bool isUnchanged = filler.place(*line) == FrameFiller::Placed::unchanged;
         last = std::exchange(line, line->getNextInList());
         if (hasPassed && isUnchanged && line && !line->m_bNeedsLayout && endsAbove(*last)) return nullptr;

@@ -39,7 +39,7 @@ bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTex
     return true;
 }
 
-bool deleteCharsAt(CWpDocument& document, CLine& line, int32_t index, int32_t count, bool recordUndo) {
+bool deleteChars(CWpDocument& document, CLine& line, int32_t index, int32_t count, bool recordUndo) {
     if (index < 0 || index >= line.getCharCount() || count <= 0) return false;
     count = std::min(count, line.getCharCount() - index);
     for (int32_t i = index; i < index + count; ++i) {

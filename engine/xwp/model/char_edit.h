@@ -24,7 +24,7 @@ bool insertCharAt(CWpDocument& document, CLine& line, int32_t index, const CText
 bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTextCharArray& cells,
                    bool recordUndo);
 // Up to the end of the line at most.
-bool deleteCharsAt(CWpDocument& document, CLine& line, int32_t index, int32_t count, bool recordUndo);
+bool deleteChars(CWpDocument& document, CLine& line, int32_t index, int32_t count, bool recordUndo);
 
 // ---- Order. Within a frame lines are ordered by where they stand on the page, unplaced ones last.
 

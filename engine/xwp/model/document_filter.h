@@ -29,7 +29,7 @@ public:
     // Reads on until there is text for about this many pages, or as far as the format likes, but always
     // some. True at the end of the file. May yield. Throws EngineError for what cannot be read; what was read
     // before stays in the document.
-    virtual bool read(CWpDocument& document, int32_t pageLimit) = 0;
+    virtual bool load(CWpDocument& document, int32_t pageLimit) = 0;
 };
 
 // Opens the file, and reads no text yet. Throws EngineError: kErrorUnknownFileKind when it is not of this

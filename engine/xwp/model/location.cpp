@@ -52,7 +52,7 @@ bool CLocation::insertText(const char16_t* units, int32_t count, bool recordUndo
 
 bool CLocation::deleteChar(bool recordUndo) {
     CWpDocument* document = getDocument();
-    return document && deleteCharsAt(*document, *line, index, 1, recordUndo);
+    return document && deleteChars(*document, *line, index, 1, recordUndo);
 }
 
 }  // namespace kx

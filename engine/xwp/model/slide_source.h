@@ -12,7 +12,7 @@ class CPage;
 
 class SlideSource : public DocumentFilter {
 public:
-    bool read(CWpDocument&, int32_t) override { return true; }
+    bool load(CWpDocument&, int32_t) override { return true; }
 
     // The page is unread. A slide that cannot be read leaves it empty. Never yields.
     virtual void readSlide(CWpDocument& document, CPage& page) = 0;

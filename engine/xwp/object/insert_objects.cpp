@@ -288,7 +288,7 @@ CFrame& AnchoredFrameOf(const TextFragment& fragment) {
 
 }  // namespace
 
-bool pasteObjects(CWpDocument& document, const CClipContent& clip) {
+bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
     CPage* page = CurrentPage(document);
     if (!page || !IsEditable(document)) return false;
     TextFragment pasted = clip.importInto(document).text;

@@ -57,7 +57,7 @@ VxRect keepOnPage(VxRect rect, const CPage& page);
 
 // A clip of frames or cells. One that stood in the text goes to the caret; floating frames go to the current
 // page, beside any that they would hide.
-bool pasteObjects(CWpDocument& document, const CClipContent& clip);
+bool pasteClipFrames(CWpDocument& document, const CClipContent& clip);
 // For text that is pasted without a caret: an empty text box in the middle of the page, which gets it.
 bool addPasteTextBox(CWpDocument& document);
 

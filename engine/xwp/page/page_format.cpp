@@ -55,7 +55,7 @@ PageFormat ChangedFormat(const CPage& page, const PageFormatChange& change) {
     return format;
 }
 
-void LayOutAfresh(CWpDocument& document) {
+void relayoutAfterPageSize(CWpDocument& document) {
     layoutDocument(document);
     if (document.m_CmdEngine) {
         document.m_CmdEngine->updatePages();
@@ -80,7 +80,7 @@ std::unique_ptr<CUndoRecord> ChangeOfPage(const CPage& page, const PageFormat& f
             changed->m_bChanged = true;
             changed->setDirty();
             rebuildPageBodyFrames(*changed);
-            LayOutAfresh(in);
+            relayoutAfterPageSize(in);
         }
         std::swap(wanted, kept);
         return true;
@@ -103,7 +103,7 @@ std::unique_ptr<CUndoRecord> ChangeOfSection(const CDocPosition& start, const CS
         if (!line) return false;
         std::swap(line->m_pSection, section);
         line->m_bSectionApplied = false;
-        LayOutAfresh(in);
+        relayoutAfterPageSize(in);
         return true;
     });
 }

@@ -252,7 +252,7 @@ bool CTable::mirrorCells() {
 
 PartPtr<CTable> NewTable(CFrame& frame) { return MakePart<CTable>(frame); }
 
-PartPtr<CTable> CopyTable(const CTable& source, CFrame& frame) {
+PartPtr<CTable> cloneTable(const CTable& source, CFrame& frame) {
     PartPtr<CTable> table = NewTable(frame);
     static_cast<TableProperties&>(*table) = source;
     for (const CTableRow& row : source) {

@@ -168,6 +168,6 @@ private:
 
 // The content of a new table frame, and that of a copy, whose cell frames keep their ids.
 PartPtr<CTable> NewTable(CFrame& frame);
-PartPtr<CTable> CopyTable(const CTable& source, CFrame& frame);
+PartPtr<CTable> cloneTable(const CTable& source, CFrame& frame);
 
 }  // namespace kx

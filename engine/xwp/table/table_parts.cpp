@@ -11,7 +11,7 @@ namespace kx {
 
 // ---- Parts
 
-static CTable* GetPartBeside(const CTable& table, Side side) {
+static CTable* findAdjacentTablePart(const CTable& table, Side side) {
     const CFrame& frame = table.getFrame();
     CLine* line = frame.isInline() ? frame.m_pAnchorLine : nullptr;
     const CTextChar* own = line ? line->getChar(frame.m_nAnchorIndex) : nullptr;
@@ -31,8 +31,8 @@ static CTable* GetPartBeside(const CTable& table, Side side) {
     return part;
 }
 
-CTable* GetNextTablePart(const CTable& table) { return GetPartBeside(table, Side::after); }
-CTable* GetPrevTablePart(const CTable& table) { return GetPartBeside(table, Side::before); }
+CTable* GetNextTablePart(const CTable& table) { return findAdjacentTablePart(table, Side::after); }
+CTable* GetPrevTablePart(const CTable& table) { return findAdjacentTablePart(table, Side::before); }
 
 CTable& GetFirstTablePart(CTable& table) {
     CTable* part = &table;

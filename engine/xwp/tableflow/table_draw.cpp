@@ -53,14 +53,14 @@ public:
                 }
             }
         }
-        for (const BorderSegment& segment : borders) drawLine(segment);
+        for (const BorderSegment& segment : borders) drawBorderLine(segment);
     }
 
 private:
     static bool isOff(const CBorderLine& line) { return line.dashStyle == 0 && line.compoundKind == 0; }
     static bool isGuide(const CBorderLine& line) { return isOff(line) || line.color == kNoColor; }
 
-    void drawLine(const BorderSegment& segment) const {
+    void drawBorderLine(const BorderSegment& segment) const {
         if (segment.line.width <= 0) return;
         CStrokeAttr stroke;
         stroke.color = segment.line.color;
@@ -74,12 +74,12 @@ private:
         constexpr CBorderLine kForNoBorder{.color = 0xCCCCCC, .dashStyle = 4}, kForNoColor{.color = 0xE6E6E6};
         if (!m_withGuides) return;
         segment.line = isOff(segment.line) ? kForNoBorder : kForNoColor;
-        drawLine(segment);
+        drawBorderLine(segment);
     }
 
     void drawDiagonal(const BorderSegment& segment) const {
         if (isOff(segment.line)) return;
-        isGuide(segment.line) ? drawGuide(segment) : drawLine(segment);
+        isGuide(segment.line) ? drawGuide(segment) : drawBorderLine(segment);
     }
 
     const FrameDrawing& m_drawing;

@@ -93,8 +93,8 @@ bool removeMarkers(CWpDocument& document, int32_t id) {
     CRange text;
     if (!findMarkers(document, id, text)) return false;
     const UndoGroup step(document);
-    return deleteCharsAt(document, *text.end.line, text.end.index, 1, true) &&
-           deleteCharsAt(document, *text.start.line, text.start.index - 1, 1, true);
+    return deleteChars(document, *text.end.line, text.end.index, 1, true) &&
+           deleteChars(document, *text.start.line, text.start.index - 1, 1, true);
 }
 
 }  // namespace kx

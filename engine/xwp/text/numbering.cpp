@@ -83,7 +83,7 @@ constexpr NumberPreset kNumbers[] = {{11, NumberFormat::decimal, ".", true},
 
 }  // namespace
 
-CNumberingDef makeNumberingPreset(int32_t presetNumber, const RefString& fontName) {
+CNumberingDef buildPreset(int32_t presetNumber, const RefString& fontName) {
     CNumberingDef definition;
     definition.presetNumber = static_cast<uint8_t>(presetNumber);
     definition.labelAttrMask = kPresetLabelMask;

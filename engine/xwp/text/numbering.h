@@ -52,7 +52,7 @@ struct CNumberingDef {
 };
 
 // Bullets are 1 to 5, numberings 11 to 15. Without levels for any other number.
-CNumberingDef makeNumberingPreset(int32_t presetNumber, const RefString& fontName);
+CNumberingDef buildPreset(int32_t presetNumber, const RefString& fontName);
 
 class CNumberingTable {
 public:

@@ -199,7 +199,7 @@ bool CRange::replaceText(std::u16string_view text, bool recordUndo) {
         for (int32_t at = 0; at < std::min(cells.getCount(), to - from); ++at) {
             cells.getAt(at)->attrIndex = line->getChar(from + at)->attrIndex;
         }
-        deleteCharsAt(*document, *line, from, to - from, recordUndo);
+        deleteChars(*document, *line, from, to - from, recordUndo);
         insertCharsAt(*document, *line, from, cells, recordUndo);
         if (line == end.line) end.index += cells.getCount() - (to - from);
     }

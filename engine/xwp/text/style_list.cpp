@@ -54,7 +54,7 @@ CStyle MakeStyle(const BuiltInStyle& source) {
     paragraph.spaceAfter = source.spaceAfter;
     style.numberingKind = source.numberingKind;
     if (source.numberingPreset) {
-        style.numbering = makeNumberingPreset(source.numberingPreset, CFontTable().getFont(0)->faceName);
+        style.numbering = buildPreset(source.numberingPreset, CFontTable().getFont(0)->faceName);
     }
     return style;
 }

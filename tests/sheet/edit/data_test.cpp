@@ -158,7 +158,7 @@ TEST_F(Filter, ItsColumnsHoldTogetherAlsoAfterASave) {
     for (const char* name : {"filtered.xlsx", "filtered.xls"}) {
         ASSERT_EQ(frame->save(folder / name), kDone);
         open(WorkbookOpen(folder / name));
-        frame->workbook().loadAllSheets();
+        frame->getWorkbook().loadAllSheets();
         EXPECT_EQ(rowsShown(), "Apple 2;");
         EXPECT_EQ(menu(0), " All Ascending Descending +Apple pear") << name;
         choose(0, "All", true);

@@ -57,13 +57,13 @@ protected:
         result = {};
         const int32_t status =
             RunSheetRequest(*frame, {.code = static_cast<MessageCode>(code), .record = record}, result);
-        frame->workbook().recalculate(true);
+        frame->getWorkbook().recalculate(true);
         publishOverlay(*frame);
         return status;
     }
-    xlsSheet& sheet() { return frame->sheet(); }
+    xlsSheet& sheet() { return frame->getActiveSheet(); }
     void showSheet(int32_t index) {
-        frame->showSheet(*frame->workbook().getSheet(index));
+        frame->showSheet(*frame->getWorkbook().getSheet(index));
         publishOverlay(*frame);
     }
 
@@ -99,11 +99,11 @@ protected:
         publishOverlay(*frame);
     }
     void select(std::string_view address) { select(Cells(address)); }
-    SheetRect boxOf(std::string_view address) { return frame->view().layout().rectOf(Cells(address)); }
+    SheetRect boxOf(std::string_view address) { return frame->view().getLayout().rectOf(Cells(address)); }
     VxPoint middleOf(std::string_view address) {
         return {boxOf(address).centerX(), boxOf(address).centerY()};
     }
-    VxPoint handle() { return getSelectionHandle(frame->view().layout()).value(); }
+    VxPoint handle() { return getSelectionHandle(frame->view().getLayout()).value(); }
     void touch(Touch kind, VxPoint point, uint16_t modifier = 0) {
         ask(EventCode::touch, TouchEvent{kind, point, modifier});
     }
@@ -124,7 +124,7 @@ protected:
         return table(address, [&](int32_t row, int32_t col) { return getEditText(sheet(), row, col, true); });
     }
     std::string selected() { return NameOf(frame->selection().activeRange()); }
-    std::string dump() { return DumpOf(frame->workbook()); }
+    std::string dump() { return DumpOf(frame->getWorkbook()); }
 
     std::unique_ptr<xlsFrame> frame;
     SheetActionResult result;
@@ -144,11 +144,11 @@ private:
         return all;
     }
 
-    void setFormulaFieldSelection(FormulaFieldSelection selection) override { caret = selection; }
-    std::optional<FormulaFieldSelection> formulaFieldSelection() override { return caret; }
-    void setFormulaFieldText(const std::string& text) override { field = text; }
-    std::string formulaFieldText() override { return field; }
-    void setNameBoxText(const std::string& text) override { nameBox = text; }
+    void BNativeOnSetFormulaFieldSelection(FormulaFieldSelection selection) override { caret = selection; }
+    std::optional<FormulaFieldSelection> BNativeOnGetFormulaFieldSelection() override { return caret; }
+    void BNativeOnSetFormulaFieldText(const std::string& text) override { field = text; }
+    std::string BNativeOnGetFormulaFieldText() override { return field; }
+    void BNativeOnSetNameBoxText(const std::string& text) override { nameBox = text; }
 };
 
 }  // namespace kx::sheet

@@ -53,7 +53,7 @@ TEST_F(Entry, ARefusedOneStaysOpenAndLeavesTheCell) {
 }
 
 TEST_F(Entry, ARuleRefusesWhatItDoesNotAllow) {
-    xlsWorkbook& workbook = frame->workbook();
+    xlsWorkbook& workbook = frame->getWorkbook();
     const int32_t rule =
         workbook.validationRules.findOrAdd({parseFormulaText(u"A1<10", FormulaSite(sheet()))});
     sheet().changeFormats(Cells("A1"), [&](xlsXF& xf) { xf.validationRule = static_cast<uint16_t>(rule); });
@@ -98,8 +98,8 @@ TEST_F(Entry, TapsPointWhereAnOperandIsDueAndElseCommit) {
     EXPECT_EQ(shown("C5"), "_");
 
     type(field + ")*");
-    frame->workbook().getSheet(1)->renameSheet("It's");
-    frame->workbook().getSheet(1)->setCellValue(1, 1, 10);
+    frame->getWorkbook().getSheet(1)->renameSheet("It's");
+    frame->getWorkbook().getSheet(1)->setCellValue(1, 1, 10);
     showSheet(1);
     tap("D4");
     tap("B2");
@@ -150,9 +150,9 @@ TEST_F(Entry, KeysPageAndGoToTheEndOfTheirRow) {
 }
 
 TEST_F(Entry, GoesToAllSelectedSheetsOrToNone) {
-    frame->workbook().window.setSheetSelected(2, true);
+    frame->getWorkbook().window.setSheetSelected(2, true);
     enter("A1", "5");
-    xlsSheet& third = *frame->workbook().getSheet(2);
+    xlsSheet& third = *frame->getWorkbook().getSheet(2);
     EXPECT_EQ(third.valueAt(0, 0), xlsOperand(5));
     third.setFormula(1, 0, u"1", {.kind = FormulaKind::Array, .arrayBlock = Cells("A2:A3")});
     EXPECT_EQ(enter("A2", "6"), kEntryStaysOpen);
@@ -172,7 +172,7 @@ TEST_F(Entry, AnArrayThatIsKeptAsTextIsGuardedInAllItsCells) {
     const TestFolder folder;
     ASSERT_EQ(frame->save(folder / "kept.xlsx"), kDone);
     open(WorkbookOpen(folder / "kept.xlsx"));
-    frame->workbook().loadAllSheets();
+    frame->getWorkbook().loadAllSheets();
 
     EXPECT_EQ(enter("B3", "7"), kEntryStaysOpen);
     press(FieldAction::cancel);
@@ -200,7 +200,7 @@ TEST_F(Entry, AProtectedSheetTakesOneOnlyInAnUnlockedCell) {
 }
 
 TEST_F(Entry, TheNameBoxNamesTheSelection) {
-    frame->workbook().defineName("Prices", u"Sheet1!$B$2:$C$4");
+    frame->getWorkbook().defineName("Prices", u"Sheet1!$B$2:$C$4");
     select("B2:C4");
     EXPECT_EQ(nameBox, "Prices");
     touch(Touch::down, handle());

@@ -47,7 +47,7 @@ protected:
     }
 
     void addWhatCannotBeTyped() {
-        xlsWorkbook& workbook = frame->workbook();
+        xlsWorkbook& workbook = frame->getWorkbook();
         workbook.defineName("Area", u"Sheet1!$B$2:$C$6");
         sheet().setFormula(9, 4, u"A1:A2*2", {.kind = FormulaKind::Array, .arrayBlock = Cells("E10:E11")});
         sheet().createCellAt(5, 5).setStoredFormula({"NEWER(B2:C9)"});
@@ -107,7 +107,7 @@ protected:
             case 12:
             case 13:
                 frame->pointer.setHoldFlag(true);
-                drag(getSelectionHandle(frame->view().layout()).value_or(anyPoint()), anyPoint(),
+                drag(getSelectionHandle(frame->view().getLayout()).value_or(anyPoint()), anyPoint(),
                      below(4) ? 0 : kControl);
                 break;
             case 14:
@@ -120,7 +120,7 @@ protected:
                        : ask(resizeObject, ObjectSizeEvent{10 + below(20), 10});
                 break;
             case 16:
-                showSheet(frame->workbook().visibleSheets()[below(std::min(frame->getTabCount(), 2))]);
+                showSheet(frame->getWorkbook().visibleSheets()[below(std::min(frame->getTabCount(), 2))]);
                 break;
             default:
                 enter(NameOf(anyCell()), anyEntry());
@@ -132,7 +132,7 @@ protected:
     // A view fits rows when it first shows them, which is no edit. Formulas in a circle have no value of
     // their own.
     std::string state() {
-        xlsWorkbook& workbook = frame->workbook();
+        xlsWorkbook& workbook = frame->getWorkbook();
         workbook.recalculate(true);
         const bool hasCircle = workbook.getFormulaEngine().circularFound();
         std::string all;
@@ -188,7 +188,7 @@ protected:
     }
 
     void saveAndCompare() {
-        ASSERT_TRUE(WorkbookSave(frame->workbook(), folder / "a.xlsx", WorkbookFormat::xlsx));
+        ASSERT_TRUE(WorkbookSave(frame->getWorkbook(), folder / "a.xlsx", WorkbookFormat::xlsx));
         // A row or column that has been given the usual size is like any other in the file.
         const std::regex usualSizes("  (rows [0-9-]+ 300|columns [0-9-]+ 1080)\n");
         const std::string before = std::regex_replace(dump(), usualSizes, "");
@@ -206,8 +206,8 @@ protected:
 TEST_F(RandomEdits, AreUndoneAndRedoneExactly) {
     if (const char* path = std::getenv("KX_WORKBOOK")) {
         open(WorkbookOpen(path));
-        frame->workbook().loadAllSheets();
-        for (const auto& each : frame->workbook().sheets()) each->protectedFlag = false;
+        frame->getWorkbook().loadAllSheets();
+        for (const auto& each : frame->getWorkbook().sheets()) each->protectedFlag = false;
         keepsResults = true;
         return play(1);
     }
@@ -235,7 +235,7 @@ TEST_F(RandomEdits, MayComeInAnyOrder) {
             select("A1");
             frame->view().scrollTo({});
         }
-        const std::optional<VxPoint> corner = getSelectionHandle(frame->view().layout());
+        const std::optional<VxPoint> corner = getSelectionHandle(frame->view().getLayout());
         const VxPoint point = corner && below(3) == 0 ? *corner : anyPoint();
         switch (below(16)) {
             case 0:

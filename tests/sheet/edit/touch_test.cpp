@@ -65,7 +65,7 @@ TEST_P(Gesture, SizesHidesAndRevealsColumns) {
     touch(Touch::select, edgeBehind("A1"));
     EXPECT_GT(sheet().getColumnWidth(0), 2 * usual);
 
-    const SheetRect corner = frame->view().layout().cornerBox();
+    const SheetRect corner = frame->view().getLayout().getCornerRect();
     const VxPoint edge(GetParam() ? corner.x : corner.right() - 1, 5);
     drag(edge, further(edge, 100 - corner.width));
     EXPECT_EQ(sheet().getColumnWidth(5), 1500);
@@ -112,7 +112,7 @@ TEST_P(Gesture, WhileAnObjectIsSelectedNoCellIs) {
 TEST_P(Gesture, AnObjectIsMovedSizedCopiedAndDeleted) {
     xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
     shape.setAnchorPosition({2, 2, 4, 8});
-    const auto box = [&] { return frameInView(frame->view().layout(), shape); };
+    const auto box = [&] { return frameInView(frame->view().getLayout(), shape); };
     const SheetRect before = box();
     tap("C4");
     EXPECT_EQ(nameBox, "Rectangle 1");
@@ -128,7 +128,7 @@ TEST_P(Gesture, AnObjectIsMovedSizedCopiedAndDeleted) {
     ask(EventCode::paste, ClipboardEvent{.text = "Shape 1"});
     ask(EventCode::deleteObject);
     ASSERT_EQ(xlsDrawingList::objectsOf(sheet()).size(), 1u);
-    EXPECT_EQ(frameInView(frame->view().layout(), *xlsDrawingList::objectsOf(sheet())[0]).height,
+    EXPECT_EQ(frameInView(frame->view().getLayout(), *xlsDrawingList::objectsOf(sheet())[0]).height,
               before.height + 20);
     while (frame->history.editToUndo()) ask(EventCode::undo);
     ASSERT_EQ(xlsDrawingList::objectsOf(sheet()).size(), 1u);

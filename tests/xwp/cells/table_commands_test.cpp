@@ -148,7 +148,7 @@ TEST_F(TableCommands, EdgesMoveAsFarAsTheCellsAllowAndAreMadeEvenAgain) {
     const int32_t width = cell(0).getWidth(), height = cell(0).getHeight();
     ASSERT_TRUE(moveColumnEdge(document, cell(0), 100'000));
     EXPECT_EQ(cell(4).getWidth(), 120);
-    ASSERT_TRUE(moveRowEdge(document, cell(0), 600));
+    ASSERT_TRUE(moveBoundary(document, cell(0), 600));
     EXPECT_GE(cell(2).getHeight(), height + 600);
     selection().selectAllCells();
     ASSERT_TRUE(distributeRowsOrColumns(document, true, true));
@@ -177,7 +177,7 @@ TEST_F(TableCommands, TheEdgeOfABlockMovesAloneAndTheOthersSnapToIt) {
     EXPECT_EQ(cell(2).getWidth(), width);
     EXPECT_EQ(snapColumnEdge(cell(2), 370, 45), 400);
     EXPECT_EQ(snapColumnEdge(cell(2), 300, 45), 300);
-    EXPECT_FALSE(moveRowEdge(document, cell(0), 100'000));
+    EXPECT_FALSE(moveBoundary(document, cell(0), 100'000));
 }
 
 TEST_F(TableCommands, TheHandleOfABlockDragsItsOuterEdge) {
@@ -226,7 +226,7 @@ TEST_F(TableCommands, RandomCommandsOnATableOverSeveralPagesLeaveNoHoleAndAreAll
             if (kind == 2) mergeCells(document);
             if (kind == 3) splitCells(document, 1 + value % 2, 1 + value / 2);
             if (kind == 4) moveColumnEdge(document, cell(anchor), 100 * value - 150);
-            if (kind == 5) moveRowEdge(document, cell(anchor), 300 * value - 200);
+            if (kind == 5) moveBoundary(document, cell(anchor), 300 * value - 200);
             if (kind == 6) distributeRowsOrColumns(document, value % 2, value / 2);
             if (kind == 7) value == 0 ? copySelection(document) : PasteClipboard(document);
             const TableGrid grid(table());

@@ -59,7 +59,7 @@ TEST(Caret, NeverStandsInALabel) {
     EXPECT_EQ(document.shown(), "1. a\n2. |b");
     Press(document, "lll");
     EXPECT_EQ(document.shown(), "1. |a\n2. b");
-    placeCaretAtPoint(document, {1, PointOfCaret(document).y});
+    placeAtPoint(document, {1, PointOfCaret(document).y});
     EXPECT_EQ(document.shown(), "1. |a\n2. b");
 }
 
@@ -89,7 +89,7 @@ TEST(Caret, ATapFindsEachPlaceWhereTheCaretIsSeen) {
             document.place(offset);
             const VxPoint point = PointOfCaret(document);
             document.place(0);
-            ASSERT_TRUE(placeCaretAtPoint(document, point));
+            ASSERT_TRUE(placeAtPoint(document, point));
             // Where directions meet, two places are seen at one point.
             EXPECT_EQ(PointOfCaret(document), point) << text << offset;
         }

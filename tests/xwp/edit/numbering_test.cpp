@@ -11,13 +11,13 @@ namespace {
 
 TEST(Numbering, LabelsTakeInTheLevelsBefore) {
     const int32_t counters[] = {3, 1, 2};
-    const CNumberingDef nested = makeNumberingPreset(11, "Arial");
+    const CNumberingDef nested = buildPreset(11, "Arial");
     EXPECT_EQ(nested.buildLabel(2, counters), "3.1.2.");
     EXPECT_EQ(nested.buildLabel(2, counters, true, false), "3.1.2");
     EXPECT_EQ(nested.buildLabel(3, counters), "");
-    EXPECT_EQ(makeNumberingPreset(13, "Arial").buildLabel(2, counters), "B.");
-    EXPECT_EQ(makeNumberingPreset(2, "Arial").buildLabel(0, counters), u"\u00A7");
-    EXPECT_TRUE(makeNumberingPreset(7, "Arial").levels.empty());
+    EXPECT_EQ(buildPreset(13, "Arial").buildLabel(2, counters), "B.");
+    EXPECT_EQ(buildPreset(2, "Arial").buildLabel(0, counters), u"\u00A7");
+    EXPECT_TRUE(buildPreset(7, "Arial").levels.empty());
 }
 
 TEST(Numbering, AStylePutsParagraphsIntoItsList) {

@@ -68,7 +68,7 @@ TEST(Anchors, PointAtTheirOwnFramesAfterAnyEdits) {
                     insertCharAt(document, line, index, {0, 'x'}, false);
                     break;
                 case 4:
-                    if (line.getCharCount() > 5) deleteCharsAt(document, line, index, 2, false);
+                    if (line.getCharCount() > 5) deleteChars(document, line, index, 2, false);
                     break;
                 case 5: {
                     // As undoing a change of the frame does.
@@ -136,7 +136,7 @@ TEST(Anchors, GoWithAllCharactersBehindAPlace) {
     TextDocument document;
     CLine& line = TextDocument::addLine(document.addPage(), u"abc\n");
     const CFrame& frame = document.addAnchored(line, 2);
-    ASSERT_TRUE(deleteCharsAt(document, line, 1, std::numeric_limits<int32_t>::max(), false));
+    ASSERT_TRUE(deleteChars(document, line, 1, std::numeric_limits<int32_t>::max(), false));
     EXPECT_EQ(line.getCharCount(), 1);
     EXPECT_EQ(frame.m_pAnchorLine, nullptr);
 }

@@ -105,7 +105,7 @@ TEST_F(PlainTextFile, KeepsWhatWasTypedIntoShapesBesideTheText) {
 class SlowReader : public DocumentFilter {
 public:
     explicit SlowReader(int failingRead = 0) : m_failingRead(failingRead) {}
-    bool read(CWpDocument& document, int32_t) override {
+    bool load(CWpDocument& document, int32_t) override {
         if (++reads == m_failingRead) throw DamagedData("torn");
         for (int i = 0; i < 10; ++i) {
             auto line = std::make_unique<CLine>(CTextCharArray(u"word\n", 5, 0));

@@ -35,7 +35,7 @@ TEST(Pages, ComeAndGoWithTheText) {
     reflowRange(document, &first);
     EXPECT_THAT(document.pageStarts(), ElementsAre(u"new", u"p3", u"p6"));
 
-    deleteCharsAt(document, first, 0, 4, false);
+    deleteChars(document, first, 0, 4, false);
     reflowRange(document, &first);
     EXPECT_THAT(document.pageStarts(), ElementsAre(u"p1", u"p4"));
 }
@@ -60,7 +60,7 @@ TEST(Pages, KeptForADrawingStillTakeTheText) {
     document.addFillers(2);
     document.layOut();
     document.m_Frames.append(document.makeFrame(FrameType::rectangle, 100, 100))->m_pPage = &document.page(2);
-    for (const int32_t line : {2, 1}) deleteCharsAt(document, document.line(line, 2), 0, 8, false);
+    for (const int32_t line : {2, 1}) deleteChars(document, document.line(line, 2), 0, 8, false);
     reflowRange(document, &document.line(2), &document.line(1, 2));
     EXPECT_THAT(document.pageStarts(), ElementsAre(u"line_1_ ", u"p1"));
 }

@@ -179,7 +179,7 @@ private:
         for (int32_t count = 1 + below(most); count > 0; --count) {
             while (!at.getChar()) at.set(at.line->getNextLine(), 0);
             if (!IsPlainTextCharacter(*at.getChar()) || IsLineBreakChar(*at.getChar())) break;
-            deleteCharsAt(*this, *at.line, at.index, 1, false);
+            deleteChars(*this, *at.line, at.index, 1, false);
         }
         return at.line;
     }

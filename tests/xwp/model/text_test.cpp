@@ -192,7 +192,7 @@ public:
         CLocation at = pick(offset);
         int32_t count = std::min(below(8), at.line->getCharCount() - at.index);
         if (plain.size() < 100 || count == 0) return;
-        ASSERT_TRUE(deleteCharsAt(document, *at.line, at.index, count, true));
+        ASSERT_TRUE(deleteChars(document, *at.line, at.index, count, true));
         plain.erase(plain.begin() + offset, plain.begin() + offset + count);
     }
     void paste() {

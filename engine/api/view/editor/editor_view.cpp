@@ -28,7 +28,7 @@ void EditorView::goToPage(const EngineMessage& request) {
     RunEngineLoopStep(request);
 }
 
-bool EditorView::setZoom(int32_t zoom) { return SetXwpZoom(m_context, zoom); }
+bool EditorView::setZoom(int32_t zoom) { return XwpSetZoom(m_context, zoom); }
 
 VxPoint EditorView::scrollBy(VxPoint delta) {
     EndSelectionDrag(m_context);
@@ -79,7 +79,7 @@ void EditorView::rotate(const EngineMessage& request) {
 }
 
 void EditorView::changeScreen(const EngineMessage& request, bool turned) {
-    EndDrawing();
+    AbortRenderJobs();
     if (!resizeFor(request)) return;
     XwpOnViewResize(m_context, turned);
     RepaintXwpView(m_context, false);

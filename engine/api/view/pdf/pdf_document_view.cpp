@@ -170,8 +170,8 @@ void PdfDocumentView::render(const EngineMessage& request) {
     if (request.code == MessageCode::open || request.code == MessageCode::openWithPassword) followViewMode();
     View().draw();
     // For a bookmark the viewer has gone to the page itself, without a word to the app.
-    if (request.code == MessageCode::bookmark && m_context.currentPage == View().currentPage())
-        SendPageMoveResult(request, 1, View().currentPage(), View().pageCount());
+    if (request.code == MessageCode::bookmark && m_context.currentPage == View().getCurrentPage())
+        SendPageMoveResult(request, 1, View().getCurrentPage(), View().getPageCount());
     MirrorPdfView(m_context, request);
 }
 

@@ -40,7 +40,7 @@ pdf::Time PdfClock() {
 void MirrorPdfView(EngineContext& context, const EngineMessage& request) {
     pdf::PdfDocument& document = *GetPdfDocument();
     const pdf::PdfView& view = document.view();
-    const int32_t page = view.currentPage();
+    const int32_t page = view.getCurrentPage();
     const bool hasMoved = page != context.currentPage;
     if (hasMoved) {
         const NoYield noYield;
@@ -52,9 +52,9 @@ void MirrorPdfView(EngineContext& context, const EngineMessage& request) {
     context.scroll = view.screen().scroll();
     context.scroll -= view.screen().layout().pageRect(page).corner();
     Globals().notifications.selection = ReportOf(document.selection());
-    if (hasMoved) SendPageMoveResult(request, 1, page, view.pageCount());
+    if (hasMoved) SendPageMoveResult(request, 1, page, view.getPageCount());
     if (document.renderer().takeShortage())
-        SendPageMoveResult(request, kErrorOutOfMemory, page, view.pageCount());
+        SendPageMoveResult(request, kErrorOutOfMemory, page, view.getPageCount());
 }
 
 void ShowPdfView(EngineContext& context, const EngineMessage& request) {
@@ -69,7 +69,7 @@ void RedrawPdfView(EngineContext& context, const EngineMessage& request) {
 }
 
 void InterruptPdfWork() {
-    EndDrawing();
+    AbortRenderJobs();
     AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
 }
 

@@ -239,7 +239,7 @@ void PdfViewHost::copy() {
 
 }  // namespace
 
-bool HandlePdfRequest(EngineContext& context, const EngineMessage& request) {
+bool PdfModuleMessage(EngineContext& context, const EngineMessage& request) {
     pdf::PdfDocument* const document = GetPdfDocument();
     return document && PdfViewHost(context, request, *document).handleMessage();
 }

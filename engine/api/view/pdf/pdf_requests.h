@@ -10,7 +10,7 @@ struct EngineContext;
 struct EngineMessage;
 
 // False for any other request, and when no PDF is open.
-bool HandlePdfRequest(EngineContext& context, const EngineMessage& request);
+bool PdfModuleMessage(EngineContext& context, const EngineMessage& request);
 
 // The most urgent thing, while no task runs.
 enum class PdfWork : uint8_t {

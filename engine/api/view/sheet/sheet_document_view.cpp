@@ -32,7 +32,7 @@ bool SheetDocumentView::showNextMovement(Dispatcher dispatcher) {
 }
 
 void SheetDocumentView::changeScreen(const EngineMessage& request, bool) {
-    EndDrawing();
+    AbortRenderJobs();
     const bool resized = resizeFor(request);
     scrollBy({});
     SendScreenSizeResult(request, resized);

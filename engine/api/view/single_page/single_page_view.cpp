@@ -39,7 +39,7 @@ void SinglePageView::goToPage(const EngineMessage& request) {
     if (!CanStartEngineJob()) return;
     AbortTaskSlot(TaskSlot::job, kJobCancelled);
     const auto& [page, place] = request.record.as<GoToPageMessage>();
-    const VxRect oldPlace = m_context.layout->pageRect(m_context.currentPage);
+    const VxRect oldPlace = m_context.layout->findLayoutPageRect(m_context.currentPage);
     m_context.currentPage = page;
     ReleaseCurrentPage(m_context);
     UpdateCurrentPageSize(m_context);
@@ -61,7 +61,7 @@ void SinglePageView::goToPage(const EngineMessage& request) {
 // ---- Zooming
 
 void SinglePageView::changeView(const EngineMessage& request) {
-    EndDrawing();
+    AbortRenderJobs();
     const bool wasSingleBitmap = m_context.hasFlag(PageView::kSingleBitmap);
     const bool modeChanged = ChangeZoom(request).modeChanged;
     const bool isSingleBitmap = m_context.hasFlag(PageView::kSingleBitmap);
@@ -87,12 +87,12 @@ void SinglePageView::zoomStep(const EngineMessage& request) {
     const auto& step = request.record.as<ZoomStepMessage>();
     if (step.isLast) {
         Globals().gesture.clear();
-        EndDrawing();
+        AbortRenderJobs();
         return endZooming(request);
     }
     const int32_t zoom = NextZoom(m_context, static_cast<EventCode>(request.event), step.zoom);
     if (zoom == m_context.zoom) return;
-    EndDrawing();
+    AbortRenderJobs();
     if (SetZoom(m_context, zoom)) showZoomStep(request);
 }
 
@@ -121,14 +121,14 @@ VxPoint SinglePageView::scrollBy(VxPoint delta) {
 bool SinglePageView::canScroll(VxPoint way) const { return CanScroll(m_context, way); }
 
 void SinglePageView::scroll(const EngineMessage& request) {
-    EndDrawing();
+    AbortRenderJobs();
     scrollBy(ScrollDelta(m_context, request.record.as<ScrollMessage>()));
     if (!StartEngineTask(request)) RunEngineLoopStep(request);
 }
 
 void SinglePageView::scrollStep(const EngineMessage& request) {
     const auto& step = request.record.as<ScrollMessage>();
-    EndDrawing();
+    AbortRenderJobs();
     if (step.isLast) {
         Globals().gesture.clear();
         StartEngineTask(request);
@@ -220,7 +220,7 @@ bool SinglePageView::resizeFor(const EngineMessage& request) {
 }
 
 void SinglePageView::changeScreen(const EngineMessage& request, bool turned) {
-    EndDrawing();
+    AbortRenderJobs();
     const PageFit before(m_context);
     const bool resized = resizeFor(request);
     SendScreenSizeResult(request, resized);

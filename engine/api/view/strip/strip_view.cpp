@@ -11,7 +11,7 @@
 #include "engine/api/view/view_changes.h"
 #include "engine/common/task/task.h"
 #include "engine/viewer/strip/page_layout_view.h"
-#include "engine/viewer/strip/page_strip.h"
+#include "engine/viewer/strip/page_entry_list.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
 #include "engine/viewer/view/page_rects.h"
@@ -73,7 +73,7 @@ void StripView::handleScrollMessage(const EngineMessage& request) {
     const auto& scroll = request.record.as<ScrollMessage>();
     const bool isStep = request.code == MessageCode::gestureStep;
     if (isStep && !Globals().gesture.isRunning()) return;
-    EndDrawing();
+    AbortRenderJobs();
     if (!isStep || !scroll.isLast) {
         const VxPoint delta = layout().clampScrollDelta(ScrollDelta(m_context, scroll));
         if (delta.x != 0) m_context.travel.x = delta.x;
@@ -96,7 +96,7 @@ void StripView::handleZoomMessage(const EngineMessage& request) {
     if (!step.isLast) {
         const int32_t zoom = NextZoom(m_context, event, step.zoom);
         if (zoom == m_context.zoom) return;
-        EndDrawing();
+        AbortRenderJobs();
         layout().zoomAboutPoint(GetZoomCentre(m_context), zoom);
         if (!layout().isCurrentPageSeen()) layout().updateCurrentPage();
         layout().reportCurrentPage(request);
@@ -104,14 +104,14 @@ void StripView::handleZoomMessage(const EngineMessage& request) {
         SendZoomDraw(request);
         return;
     }
-    EndDrawing();
+    AbortRenderJobs();
     Globals().gesture.clear();
     layout().noteRelativeScroll();
     requestRender(request);
 }
 
 void StripView::handleViewModeMessage(const EngineMessage& request) {
-    EndDrawing();
+    AbortRenderJobs();
     const auto event = static_cast<EventCode>(request.event);
     const int32_t before = m_context.zoom;
     const bool modeChanged = ChangeZoom(request).modeChanged;
@@ -140,7 +140,7 @@ void StripView::handleViewModeMessage(const EngineMessage& request) {
 }
 
 void StripView::handleSettingMessage(const EngineMessage& request) {
-    EndDrawing();
+    AbortRenderJobs();
     const int32_t before = m_context.zoom;
     const bool wasFitted = before == layout().fitZoom();
     if (RotateView(request) == -1) return;
@@ -161,7 +161,7 @@ void StripView::handleSettingMessage(const EngineMessage& request) {
 void StripView::handleScreenMessage(const EngineMessage& request, bool turned) {
     const int32_t before = m_context.zoom;
     const bool wasFitted = before == layout().fitZoom();
-    EndDrawing();
+    AbortRenderJobs();
     const bool resized = resizeFor(request);
     SendScreenSizeResult(request, resized);
     if (!resized) return;
@@ -183,7 +183,7 @@ void StripView::afterReload(const EngineMessage& request, bool isComplete) {
     if (isComplete) {
         if (CanStartEngineJob()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
         for (const auto& entry : layout().m_strip->entries()) {
-            layout().releasePage(entry->page);
+            layout().releasePageObject(entry->page);
             entry->tiles.markNotReady();
         }
     }

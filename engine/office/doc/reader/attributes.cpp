@@ -43,10 +43,10 @@ void MapEffects(const Chp& chp, CCharAttr& attr) {
 }
 
 void MapColors(const Chp& chp, Backdrop backdrop, CCharAttr& attr) {
-    const word::Shading shading = MapShading(chp.shading);
+    const word::Shading shading = shadingColours(chp.shading);
     attr.shaded = chp.highlightColour != cvAuto || !shading.isClear;
     if (attr.shaded) {
-        attr.backColor = UnlessAutomatic(chp.highlightColour).value_or(shading.plainColor);
+        attr.backColor = UnlessAutomatic(chp.highlightColour).value_or(shading.shadingColour);
         backdrop = BackdropOf(attr.backColor);
     }
     attr.textColor = UnlessAutomatic(chp.colour).value_or(backdrop == Backdrop::dark ? kWhite : 0);
@@ -128,7 +128,7 @@ word::Borders MapSides(std::span<const BorderRecord> borders) {
             mapBorder(borders[kRightSide])};
 }
 
-word::Shading MapShading(const ShadingRecord& shading) {
+word::Shading shadingColours(const ShadingRecord& shading) {
     return {shading.ipat, UnlessAutomatic(shading.foreground), UnlessAutomatic(shading.background)};
 }
 
@@ -139,8 +139,8 @@ Backdrop BackdropOf(uint32_t color) {
 }
 
 Backdrop BackdropOf(const ShadingRecord& shading, Backdrop below) {
-    const word::Shading mapped = MapShading(shading);
-    return mapped.isClear ? below : BackdropOf(mapped.plainColor);
+    const word::Shading mapped = shadingColours(shading);
+    return mapped.isClear ? below : BackdropOf(mapped.shadingColour);
 }
 
 word::LineSpacing lineSpacing(const Pap& pap, int32_t gridPitch) {
@@ -229,7 +229,7 @@ CParaAttr DocAttributes::convertPap(const Pap& pap) const {
     attr.defaultTab = m_file.dop.dxaTab;
     mapTabs(pap, attr);
     mapParagraphBorders(pap, attr);
-    MapShading(pap.shading).applyTo(attr);
+    shadingColours(pap.shading).applyShading(attr);
     return attr;
 }
 

@@ -18,7 +18,7 @@ namespace kx::doc {
 std::optional<word::Border> mapBorder(const BorderRecord& border);
 // From the first four, in the order of Side.
 word::Borders MapSides(std::span<const BorderRecord> borders);
-word::Shading MapShading(const ShadingRecord& shading);
+word::Shading shadingColours(const ShadingRecord& shading);
 word::Backdrop BackdropOf(uint32_t color);
 // What text stands on, where this shading lies over another backdrop.
 word::Backdrop BackdropOf(const ShadingRecord& shading, word::Backdrop below);

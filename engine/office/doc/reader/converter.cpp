@@ -41,7 +41,7 @@ std::unique_ptr<CLineList> DocToXwpConverter::convertGuardedStory(CpRange range,
                                                                   const StoryContext& context) {
     if (file.textOf(range).ends_with(u"\r\r")) --range.end;
     Story story(*this, context);
-    story.read(range);
+    story.convertStoryRange(range);
     return story.finish();
 }
 

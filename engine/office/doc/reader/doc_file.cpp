@@ -17,12 +17,12 @@ HeapBlock ReadSizedBlock(CStream& stream, size_t offset) {
     return stream.readBlock(std::min<size_t>(size, stream.left()));
 }
 
-bool EndsParagraph(char16_t code) { return code == chCell || (code >= chPageBreak && code <= chColumnBreak); }
+bool isParagraphEnd(char16_t code) { return code == chCell || (code >= chPageBreak && code <= chColumnBreak); }
 
 }  // namespace
 
 DocFile::DocFile(std::shared_ptr<CStream> file)
-    : DocStreams(std::move(file)),
+    : DocReader(std::move(file)),
       dop(readDop(bytesOf(Structure::Dop))),
       lists(ListTables::read(bytesFrom(Structure::PlfLst), bytesOf(Structure::PlfLfo))),
       styles(bytesOf(Structure::Stshf), lists),
@@ -78,7 +78,7 @@ DocFile::Papx DocFile::findPapxRun(Cp mark) const {
 
 ParagraphRun DocFile::findParagraph(CpRange range) const {
     const std::u16string_view text = textOf(range);
-    const auto mark = std::ranges::find_if(text, EndsParagraph);
+    const auto mark = std::ranges::find_if(text, isParagraphEnd);
     ParagraphRun paragraph{range, 0};
     if (mark != text.end())
         paragraph = {{range.start, range.start + static_cast<Cp>(mark - text.begin()) + 1}, *mark};

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/office/doc/reader/doc_streams.h"
+#include "engine/office/doc/reader/doc_reader.h"
 #include "engine/office/doc/records/document_props.h"
 #include "engine/office/doc/records/field_plex.h"
 #include "engine/office/doc/records/pieces.h"
@@ -37,9 +37,9 @@ struct SectionEntry {
     Sep sep;
 };
 
-class DocFile : public DocStreams {
+class DocFile : public DocReader {
 public:
-    // Throws as DocStreams does, and DamagedData.
+    // Throws as DocReader does, and DamagedData.
     explicit DocFile(std::shared_ptr<CStream> file);
 
     // Ranges are cut to the text that the file really has.

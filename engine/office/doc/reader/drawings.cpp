@@ -89,7 +89,7 @@ PictureSource* DocDrawings::findBlip(uint32_t index) {
     const art::CBlipEntry* entry = m_drawingGroup.findBlip(index);
     if (!entry || entry->size == 0) return nullptr;
     if (entry->embedded.empty()) return &file.pictures.obtain(file.wordDocument, entry->foDelay, {});
-    return &file.pictures.obtain(file.table, entry->embedded.data() - file.table->bytes().data(), {});
+    return &file.pictures.obtain(file.table, entry->embedded.data() - file.table->getBuffer().data(), {});
 }
 
 std::unique_ptr<CFrame> DocDrawings::createObjectFrame(const Shape& shape, const VxRect& box,
@@ -152,7 +152,7 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
     placement.vertical.offset = WrapAdd(placement.vertical.offset, frame->m_rcFrame.top);
     const auto zOrder =
         static_cast<int32_t>(order->second + (context.inHeaderFooter ? 0 : m_drawingGroup.shapes.size()));
-    word::ApplyAnchor(
+    word::applyAnchor(
         m_converter.roomOf(context),
         {placement, WrapOf(anchor), frame->m_rcWrapDist, anchor.fBelowText || frame->m_bBehindText, zOrder},
         *frame);

@@ -210,7 +210,7 @@ bool ParagraphConverter::takeMarks(const CCharAttr& look) {
                 break;
             case Kind::footnote:
             case Kind::endnote:
-                m_text.append(marks.convertNote(mark, look));
+                m_text.append(marks.handleNoteReference(mark, look));
                 isReference = mark.cp == m_cp && !mark.hasOwnSign;
                 break;
         }

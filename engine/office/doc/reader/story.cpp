@@ -19,7 +19,7 @@ void Story::startNextSection() {
     m_context.width = m_converter.sections.page().columnWidths.front();
 }
 
-void Story::read(CpRange range) {
+void Story::convertStoryRange(CpRange range) {
     while (!range.isEmpty()) readBlock(range);
 }
 
@@ -52,7 +52,7 @@ void Story::convertParagraph(const ParagraphRun& run) {
 
     const bool mayFloat = m_context.depth == 0 && !endsSection && !isBreak;
     if (mayFloat && run.pap.frame.isGiven()) {
-        paragraph.appendTo(linesOfFrame(ConvertFrame(run.pap.frame)), {});
+        paragraph.appendTo(openParagraphFrame(ConvertFrame(run.pap.frame)), {});
         return;
     }
     closeParagraphFrame();

@@ -33,7 +33,7 @@ public:
 
     // Reads the first paragraph or table of a range, and takes it off that. May yield.
     void readBlock(CpRange& range);
-    void read(CpRange range);
+    void convertStoryRange(CpRange range);
 
     // Of the body: the next line begins the document's next section.
     void startNextSection();

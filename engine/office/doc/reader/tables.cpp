@@ -14,7 +14,7 @@ namespace {
 constexpr int32_t kSliver = 24;
 constexpr int32_t kWidthOfUndefinedCell = 1440;
 
-struct Row {
+struct RowPropsHolder {
     std::vector<CpRange> cells;
     Tap tap;               // with as many cells
     ParagraphFrame frame;  // of its first paragraph: the tables of 1997 float in that
@@ -29,14 +29,14 @@ struct Row {
     int32_t left() const {
         return tap.jc == jcCenter ? -width() / 2 : tap.jc == jcRight ? -width() : tap.left;
     }
-    bool goesOn(const Row& first) const {
+    bool goesOn(const RowPropsHolder& first) const {
         return tap.jc == first.tap.jc && tap.position == first.tap.position && tap.fBiDi == first.tap.fBiDi &&
                static_cast<const AbsolutePosition&>(frame) == first.frame;
     }
 };
 
 // Cells that the row does not define share the text of its last.
-void MatchCells(Row& row) {
+void MatchCells(RowPropsHolder& row) {
     std::vector<TableCellProps>& defined = row.tap.cells;
     if (row.width() == 0)
         defined.assign(std::min(row.cells.size(), Tap::kMostCells), {.width = kWidthOfUndefinedCell});
@@ -45,8 +45,8 @@ void MatchCells(Row& row) {
 }
 
 // A row that the table ends in has what there is of it.
-Row ScanRow(const DocFile& file, CpRange range, int32_t depth) {
-    Row row{.end = range.start};
+RowPropsHolder ScanRow(const DocFile& file, CpRange range, int32_t depth) {
+    RowPropsHolder row{.end = range.start};
     Cp cellStart = range.start;
     for (; !range.isEmpty(); range.start = row.end) {
         const ParagraphRun paragraph = file.findParagraph(range);
@@ -67,10 +67,10 @@ Row ScanRow(const DocFile& file, CpRange range, int32_t depth) {
     return row;
 }
 
-std::vector<Row> ScanRows(const DocFile& file, CpRange& range, int32_t depth) {
-    std::vector<Row> rows;
+std::vector<RowPropsHolder> ScanRows(const DocFile& file, CpRange& range, int32_t depth) {
+    std::vector<RowPropsHolder> rows;
     while (!range.isEmpty()) {
-        Row row = ScanRow(file, range, depth);
+        RowPropsHolder row = ScanRow(file, range, depth);
         if (row.end == range.start || (!rows.empty() && !row.goesOn(rows.front()))) break;
         range.start = row.end;
         if (!row.cells.empty()) rows.push_back(std::move(row));
@@ -92,7 +92,7 @@ word::CellSource ConvertCellFormat(const TableCellProps& cell, const Tap& tap) {
                                       : cell.vertMerge == cell.fvmMerge ? VerticalMerge::continuation
                                                                         : VerticalMerge::restart,
                             .borders = MapSides(cell.borders),
-                            .shading = MapShading(cell.shading),
+                            .shading = shadingColours(cell.shading),
                             .margins = MarginsOf(cell, tap),
                             .vAlign = ValueOfCode(kCellAlignments, cell.vertAlign),
                             .direction = ValueOfCode(kTextFlows, cell.textFlow)};
@@ -106,7 +106,7 @@ public:
     RowConverter(DocToXwpConverter& converter, const StoryContext& context, int32_t left, int32_t right)
         : m_converter(converter), m_context(context), m_left(left), m_width(right - left) {}
 
-    word::RowSource convert(const Row& row) const {
+    word::RowSource convert(const RowPropsHolder& row) const {
         const Tap& tap = row.tap;
         word::RowSource source{std::abs(tap.dyaRowHeight), tap.dyaRowHeight < 0, tap.fCantSplit,
                                MapSides(tap.borders)};
@@ -130,7 +130,7 @@ public:
 
 private:
     // One cell of the model, from cells that are merged or have no width.
-    word::CellSource convertCell(const Row& row, size_t first, size_t end, int32_t left,
+    word::CellSource convertCell(const RowPropsHolder& row, size_t first, size_t end, int32_t left,
                                  int32_t right) const {
         const TableCellProps& cell = row.tap.cells[first];
         word::CellSource source = ConvertCellFormat(cell, row.tap);
@@ -146,7 +146,7 @@ private:
         Story story(m_converter, context);
         for (size_t index = first; index < end; ++index) {
             const CpRange text = row.cells[index];
-            if (index == first || text.end > text.start + 1) story.read(text);
+            if (index == first || text.end > text.start + 1) story.convertStoryRange(text);
         }
         source.body = story.finish();
         source.estimatedHeight = story.estimatedHeight();
@@ -160,7 +160,7 @@ private:
     int32_t m_width;
 };
 
-std::optional<word::TablePosition> positionFloatingTable(const Row& first, int32_t left) {
+std::optional<word::TablePosition> positionFloatingTable(const RowPropsHolder& first, int32_t left) {
     const Tap& tap = first.tap;
     word::TablePosition position;
     if (tap.floats()) {
@@ -180,10 +180,10 @@ std::optional<word::TablePosition> positionFloatingTable(const Row& first, int32
 }  // namespace
 
 word::TableSource collectTable(DocToXwpConverter& converter, const StoryContext& context, CpRange& range) {
-    const std::vector<Row> rows = ScanRows(converter.file, range, context.tableDepth + 1);
+    const std::vector<RowPropsHolder> rows = ScanRows(converter.file, range, context.tableDepth + 1);
     if (rows.empty()) return {};
     int32_t left = INT32_MAX, right = INT32_MIN;
-    for (const Row& row : rows) {
+    for (const RowPropsHolder& row : rows) {
         left = std::min(left, row.left());
         right = std::max(right, row.left() + row.width());
     }
@@ -193,10 +193,10 @@ word::TableSource collectTable(DocToXwpConverter& converter, const StoryContext&
         .position = positionFloatingTable(rows.front(), left),
         .align = first.jc <= jcRight ? ValueOfCode(kAlignments, first.jc) : ParaAlign::left,
         .indent = left};
-    const auto isHeader = [](const Row& row) { return row.tap.fTableHeader; };
+    const auto isHeader = [](const RowPropsHolder& row) { return row.tap.fTableHeader; };
     table.headerRows = static_cast<int32_t>(std::ranges::find_if_not(rows, isHeader) - rows.begin());
     const RowConverter rowConverter(converter, context, left, right);
-    for (const Row& row : rows) table.rows.push_back(rowConverter.convert(row));
+    for (const RowPropsHolder& row : rows) table.rows.push_back(rowConverter.convert(row));
     return table;
 }
 

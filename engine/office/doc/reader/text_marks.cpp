@@ -100,13 +100,13 @@ std::u16string TextMarks::commentText(const Mark& mark) const {
     return PlainTextOf(file, m_atnTxtPlc.rangeIn(file.rangeOf(TextPart::comments), mark.index));
 }
 
-CTextChar TextMarks::convertNote(const Mark& mark, const CCharAttr& look) {
+CTextChar TextMarks::handleNoteReference(const Mark& mark, const CCharAttr& look) {
     const bool isFootnote = mark.kind == Kind::footnote;
     word::NoteTexts& notes = isFootnote ? footnotes : endnotes;
     const CpRange part = m_converter.file.rangeOf(isFootnote ? TextPart::footnotes : TextPart::endnotes);
     Story story(m_converter,
                 {.width = m_converter.sections.page().columnWidths.front(), .depth = 1, .notes = &notes});
-    story.read((isFootnote ? m_ftnTxtPlc : m_ednTxtPlc).rangeIn(part, mark.index));
+    story.convertStoryRange((isFootnote ? m_ftnTxtPlc : m_ednTxtPlc).rangeIn(part, mark.index));
     return notes.add(*story.finish(), look, mark.hasOwnSign);
 }
 

@@ -35,7 +35,7 @@ public:
     CTextChar bookmarkMark(const Mark& mark);
     std::u16string commentText(const Mark& mark) const;
     // Reads the note's text, and answers its reference. May yield.
-    CTextChar convertNote(const Mark& mark, const CCharAttr& look);
+    CTextChar handleNoteReference(const Mark& mark, const CCharAttr& look);
 
     word::NoteTexts footnotes;
     word::NoteTexts endnotes;

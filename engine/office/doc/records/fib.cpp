@@ -35,7 +35,7 @@ Fib Fib::read(ByteReader bytes) {
 }
 
 // It calls itself the block of 2000, whose further places are empty.
-void Fib::write(ByteWriter& out) const {
+void Fib::writeFib(ByteWriter& out) const {
     constexpr uint16_t wIdent = 0xA5EC, nFib = 0xC1, nProduct = 0x4D, lid = 0x409, nFibBack = 0xBF,
                        lidFE = 0x412;
     constexpr uint16_t wMagic = 0x6A62, wMagicPrivate = 0x3227, cbRgFcLcb = 108, cswNew = 2, nFibNew = 0xD9;

@@ -154,7 +154,7 @@ struct Fib {
     // Throws UnsupportedFile for the formats before 1997, and DamagedData.
     static Fib read(ByteReader bytes);
     // Up to kTextStart.
-    void write(ByteWriter& out) const;
+    void writeFib(ByteWriter& out) const;
 };
 
 }  // namespace kx::doc

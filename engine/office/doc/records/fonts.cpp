@@ -9,7 +9,7 @@ namespace {
 constexpr size_t kCharSetAt = 3, kNameAt = 39;  // in an FFN
 constexpr size_t kLongestName = 31;
 
-FontRecord ReadFfn(ByteReader ffn) {
+FontRecord fontDescriptor(ByteReader ffn) {
     if (ffn.size() < kNameAt) return {};
     FontRecord font{.charSet = ffn.partAt(kCharSetAt, 1).u8(), .pitchAndFamily = ffn.u8()};
     std::u16string name;
@@ -30,7 +30,7 @@ std::vector<FontRecord> ReadFontTable(ByteReader bytes) {
     while (fonts.size() < count && !bytes.atEnd()) {
         const size_t size = bytes.u8();
         if (size > bytes.left()) break;
-        fonts.push_back(ReadFfn(bytes.part(size)));
+        fonts.push_back(fontDescriptor(bytes.part(size)));
     }
     return fonts;
 }

@@ -109,7 +109,7 @@ ListTables ListTables::read(ByteReader plfLst, ByteReader plfLfo) {
     return tables;
 }
 
-size_t ListTables::writeDefinitions(ByteWriter& out) const {
+size_t ListTables::writeLstf(ByteWriter& out) const {
     constexpr uint16_t istdNil = 0xFFF;
     out.u16(definitions.size());
     for (const ListDefinition& list : definitions) {
@@ -122,7 +122,7 @@ size_t ListTables::writeDefinitions(ByteWriter& out) const {
     return sizeof(uint16_t) + definitions.size() * kLstfSize;
 }
 
-void ListTables::writeOverrides(ByteWriter& out) const {
+void ListTables::writeLfo(ByteWriter& out) const {
     out.u32(overrides.size());
     for (const ListOverride& list : overrides) {
         out.u32(definitions[list.definition].lsid).zeros(8);

@@ -52,8 +52,8 @@ struct ListTables {
     // The levels lie behind PlfLst, so `plfLst` goes on to the end of the stream. Throws DamagedData.
     static ListTables read(ByteReader plfLst, ByteReader plfLfo);
     // Answers the size of PlfLst, without the levels that follow it.
-    size_t writeDefinitions(ByteWriter& out) const;
-    void writeOverrides(ByteWriter& out) const;
+    size_t writeLstf(ByteWriter& out) const;
+    void writeLfo(ByteWriter& out) const;
 
     // Both are null for a paragraph of no list, or of an unknown one.
     const ListOverride* findOverride(uint16_t ilfo) const;

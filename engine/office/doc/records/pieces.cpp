@@ -54,7 +54,7 @@ const std::u16string& EightBitCharacters() {
 }
 
 // Cuts the piece to what the stream has of it.
-void ReadText(Piece& piece, CStream& stream, std::u16string& text) {
+void readPieceText(Piece& piece, CStream& stream, std::u16string& text) {
     const size_t left = stream.getSize() - std::min<size_t>(piece.fc, stream.getSize());
     const size_t count = std::min<size_t>(piece.range.end - piece.range.start, left / piece.characterSize);
     piece.range.end = piece.range.start + static_cast<Cp>(count);
@@ -92,7 +92,7 @@ PieceTable::PieceTable(ByteReader clx, CStream& wordDocument) {
         } else if (const auto single = SingleModifier(prm)) {
             piece.modifiers = m_singleModifiers.emplace_back(*single);
         }
-        ReadText(piece, wordDocument, m_text);
+        readPieceText(piece, wordDocument, m_text);
         if (!piece.range.isEmpty()) m_pieces.push_back(piece);
         // Pieces may share their bytes, but not over and over.
         if (m_text.size() / 4 > wordDocument.getSize()) throw DamagedData("there is more text than file");

@@ -112,7 +112,7 @@ uint16_t StyleNumberOf(std::u16string_view name) {
     return found == std::end(kNumbers) ? kUserStyle : found->second;
 }
 
-void WriteStyle(ByteWriter& out, const WrittenStyle& style, uint16_t sti, uint16_t istd) {
+void WriteStyle(ByteWriter& out, const WriterStyle& style, uint16_t sti, uint16_t istd) {
     constexpr uint16_t fHasUpe = 0x4000, kUpxCount = 2;
     ByteWriter rest;
     WriteXst(rest, style.name).u16(0);
@@ -126,7 +126,7 @@ void WriteStyle(ByteWriter& out, const WrittenStyle& style, uint16_t sti, uint16
 
 }  // namespace
 
-uint16_t WrittenStyles::add(WrittenStyle style) {
+uint16_t WrittenStyles::add(WriterStyle style) {
     const uint16_t sti = StyleNumberOf(style.name);
     uint16_t istd = sti;
     if (sti > kLastHeading || m_styles.contains(istd))
@@ -136,7 +136,7 @@ uint16_t WrittenStyles::add(WrittenStyle style) {
     return istd;
 }
 
-void WrittenStyles::write(ByteWriter& out) const {
+void WrittenStyles::writeStyleSheet(ByteWriter& out) const {
     constexpr uint16_t stiMaxWhenSaved = 91, nVerBuiltInNamesWhenSaved = 2, fStdStylenamesWritten = 1,
                        kEnglish = 0x409, kKorean = 0x412;
     const uint16_t count =
@@ -144,7 +144,7 @@ void WrittenStyles::write(ByteWriter& out) const {
     out.u16(kStshifSize).u16(count).u16(kStdfBaseSize).u16(fStdStylenamesWritten);
     out.u16(stiMaxWhenSaved).u16(kFixedSlots).u16(nVerBuiltInNamesWhenSaved).u16(0).u16(0).u16(0);
 
-    WrittenStyle normal{u"Normal"};
+    WriterStyle normal{u"Normal"};
     normal.chpx.add(sprmCRgLid0_80, kEnglish).add(sprmCRgLid1_80, kKorean);
     WriteStyle(out, normal, 0, 0);
     for (uint16_t istd = 1; istd < count; ++istd) {

@@ -48,7 +48,7 @@ private:
 };
 
 // A paragraph style of a file that is written. The formats are all that tells it from the defaults.
-struct WrittenStyle {
+struct WriterStyle {
     std::u16string name;
     PropertyBuffer papx;
     PropertyBuffer chpx;
@@ -58,12 +58,12 @@ struct WrittenStyle {
 class WrittenStyles {
 public:
     // Answers its istd; 0 when there is no room.
-    uint16_t add(WrittenStyle style);
+    uint16_t add(WriterStyle style);
     // "Normal" has the defaults of the format and the first font.
-    void write(ByteWriter& out) const;
+    void writeStyleSheet(ByteWriter& out) const;
 
 private:
-    std::map<uint16_t, WrittenStyle> m_styles;
+    std::map<uint16_t, WriterStyle> m_styles;
 };
 
 }  // namespace kx::doc

@@ -77,7 +77,7 @@ uint32_t DrawingWriter::writeInline(const CFrame& frame, Shape shape, const art:
     });
     const size_t start = m_data.tell();
     m_data.write(std::array<uint8_t, Picf::kSize>().data(), Picf::kSize);
-    m_data.write(container.bytes().data(), container.bytes().size());
+    m_data.write(container.getBuffer().data(), container.getBuffer().size());
     if (blip) blip->write(m_data);
 
     const size_t end = m_data.tell();
@@ -102,7 +102,7 @@ uint32_t DrawingWriter::addInlinePicture(CFrame& picture) {
     for (Property id : {Property::fillType, Property::fillBlip}) shape.properties.remove(id);
     shape.properties.set(art::fFilled, false);
     art::CBlipEntry entry = blips.entries().front();
-    entry.embedded = bytes.bytes();
+    entry.embedded = bytes.getBuffer();
     return writeInline(picture, shape, &entry);
 }
 
@@ -268,7 +268,7 @@ void DrawingWriter::writeDrawingGroup(CStream& out, CStream& wordDocument) const
             for (uint32_t color : kMenuColors) out << color;
         });
     });
-    out.write(drawings.bytes().data(), drawings.bytes().size());
+    out.write(drawings.getBuffer().data(), drawings.getBuffer().size());
 }
 
 }  // namespace kx::doc

@@ -30,7 +30,7 @@ public:
 
     void write() {
         reserveEncryptionHeader();
-        lay(Structure::Stshf, [&](ByteWriter& out) { m_state.styles.write(out); });
+        lay(Structure::Stshf, [&](ByteWriter& out) { m_state.styles.writeStyleSheet(out); });
         m_fib[Structure::StshfOrig] = m_fib[Structure::Stshf];
         writeText();
         writeSectionPlc();
@@ -193,9 +193,9 @@ private:
         const ListTables& lists = m_state.lists.tables();
         if (lists.definitions.empty()) return;
         size_t withoutLevels = 0;
-        lay(Structure::PlfLst, [&](ByteWriter& out) { withoutLevels = lists.writeDefinitions(out); });
+        lay(Structure::PlfLst, [&](ByteWriter& out) { withoutLevels = lists.writeLstf(out); });
         m_fib[Structure::PlfLst].lcb = static_cast<uint32_t>(withoutLevels);
-        lay(Structure::PlfLfo, [&](ByteWriter& out) { lists.writeOverrides(out); });
+        lay(Structure::PlfLfo, [&](ByteWriter& out) { lists.writeLfo(out); });
     }
 
     void writeSettings() {
@@ -217,7 +217,7 @@ private:
         if (m_state.data.getSize() != 0) PadTo(m_state.data, kShortestStream);
         m_fib.cbMac = static_cast<uint32_t>(m_main.tell());
         ByteWriter head;
-        m_fib.write(head);
+        m_fib.writeFib(head);
         m_main.seek(0);
         Write(m_main, head);
     }

@@ -56,7 +56,7 @@ uint16_t DocWriterState::istdOf(int32_t styleId) {
     if (!style || style->id == CStyle().id || style->styleType != CStyle::Type::paragraph ||
         style->name.view() == u"Normal")
         return known->second;
-    WrittenStyle written{std::u16string(style->name.view())};
+    WriterStyle written{std::u16string(style->name.view())};
     encodeParaProps(style->paraFormat.attr, written.papx);
     encodeCharProps(style->charFormat.attr, written.chpx);
     known->second = styles.add(std::move(written));

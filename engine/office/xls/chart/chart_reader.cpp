@@ -139,7 +139,7 @@ private:
             return each.type != first.type || each.grouping != first.grouping;
         });
         const bool canCombine =
-            !first[Chart3d] && (IsCategoryType(first.type) || first.type == ChartType::scatter);
+            !first[Chart3d] && (isCategoryChart(first.type) || first.type == ChartType::scatter);
         m_chart.type = isMixed && canCombine ? ChartType::stock : first.type;
         m_data.grouping = first.grouping;
         m_data.varyColors = first.block->bit(16, 0);

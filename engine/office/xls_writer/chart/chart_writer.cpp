@@ -34,19 +34,19 @@ public:
         const auto points = [](int32_t twips) {
             return std::clamp(twips / kTwipsPerPoint, 1, int32_t{INT16_MAX}) * kFixedOne;
         };
-        begin(Units).u16(0);
-        begin(Chart).zeros(8).u32(points(frame.width)).u32(points(frame.height));
+        beginRecord(Units).u16(0);
+        beginRecord(Chart).zeros(8).u32(points(frame.width)).u32(points(frame.height));
         block([&] {
-            begin(Scl).u16(m_chart.zoomNumerator).u16(m_chart.zoomDenominator);
-            begin(PlotGrowth).u32(kFixedOne).u32(kFixedOne);
+            beginRecord(Scl).u16(m_chart.zoomNumerator).u16(m_chart.zoomDenominator);
+            beginRecord(PlotGrowth).u32(kFixedOne).u32(kFixedOne);
             writeFrame(m_chart.chartArea.frame);
             for (int32_t index : m_chart.order) writeSeries(index);
-            begin(ShtProps).u16(kManualSeries | kManualPlotArea |
-                                (m_data.plotVisibleOnly ? kPlotVisibleOnly : 0) |
-                                (hasPlotRect() ? kUsesManualPlotArea : 0));
+            beginRecord(ShtProps).u16(kManualSeries | kManualPlotArea |
+                                      (m_data.plotVisibleOnly ? kPlotVisibleOnly : 0) |
+                                      (hasPlotRect() ? kUsesManualPlotArea : 0));
             m_records.u16(AtBit(0, m_data.blanksAs));
-            for (uint16_t kind : {2, 3}) begin(DefaultText).u16(kind), writeTextLook(m_chart.chartArea);
-            begin(AxesUsed).u16(m_chart.hasSecondaryAxis() ? 2 : 1);
+            for (uint16_t kind : {2, 3}) beginRecord(DefaultText).u16(kind), writeTextLook(m_chart.chartArea);
+            beginRecord(AxesUsed).u16(m_chart.hasSecondaryAxis() ? 2 : 1);
             writeAxisGroup(0);
             if (m_chart.hasSecondaryAxis()) writeAxisGroup(1);
             if (hasPlotRect()) {
@@ -86,7 +86,7 @@ private:
             formula ? encodeFormula(*formula, {}, m_save.links) : std::nullopt;
         const bool isReference = encoded && encoded->arrays.size() == 0;
         const bool isAutomatic = kind == ValueKind::categories && itemsOf(index, kind).empty();
-        begin(Brai)
+        beginRecord(Brai)
             .u8(AtBit(0, kind))
             .u8(isReference   ? kCellSource
                 : isAutomatic ? kAutomaticSource
@@ -100,7 +100,7 @@ private:
         const xlsChartSeries& series = m_chart.seriesAt(index);
         const auto categories = itemsOf(index, ValueKind::categories),
                    values = itemsOf(index, ValueKind::values);
-        begin(Series)
+        beginRecord(Series)
             .u16(std::ranges::any_of(categories, &sheet::xlsOperand::isText) ? kTexts : kNumbers)
             .u16(kNumbers);
         m_records.u16(categories.empty() ? values.size() : categories.size()).u16(values.size());
@@ -108,15 +108,15 @@ private:
         block([&] {
             writeSource(index, ValueKind::name);
             const RefString own = m_object.getSeriesNameText(index), name = own.isEmpty() ? series.name : own;
-            if (!name.isEmpty()) begin(SeriesText).u16(0).shortString(name.view());
+            if (!name.isEmpty()) beginRecord(SeriesText).u16(0).writeShortString(name.view());
             for (ValueKind kind : {ValueKind::values, ValueKind::categories, ValueKind::bubbleSizes})
                 writeSource(index, kind);
             writeDataFormat(index, kWholeSeries);
             for (const auto& [number, point] : series.points) writeDataFormat(index, number);
             series.trendline ? writeTrendline(*series.trendline)
-                             : void(begin(SerToCrt).u16(typeGroupIndexOf(index)));
+                             : void(beginRecord(SerToCrt).u16(typeGroupIndexOf(index)));
             for (const xlsChartLegendEntry& entry : series.legendEntries) {
-                begin(LegendException)
+                beginRecord(LegendException)
                     .u16(entry.index)
                     .u16(AtBit(0, entry.deleted) | AtBit(1, entry.format.has_value()));
                 if (entry.format) block([&] { writeTextLook(*entry.format); });
@@ -139,21 +139,21 @@ private:
         const xlsFillAttr& fill =
             point && !point->frame.fill.automatic ? point->frame.fill : series.frame.fill;
         const BarShape shape = m_data.is3D ? series.barShape.value_or(m_data.barShape) : box;
-        begin(DataFormat)
+        beginRecord(DataFormat)
             .u16(number)
             .u16(m_chart.numberOf(index))
             .u16(std::min(series.formatIndex, kMaxSeries - 1))
             .u16(0);
         block([&] {
-            begin(Chart3DBarShape).u8(shape == cone || shape == coneToMax || shape == cylinder);
+            beginRecord(Chart3DBarShape).u8(shape == cone || shape == coneToMax || shape == cylinder);
             m_records.u8(shape == cone || shape == pyramid             ? 1
                          : shape == coneToMax || shape == pyramidToMax ? 2
                                                                        : 0);
             writeLine(point && !point->frame.line.automatic ? point->frame.line : series.frame.line);
             writeArea(fill, series.invertsNegative(number));
-            begin(PieFormat).u16(series.explosionOf(number));
+            beginRecord(PieFormat).u16(series.explosionOf(number));
             if (series.lineMode == LineMode::smooth || series.lineMode == LineMode::bubble3D)
-                begin(SerFmt).u16(series.lineMode == LineMode::smooth ? 1 : 2);
+                beginRecord(SerFmt).u16(series.lineMode == LineMode::smooth ? 1 : 2);
             writeFillEffects(fill);
             writeMarker(series.markerOf(number));
             if (series.labelOf(number).hasContent() || series.label.hasContent())
@@ -164,8 +164,8 @@ private:
     // [MS-XLS] 2.4.250
     void writeTrendline(const xlsChartTrendline& trend) const {
         const bool isLinear = trend.type == TrendType::linear;
-        begin(SerParent).u16(m_chart.numberOf(trend.parent) + 1);
-        begin(SerAuxTrend)
+        beginRecord(SerParent).u16(m_chart.numberOf(trend.parent) + 1);
+        beginRecord(SerAuxTrend)
             .u8(AtBit(0, isLinear ? TrendType::polynomial : trend.type))
             .u8(isLinear ? 1 : trend.order);
         trend.intercept ? m_records.f64(*trend.intercept) : m_records.u32(kNoIntercept).u32(kNoInterceptHigh);
@@ -177,19 +177,19 @@ private:
         size_t pointCount = 0;
         for (int32_t index : valueSeries())
             pointCount = std::max(pointCount, itemsOf(index, ValueKind::values).size());
-        begin(Dimensions).u32(0).u32(pointCount).u16(0).u16(m_chart.valueSeriesCount).u16(0);
+        beginRecord(Dimensions).u32(0).u32(pointCount).u16(0).u16(m_chart.valueSeriesCount).u16(0);
         for (ValueKind kind : {ValueKind::categories, ValueKind::values, ValueKind::bubbleSizes}) {
-            begin(SIIndex).u16(AtBit(0, kind));
+            beginRecord(SIIndex).u16(AtBit(0, kind));
             for (int32_t column = 0; int32_t index : valueSeries()) {
                 for (int32_t row = 0; const sheet::xlsOperand& item : itemsOf(index, kind)) {
-                    begin(item.isNumber() ? Number
-                          : item.isText() ? Label
+                    beginRecord(item.isNumber() ? Number
+                                : item.isText() ? Label
                                           : Blank)
                         .u16(row++)
                         .u16(column)
                         .u16(0);
                     if (item.isNumber()) m_records.f64(item.getValue());
-                    if (item.isText()) m_records.longString(toText(item).view().substr(0, kLongestLabel));
+                    if (item.isText()) m_records.writeLongString(toText(item).view().substr(0, kLongestLabel));
                 }
                 ++column;
             }
@@ -201,12 +201,12 @@ private:
     void writeAxisGroup(int32_t axisGroup) const {
         constexpr SheetRect kUsualPlot(400, 400, 2800, 3000);
         const SheetRect rect = hasPlotRect() ? m_data.plotLayout.rect : kUsualPlot;
-        begin(AxisParent).u16(axisGroup);
+        beginRecord(AxisParent).u16(axisGroup);
         addRect(rect);
         block([&] {
             writePos(kOfParent, kOfParent, rect);
             if (m_chart.isNotPie()) axisGroup == 0 ? writePrimaryAxes() : writeSecondaryAxes();
-            if (axisGroup == 0 && m_chart.isNotPie()) begin(PlotArea), writeFrame(m_data.plotArea);
+            if (axisGroup == 0 && m_chart.isNotPie()) beginRecord(PlotArea), writeFrame(m_data.plotArea);
             for (size_t number = 0; number < m_chart.groups.size(); ++number) {
                 if (m_chart.groups[number].axisGroup == axisGroup) writeGroup(m_chart.groups[number], number);
             }
@@ -243,7 +243,7 @@ private:
 
     void writeOfPie() const {
         const xlsChartOfPie& ofPie = m_data.ofPie;
-        begin(BopPop)
+        beginRecord(BopPop)
             .u8(AtBit(0, ofPie.kind))
             .u8(ofPie.splitType == SplitType::position && !ofPie.splitPosition)
             .u16(AtBit(0, ofPie.splitType));
@@ -263,33 +263,33 @@ private:
             const int32_t bit = point + (8 - bitCount % 8) % 8;
             if (point >= 0 && point + 1 < bitCount) bits[bit / 8] |= 0x80 >> bit % 8;
         }
-        begin(BopPopCustom).u16(bitCount).bytes(bits);
+        beginRecord(BopPopCustom).u16(bitCount).bytes(bits);
     }
 
     void writeType(const xlsChartTypeGroup& group) const {
         const bool isStacked = group.grouping != Grouping::standard;
         const uint32_t stacking = AtBit(0, isStacked) | AtBit(1, group.grouping == Grouping::percentStacked);
         if (IsColumnOrBar(group.type)) {
-            begin(Bar)
+            beginRecord(Bar)
                 .u16(isStacked ? -100 : m_data.seriesSpacing)
                 .u16(m_data.gapWidth)
                 .u16(AtBit(0, group.type == ChartType::bar) | stacking << 1);
-        } else if (IsCategoryType(group.type)) {
-            begin(group.type == ChartType::line ? Line : Area).u16(stacking);
+        } else if (isCategoryChart(group.type)) {
+            beginRecord(group.type == ChartType::line ? Line : Area).u16(stacking);
         } else if (m_chart.type == ChartType::pie && m_data.ofPie.kind != OfPieKind::none) {
             writeOfPie();
         } else if (IsPieOrDoughnut(group.type)) {
-            begin(Pie)
+            beginRecord(Pie)
                 .u16(m_data.firstSliceAngle)
                 .u16(group.type == ChartType::doughnut ? m_data.holeSize : 0)
                 .u16(AtBit(1, m_data.leaderLines.isVisible()));
         } else if (IsScatterOrBubble(group.type)) {
-            begin(Scatter).u16(m_data.bubbleScale).u16(AtBit(0, m_data.bubbleSizeMode));
+            beginRecord(Scatter).u16(m_data.bubbleScale).u16(AtBit(0, m_data.bubbleSizeMode));
             m_records.u16(AtBit(0, group.type == ChartType::bubble) | AtBit(1, m_data.showNegativeBubbles));
         } else if (group.type == ChartType::radar) {
-            begin(m_data.isFilledRadar() ? RadarArea : Radar).u16(m_data.radarAxisLabels).u16(0);
+            beginRecord(m_data.isFilledRadar() ? RadarArea : Radar).u16(m_data.radarAxisLabels).u16(0);
         } else {
-            begin(Surf).u16(AtBit(0, !m_data.wireframe) | AtBit(1, m_data.phongShading));
+            beginRecord(Surf).u16(AtBit(0, !m_data.wireframe) | AtBit(1, m_data.phongShading));
         }
     }
 
@@ -297,7 +297,7 @@ private:
         const xlsChartView3D& view = m_data.view3D;
         const bool isContour = group.type == ChartType::surface && m_data.contour,
                    notAPie = m_chart.isNotPie();
-        begin(Chart3d)
+        beginRecord(Chart3d)
             .u16(isContour                    ? 0
                  : notAPie || view.rotatesPie ? view.rotation
                                               : m_data.firstSliceAngle)
@@ -313,22 +313,22 @@ private:
     }
 
     void writeGroup(const xlsChartTypeGroup& group, size_t number) const {
-        begin(ChartFormat)
+        beginRecord(ChartFormat)
             .zeros(16)
             .u16(m_chart.variesColorsByPoint() && group.type != ChartType::surface)
             .u16(number);
         block([&] {
             writeType(group);
-            begin(CrtLink).zeros(10);
+            beginRecord(CrtLink).zeros(10);
             if (m_data.is3D) writeView3D(group);
             if (number == 0 && m_chart.legend.shown) writeLegend();
             const bool isLine = group.type == ChartType::line && !m_data.is3D;
             for (const xlsChartFrameFormat* bars : {&m_data.upBars, &m_data.downBars}) {
                 if (isLine && m_data.upDownBars)
-                    begin(DropBar).u16(m_data.upDownGapWidth), block([&] { writeLineAndFill(*bars); });
+                    beginRecord(DropBar).u16(m_data.upDownGapWidth), block([&] { writeLineAndFill(*bars); });
             }
             const auto writeLines = [&](GroupLine kind, const xlsChartLines& lines) {
-                if (lines.isVisible()) begin(CrtLine).u16(kind), writeLine(lines.line);
+                if (lines.isVisible()) beginRecord(CrtLine).u16(kind), writeLine(lines.line);
             };
             if (group.type == ChartType::line || group.type == ChartType::area)
                 writeLines(kDropLines, m_data.dropLines);
@@ -355,7 +355,7 @@ private:
         };
         const bool isUpright =
             legend.position != LegendPosition::top && legend.position != LegendPosition::bottom;
-        begin(Legend);
+        beginRecord(Legend);
         addRect(rect);
         m_records.u8(isPlaced ? kNotDocked : AtBit(0, legend.position))
             .u8(1)
@@ -378,7 +378,7 @@ private:
             const auto write = [&](const xlsChartDataLabel& label, int32_t point) {
                 const bool isAutomatic =
                     label.position == LabelPosition::automatic || (m_data.is3D && m_chart.isNotPie());
-                writeLabel(label, isAutomatic ? LabelPosition::automatic : m_chart.positionOf(label, series),
+                writeLabel(label, isAutomatic ? LabelPosition::automatic : m_chart.getPosition(label, series),
                            {kDataLabel, number, point});
             };
             if (series.label.hasContent()) write(series.label, kWholeSeries);
@@ -408,7 +408,7 @@ void WriteChartSubstream(BiffRecordWriter& records, SaveState& save, const xlsCh
     const SavedChart chart = SavedFormInXls(object);
     BiffChartWriter(records, save, object, chart).write();
     if (writeWindow) writeWindow();
-    records.begin(Record::Eof);
+    records.beginRecord(Record::Eof);
 }
 
 }  // namespace kx::xls

@@ -48,7 +48,7 @@ void ChartFormatWriter::addFractions(const xlsChartManualLayout& layout) const {
 
 void ChartFormatWriter::writePos(uint16_t topLeftMode, uint16_t bottomRightMode,
                                  const SheetRect& rect) const {
-    begin(Pos).u16(topLeftMode).u16(bottomRightMode);
+    beginRecord(Pos).u16(topLeftMode).u16(bottomRightMode);
     addRect(rect);
 }
 
@@ -72,7 +72,7 @@ uint32_t ChartFormatWriter::rgbOf(ColorValue color) const {
 
 void ChartFormatWriter::writeLine(const xlsLineAttr& line, uint16_t flags) const {
     const int32_t weight = std::clamp((line.width + kTwipsPerWeight / 2) / kTwipsPerWeight - 1, -1, 2);
-    begin(LineFormat).u32(rgbOf(line.color)).u16(PatternOf(line.style)).u16(weight);
+    beginRecord(LineFormat).u32(rgbOf(line.color)).u16(PatternOf(line.style)).u16(weight);
     m_records.u16(flags | FlagIf(line.automatic && line.isVisible(), kAutomatic)).u16(indexOf(line.color));
 }
 
@@ -80,7 +80,7 @@ void ChartFormatWriter::writeArea(const xlsFillAttr& fill, bool invertsNegative)
     const int32_t kind = fill.kind <= kLastPattern ? fill.kind : int32_t{xlsFillAttr::kSolid};
     const ColorValue fore = kind > xlsFillAttr::kSolid ? fill.backColor : fill.foreColor;
     const ColorValue back = kind > xlsFillAttr::kSolid ? fill.foreColor : fill.backColor;
-    begin(AreaFormat).u32(rgbOf(fore)).u32(rgbOf(back)).u16(kind);
+    beginRecord(AreaFormat).u32(rgbOf(fore)).u32(rgbOf(back)).u16(kind);
     m_records.u16(FlagIf(fill.automatic, kAutomatic) | FlagIf(invertsNegative, kInvertNegative))
         .u16(indexOf(fore))
         .u16(indexOf(back));
@@ -101,7 +101,7 @@ void ChartFormatWriter::writeFillEffects(const xlsFillAttr& fill) const {
     CMemStream bytes;
     table.serialize(bytes);
     art::WriteRecordHeader(bytes, {3, 0, art::kTertiaryFOPT, 0});
-    begin(GelFrame).bytes(bytes.bytes());
+    beginRecord(GelFrame).bytes(bytes.getBuffer());
 }
 
 void ChartFormatWriter::writeLineAndFill(const xlsChartFrameFormat& frame) const {
@@ -111,13 +111,13 @@ void ChartFormatWriter::writeLineAndFill(const xlsChartFrameFormat& frame) const
 }
 
 void ChartFormatWriter::writeFrame(const xlsChartFrameFormat& frame) const {
-    begin(Frame).u16(frame.shadow ? kShadowedFrame : 0).u16(frame.frameFlags);
+    beginRecord(Frame).u16(frame.shadow ? kShadowedFrame : 0).u16(frame.frameFlags);
     block([&] { writeLineAndFill(frame); });
 }
 
 void ChartFormatWriter::writeMarker(const xlsChartMarker& marker) const {
     const ColorValue border = marker.borderColor.value_or(kBlack), fill = marker.fillColor.value_or(border);
-    begin(MarkerFormat).u32(rgbOf(border)).u32(rgbOf(fill));
+    beginRecord(MarkerFormat).u32(rgbOf(border)).u32(rgbOf(fill));
     m_records.u16(AtBit(0, marker.type == MarkerType::triangleDown ? MarkerType::triangle : marker.type));
     m_records.u16(FlagIf(marker.automatic, kAutomatic) | FlagIf(marker.noFill, kMarkerNoFill) |
                   FlagIf(marker.noBorder, kMarkerNoBorder));
@@ -130,7 +130,7 @@ void ChartFormatWriter::writeMarker(const xlsChartMarker& marker) const {
 
 void ChartFormatWriter::writeAttachedLabel(const xlsChartDataLabel& label) const {
     const uint16_t show = ContentOf(label);
-    begin(AttachedLabel)
+    beginRecord(AttachedLabel)
         .u16(FlagIf(show & kShowValue, kAttachedValue) | FlagIf(show & kShowPercent, kAttachedPercent) |
              FlagIf(show == (kShowCategory | kShowPercent), kAttachedCategoryAndPercent) |
              FlagIf(show & kShowCategory, kAttachedCategory) |
@@ -144,7 +144,7 @@ ColorValue ChartFormatWriter::colorOf(const xlsChartText& look) const {
 
 void ChartFormatWriter::writeText(const xlsChartText& look, uint16_t flags, LabelPosition position) const {
     const ColorValue color = colorOf(look);
-    begin(Text)
+    beginRecord(Text)
         .u8(AtBit(0, look.hAlign))
         .u8(AtBit(0, look.vAlign))
         .u16(kTransparent)
@@ -160,14 +160,14 @@ void ChartFormatWriter::writeTextContent(const xlsChartText& look, const RefStri
                                          const LabelNumberFormat& format) const {
     const bool hasOffset = look.layout.hasRect() && !look.layout.autoPosition && &look != &m_chart.legend;
     writePos(kOfParent, kOfParent, hasOffset ? look.layout.rect : SheetRect(0, 0, 0, 0));
-    begin(FontX).u16(m_save.styles.fontNumberOf(static_cast<uint16_t>(m_chart.getFontIndex(look))));
-    begin(Brai)
+    beginRecord(FontX).u16(m_save.styles.fontNumberOf(static_cast<uint16_t>(m_chart.getFontIndex(look))));
+    beginRecord(Brai)
         .u8(0)
         .u8(kLiteralSource)
         .u16(!format.linked)
         .u16(format.linked ? 0 : m_save.styles.numberFormatIdOf(format.index))
         .u16(0);
-    if (!text.isEmpty()) begin(SeriesText).u16(0).shortString(text.view());
+    if (!text.isEmpty()) beginRecord(SeriesText).u16(0).writeShortString(text.view());
 }
 
 void ChartFormatWriter::writeTextLook(const xlsChartText& look) const {
@@ -180,7 +180,7 @@ void ChartFormatWriter::writeTitle(const xlsChartText& look, const RefString& te
     block([&] {
         writeTextContent(look, text, {});
         if (!look.frame.isInvisible()) writeFrame(look.frame);
-        begin(ObjectLink).u16(link.owner).u32(0);
+        beginRecord(ObjectLink).u16(link.owner).u32(0);
         writeLayout(look.layout);
     });
 }
@@ -198,9 +198,9 @@ void ChartFormatWriter::writeLabel(const xlsChartDataLabel& label, LabelPosition
     block([&] {
         writeTextContent(label, label.text, label.numFmt);
         if (!label.frame.isInvisible()) writeFrame(label.frame);
-        begin(ObjectLink).u16(link.owner).u16(link.series).u16(link.point);
+        beginRecord(ObjectLink).u16(link.owner).u16(link.series).u16(link.point);
         if (show & kShowSeriesName || std::popcount(show) > 1)
-            beginFuture(DataLabExtContents).u16(show).longString(label.separator.view());
+            beginFuture(DataLabExtContents).u16(show).writeLongString(label.separator.view());
         writeLayout(label.layout);
     });
 }
@@ -211,7 +211,7 @@ void ChartFormatWriter::writeValueRange(const xlsChartAxis& axis) const {
     const xlsChartValueScale& scale = axis.valueScale;
     uint32_t flags =
         AtBit(5, scale.logarithmic) | AtBit(6, axis.scale.reverse) | AtBit(7, axis.scale.crossAtMax);
-    begin(ValueRange);
+    beginRecord(ValueRange);
     for (int32_t bit = 0; const std::optional<double>& value :
                           {scale.min, scale.max, scale.majorUnit, scale.minorUnit, scale.crossValue}) {
         const bool isSet = value && (!scale.logarithmic || *value > 0);
@@ -229,7 +229,7 @@ void ChartFormatWriter::writeValueRange(const xlsChartAxis& axis) const {
 
 void ChartFormatWriter::writeCategoryRange(const xlsChartAxis& axis) const {
     const xlsChartCategoryScale& scale = axis.categoryScale;
-    begin(CatSerRange).u16(scale.crossCategory).u16(scale.labelSkip).u16(scale.markSkip);
+    beginRecord(CatSerRange).u16(scale.crossCategory).u16(scale.labelSkip).u16(scale.markSkip);
     m_records.u16(AtBit(0, scale.between) | AtBit(1, axis.scale.crossAtMax) | AtBit(2, axis.scale.reverse));
     if (m_chart.data.seriesAxis && &axis == &*m_chart.data.seriesAxis) return;
 
@@ -239,7 +239,7 @@ void ChartFormatWriter::writeCategoryRange(const xlsChartAxis& axis) const {
                minor = scale.dateMinor.value_or(xlsChartCategoryScale::DateStep());
     const bool hasDates =
         scale.isDateAxis || scale.baseUnit || scale.dateMin || scale.dateMax || scale.dateMajor;
-    begin(AxcExt)
+    beginRecord(AxcExt)
         .u16(unitsOf(scale.dateMin))
         .u16(unitsOf(scale.dateMax))
         .u16(major.count)
@@ -257,13 +257,13 @@ void ChartFormatWriter::writeCategoryRange(const xlsChartAxis& axis) const {
 
 void ChartFormatWriter::writeAxis(const xlsChartAxis& axis, AxisKind kind, bool hasValues,
                                   const xlsChartFrameFormat* wall) const {
-    begin(Axis).u16(AtBit(0, kind)).zeros(16);
+    beginRecord(Axis).u16(AtBit(0, kind)).zeros(16);
     block([&] {
         hasValues ? writeValueRange(axis) : writeCategoryRange(axis);
-        if (!axis.numFmt.linked) begin(IFmtRecord).u16(m_save.styles.numberFormatIdOf(axis.numFmt.index));
+        if (!axis.numFmt.linked) beginRecord(IFmtRecord).u16(m_save.styles.numberFormatIdOf(axis.numFmt.index));
         const xlsChartText& labels = axis.tickLabels;
         const ColorValue color = colorOf(labels);
-        begin(Tick);
+        beginRecord(Tick);
         for (uint32_t code :
              {AtBit(0, axis.majorTicks.type), AtBit(0, axis.minorTicks.type), AtBit(0, axis.labelPosition)})
             m_records.u8(axis.deleted ? 0 : code);
@@ -271,14 +271,14 @@ void ChartFormatWriter::writeAxis(const xlsChartAxis& axis, AxisKind kind, bool 
         m_records.u16(FlagIf(color == sheet::kAutomaticForeground, kAutoColor) |
                       FlagIf(labels.autoRotate && labels.rotation == 0, kAutoRotation));
         m_records.u16(indexOf(color)).u16(labels.rotation);
-        begin(FontX).u16(m_save.styles.fontNumberOf(static_cast<uint16_t>(m_chart.getFontIndex(labels))));
-        begin(AxisLine).u16(kAxisItself);
+        beginRecord(FontX).u16(m_save.styles.fontNumberOf(static_cast<uint16_t>(m_chart.getFontIndex(labels))));
+        beginRecord(AxisLine).u16(kAxisItself);
         writeLine(axis.deleted ? NoLine() : axis.line, FlagIf(!axis.deleted, kAxisOn));
         for (const auto& [part, grid] :
              {std::pair{kMajorGrid, axis.majorGrid}, {kMinorGrid, axis.minorGrid}}) {
-            if (grid.isVisible()) begin(AxisLine).u16(part), writeLine(grid.line);
+            if (grid.isVisible()) beginRecord(AxisLine).u16(part), writeLine(grid.line);
         }
-        if (wall) begin(AxisLine).u16(kWallsOrFloor), writeLineAndFill(*wall);
+        if (wall) beginRecord(AxisLine).u16(kWallsOrFloor), writeLineAndFill(*wall);
     });
 }
 

@@ -20,19 +20,19 @@ public:
     ChartFormatWriter(BiffRecordWriter& records, SaveState& save, const chart::SavedChart& chart)
         : m_records(records), m_save(save), m_chart(chart) {}
 
-    BiffRecordWriter& begin(ChartRecordId id) const { return m_records.begin(static_cast<Record>(id)); }
+    BiffRecordWriter& beginRecord(ChartRecordId id) const { return m_records.beginRecord(static_cast<Record>(id)); }
     // With the header of a record that older programs pass over.
     BiffRecordWriter& beginFuture(ChartRecordId id) const { return beginOldFuture(id).zeros(8); }
     // The same with the short header.
     BiffRecordWriter& beginOldFuture(ChartRecordId id) const {
-        return begin(id).u32(static_cast<uint16_t>(id));
+        return beginRecord(id).u32(static_cast<uint16_t>(id));
     }
     // What belongs to the record before it.
     template <typename Write>
     void block(Write write) const {
-        begin(ChartRecordId::Begin);
+        beginRecord(ChartRecordId::Begin);
         write();
-        begin(ChartRecordId::End);
+        beginRecord(ChartRecordId::End);
     }
     void addRect(const sheet::SheetRect& rect) const;
     void addFractions(const chart::xlsChartManualLayout& layout) const;

@@ -74,14 +74,14 @@ bool HasValidExtensions(BiffRecordStream& globals) {
 void WriteFormatExtensions(BiffRecordWriter& records, const KeptRecords& globals, const StyleWriter& styles,
                            const FormatChecksum& checksum) {
     constexpr size_t kFormatField = kFutureHeaderSize + 2;
-    records.begin(Record::XfCrc).u16(AtBit(0, Record::XfCrc)).zeros(kFutureHeaderSize);
+    records.beginRecord(Record::XfCrc).u16(AtBit(0, Record::XfCrc)).zeros(kFutureHeaderSize);
     records.u16(checksum.count()).u32(checksum.value());
     for (const KeptRecords::Entry& entry : globals.entries()) {
         if (entry.id != Record::XfExt || entry.data.size() < kFormatField + sizeof(uint16_t)) continue;
         const std::span<const uint8_t> data = entry.data;
         const XFIndex format = ByteReader(data.subspan(kFormatField)).u16();
         if (styles.holds(format))
-            records.begin(entry.id)
+            records.beginRecord(entry.id)
                 .bytes(data.first(kFormatField))
                 .u16(styles.numberOf(format))
                 .bytes(data.subspan(kFormatField + sizeof(uint16_t)));

@@ -109,7 +109,7 @@ bool KeptRecords::write(BiffRecordWriter& records, KeptPlace place) const {
     bool hasAny = false;
     for (const Entry& entry : m_entries) {
         if (entry.place != place) continue;
-        records.begin(entry.id).bytes(entry.data);
+        records.beginRecord(entry.id).bytes(entry.data);
         hasAny = true;
     }
     return hasAny;

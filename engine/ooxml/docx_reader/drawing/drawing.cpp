@@ -93,7 +93,7 @@ std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
     frame->m_bOneSidedWrap = m_isOneSided;
 
     if (m_anchor)
-        word::ApplyAnchor(m_model.roomOf(m_context), *m_anchor, *frame);
+        word::applyAnchor(m_model.roomOf(m_context), *m_anchor, *frame);
     else
         frame->m_nInlineMode = CFrame::kInline;
     if (m_hyperlink)

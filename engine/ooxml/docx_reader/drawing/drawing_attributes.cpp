@@ -73,7 +73,7 @@ CFillAttr ConvertDrawingFill(const dml::ShapeTreeElementHandler& shape, const dm
 
 CStrokeAttr convertOutline(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme) {
     const dml::StyleMatrixReference* reference = ReferenceOf(shape, &dml::ShapeStyleHandler::lnRef);
-    const ShapeLine line =
+    const ShapeLineFormat line =
         dml::ResolveLine(dml::OrNull(shape.spPr.line), reference, ContextOf(theme)).toShapeLine();
     CStrokeAttr stroke;
     stroke.color = line.color;

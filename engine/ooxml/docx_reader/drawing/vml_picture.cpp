@@ -57,7 +57,7 @@ void DocxPicture::finishVmlElement(const vml::Shape& shape) {
     std::unique_ptr<CFrame> frame = vml::CreateFrame(
         m_model.frames, shape, box, [](ElementHandler& text) { return static_cast<Story&>(text).finish(); });
     if (shape.style.position == vml::Style::Position::absolute)
-        word::ApplyAnchor(m_model.roomOf(m_context), vml::AnchorFromVmlStyle(shape), *frame);
+        word::applyAnchor(m_model.roomOf(m_context), vml::AnchorFromVmlStyle(shape), *frame);
     else
         frame->m_nInlineMode = CFrame::kInline;
     ConvertHyperlink(m_model.document, shape.href, frame.get());

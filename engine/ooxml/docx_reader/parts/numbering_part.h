@@ -26,11 +26,11 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-using DocxNumLevels = std::array<std::unique_ptr<DocxNumLevel>, DocxNumPr::kLevelCount>;
+using DocxNumLevelList = std::array<std::unique_ptr<DocxNumLevel>, DocxNumPr::kLevelCount>;
 
 class DocxAbstractNum : public ElementHandler {
 public:
-    DocxNumLevels levels;
+    DocxNumLevelList levels;
     bool isSingleLevel = false;
     std::string numStyleLink;  // the numbering style whose list this only stands for
 
@@ -40,7 +40,7 @@ public:
 class DocxNum : public ElementHandler {
 public:
     int32_t abstractNumId = -1;
-    DocxNumLevels levelOverrides;
+    DocxNumLevelList levelOverrides;
     std::array<std::optional<int32_t>, DocxNumPr::kLevelCount> startOverrides;
 
     void startElement(ElementEvent& event) override;

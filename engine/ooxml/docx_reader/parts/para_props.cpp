@@ -40,7 +40,7 @@ auto ValuesOf(auto& props) {
                     props.numPr.numId, props.numPr.ilvl, props.frameProps, props.shading);
 }
 
-DocxTabStop ReadTabStop(const AttributeReader& attributes) {
+DocxTabStop readTabStop(const AttributeReader& attributes) {
     // A bar is a line that is drawn, and stops no tab.
     DocxTabStop tab{.clears = attributes.text("w:val") == "clear" || attributes.text("w:val") == "bar"};
     SetIfGiven(tab.stop.tabPos, ReadTwips(attributes, "w:pos"));
@@ -81,7 +81,7 @@ void DocxParaProps::startElement(ElementEvent& event) {
     } else if (name == "jc") {
         SetIfGiven(jc, ReadJustification(attributes));
     } else if (name == "tab") {
-        setTabStop(ReadTabStop(attributes));
+        setTabStop(readTabStop(attributes));
     } else if (name == "numId") {
         numPr.numId = attributes.number("w:val");
     } else if (name == "ilvl") {

@@ -36,7 +36,7 @@ void ReadReference(const AttributeReader& attributes, DocxHeaderFooterRefs& refs
 
 }  // namespace
 
-void DocxHeaderFooterRefs::inherit(const DocxHeaderFooterRefs& before) {
+void DocxHeaderFooterRefs::mergeHeaderFooterRefs(const DocxHeaderFooterRefs& before) {
     for (const auto& [type, id] : kReferenceTypes)
         if ((this->*id).empty()) this->*id = before.*id;
 }

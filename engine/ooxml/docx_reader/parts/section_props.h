@@ -19,7 +19,7 @@ struct DocxHeaderFooterRefs {
     std::string even;
 
     // A section goes on with what it does not name itself.
-    void inherit(const DocxHeaderFooterRefs& before);
+    void mergeHeaderFooterRefs(const DocxHeaderFooterRefs& before);
 };
 
 // The handler of w:footnotePr and w:endnotePr.

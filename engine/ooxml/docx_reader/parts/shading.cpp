@@ -32,7 +32,7 @@ DocxShading::DocxShading(const AttributeReader& attributes)
     : Shading(ValueOfName(kPatterns, attributes.text("w:val")).value_or(word::ipatAuto),
               ReadExplicitColor(attributes, "w:color"), ReadExplicitColor(attributes, "w:fill")) {}
 
-bool DocxShading::needsLightText() const { return !isClear && DocxIsDarkColor(plainColor); }
+bool DocxShading::needsLightText() const { return !isClear && DocxIsDarkColor(shadingColour); }
 
 bool DocxIsDarkColor(uint32_t color) {
     const int red = RedOf(color), green = GreenOf(color), blue = BlueOf(color);

@@ -20,7 +20,7 @@ constexpr Named<DocxStyle::Condition> kConditions[] = {
     {"neCell", DocxStyle::neCell}, {"swCell", DocxStyle::swCell}, {"seCell", DocxStyle::seCell}};
 // clang-format on
 
-void InheritFrom(DocxStyle& style, const DocxStyle* base, const DocxNumbering& numbering) {
+void inheritFrom(DocxStyle& style, const DocxStyle* base, const DocxNumbering& numbering) {
     DocxNumPr& numPr = style.formats.paraProps.numPr;
     if (auto list = numbering.resolveNumbering(numPr.numId.value_or(DocxNumPr::kNoList)); list && !numPr.ilvl)
         numPr.ilvl = list->levelOfStyle(style.styleId);
@@ -122,7 +122,7 @@ void DocxStyleList::resolve(DocxNumbering& numbering) {
     for (DocxStyle& style : m_styles) {
         std::vector<DocxStyle*> chain;
         for (DocxStyle* at = &style; at && reached.insert(at).second; at = baseOf(*at)) chain.push_back(at);
-        for (auto at = chain.rbegin(); at != chain.rend(); ++at) InheritFrom(**at, baseOf(**at), numbering);
+        for (auto at = chain.rbegin(); at != chain.rend(); ++at) inheritFrom(**at, baseOf(**at), numbering);
     }
 }
 

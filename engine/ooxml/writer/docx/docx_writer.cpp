@@ -18,7 +18,7 @@
 namespace kx::docx_writer {
 namespace {
 
-std::string ExtensionOf(std::string_view path) { return PartKey(PartExtension(path)); }
+std::string ExtensionOf(std::string_view path) { return PartKey(getExtension(path)); }
 
 // After "save as" in another format, the document's name is that of a file which holds less of it.
 bool CopyUnchangedFile(const CWpDocument& document, const std::string& path) {
@@ -30,8 +30,8 @@ bool CopyUnchangedFile(const CWpDocument& document, const std::string& path) {
     return true;
 }
 
-void WriteDocument(SaveState& save, bool isTemplate) {
-    save.package.relate("", OfficeRelationshipType("officeDocument"), kMainPart);
+void writeDocument(DocxWriter& save, bool isTemplate) {
+    save.pkg.relate("", OfficeRelationshipType("officeDocument"), kMainPart);
     PartWriter part(save, kMainPart, isTemplate ? "template.main" : "document.main", "w:document");
     WriteBackground(part);
     XmlElementNode& body = part.root().addChildElement("w:body");
@@ -50,14 +50,14 @@ void WriteDocument(SaveState& save, bool isTemplate) {
 }
 
 // The styles of a file, and charts, name their colours by the theme that they came with.
-void WriteThemePart(SaveState& save) {
+void writeTheme(DocxWriter& save) {
     OpcPackage* source = save.namedStyles.source().empty() ? save.chartSource : save.source;
     const std::string own = source ? source->findPart({{"theme"}}) : "";
     if (source && source->hasItem(own))
-        save.package.relate(kMainPart, OfficeRelationshipType("theme"),
-                            save.package.copyPart(*source, own, "word/theme/theme"));
+        save.pkg.relate(kMainPart, OfficeRelationshipType("theme"),
+                        save.pkg.copyPart(*source, own, "word/theme/theme"));
     else if (!save.pictureParts.empty() || !save.comments.empty())
-        WriteTheme(save.package, kMainPart, "word/theme/theme1.xml");
+        WriteTheme(save.pkg, kMainPart, "word/theme/theme1.xml");
 }
 
 }  // namespace
@@ -69,16 +69,16 @@ void DocxFileSave(CWpDocument& document, const std::string& path) {
     using namespace docx_writer;
     if (CopyUnchangedFile(document, path)) return;
     const ScopedValue current(g_pCurrentDocument, &document);
-    SaveState save(document);
-    WriteDocument(save, ExtensionOf(path) == "dotx");
+    DocxWriter save(document);
+    writeDocument(save, ExtensionOf(path) == "dotx");
     // In this order: each may use what a later one lists.
-    for (auto write : {WriteNotes, WriteComments, WriteNumbering, WriteStyles, WriteFontTable, WriteSettings,
-                       WriteWebSettings, WriteThemePart, WriteProperties}) {
+    for (auto write : {WriteNotes, writeComments, writeNumbering, writeStyles, writeFontTable, writeSettings,
+                       writeWebSettings, writeTheme, WriteProperties}) {
         write(save);
         ProgressTick();
         YieldToNextTask();
     }
-    save.package.commit(path, document.m_LockPassword.view());
+    save.pkg.commit(path, document.m_LockPassword.view());
 }
 
 }  // namespace kx

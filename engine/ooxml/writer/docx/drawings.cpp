@@ -47,7 +47,7 @@ void AddPosition(XmlElementNode& anchor, std::string_view axis, const char* base
         .addText(std::to_string(ToEmu(std::clamp(offset, -kFarthest, kFarthest))));
 }
 
-XmlElementNode& WriteAnchor(XmlElementNode& drawing, const CFrame& frame) {
+XmlElementNode& writeAnchor(XmlElementNode& drawing, const CFrame& frame) {
     // By HorzRelative and VertRelative.
     constexpr const char* kHorizontal[] = {"page", "margin", "column", "character", "column"};
     constexpr const char* kVertical[] = {"page", "margin", "paragraph", "line", "margin"};
@@ -64,20 +64,20 @@ XmlElementNode& WriteAnchor(XmlElementNode& drawing, const CFrame& frame) {
     return anchor;
 }
 
-NonVisualProperties WriteDocPr(PartWriter& part, const CFrame& frame, std::string_view kind) {
+DmlNonVisualProps writeDocPr(PartWriter& part, const CFrame& frame, std::string_view kind) {
     const uint32_t id = ++part.save.lastDrawingId;
-    NonVisualProperties identity{id, Utf8ToUtf16(std::string(kind) + ' ' + std::to_string(id))};
+    DmlNonVisualProps identity{id, Utf8ToUtf16(std::string(kind) + ' ' + std::to_string(id))};
     if (const CHyperlink* link = FindFrameLink(part.save.document, frame))
         identity.hyperlinkId = part.relateAddress(part.addressOf(*link));
     return identity;
 }
 
 // Answers the "a:graphicData".
-XmlElementNode& WriteDrawing(XmlElementNode& run, const CFrame& frame, const NonVisualProperties& identity,
+XmlElementNode& WriteDrawing(XmlElementNode& run, const CFrame& frame, const DmlNonVisualProps& identity,
                              GraphicKind kind) {
     XmlElementNode& drawing = run.addChildElement("w:drawing");
     XmlElementNode& place =
-        frame.isInline() ? drawing.addChildElement("wp:inline") : WriteAnchor(drawing, frame);
+        frame.isInline() ? drawing.addChildElement("wp:inline") : writeAnchor(drawing, frame);
     if (frame.isInline()) AddDistances(place, {});
     const VxRect box = BoxOf(frame);
     place.addChildElement("wp:extent")
@@ -93,24 +93,24 @@ XmlElementNode& WriteDrawing(XmlElementNode& run, const CFrame& frame, const Non
         .addChildElement("a:graphicFrameLocks")
         .addNamespace("xmlns:a")
         .addAttribute("noChangeAspect", "1");
-    return WriteGraphic(place, kind);
+    return writeGraphic(place, kind);
 }
 
 void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& frame,
                   const ExportedPicture& stored) {
     const CDrawObject& object = *frame.getDrawObject();
     const VxRect box = BoxOf(frame);
-    Picture picture{WriteDocPr(part, frame, "Picture"),
-                    {part.relatePicture(stored), frame.getPictureAttr(), object.m_Fill.opacity}};
-    picture.properties.transform =
+    DmlPictureContent picture{writeDocPr(part, frame, "Picture"),
+                              {part.relatePicture(stored), frame.getPictureAttr(), object.m_Fill.opacity}};
+    picture.shapeProps.transform =
         Transform::ofTurnedFirst(box, object.m_nRotation, object.m_bFlipH, object.m_bFlipV);
-    picture.properties.line = frame.m_pShapeAttr ? frame.m_pShapeAttr->m_Stroke : object.m_Stroke;
-    if (frame.m_pShapeAttr) picture.properties.geometry = frame.m_pShapeAttr->toShapeItem(box).geometry;
+    picture.shapeProps.line = frame.m_pShapeAttr ? frame.m_pShapeAttr->m_Stroke : object.m_Stroke;
+    if (frame.m_pShapeAttr) picture.shapeProps.geometry = frame.m_pShapeAttr->toShapeItem(box).geometry;
     if (object.hasShadow())
-        picture.properties.shadow = {{object.m_Shadow->color, object.m_Shadow->opacity},
+        picture.shapeProps.shadow = {{object.m_Shadow->color, object.m_Shadow->opacity},
                                      object.m_Shadow->offset};
     DrawingMLWriter(Vocabulary::wordprocessing)
-        .writePicture(WriteDrawing(run, frame, picture.identity, GraphicKind::picture), picture);
+        .writePicture(WriteDrawing(run, frame, picture.nvPicProps, GraphicKind::picture), picture);
 }
 
 // The document only shows a chart, so its parts go along as they are, with the workbook that holds its
@@ -120,9 +120,9 @@ bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& fram
     const std::string name = chart ? chart->chartPart() : "";
     if (!chart || !chart->getPackage()->hasItem(name)) return false;
     if (chart->getPackage()->hasMainDocument()) part.save.chartSource = chart->getPackage();
-    const std::string copy = part.save.package.copyPart(*chart->getPackage(), name, "word/charts/chart");
-    WriteChartReference(WriteDrawing(run, frame, WriteDocPr(part, frame, "Chart"), GraphicKind::chart),
-                        part.relate("chart", copy));
+    const std::string copy = part.save.pkg.copyPart(*chart->getPackage(), name, "word/charts/chart");
+    WriteChartReference(WriteDrawing(run, frame, writeDocPr(part, frame, "Chart"), GraphicKind::chart),
+                        part.addRelationship("chart", copy));
     return true;
 }
 
@@ -142,7 +142,7 @@ bool WriteObject(PartWriter& part, XmlElementNode& run, CPictureFrame& frame) {
     const std::string id =
         link->isExternal
             ? part.relateAddress(link->target, kind)
-            : part.relate(kind, part.save.package.copyPart(source, link->target, "word/embeddings/object"));
+            : part.addRelationship(kind, part.save.pkg.copyPart(source, link->target, "word/embeddings/object"));
     element.addChildElement("o:OLEObject")
         .addAttribute("Type", link->isExternal ? "Link" : "Embed")
         .addAttribute("ProgID", object->programId)
@@ -155,7 +155,7 @@ bool WriteObject(PartWriter& part, XmlElementNode& run, CPictureFrame& frame) {
 
 }  // namespace
 
-void WriteDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame) {
+void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame) {
     XmlElementNode& run = parent.addChildElement("w:r");
     run.addChildElement("w:rPr").addChildElement("w:noProof");
     if (WriteKeptDrawing(part, run, frame)) return;

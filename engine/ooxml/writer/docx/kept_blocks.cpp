@@ -16,7 +16,7 @@ using word::FileMark;
 
 bool IsMark(const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; }
 
-bool IsBlockMark(const SaveState& save, const CTextChar& cell) {
+bool IsBlockMark(const DocxWriter& save, const CTextChar& cell) {
     const FileMark* mark = save.fileMarks && IsMark(cell) ? save.fileMarks->find(cell.code) : nullptr;
     return mark && mark->kind == FileMark::Kind::block;
 }

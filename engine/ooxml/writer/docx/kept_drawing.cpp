@@ -33,7 +33,7 @@ std::string CopyDiagramData(PartWriter& part, OpcPackage& source, const std::str
         const size_t size = text.find('"', at) - at;
         text.replace(at, size, part.relateAsIn(source, textPart, text.substr(at, size)));
     }
-    OpcWriter& package = part.save.package;
+    OpcWriter& package = part.save.pkg;
     const std::string copy = "word/diagrams/data" + std::to_string(++part.save.diagramCount) + ".xml";
     package.openPart(copy, source.contentTypes().getContentType(data)).write(text.data(), text.size());
     for (const OpcRelationship& link : source.relationshipsOf(data).all()) {
@@ -73,16 +73,16 @@ std::string PartWriter::relateAsIn(OpcPackage& source, const std::string& source
     if (!known.empty()) return known;
     const OpcRelationship* link = source.relationshipsOf(sourcePart).findById(id);
     if (!link) return {};
-    if (link->isExternal) return known = save.package.relateExternal(m_name, link->type, link->target);
+    if (link->isExternal) return known = save.pkg.relateExternal(m_name, link->type, link->target);
     if (!source.hasItem(link->target)) return {};
     const std::string copy = link->type.ends_with("/diagramData")
                                  ? CopyDiagramData(*this, source, sourcePart, link->target)
-                                 : save.package.copyPart(source, link->target, kCopiedParts);
-    return known = save.package.relate(m_name, link->type, copy);
+                                 : save.pkg.copyPart(source, link->target, kCopiedParts);
+    return known = save.pkg.relate(m_name, link->type, copy);
 }
 
 bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame) {
-    const SaveState& save = part.save;
+    const DocxWriter& save = part.save;
     const word::FileDrawing* drawing =
         save.source && save.fileMarks ? save.fileMarks->findDrawing(save.document, frame) : nullptr;
     // Its text names the styles of the file.

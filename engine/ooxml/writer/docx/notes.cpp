@@ -14,11 +14,11 @@ namespace kx::docx_writer {
 namespace {
 
 // `numbers` is a copy: the text of a damaged note may refer to notes itself.
-void WriteNotePart(SaveState& save, const std::string& kind, std::vector<int32_t> numbers,
+void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_t> numbers,
                    const NotesByNumber& texts) {
     if (numbers.empty()) return;
     const std::string name = "word/" + kind + "s.xml";
-    save.package.relate(kMainPart, OfficeRelationshipType(kind + 's'), name);
+    save.pkg.relate(kMainPart, OfficeRelationshipType(kind + 's'), name);
     PartWriter part(save, name, kind + 's', "w:" + kind + 's');
     int32_t id = -1;
     for (const std::string separator : {"separator", "continuationSeparator"}) {
@@ -66,7 +66,7 @@ void WriteCommentOrigin(XmlElementNode& comment, const CHyperlink& memo) {
     if (!memo.m_strInitials.isEmpty()) comment.addAttribute("w:initials", memo.m_strInitials);
 }
 
-void WriteCommentText(const SaveState& save, XmlElementNode& comment, std::u16string_view text) {
+void WriteCommentText(const DocxWriter& save, XmlElementNode& comment, std::u16string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(u'\n'), text.size()));
     do {
         const std::u16string_view line = text.substr(0, text.find(u'\n'));
@@ -87,12 +87,12 @@ void WriteCommentText(const SaveState& save, XmlElementNode& comment, std::u16st
 
 }  // namespace
 
-void WriteNotes(SaveState& save) {
+void WriteNotes(DocxWriter& save) {
     WriteNotePart(save, "footnote", save.footnotes, save.text.footnotes);
     WriteNotePart(save, "endnote", save.endnotes, save.text.endnotes);
 }
 
-void WriteComments(SaveState& save) {
+void writeComments(DocxWriter& save) {
     if (save.comments.empty()) return;
     XmlWriter xml(save.openPart("comments"), "w:comments");
     xml.root().addNamespace("xmlns:w");

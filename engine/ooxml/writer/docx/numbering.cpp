@@ -56,7 +56,7 @@ std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering
                                continueWith(m_instances[numId - 1], label)))
         --numId;
     if (numId == oldest) {
-        Instance& instance = m_instances.emplace_back(definition);
+        DocxNumberingInstance& instance = m_instances.emplace_back(definition);
         for (size_t i = 0; i < kLevelCount; ++i)
             instance.levels[i].format = definition->getLevel(static_cast<int32_t>(i))->format;
         if (!defineLevel(instance, label)) instance.levels[label.level] = {NumberFormat::none, 1, label};
@@ -73,7 +73,7 @@ std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering
 }
 
 // Whether the next label of the instance is this one. If so, it knows the numbers of the levels above.
-bool DocxNumberingList::continueWith(Instance& instance, const Label& label) const {
+bool DocxNumberingList::continueWith(DocxNumberingInstance& instance, const Label& label) const {
     const Level& level = instance.levels[label.level];
     const std::optional<int32_t> counter = instance.counters[label.level];
     const bool isNext = label.number == (counter ? WrapAdd(*counter, 1) : level.start);
@@ -97,8 +97,8 @@ bool DocxNumberingList::continueWith(Instance& instance, const Label& label) con
 
 // Finds the numbers in the label, from its own at the end to that of the highest level. False, and the
 // instance stays as it was, when its own is not there.
-bool DocxNumberingList::defineLevel(Instance& instance, const Label& label) const {
-    Instance defined = instance;
+bool DocxNumberingList::defineLevel(DocxNumberingInstance& instance, const Label& label) const {
+    DocxNumberingInstance defined = instance;
     Label& pattern = defined.levels[label.level].pattern.emplace(label);
     if (HasNumber(defined.levels[label.level].format)) {
         const auto own = static_cast<int32_t>(label.level);
@@ -124,7 +124,7 @@ bool DocxNumberingList::defineLevel(Instance& instance, const Label& label) cons
 }
 
 // A level that no paragraph has goes on from the one above it, as that is written.
-std::u16string DocxNumberingList::patternOf(const Instance& instance, size_t index) const {
+std::u16string DocxNumberingList::patternOf(const DocxNumberingInstance& instance, size_t index) const {
     if (const std::optional<Label>& used = instance.levels[index].pattern) return used->text;
     const auto level = static_cast<int32_t>(index);
     const CNumberingLevel& own = *instance.definition->getLevel(level);
@@ -138,7 +138,7 @@ std::u16string DocxNumberingList::patternOf(const Instance& instance, size_t ind
     return pattern;
 }
 
-void DocxNumberingList::writeLevel(XmlElementNode& parent, const Instance& instance, size_t index) const {
+void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingInstance& instance, size_t index) const {
     const Level& level = instance.levels[index];
     const CNumberingDef& definition = *instance.definition;
     const bool isBullet = level.format == NumberFormat::bullet;
@@ -161,11 +161,11 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const Instance& insta
     const CNumberingLevel& place = *definition.getLevel(static_cast<int32_t>(index));
     Indents{WrapSub(place.leftIndent, std::min(place.firstLineIndent, 0)), 0, place.firstLineIndent}.write(
         element.addChildElement("w:pPr"));
-    if (look) WriteRunProperties(element.addChildElement("w:rPr"), m_document, *look, Toggles::all);
+    if (look) writeRunProperties(element.addChildElement("w:rPr"), m_document, *look, Toggles::all);
 }
 
 void DocxNumberingList::write(XmlElementNode& numbering) const {
-    for (int32_t id = 0; const Instance& instance : m_instances) {
+    for (int32_t id = 0; const DocxNumberingInstance& instance : m_instances) {
         XmlElementNode& element =
             numbering.addChildElement("w:abstractNum").addIntAttribute("w:abstractNumId", id++);
         AddValue(element, "w:nsid", IntToString(0x10000000 + id, 16));
@@ -177,10 +177,10 @@ void DocxNumberingList::write(XmlElementNode& numbering) const {
                   id);
 }
 
-void WriteNumbering(SaveState& save) {
-    if (save.numbering.isEmpty()) return;
+void writeNumbering(DocxWriter& save) {
+    if (save.numberingInstances.isEmpty()) return;
     XmlWriter xml(save.openPart("numbering"), "w:numbering");
-    save.numbering.write(xml.root().addNamespace("xmlns:w"));
+    save.numberingInstances.write(xml.root().addNamespace("xmlns:w"));
     xml.write();
 }
 

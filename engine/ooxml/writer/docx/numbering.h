@@ -58,19 +58,19 @@ private:
         std::optional<Label>
             pattern;  // once it is used: its first label, with "%1" and so on for the numbers
     };
-    struct Instance {
+    struct DocxNumberingInstance {
         const CNumberingDef* definition = nullptr;
         std::array<Level, kLevelCount> levels;
         Counters counters;
     };
 
-    bool continueWith(Instance& instance, const Label& label) const;
-    bool defineLevel(Instance& instance, const Label& label) const;
-    std::u16string patternOf(const Instance& instance, size_t index) const;
-    void writeLevel(XmlElementNode& parent, const Instance& instance, size_t index) const;
+    bool continueWith(DocxNumberingInstance& instance, const Label& label) const;
+    bool defineLevel(DocxNumberingInstance& instance, const Label& label) const;
+    std::u16string patternOf(const DocxNumberingInstance& instance, size_t index) const;
+    void writeLevel(XmlElementNode& parent, const DocxNumberingInstance& instance, size_t index) const;
 
     const CWpDocument& m_document;
-    std::deque<Instance> m_instances;
+    std::deque<DocxNumberingInstance> m_instances;
     Counters m_lastNumbers;  // in whichever list
 };
 

@@ -15,7 +15,7 @@ struct ExportSection;
 namespace kx::docx_writer {
 
 class PartWriter;
-struct SaveState;
+struct DocxWriter;
 
 // ---- tables.cpp
 
@@ -26,7 +26,7 @@ bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, cons
 // ---- drawings.cpp
 
 // As a run. Pictures with effects that VML lacks, and charts, are DrawingML; all else is VML.
-void WriteDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame);
+void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame);
 
 // ---- kept_drawing.cpp
 
@@ -37,13 +37,13 @@ bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame);
 
 // The colour or picture of the pages.
 void WriteBackground(PartWriter& part);
-bool HasBackground(const SaveState& save);
-bool HasEvenPageFurniture(const SaveState& save);
+bool HasBackground(const DocxWriter& save);
+bool HasEvenPageFurniture(const DocxWriter& save);
 
 // For the sections in their order: one without a header of its own has that of the one before.
 class SectionWriter {
 public:
-    explicit SectionWriter(SaveState& save) : m_save(save) {}
+    explicit SectionWriter(DocxWriter& save) : m_save(save) {}
     // Writes the parts of its headers and footers, and answers its "w:sectPr".
     std::unique_ptr<XmlElementNode> write(const ExportSection& source);
 
@@ -57,21 +57,21 @@ private:
 
     void writeHeaderFooter(XmlElementNode& properties, Furniture& furniture, size_t page, CFrame* frame);
 
-    SaveState& m_save;
+    DocxWriter& m_save;
     Furniture m_headers{"header", "w:hdr"};
     Furniture m_footers{"footer", "w:ftr"};
 };
 
 // ---- Whole parts, each only where the text has used it
 
-void WriteNotes(SaveState& save);
-void WriteComments(SaveState& save);
-void WriteNumbering(SaveState& save);
-void WriteStyles(SaveState& save);
-void WriteFontTable(SaveState& save);
-void WriteSettings(SaveState& save);
-void WriteWebSettings(SaveState& save);
+void WriteNotes(DocxWriter& save);
+void writeComments(DocxWriter& save);
+void writeNumbering(DocxWriter& save);
+void writeStyles(DocxWriter& save);
+void writeFontTable(DocxWriter& save);
+void writeSettings(DocxWriter& save);
+void writeWebSettings(DocxWriter& save);
 // A document that came from a DOCX file keeps its title, author and custom properties.
-void WriteProperties(SaveState& save);
+void WriteProperties(DocxWriter& save);
 
 }  // namespace kx::docx_writer

@@ -28,7 +28,7 @@ public:
 };
 
 // Empty when the source has no such part.
-std::string FindPropertiesPart(const SaveState& save, std::string_view kind) {
+std::string FindPropertiesPart(const DocxWriter& save, std::string_view kind) {
     if (!save.source) return {};
     for (const OpcRelationship& link : save.source->relationshipsOf().all())
         if (link.type.ends_with(kind) && !link.isExternal && save.source->hasItem(link.target))
@@ -36,7 +36,7 @@ std::string FindPropertiesPart(const SaveState& save, std::string_view kind) {
     return {};
 }
 
-void WriteCore(SaveState& save) {
+void WriteCore(DocxWriter& save) {
     const std::string own = FindPropertiesPart(save, "/core-properties");
     CorePropertiesReader reader;
     if (!own.empty()) save.source->parseItem(own, {&reader});
@@ -44,7 +44,7 @@ void WriteCore(SaveState& save) {
         reader.properties = DefaultCoreProperties();
         reader.properties.insert({{"cp:revision", "2"}, {"cp:version", "1"}});
     }
-    WriteCoreProperties(save.package, reader.properties);
+    writeCoreProps(save.pkg, reader.properties);
 }
 
 void AddFigures(XmlElementNode& properties, int32_t pageCount) {
@@ -66,10 +66,10 @@ void AddFigures(XmlElementNode& properties, int32_t pageCount) {
 }
 
 // The source's stay, unless they cannot be read.
-void WriteCustom(SaveState& save) {
+void WriteCustom(DocxWriter& save) {
     const std::string name = "docProps/custom.xml", own = FindPropertiesPart(save, "/custom-properties");
-    save.package.relate("", OfficeRelationshipType("custom-properties"), name);
-    CStream& part = save.package.openPart(name, OfficeContentType("custom-properties+xml"));
+    save.pkg.relate("", OfficeRelationshipType("custom-properties"), name);
+    CStream& part = save.pkg.openPart(name, OfficeContentType("custom-properties+xml"));
     if (CorePropertiesReader check; !own.empty() && save.source->parseItem(own, {&check})) {
         const std::unique_ptr<CStream> bytes = save.source->openItem(own);
         return part.copyFrom(*bytes, bytes->getSize());
@@ -81,8 +81,8 @@ void WriteCustom(SaveState& save) {
 
 }  // namespace
 
-void WriteProperties(SaveState& save) {
-    WriteAppProperties(save.package, [&](XmlElementNode& properties) {
+void WriteProperties(DocxWriter& save) {
+    WriteAppProperties(save.pkg, [&](XmlElementNode& properties) {
         AddFigures(properties, save.document.m_Pages.getCount());
     });
     WriteCore(save);

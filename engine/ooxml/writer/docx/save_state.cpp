@@ -20,60 +20,60 @@ std::string ContentType(std::string_view type) {
 
 }  // namespace
 
-SaveState::SaveState(CWpDocument& saved)
+DocxWriter::DocxWriter(CWpDocument& saved)
     : document(saved),
       source(saved.m_nTypeCode == DocumentType::docx ? saved.m_pPackage.get() : nullptr),
       fileMarks(word::FileMarks::of(saved)),
       text(CollectDocumentText(saved)),
       namedStyles(saved, source),
-      numbering(saved) {}
+      numberingInstances(saved) {}
 
-CStream& SaveState::openPart(const std::string& kind) {
+CStream& DocxWriter::openPart(const std::string& kind) {
     const std::string name = "word/" + kind + ".xml";
-    package.relate(kMainPart, OfficeRelationshipType(kind), name);
-    return package.openPart(name, ContentType(kind));
+    pkg.relate(kMainPart, OfficeRelationshipType(kind), name);
+    return pkg.openPart(name, ContentType(kind));
 }
 
-std::string SaveState::paragraphStyle(int32_t attrIndex) {
+std::string DocxWriter::paragraphStyle(int32_t attrIndex) {
     paragraphAttrs.insert(attrIndex);
     return "Para" + std::to_string(attrIndex);
 }
 
-std::string SaveState::characterStyle(int32_t attrIndex) {
+std::string DocxWriter::characterStyle(int32_t attrIndex) {
     characterAttrs.insert(attrIndex);
     return "Character" + std::to_string(attrIndex);
 }
 
-void SaveState::addStyle(XmlElementNode& properties, std::string_view element,
-                         const BuiltInStyle& style) const {
+void DocxWriter::addStyle(XmlElementNode& properties, std::string_view element,
+                          const BuiltInStyle& style) const {
     const std::string id =
         namedStyles.source().empty() ? std::string(style.id) : namedStyles.findInSource(style.name);
     if (!id.empty()) AddValue(properties, element, id);
 }
 
-PartWriter::PartWriter(SaveState& state, std::string name, std::string_view type, std::string_view rootName)
+PartWriter::PartWriter(DocxWriter& state, std::string name, std::string_view type, std::string_view rootName)
     : save(state),
       m_name(std::move(name)),
-      m_xml(state.package.openPart(m_name, ContentType(type)), rootName) {
+      m_xml(state.pkg.openPart(m_name, ContentType(type)), rootName) {
     for (const char* prefix : {"xmlns:ve", "xmlns:o", "xmlns:r", "xmlns:m", "xmlns:v", "xmlns:wp",
                                "xmlns:w10", "xmlns:w", "xmlns:wne"})
         root().addNamespace(prefix);
 }
 
-std::string PartWriter::relate(std::string_view kind, std::string_view part) {
-    return save.package.relate(m_name, OfficeRelationshipType(kind), part);
+std::string PartWriter::addRelationship(std::string_view kind, std::string_view part) {
+    return save.pkg.relate(m_name, OfficeRelationshipType(kind), part);
 }
 
 std::string PartWriter::relatePicture(const ExportedPicture& picture) {
     const std::string next = "word/media/image" + std::to_string(save.pictureParts.size() + 1);
     const std::string& stem = save.pictureParts.try_emplace(picture.id, next).first->second;
     std::string& id = m_idsByTarget['/' + stem];
-    return id.empty() ? id = RelatePicture(save.package, m_name, stem, picture.bytes.span()) : id;
+    return id.empty() ? id = RelatePicture(save.pkg, m_name, stem, picture.bytes.span()) : id;
 }
 
 std::string PartWriter::relateAddress(const std::string& address, std::string_view kind) {
     std::string& id = m_idsByTarget[std::string(kind) + '@' + address];
-    return id.empty() ? id = save.package.relateExternal(m_name, OfficeRelationshipType(kind), address) : id;
+    return id.empty() ? id = save.pkg.relateExternal(m_name, OfficeRelationshipType(kind), address) : id;
 }
 
 // Readers take any address that they do not know, such as that of a file, for a bookmark.
@@ -86,8 +86,8 @@ std::string PartWriter::addressOf(const CHyperlink& link) const {
     return isBookmark ? '#' + target : target;
 }
 
-void PartWriter::writeText(CFrame& frame, XmlElementNode& textBox) {
-    if (isInTextBox()) return deferredTexts.push_back(&frame);
+void PartWriter::writeFrameText(CFrame& frame, XmlElementNode& textBox) {
+    if (inTextBox()) return deferredTexts.push_back(&frame);
     const ScopedValue inside(m_textBoxDepth, m_textBoxDepth + 1);
     StoryWriter(*this, textBox.addChildElement("w:txbxContent"))
         .writeText(CollectParagraphs(frame.getFirstLine()));

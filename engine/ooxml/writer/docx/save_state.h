@@ -38,8 +38,8 @@ struct BuiltInStyle {
 constexpr BuiltInStyle kTableStyle{"a1", "Default Table"},
     kCommentReferenceStyle{"a4", "annotation reference"}, kCommentTextStyle{"a5", "annotation text"};
 
-struct SaveState {
-    explicit SaveState(CWpDocument& saved);
+struct DocxWriter {
+    explicit DocxWriter(CWpDocument& saved);
 
     // Opens "word/NAME.xml" and relates it from the main part. `kind` is the last word of both of its types.
     CStream& openPart(const std::string& kind);
@@ -53,11 +53,11 @@ struct SaveState {
     OpcPackage* const source;                // the DOCX file that it was read from; null for any other
     const word::FileMarks* const fileMarks;  // of that file, or of a DOC file; null for none
     const DocumentText text;
-    OpcWriter package;
+    OpcWriter pkg;
 
     // ---- What the text has used so far
     NamedStyles namedStyles;
-    DocxNumberingList numbering;
+    DocxNumberingList numberingInstances;
     std::set<int32_t> paragraphAttrs;
     std::set<int32_t> characterAttrs;
     std::vector<int32_t> footnotes;  // their numbers, in the order of the references
@@ -77,16 +77,16 @@ struct SaveState {
 class PartWriter : private vml::WriterHost {
 public:
     // `type` is the last word of its content type. The caller relates the part.
-    PartWriter(SaveState& state, std::string name, std::string_view type, std::string_view rootName);
+    PartWriter(DocxWriter& state, std::string name, std::string_view type, std::string_view rootName);
 
-    SaveState& save;
+    DocxWriter& save;
     XmlElementNode& root() { return m_xml.root(); }
     // Writes out what the element holds so far.
     void flush(XmlElementNode& element) { m_xml.flush(element); }
     void finish() { m_xml.write(); }
 
     // These answer the id of a relationship from this part.
-    std::string relate(std::string_view kind, std::string_view part);
+    std::string addRelationship(std::string_view kind, std::string_view part);
     std::string relatePicture(const ExportedPicture& picture);
     std::string relateAddress(const std::string& address, std::string_view kind = "hyperlink");
     // "#name" for a place in the document.
@@ -103,15 +103,15 @@ public:
     }
 
     // A text box can hold no other one and no note. The story around it writes them in its place.
-    bool isInTextBox() const { return m_textBoxDepth > 0; }
+    bool inTextBox() const { return m_textBoxDepth > 0; }
     std::vector<CFrame*> deferredTexts;
     std::vector<CTextChar> deferredNotes;
 
 private:
-    std::string relatePicture(CFrame&, const ExportedPicture& picture) override {
+    std::string addImageRelationship(CFrame&, const ExportedPicture& picture) override {
         return relatePicture(picture);
     }
-    void writeText(CFrame& frame, XmlElementNode& textBox) override;
+    void writeFrameText(CFrame& frame, XmlElementNode& textBox) override;
     void finishShape(CFrame& frame, XmlElementNode& shape) override;
 
     std::string m_name;

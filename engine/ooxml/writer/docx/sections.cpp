@@ -27,7 +27,7 @@ std::vector<CFrame*> MasterFramesOf(CWpDocument& document, const CSectionBreak& 
     return frames;
 }
 
-CFrame* FindBackgroundFrame(const SaveState& save) {
+CFrame* FindBackgroundFrame(const DocxWriter& save) {
     const CSectionBreak& first = save.text.sections.front().format;
     for (CFrame* frame : MasterFramesOf(save.document, first))
         if (frame->m_bBehindText &&
@@ -94,7 +94,7 @@ void WritePageNumbers(XmlElementNode& properties, const CSectionBreak& section) 
     if (section.firstPageNumber) numbers.addIntAttribute("w:start", *section.firstPageNumber);
 }
 
-void WriteColumns(XmlElementNode& properties, const CSectionBreak& section) {
+void writeColumns(XmlElementNode& properties, const CSectionBreak& section) {
     if (section.columnCount < 2) return;
     const auto count = static_cast<size_t>(section.columnCount);
     XmlElementNode& columns =
@@ -124,12 +124,12 @@ void WriteGrid(XmlElementNode& properties, const CSectionBreak& section) {
 
 }  // namespace
 
-bool HasBackground(const SaveState& save) {
+bool HasBackground(const DocxWriter& save) {
     return save.document.m_nBackgroundColor != -1 || save.document.m_pBackgroundImage ||
            FindBackgroundFrame(save);
 }
 
-bool HasEvenPageFurniture(const SaveState& save) {
+bool HasEvenPageFurniture(const DocxWriter& save) {
     return std::ranges::any_of(save.text.sections, [](const ExportSection& section) {
         return section.format.furniture->evenAndOdd;
     });
@@ -185,7 +185,7 @@ std::unique_ptr<XmlElementNode> SectionWriter::write(const ExportSection& source
     WritePage(*properties, section);
     WritePageBorders(*properties, document, section);
     WritePageNumbers(*properties, section);
-    WriteColumns(*properties, section);
+    writeColumns(*properties, section);
     if (furniture.titlePage) properties->addChildElement("w:titlePg");
     if (section.isVertical) AddValue(*properties, "w:textDirection", "tbRl");
     if (document.m_bRightToLeft) properties->addChildElement("w:bidi");
@@ -206,7 +206,7 @@ void SectionWriter::writeHeaderFooter(XmlElementNode& properties, Furniture& fur
     part.finish();
     properties.addChildElement("w:" + kind + "Reference")
         .addAttribute("w:type", kPageKinds[page])
-        .addAttribute("r:id", m_save.package.relate(kMainPart, OfficeRelationshipType(kind), name));
+        .addAttribute("r:id", m_save.pkg.relate(kMainPart, OfficeRelationshipType(kind), name));
 }
 
 }  // namespace kx::docx_writer

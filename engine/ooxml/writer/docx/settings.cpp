@@ -86,7 +86,7 @@ private:
 };
 
 // What the author has forbidden stays so, under the same password.
-void CopyProtection(SaveState& save, XmlElementNode& settings, std::string_view name) {
+void CopyProtection(DocxWriter& save, XmlElementNode& settings, std::string_view name) {
     SettingCopier copier(settings, name);
     if (save.source) save.source->parseMainChild({&copier}, "settings");
 }
@@ -104,7 +104,7 @@ void WriteColorMap(XmlElementNode& settings) {
 
 }  // namespace
 
-void WriteFontTable(SaveState& save) {
+void writeFontTable(DocxWriter& save) {
     const CFontTable& fonts = *save.document.m_FontTable;
     XmlWriter xml(save.openPart("fontTable"), "w:fonts");
     xml.root().addNamespace("xmlns:r").addNamespace("xmlns:w");
@@ -112,7 +112,7 @@ void WriteFontTable(SaveState& save) {
     xml.write();
 }
 
-void WriteSettings(SaveState& save) {
+void writeSettings(DocxWriter& save) {
     XmlWriter xml(save.openPart("settings"), "w:settings");
     XmlElementNode& settings = xml.root();
     for (const char* prefix : {"xmlns:o", "xmlns:r", "xmlns:m", "xmlns:v", "xmlns:w10", "xmlns:w"})
@@ -140,7 +140,7 @@ void WriteSettings(SaveState& save) {
     xml.write();
 }
 
-void WriteWebSettings(SaveState& save) {
+void writeWebSettings(DocxWriter& save) {
     XmlWriter xml(save.openPart("webSettings"), "w:webSettings");
     xml.root().addNamespace("xmlns:r").addNamespace("xmlns:w").addChildElement("w:optimizeForBrowser");
     xml.write();

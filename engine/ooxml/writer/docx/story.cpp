@@ -62,7 +62,7 @@ void StoryWriter::writeText(std::span<const Paragraph> paragraphs) {
         writeParagraph(paragraphs[i], m_following.empty());
     }
     closeBlocks();
-    if (m_lastBlock != Block::paragraph) addLowParagraph();
+    if (m_lastBlock != Block::paragraph) writeEmptyParagraph();
 }
 
 void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
@@ -81,7 +81,7 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
     closeBlocks();
     if (m_section) properties = std::move(m_section);
     if (!properties && m_lastBlock == Block::paragraph) return;
-    XmlElementNode& last = addLowParagraph();
+    XmlElementNode& last = writeEmptyParagraph();
     if (properties) last.appendChild(std::move(properties));
 }
 
@@ -98,7 +98,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
 
     std::span<const CTextChar> rest = m_chars;
     const auto label = rest.first(std::ranges::find_if_not(rest, IsListLabelChar) - rest.begin());
-    m_list = label.empty() ? std::nullopt : m_save.numbering.registerNumbering(*m_line, label, m_mark);
+    m_list = label.empty() ? std::nullopt : m_save.numberingInstances.registerNumbering(*m_line, label, m_mark);
     if (m_list) rest = rest.subspan(label.size());
     startBlocks(rest);
 
@@ -165,7 +165,7 @@ XmlElementNode& StoryWriter::paragraph() {
     if (attr.rightToLeft) properties.addChildElement("w:bidi");
     properties.appendChild(spacingOf(attr));
     Indents::of(attr).write(properties);
-    WriteRunProperties(properties.addChildElement("w:rPr"), m_save.document, m_mark.getAttr());
+    writeRunProperties(properties.addChildElement("w:rPr"), m_save.document, m_mark.getAttr());
     return *m_paragraph;
 }
 
@@ -208,7 +208,7 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
 }
 
 // One that only the file needs, and that takes no room. Answers its properties.
-XmlElementNode& StoryWriter::addLowParagraph() {
+XmlElementNode& StoryWriter::writeEmptyParagraph() {
     constexpr int32_t kOnePoint = 20;
     m_lastBlock = Block::paragraph;
     XmlElementNode& properties = container().addChildElement("w:p").addChildElement("w:pPr");
@@ -223,7 +223,7 @@ XmlElementNode& StoryWriter::addLowParagraph() {
 // Without a paragraph between them, two tables would be one.
 void StoryWriter::writeTable(CFrame& table) {
     endParagraph();
-    if (m_lastBlock == Block::table) addLowParagraph();
+    if (m_lastBlock == Block::table) writeEmptyParagraph();
     if (WriteTable(m_part, container(), table, m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr)))
         m_lastBlock = Block::table;
 }
@@ -259,7 +259,7 @@ XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
     }
     AddValue(properties, "w:rStyle", m_save.characterStyle(attrIndex));
     // Other programs pass over a character style in text boxes and let that of a table win.
-    WriteRunProperties(properties, m_save.document, attr);
+    writeRunProperties(properties, m_save.document, attr);
     if (attr.rightToLeft) properties.addChildElement("w:rtl");
     return run;
 }
@@ -319,11 +319,11 @@ void StoryWriter::writePageNumber(const CTextChar& cell) {
 
 void StoryWriter::writeFrame(CFrame& frame) {
     if (frame.getTable() || frame.m_nType == FrameType::embedded) return;
-    if (m_part.isInTextBox() && !frame.m_bPictureFrame && !frame.isPlainTextEmpty() &&
+    if (m_part.inTextBox() && !frame.m_bPictureFrame && !frame.isPlainTextEmpty() &&
         IsTextFrame(frame.m_nType))
         return m_part.deferredTexts.push_back(&frame);
-    WriteDrawingRun(m_part, runParent(), frame);
-    if (m_part.isInTextBox()) return;
+    writeDrawingRun(m_part, runParent(), frame);
+    if (m_part.inTextBox()) return;
     for (const CTextChar& reference : std::exchange(m_part.deferredNotes, {})) writeNoteMark(reference);
 }
 
@@ -335,7 +335,7 @@ void StoryWriter::writeNoteMark(const CTextChar& cell) {
         newRun(cell.attrIndex).addChildElement(subKind & kFootnoteNumber ? "w:footnoteRef" : "w:endnoteRef");
         return;
     }
-    if (m_part.isInTextBox()) return m_part.deferredNotes.push_back(cell);
+    if (m_part.inTextBox()) return m_part.deferredNotes.push_back(cell);
     const bool isFootnote = subKind & kFootnoteRef;
     if (!(isFootnote ? m_save.text.footnotes : m_save.text.endnotes).contains(cell.code)) return;
     std::vector<int32_t>& notes = isFootnote ? m_save.footnotes : m_save.endnotes;

@@ -27,7 +27,7 @@ namespace kx::docx_writer {
 
 class PartWriter;
 struct NamedStyle;
-struct SaveState;
+struct DocxWriter;
 
 class StoryWriter {
 public:
@@ -49,7 +49,7 @@ private:
     void endParagraph();
     std::unique_ptr<XmlElementNode> spacingOf(const CParaAttr& attr) const;
     std::unique_ptr<XmlElementNode> takeNumbering();
-    XmlElementNode& addLowParagraph();
+    XmlElementNode& writeEmptyParagraph();
     void writeTable(CFrame& table);
 
     // ---- Runs
@@ -87,7 +87,7 @@ private:
     void endFileField(int32_t id);
 
     PartWriter& m_part;
-    SaveState& m_save;
+    DocxWriter& m_save;
     XmlElementNode& m_container;
     Block m_lastBlock = Block::none;
     std::unique_ptr<XmlElementNode> m_section;  // for the paragraph that is being written

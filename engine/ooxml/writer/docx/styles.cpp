@@ -43,7 +43,7 @@ void WriteDefaults(XmlElementNode& styles) {
     defaults.addChildElement("w:pPrDefault").addChildElement("w:pPr");
 }
 
-void WriteTableStyleProps(XmlElementNode& properties) {
+void writeTableStyleProps(XmlElementNode& properties) {
     constexpr CBorderLine kHalfPoint{.width = 10};
     constexpr int32_t kSideMargin = 108;
     XmlElementNode& borders = properties.addChildElement("w:tblBorders");
@@ -75,7 +75,7 @@ void WriteNormalStyle(XmlElementNode& styles, bool isNewDocument) {
 void WriteStandardStyles(XmlElementNode& styles, bool isNewDocument) {
     WriteNormalStyle(styles, isNewDocument);
     AddStyle(styles, "character", "a0", "Default Paragraph Font", Origin::standard);
-    WriteTableStyleProps(AddStyle(styles, "table", kTableStyle.id, kTableStyle.name, Origin::standard)
+    writeTableStyleProps(AddStyle(styles, "table", kTableStyle.id, kTableStyle.name, Origin::standard)
                              .addChildElement("w:tblPr"));
     Hide(AddStyle(styles, "numbering", "a2", "No List", Origin::standard), Origin::standard);
 }
@@ -164,7 +164,7 @@ std::optional<int32_t> OutlineLevelOf(std::u16string_view name) {
     return level >= 0 && level < 9 ? std::optional(level) : std::nullopt;
 }
 
-void WriteUsedStyles(XmlElementNode& styles, SaveState& save) {
+void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
     const CWpDocument& document = save.document;
     for (const auto& [styleId, named] : save.namedStyles.used()) {
         if (named.isOfSource) continue;
@@ -174,7 +174,7 @@ void WriteUsedStyles(XmlElementNode& styles, SaveState& save) {
         WriteParagraphFormat(paragraph, named.look->paraFormat.attr);
         if (const std::optional<int32_t> level = OutlineLevelOf(name))
             AddNumber(paragraph, "w:outlineLvl", *level);
-        WriteRunProperties(style.addChildElement("w:rPr"), document, named.look->charFormat.attr);
+        writeRunProperties(style.addChildElement("w:rPr"), document, named.look->charFormat.attr);
     }
     for (int32_t index : save.paragraphAttrs)
         WriteParagraphFormat(AddStyle(styles, "paragraph", save.paragraphStyle(index),
@@ -182,18 +182,18 @@ void WriteUsedStyles(XmlElementNode& styles, SaveState& save) {
                                  .addChildElement("w:pPr"),
                              document.m_ParaAttrPool.get(index));
     for (int32_t index : save.characterAttrs)
-        WriteRunProperties(AddStyle(styles, "character", save.characterStyle(index),
+        writeRunProperties(AddStyle(styles, "character", save.characterStyle(index),
                                     "CharAttribute" + std::to_string(index), Origin::custom)
                                .addChildElement("w:rPr"),
                            document, document.m_CharAttrPool.get(index));
 }
 
-void WriteStylesTo(CStream& part, SaveState& save) {
+void WriteStylesTo(CStream& part, DocxWriter& save) {
     XmlWriter xml(part, "w:styles");
     XmlElementNode& styles = xml.root().addNamespace("xmlns:r").addNamespace("xmlns:w");
     WriteDefaults(styles);
     WriteStandardStyles(styles, !save.document.m_pDocFilter);
-    if (!save.numbering.isEmpty()) WriteListStyle(styles);
+    if (!save.numberingInstances.isEmpty()) WriteListStyle(styles);
     if (!save.comments.empty()) WriteCommentStyles(styles);
     WriteUsedStyles(styles, save);
     xml.write();
@@ -201,7 +201,7 @@ void WriteStylesTo(CStream& part, SaveState& save) {
 
 }  // namespace
 
-void WriteStyles(SaveState& save) {
+void writeStyles(DocxWriter& save) {
     if (const XmlSource source{save.namedStyles.source()}) {
         const std::string added = ElementText([&](XmlElementNode& root) { WriteUsedStyles(root, save); });
         const std::string part = "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\r\n" +
@@ -212,9 +212,9 @@ void WriteStyles(SaveState& save) {
     WriteStylesTo(save.openPart("styles"), save);
     if (save.comments.empty()) return;
     const std::string copy = "word/stylesWithEffects.xml";
-    save.package.relate(kMainPart, "http://schemas.microsoft.com/office/2007/relationships/stylesWithEffects",
-                        copy);
-    WriteStylesTo(save.package.openPart(copy, "application/vnd.ms-word.stylesWithEffects+xml"), save);
+    save.pkg.relate(kMainPart, "http://schemas.microsoft.com/office/2007/relationships/stylesWithEffects",
+                    copy);
+    WriteStylesTo(save.pkg.openPart(copy, "application/vnd.ms-word.stylesWithEffects+xml"), save);
 }
 
 }  // namespace kx::docx_writer

@@ -40,7 +40,7 @@ void WriteMargins(XmlElementNode& parent, std::string_view name, const FrameInse
         AddWidth(element, side, std::max(twips, 0));
 }
 
-void WriteFramePosition(XmlElementNode& properties, const CFrame& frame) {
+void writeFramePosition(XmlElementNode& properties, const CFrame& frame) {
     const FloatingPlace place = GetFloatingPlace(frame);
     const FrameInsets& distance = frame.m_rcWrapDist;
     XmlElementNode& position = properties.addChildElement("w:tblpPr");
@@ -86,7 +86,7 @@ private:
     void writeTableProperties(XmlElementNode& properties, const CParaAttr& paragraph) const {
         const CFrame& frame = m_table.getFrame();
         m_part.save.addStyle(properties, "w:tblStyle", kTableStyle);
-        if (!frame.isInline()) WriteFramePosition(properties, frame);
+        if (!frame.isInline()) writeFramePosition(properties, frame);
         if (m_table.m_bRightToLeft) properties.addChildElement("w:bidiVisual");
         AddWidth(properties, "w:tblW", m_grid.columnBounds.back() - m_grid.columnBounds.front());
         if (frame.isInline()) {

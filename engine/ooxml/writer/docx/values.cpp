@@ -52,7 +52,7 @@ std::string_view NameOf(const Named<T> (&names)[count], std::type_identity_t<T> 
 
 constexpr uint8_t kOuterBorders = kBorderTop | kBorderLeft | kBorderBottom | kBorderRight;
 
-void WriteParaBorders(XmlElementNode& properties, const ParaBorder& border, uint8_t sidesTakenAway = 0) {
+void writeParaBorders(XmlElementNode& properties, const ParaBorder& border, uint8_t sidesTakenAway = 0) {
     if (!((border.borderSides | sidesTakenAway) & kOuterBorders)) return;
     const CBorderLine line{border.borderColor, border.borderStyle, border.borderStyle2, border.borderWidth};
     const std::tuple<const char*, ParaBorderSide, int32_t> sides[] = {
@@ -220,7 +220,7 @@ void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr) {
     if (attr.keepLinesTogether) properties.addChildElement("w:keepLines");
     if (attr.pageBreakBefore) properties.addChildElement("w:pageBreakBefore");
     AddNumber(properties, "w:widowControl", attr.widowControl);
-    WriteParaBorders(properties, attr);
+    writeParaBorders(properties, attr);
     if (attr.shadeColor != ParaShading::kNone) WriteParaShading(properties, attr);
     WriteTabs(properties, attr);
     if (!attr.farWordWrap) AddValue(properties, "w:wordWrap", "0");
@@ -246,7 +246,7 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
     writeSwitch("w:pageBreakBefore", &CParaAttr::pageBreakBefore);
     writeSwitch("w:widowControl", &CParaAttr::widowControl);
     if (numbering) properties.appendChild(std::move(numbering));
-    if (attr.border() != style.border()) WriteParaBorders(properties, attr, style.borderSides);
+    if (attr.border() != style.border()) writeParaBorders(properties, attr, style.borderSides);
     if (attr.shading() != style.shading()) WriteParaShading(properties, attr);
     if (attr.tabs != style.tabs) WriteChangedTabs(properties, attr, style);
     writeSwitch("w:wordWrap", &CParaAttr::farWordWrap);
@@ -265,7 +265,7 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
         AddValue(properties, "w:textAlignment", NameOf(kTextAlignments, attr.vertAlign, "baseline"));
 }
 
-void WriteRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
+void writeRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
                         Toggles toggles) {
     const bool isInverse = attr.effects & kInverse;
     WriteFonts(properties, *document.m_FontTable, attr);
@@ -281,7 +281,7 @@ void WriteRunProperties(XmlElementNode& properties, const CWpDocument& document,
 
 void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
                                const CCharAttr& style) {
-    if (attr.effects & kInverse) return WriteRunProperties(properties, document, attr, Toggles::all);
+    if (attr.effects & kInverse) return writeRunProperties(properties, document, attr, Toggles::all);
     const auto differs = [&](auto CCharAttr::*field) { return attr.*field != style.*field; };
     const uint16_t changed = attr.effects ^ style.effects;
     if (differs(&CCharAttr::fontIdLatin) || differs(&CCharAttr::fontIdFar))

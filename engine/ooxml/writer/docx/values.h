@@ -61,7 +61,7 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
 
 // The look of a list's label lies over that of its paragraph's mark, so it must say what is off as well.
 enum class Toggles : uint8_t { whereOn, all };
-void WriteRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
+void writeRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
                         Toggles toggles = Toggles::whereOn);
 // Only what text has other than the style of its paragraph.
 void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,

@@ -33,7 +33,7 @@ void AddSides(XmlElementNode& element, double left, double top, double right, do
 void Write(XmlElementNode& parent, NoFill) { parent.addChildElement("a:noFill"); }
 
 void Write(XmlElementNode& parent, SolidFill fill) {
-    WriteRgbColor(parent.addChildElement("a:solidFill"), fill);
+    writeRgbColor(parent.addChildElement("a:solidFill"), fill);
 }
 
 void Write(XmlElementNode& parent, const GradientFill& fill) {
@@ -41,7 +41,7 @@ void Write(XmlElementNode& parent, const GradientFill& fill) {
         parent.addChildElement("a:gradFill").addIntAttribute("rotWithShape", fill.turns);
     XmlElementNode& stops = gradient.addChildElement("a:gsLst");
     for (const GradientFill::Stop& stop : fill.stops)
-        WriteRgbColor(stops.addChildElement("a:gs").addIntAttribute(
+        writeRgbColor(stops.addChildElement("a:gs").addIntAttribute(
                           "pos", ToPercentage(std::clamp(stop.position, 0.0, 1.0))),
                       stop.color);
     if (!fill.focus) {
@@ -91,7 +91,7 @@ void AddPictureEffects(XmlElementNode& blip, const PictureFill& fill) {
         const auto color = static_cast<uint32_t>(look.transparentColor);
         XmlElementNode& change = blip.addChildElement("a:clrChange");
         AddRgb(change.addChildElement("a:clrFrom"), color);
-        WriteRgbColor(change.addChildElement("a:clrTo"), {color, 0});
+        writeRgbColor(change.addChildElement("a:clrTo"), {color, 0});
     }
     const int32_t brightness = look.washout ? kWashout : look.brightness,
                   contrast = look.washout ? -kWashout : look.contrast;
@@ -117,12 +117,12 @@ void AddLineEnd(XmlElementNode& line, std::string_view element, Arrowhead arrow)
 
 }  // namespace
 
-void WriteRgbColor(XmlElementNode& parent, SolidFill color) {
+void writeRgbColor(XmlElementNode& parent, SolidFill color) {
     XmlElementNode& rgb = AddRgb(parent, color.color);
     if (color.opacity != kOpaque) AddValue(rgb, "a:alpha", ToPercentage(color.opacity / 255.0));
 }
 
-void WriteFill(XmlElementNode& parent, const Fill& fill) {
+void writeFill(XmlElementNode& parent, const Fill& fill) {
     std::visit([&](const auto& kind) { Write(parent, kind); }, fill);
 }
 
@@ -144,7 +144,7 @@ void WritePictureFill(XmlElementNode& parent, std::string_view element, const Pi
     tile.addAttribute("flip", "none").addAttribute("algn", "tl");
 }
 
-void WriteLine(XmlElementNode& parent, const ShapeLine& line, std::string_view element) {
+void writeLine(XmlElementNode& parent, const ShapeLineFormat& line, std::string_view element) {
     // By PenStyle and LineKind.
     constexpr const char* kDashes[] = {"solid",   "solid",  "sysDot",    "dot",          "dash",
                                        "dashDot", "lgDash", "lgDashDot", "lgDashDotDot", "sysDashDotDot"};
@@ -165,7 +165,7 @@ void WriteLine(XmlElementNode& parent, const ShapeLine& line, std::string_view e
     AddLineEnd(stroke, "a:tailEnd", line.end);
 }
 
-void WriteEffectList(XmlElementNode& parent, const OuterShadow& shadow) {
+void writeEffectList(XmlElementNode& parent, const DmlOuterShadow& shadow) {
     const double direction = 360 - pointDirection({}, {1.0 * shadow.offset.x, 1.0 * shadow.offset.y});
     XmlElementNode& outer = parent.addChildElement("a:effectLst").addChildElement("a:outerShdw");
     if (shadow.blur > 0) outer.addIntAttribute("blurRad", ToEmu(shadow.blur));
@@ -173,7 +173,7 @@ void WriteEffectList(XmlElementNode& parent, const OuterShadow& shadow) {
     outer.addIntAttribute("dir", ToAngle(ToInt(direction + 0.5)))
         .addAttribute("algn", "tl")
         .addAttribute("rotWithShape", "0");
-    WriteRgbColor(outer, shadow.color);
+    writeRgbColor(outer, shadow.color);
 }
 
 }  // namespace kx::drawingml

@@ -16,7 +16,7 @@ void AddGuide(XmlElementNode& list, std::string_view name, const std::string& fo
     list.addChildElement("a:gd").addAttribute("name", name).addAttribute("fmla", formula);
 }
 
-void WritePresetGeometry(XmlElementNode& parent, const NamedPreset& preset) {
+void writePresetGeometry(XmlElementNode& parent, const NamedPreset& preset) {
     XmlElementNode& values =
         parent.addChildElement("a:prstGeom").addAttribute("prst", preset.name).addChildElement("a:avLst");
     for (const auto& [name, value] : preset.adjusts) AddGuide(values, name, "val " + std::to_string(value));
@@ -47,7 +47,7 @@ void WritePath(XmlElementNode& list, const OutlinePath& path, VxPoint size) {
 }
 
 // Connectors can be attached to the end of each segment.
-void WriteConnectionList(XmlElementNode& geometry, const ShapeOutline& outline) {
+void writeConnectionList(XmlElementNode& geometry, const ShapeOutline& outline) {
     constexpr size_t kMostSites = 64;  // a stroke of the pen has thousands of points
     XmlElementNode& sites = geometry.addChildElement("a:cxnLst");
     for (const OutlinePath& path : outline.paths) {
@@ -100,17 +100,17 @@ void WriteGeometry(XmlElementNode& parent, const ShapeGeometry& geometry) {
         geometry.isPreset() ? FindNamedPreset(geometry.type(), size.x, size.y, geometry.adjusts())
                             : std::nullopt;
     if (preset || geometry.outline().paths.empty())
-        return WritePresetGeometry(parent, preset.value_or(NamedPreset{"rect"}));
-    WriteCustomGeometry(parent, geometry.outline(), size);
+        return writePresetGeometry(parent, preset.value_or(NamedPreset{"rect"}));
+    writeCustomGeometry(parent, geometry.outline(), size);
 }
 
-void WriteCustomGeometry(XmlElementNode& parent, const ShapeOutline& outline, VxPoint size) {
+void writeCustomGeometry(XmlElementNode& parent, const ShapeOutline& outline, VxPoint size) {
     size = {std::max(size.x, 1), std::max(size.y, 1)};
     XmlElementNode& geometry = parent.addChildElement("a:custGeom");
     geometry.addChildElement("a:avLst");
     XmlElementNode& guides = geometry.addChildElement("a:gdLst");
     geometry.addChildElement("a:ahLst");
-    WriteConnectionList(geometry, outline);
+    writeConnectionList(geometry, outline);
     WriteTextRect(geometry, guides, outline.text, size);
     XmlElementNode& paths = geometry.addChildElement("a:pathLst");
     for (const OutlinePath& path : outline.paths) {
@@ -119,18 +119,18 @@ void WriteCustomGeometry(XmlElementNode& parent, const ShapeOutline& outline, Vx
     }
 }
 
-void WriteShapeProps(XmlElementNode& parent, std::string_view element, const ShapeProperties& properties) {
+void writeShapeProps(XmlElementNode& parent, std::string_view element, const DmlShapeProps& properties) {
     XmlElementNode& all = parent.addChildElement(element);
     if (properties.transform) WriteTransform(all, *properties.transform);
     if (properties.geometry) WriteGeometry(all, *properties.geometry);
-    if (properties.outline && properties.transform) {
+    if (properties.customGeometry && properties.transform) {
         const VxRect& box = properties.transform->box;
-        WriteCustomGeometry(all, *properties.outline,
+        writeCustomGeometry(all, *properties.customGeometry,
                             {WrapSub(box.right, box.left), WrapSub(box.bottom, box.top)});
     }
-    if (properties.fill) WriteFill(all, *properties.fill);
-    if (properties.line) WriteLine(all, *properties.line);
-    if (properties.shadow) WriteEffectList(all, *properties.shadow);
+    if (properties.fill) writeFill(all, *properties.fill);
+    if (properties.line) writeLine(all, *properties.line);
+    if (properties.shadow) writeEffectList(all, *properties.shadow);
 }
 
 }  // namespace kx::drawingml

@@ -18,12 +18,12 @@ constexpr int32_t ToAngle(int32_t degrees) { return (degrees % 360 + 360) % 360 
 
 // ---- fill_line_effect.cpp
 
-void WriteRgbColor(XmlElementNode& parent, SolidFill color);
-void WriteFill(XmlElementNode& parent, const Fill& fill);
+void writeRgbColor(XmlElementNode& parent, SolidFill color);
+void writeFill(XmlElementNode& parent, const Fill& fill);
 void WritePictureFill(XmlElementNode& parent, std::string_view element, const PictureFill& fill);
 // A line that cannot be seen is written as one without a fill.
-void WriteLine(XmlElementNode& parent, const ShapeLine& line, std::string_view element = "a:ln");
-void WriteEffectList(XmlElementNode& parent, const OuterShadow& shadow);
+void writeLine(XmlElementNode& parent, const ShapeLineFormat& line, std::string_view element = "a:ln");
+void writeEffectList(XmlElementNode& parent, const DmlOuterShadow& shadow);
 
 // ---- geometry.cpp
 
@@ -32,22 +32,22 @@ XmlElementNode& WriteTransform(XmlElementNode& parent, const Transform& transfor
 // As a preset where DrawingML has one that looks the same, else by its outline.
 void WriteGeometry(XmlElementNode& parent, const ShapeGeometry& geometry);
 // In twips from the corner of a shape of this size.
-void WriteCustomGeometry(XmlElementNode& parent, const ShapeOutline& outline, VxPoint size);
+void writeCustomGeometry(XmlElementNode& parent, const ShapeOutline& outline, VxPoint size);
 // The element, "p:spPr" or the like, with all that is given.
-void WriteShapeProps(XmlElementNode& parent, std::string_view element, const ShapeProperties& properties);
+void writeShapeProps(XmlElementNode& parent, std::string_view element, const DmlShapeProps& properties);
 
 // ---- text_body.cpp
 
 // "p:txBody", "c:rich" and the like.
-void WriteTextBody(XmlElementNode& parent, std::string_view element, const TextBody& body);
+void WriteTextBody(XmlElementNode& parent, std::string_view element, const DmlTextBody& body);
 // "a:lvl1pPr" and so on.
-void WriteListLevels(XmlElementNode& parent, const std::vector<ParagraphProperties>& levels);
-void WriteParagraph(XmlElementNode& parent, const TextParagraph& paragraph);
-void WriteRunProps(XmlElementNode& parent, std::string_view element, const RunProperties& properties);
+void WriteListLevels(XmlElementNode& parent, const std::vector<DmlParaProps>& levels);
+void WriteParagraph(XmlElementNode& parent, const DmlParagraph& paragraph);
+void WriteRunProps(XmlElementNode& parent, std::string_view element, const DmlRunProps& properties);
 std::string_view AnchorName(Anchor anchor);
 
 // ---- table.cpp
 
-void WriteTable(XmlElementNode& graphicData, const Table& table);
+void writeTable(XmlElementNode& graphicData, const DmlTableContent& table);
 
 }  // namespace kx::drawingml

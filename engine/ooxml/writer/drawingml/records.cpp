@@ -69,8 +69,8 @@ Fill ToFill(const ShapeFill& fill, const std::string& pictureId) {
     return SolidFill{fill.color, fill.opacity};
 }
 
-ShapeProperties ShapeProperties::of(const ShapeItem& item, const std::string& pictureId) {
-    ShapeProperties properties{
+DmlShapeProps DmlShapeProps::of(const ShapeItem& item, const std::string& pictureId) {
+    DmlShapeProps properties{
         Transform::ofTurnedFirst(item.box, item.rotation, item.flipHorizontal, item.flipVertical),
         item.geometry, ToFill(item.fill, pictureId), item.line};
     if (item.hasShadow())

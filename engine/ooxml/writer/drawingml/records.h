@@ -57,7 +57,7 @@ using Fill = std::variant<NoFill, SolidFill, GradientFill, PatternFill, PictureF
 // A picture or texture needs the id of its relationship, and is no fill without one.
 Fill ToFill(const ShapeFill& fill, const std::string& pictureId = {});
 
-struct OuterShadow {
+struct DmlOuterShadow {
     SolidFill color;
     VxPoint offset;
     int32_t blur = 0;
@@ -67,7 +67,7 @@ struct OuterShadow {
 
 enum class Anchor : uint8_t { top, middle, bottom };
 
-struct RunProperties {
+struct DmlRunProps {
     std::string language;
     std::optional<int32_t> size;
     std::optional<bool> bold;
@@ -76,9 +76,9 @@ struct RunProperties {
     std::string underline;            // "sng", "dbl", "none"
     std::optional<int32_t> baseline;  // percent of the size; above 0 is raised
     std::optional<int32_t> spacing;
-    std::optional<ShapeLine> outline;
+    std::optional<ShapeLineFormat> outline;
     std::optional<Fill> fill;
-    std::optional<OuterShadow> shadow;
+    std::optional<DmlOuterShadow> shadow;
     std::u16string latinFont;
     std::u16string eastAsianFont;
     std::u16string complexFont;
@@ -88,8 +88,8 @@ struct RunProperties {
     std::optional<uint32_t> highlight;
 };
 
-struct Run {
-    RunProperties properties;
+struct DmlRun {
+    DmlRunProps runProps;
     std::u16string text;  // a line feed or vertical tab in it is a line break
     // Of a field, whose text is what it shows now: "slidenum", "datetime1".
     std::string fieldType;
@@ -106,19 +106,19 @@ struct Bullet {
     std::u16string font;
 };
 
-struct ParagraphProperties {
+struct DmlParaProps {
     struct Spacing {
         double value = 0;
         bool isPercent = false;  // of a line
     };
-    struct Tab {
+    struct typeKeyWithTable {
         int32_t position = 0;
         std::string align = "l";  // "r", "ctr", "dec"
     };
 
     std::optional<int32_t> marginLeft;
     std::optional<int32_t> indent;
-    std::optional<int32_t> defaultTab;
+    std::optional<int32_t> defTabSize;
     int32_t level = 0;
     std::string align;  // "l", "ctr", "r", "just", "dist"
     bool rightToLeft = false;
@@ -127,17 +127,17 @@ struct ParagraphProperties {
     std::optional<Spacing> spaceBefore;
     std::optional<Spacing> spaceAfter;
     std::optional<Bullet> bullet;
-    std::vector<Tab> tabs;
-    std::optional<RunProperties> defaultRun;
+    std::vector<typeKeyWithTable> tabList;
+    std::optional<DmlRunProps> defRunProps;
 };
 
-struct TextParagraph {
-    std::optional<ParagraphProperties> properties;
-    std::vector<Run> runs;
-    std::optional<RunProperties> end;  // of its mark
+struct DmlParagraph {
+    std::optional<DmlParaProps> paraProps;
+    std::vector<DmlRun> runs;
+    std::optional<DmlRunProps> endParaRunProps;  // of its mark
 };
 
-struct BodyProperties {
+struct DmlBodyProps {
     enum class Autofit : uint8_t { none, shrinkText, growShape };
 
     std::optional<VxRect> insets;
@@ -146,13 +146,13 @@ struct BodyProperties {
     std::optional<int32_t> rotation;
     std::optional<Anchor> anchor;
     std::optional<Autofit> autofit;
-    std::string warp;  // "textArchUp"
+    std::string warpPreset;  // "textArchUp"
 };
 
-struct TextBody {
-    BodyProperties properties;
-    std::vector<ParagraphProperties> listStyle;  // by level, nine at most
-    std::vector<TextParagraph> paragraphs;       // none is written as an empty one
+struct DmlTextBody {
+    DmlBodyProps bodyProps;
+    std::vector<DmlParaProps> listStyle;  // by level, nine at most
+    std::vector<DmlParagraph> paragraphs;       // none is written as an empty one
 };
 
 // ---- Shapes
@@ -170,26 +170,26 @@ struct Transform {
     }
 };
 
-struct ShapeProperties {
+struct DmlShapeProps {
     std::optional<Transform> transform;
     std::optional<ShapeGeometry> geometry;  // with its size set
     std::optional<Fill> fill;
-    std::optional<ShapeLine> line;
-    std::optional<OuterShadow> shadow;
-    std::optional<ShapeOutline> outline;  // in place of a geometry, in the box of the transform
+    std::optional<ShapeLineFormat> line;
+    std::optional<DmlOuterShadow> shadow;
+    std::optional<ShapeOutline> customGeometry;  // in place of a geometry, in the box of the transform
 
     // All of them. The id is that of the item's picture fill.
-    static ShapeProperties of(const ShapeItem& item, const std::string& pictureId = {});
+    static DmlShapeProps of(const ShapeItem& item, const std::string& pictureId = {});
 };
 
-struct Placeholder {
+struct DmlPlaceholder {
     std::string type;  // "title", "body"
     std::string size;  // "half", "quarter"
     bool isVertical = false;
     uint32_t index = 0;
 };
 
-struct NonVisualProperties {
+struct DmlNonVisualProps {
     uint32_t id = 0;
     std::u16string name;
     std::u16string description;
@@ -198,43 +198,43 @@ struct NonVisualProperties {
     bool isTextBox = false;
     // Of slides.
     bool isUserDrawn = false;
-    std::optional<Placeholder> placeholder;
+    std::optional<DmlPlaceholder> placeholder;
     bool isLocked = false;  // against grouping, and other arrowheads
 };
 
-struct Shape {
-    NonVisualProperties identity;
-    ShapeProperties properties;
-    std::optional<TextBody> text;
+struct DmlShape {
+    DmlNonVisualProps nvProps;
+    DmlShapeProps shapeProps;
+    std::optional<DmlTextBody> textBody;
 };
 
-struct Picture {
-    NonVisualProperties identity;
-    PictureFill picture;
-    ShapeProperties properties;  // a rectangle unless it has a geometry
+struct DmlPictureContent {
+    DmlNonVisualProps nvPicProps;
+    PictureFill blipFill;
+    DmlShapeProps shapeProps;  // a rectangle unless it has a geometry
 };
 
 // ---- Tables
 
-struct TableCell {
-    TextBody text;  // its insets, anchor and direction are the cell's
+struct DmlTableCell {
+    DmlTextBody textBody;  // its insets, anchor and direction are the cell's
     int32_t columnSpan = 1;
     int32_t rowSpan = 1;
     // A cell that spans covers this place.
     bool isCoveredFromLeft = false;
     bool isCoveredFromAbove = false;
-    std::optional<ShapeLine> left, right, top, bottom, downDiagonal, upDiagonal;
+    std::optional<ShapeLineFormat> left, right, top, bottom, downDiagonal, upDiagonal;
     std::optional<Fill> fill;
 };
 
-struct TableRow {
+struct DmlTableRow {
     int32_t height = 0;
-    std::vector<TableCell> cells;  // one for each column
+    std::vector<DmlTableCell> cells;  // one for each column
 };
 
-struct Table {
+struct DmlTableContent {
     std::vector<int32_t> columnWidths;
-    std::vector<TableRow> rows;
+    std::vector<DmlTableRow> rows;
     std::string styleId;  // a GUID in braces
     bool hasHeaderRow = false;
     bool hasBandedRows = false;

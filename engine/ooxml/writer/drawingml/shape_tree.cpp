@@ -17,7 +17,7 @@ std::string GraphicUri(GraphicKind kind) {
            kNames[static_cast<size_t>(kind)];
 }
 
-void WritePlaceholder(XmlElementNode& parent, const Placeholder& placeholder) {
+void WritePlaceholder(XmlElementNode& parent, const DmlPlaceholder& placeholder) {
     XmlElementNode& element = parent.addChildElement("p:ph");
     if (!placeholder.type.empty()) element.addAttribute("type", placeholder.type);
     if (!placeholder.size.empty()) element.addAttribute("sz", placeholder.size);
@@ -37,17 +37,17 @@ void WriteConnectorStyle(XmlElementNode& style) {
             .addAttribute("val", color);
 }
 
-bool IsConnector(const Shape& shape) {
-    const bool hasText = shape.text && std::ranges::any_of(shape.text->paragraphs, [](const auto& paragraph) {
+bool IsConnector(const DmlShape& shape) {
+    const bool hasText = shape.textBody && std::ranges::any_of(shape.textBody->paragraphs, [](const auto& paragraph) {
                              return !paragraph.runs.empty();
                          });
-    return !hasText && !shape.identity.placeholder && shape.properties.geometry &&
-           IsLineType(shape.properties.geometry->type());
+    return !hasText && !shape.nvProps.placeholder && shape.shapeProps.geometry &&
+           IsLineType(shape.shapeProps.geometry->type());
 }
 
 }  // namespace
 
-XmlElementNode& WriteGraphic(XmlElementNode& parent, GraphicKind kind) {
+XmlElementNode& writeGraphic(XmlElementNode& parent, GraphicKind kind) {
     return parent.addChildElement("a:graphic")
         .addNamespace("xmlns:a")
         .addChildElement("a:graphicData")
@@ -59,7 +59,7 @@ void WriteChartReference(XmlElementNode& graphicData, const std::string& relatio
         "r:id", relationId);
 }
 
-void WriteDrawingProps(XmlElementNode& parent, std::string_view name, const NonVisualProperties& identity) {
+void WriteDrawingProps(XmlElementNode& parent, std::string_view name, const DmlNonVisualProps& identity) {
     XmlElementNode& element = parent.addChildElement(name).addIntAttribute("id", identity.id);
     element.addAttribute("name", std::u16string_view(identity.name));
     if (!identity.description.empty())
@@ -83,7 +83,7 @@ XmlElementNode& DrawingMLWriter::add(XmlElementNode& parent, std::string_view na
 
 // Answers the element for what is particular to the kind of object, such as its locks.
 XmlElementNode& DrawingMLWriter::writeNonVisual(XmlElementNode& object, std::string_view kind,
-                                                const NonVisualProperties& identity) const {
+                                                const DmlNonVisualProps& identity) const {
     XmlElementNode& all = add(object, "nv" + std::string(kind) + "Pr");
     WriteDrawingProps(all, qualified("cNvPr"), identity);
     XmlElementNode& particular = add(all, "cNv" + std::string(kind) + "Pr");
@@ -95,40 +95,40 @@ XmlElementNode& DrawingMLWriter::writeNonVisual(XmlElementNode& object, std::str
     return particular;
 }
 
-XmlElementNode& DrawingMLWriter::writeShape(XmlElementNode& parent, const Shape& shape) const {
+XmlElementNode& DrawingMLWriter::writeShape(XmlElementNode& parent, const DmlShape& shape) const {
     const bool isConnector = IsConnector(shape);
     XmlElementNode& element = add(parent, isConnector ? "cxnSp" : "sp");
-    XmlElementNode& particular = writeNonVisual(element, isConnector ? "CxnSp" : "Sp", shape.identity);
-    WriteShapeProps(element, qualified("spPr"), shape.properties);
+    XmlElementNode& particular = writeNonVisual(element, isConnector ? "CxnSp" : "Sp", shape.nvProps);
+    writeShapeProps(element, qualified("spPr"), shape.shapeProps);
     if (isConnector) {
         WriteConnectorStyle(add(element, "style"));
         return element;
     }
-    if (shape.identity.isTextBox) particular.addAttribute("txBox", "1");
-    if (shape.identity.isLocked)
+    if (shape.nvProps.isTextBox) particular.addAttribute("txBox", "1");
+    if (shape.nvProps.isLocked)
         particular.addChildElement("a:spLocks")
             .addAttribute("noGrp", "1")
             .addAttribute("noChangeArrowheads", "1");
-    if (shape.text) WriteTextBody(element, qualified("txBody"), *shape.text);
+    if (shape.textBody) WriteTextBody(element, qualified("txBody"), *shape.textBody);
     return element;
 }
 
-XmlElementNode& DrawingMLWriter::writePicture(XmlElementNode& parent, const Picture& picture) const {
+XmlElementNode& DrawingMLWriter::writePicture(XmlElementNode& parent, const DmlPictureContent& picture) const {
     XmlElementNode& element = add(parent, "pic");
     if (m_vocabulary == Vocabulary::wordprocessing)
         element.addAttribute("xmlns:pic", GraphicUri(GraphicKind::picture));
-    writeNonVisual(element, "Pic", picture.identity)
+    writeNonVisual(element, "Pic", picture.nvPicProps)
         .addChildElement("a:picLocks")
         .addAttribute("noChangeAspect", "1");
-    WritePictureFill(element, qualified("blipFill"), picture.picture);
-    ShapeProperties properties = picture.properties;
+    WritePictureFill(element, qualified("blipFill"), picture.blipFill);
+    DmlShapeProps properties = picture.shapeProps;
     if (!properties.geometry) properties.geometry.emplace(kRectangleType);
     if (!properties.fill) properties.fill = NoFill();
-    WriteShapeProps(element, qualified("spPr"), properties);
+    writeShapeProps(element, qualified("spPr"), properties);
     return element;
 }
 
-XmlElementNode& DrawingMLWriter::writeGroup(XmlElementNode& parent, const NonVisualProperties& identity,
+XmlElementNode& DrawingMLWriter::writeGroup(XmlElementNode& parent, const DmlNonVisualProps& identity,
                                             const Transform& transform, const VxRect& memberSpace,
                                             std::string_view name) const {
     XmlElementNode& group = add(parent, name);
@@ -144,14 +144,14 @@ XmlElementNode& DrawingMLWriter::writeGroup(XmlElementNode& parent, const NonVis
 }
 
 XmlElementNode& DrawingMLWriter::writeGraphicFrame(XmlElementNode& parent,
-                                                   const NonVisualProperties& identity, const VxRect& box,
+                                                   const DmlNonVisualProps& identity, const VxRect& box,
                                                    GraphicKind kind) const {
     XmlElementNode& frame = add(parent, "graphicFrame");
     writeNonVisual(frame, "GraphicFrame", identity)
         .addChildElement("a:graphicFrameLocks")
         .addAttribute("noGrp", "1");
     WriteTransform(frame, {box}, qualified("xfrm"));
-    return WriteGraphic(frame, kind);
+    return writeGraphic(frame, kind);
 }
 
 }  // namespace kx::drawingml

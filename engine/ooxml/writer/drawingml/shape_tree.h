@@ -28,30 +28,30 @@ public:
     explicit DrawingMLWriter(Vocabulary vocabulary) : m_vocabulary(vocabulary) {}
 
     // A line or connector without text is written as a connector.
-    XmlElementNode& writeShape(XmlElementNode& parent, const Shape& shape) const;
-    XmlElementNode& writePicture(XmlElementNode& parent, const Picture& picture) const;
+    XmlElementNode& writeShape(XmlElementNode& parent, const DmlShape& shape) const;
+    XmlElementNode& writePicture(XmlElementNode& parent, const DmlPictureContent& picture) const;
     // Answers the parent of its members, whose boxes count in `memberSpace`. A slide's "p:spTree" is a group
     // by another name.
-    XmlElementNode& writeGroup(XmlElementNode& parent, const NonVisualProperties& identity,
+    XmlElementNode& writeGroup(XmlElementNode& parent, const DmlNonVisualProps& identity,
                                const Transform& transform, const VxRect& memberSpace,
                                std::string_view element = "grpSp") const;
     // Answers its "a:graphicData", for WriteTable or WriteChartReference.
-    XmlElementNode& writeGraphicFrame(XmlElementNode& parent, const NonVisualProperties& identity,
+    XmlElementNode& writeGraphicFrame(XmlElementNode& parent, const DmlNonVisualProps& identity,
                                       const VxRect& box, GraphicKind kind) const;
 
 private:
     XmlElementNode& add(XmlElementNode& parent, std::string_view name) const;
     std::string qualified(std::string_view name) const;
     XmlElementNode& writeNonVisual(XmlElementNode& object, std::string_view kind,
-                                   const NonVisualProperties& identity) const;
+                                   const DmlNonVisualProps& identity) const;
 
     Vocabulary m_vocabulary;
 };
 
 // "a:graphic". Answers its "a:graphicData".
-XmlElementNode& WriteGraphic(XmlElementNode& parent, GraphicKind kind);
+XmlElementNode& writeGraphic(XmlElementNode& parent, GraphicKind kind);
 void WriteChartReference(XmlElementNode& graphicData, const std::string& relationId);
 // "p:cNvPr", "wp:docPr" and the like.
-void WriteDrawingProps(XmlElementNode& parent, std::string_view element, const NonVisualProperties& identity);
+void WriteDrawingProps(XmlElementNode& parent, std::string_view element, const DmlNonVisualProps& identity);
 
 }  // namespace kx::drawingml

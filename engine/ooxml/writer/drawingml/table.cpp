@@ -6,9 +6,9 @@
 namespace kx::drawingml {
 namespace {
 
-void WriteTableCellProps(XmlElementNode& parent, const TableCell& cell) {
+void WriteTableCellProps(XmlElementNode& parent, const DmlTableCell& cell) {
     XmlElementNode& element = parent.addChildElement("a:tcPr");
-    const BodyProperties& body = cell.text.properties;
+    const DmlBodyProps& body = cell.textBody.bodyProps;
     if (const std::optional<VxRect>& insets = body.insets)
         for (auto [name, twips] : {std::pair("marL", insets->left),
                                    {"marR", insets->right},
@@ -23,23 +23,23 @@ void WriteTableCellProps(XmlElementNode& parent, const TableCell& cell) {
                               {"a:lnB", &cell.bottom},
                               {"a:lnTlToBr", &cell.downDiagonal},
                               {"a:lnBlToTr", &cell.upDiagonal}})
-        if (*line) WriteLine(element, **line, name);
-    if (cell.fill) WriteFill(element, *cell.fill);
+        if (*line) writeLine(element, **line, name);
+    if (cell.fill) writeFill(element, *cell.fill);
 }
 
-void WriteTableCell(XmlElementNode& row, const TableCell& cell) {
+void WriteTableCell(XmlElementNode& row, const DmlTableCell& cell) {
     XmlElementNode& element = row.addChildElement("a:tc");
     if (cell.rowSpan > 1) element.addIntAttribute("rowSpan", cell.rowSpan);
     if (cell.columnSpan > 1) element.addIntAttribute("gridSpan", cell.columnSpan);
     if (cell.isCoveredFromLeft) element.addAttribute("hMerge", "1");
     if (cell.isCoveredFromAbove) element.addAttribute("vMerge", "1");
-    WriteTextBody(element, "a:txBody", {.paragraphs = cell.text.paragraphs});
+    WriteTextBody(element, "a:txBody", {.paragraphs = cell.textBody.paragraphs});
     WriteTableCellProps(element, cell);
 }
 
 }  // namespace
 
-void WriteTable(XmlElementNode& graphicData, const Table& table) {
+void writeTable(XmlElementNode& graphicData, const DmlTableContent& table) {
     XmlElementNode& element = graphicData.addChildElement("a:tbl");
     XmlElementNode& properties = element.addChildElement("a:tblPr");
     if (table.rightToLeft) properties.addAttribute("rtl", "1");
@@ -50,9 +50,9 @@ void WriteTable(XmlElementNode& graphicData, const Table& table) {
     XmlElementNode& grid = element.addChildElement("a:tblGrid");
     for (int32_t width : table.columnWidths)
         grid.addChildElement("a:gridCol").addIntAttribute("w", ToEmu(width));
-    for (const TableRow& row : table.rows) {
+    for (const DmlTableRow& row : table.rows) {
         XmlElementNode& cells = element.addChildElement("a:tr").addIntAttribute("h", ToEmu(row.height));
-        for (const TableCell& cell : row.cells) WriteTableCell(cells, cell);
+        for (const DmlTableCell& cell : row.cells) WriteTableCell(cells, cell);
         YieldToNextTask();
     }
 }

@@ -36,7 +36,7 @@ void WriteFont(XmlElementNode& parent, std::string_view element, std::u16string_
 }
 
 void WriteSpacing(XmlElementNode& parent, std::string_view element,
-                  const std::optional<ParagraphProperties::Spacing>& spacing) {
+                  const std::optional<DmlParaProps::Spacing>& spacing) {
     constexpr int32_t kMostPercent = 13200 * kPercent, kMostHundredths = 158400;
     if (!spacing) return;
     const auto [value, isPercent] = *spacing;
@@ -52,7 +52,7 @@ void WriteBullet(XmlElementNode& parent, const Bullet& bullet) {
         parent.addChildElement("a:buNone");
         return;
     }
-    if (bullet.color) WriteRgbColor(parent.addChildElement("a:buClr"), {*bullet.color});
+    if (bullet.color) writeRgbColor(parent.addChildElement("a:buClr"), {*bullet.color});
     if (bullet.sizePercent)
         parent.addChildElement("a:buSzPct")
             .addIntAttribute("val", std::clamp(*bullet.sizePercent, 25, 400) * kPercent);
@@ -65,11 +65,11 @@ void WriteBullet(XmlElementNode& parent, const Bullet& bullet) {
     if (bullet.startAt > 1) number.addIntAttribute("startAt", std::min<int32_t>(bullet.startAt, INT16_MAX));
 }
 
-void WriteParaProps(XmlElementNode& parent, std::string_view name, const ParagraphProperties& properties) {
+void writeParaProps(XmlElementNode& parent, std::string_view name, const DmlParaProps& properties) {
     XmlElementNode& element = parent.addChildElement(name);
     AddLength(element, "marL", properties.marginLeft);
     AddLength(element, "indent", properties.indent, -kWidestMargin);
-    AddLength(element, "defTabSz", properties.defaultTab);
+    AddLength(element, "defTabSz", properties.defTabSize);
     AddIfGiven(element, "latinLnBrk", properties.breaksLatinWords);
     if (properties.level > 0)
         element.addIntAttribute("lvl", std::min<int32_t>(properties.level, kLevelCount - 1));
@@ -80,37 +80,37 @@ void WriteParaProps(XmlElementNode& parent, std::string_view name, const Paragra
     WriteSpacing(element, "a:spcBef", properties.spaceBefore);
     WriteSpacing(element, "a:spcAft", properties.spaceAfter);
     if (properties.bullet) WriteBullet(element, *properties.bullet);
-    if (!properties.tabs.empty()) {
+    if (!properties.tabList.empty()) {
         XmlElementNode& tabs = element.addChildElement("a:tabLst");
         for (const auto& [position, align] :
-             std::span(properties.tabs).first(std::min(properties.tabs.size(), kMostTabs)))
+             std::span(properties.tabList).first(std::min(properties.tabList.size(), kMostTabs)))
             AddLength(tabs.addChildElement("a:tab").addAttribute("algn", align), "pos", position);
     }
-    if (properties.defaultRun) WriteRunProps(element, "a:defRPr", *properties.defaultRun);
+    if (properties.defRunProps) WriteRunProps(element, "a:defRPr", *properties.defRunProps);
 }
 
-void WriteText(XmlElementNode& element, const RunProperties& properties, std::u16string_view text) {
+void WriteText(XmlElementNode& element, const DmlRunProps& properties, std::u16string_view text) {
     WriteRunProps(element, "a:rPr", properties);
     element.addChildElement("a:t").addText(text);
 }
 
-void WriteRun(XmlElementNode& paragraph, const Run& run) {
+void writeRun(XmlElementNode& paragraph, const DmlRun& run) {
     if (!run.fieldType.empty())
         return WriteText(paragraph.addChildElement("a:fld")
                              .addAttribute("id", kFieldId)
                              .addAttribute("type", run.fieldType),
-                         run.properties, run.text);
+                         run.runProps, run.text);
     for (std::u16string_view rest = run.text; !rest.empty();) {
         const std::u16string_view text = rest.substr(0, rest.find_first_of(u"\n\v"));
         if (text.empty())
-            WriteRunProps(paragraph.addChildElement("a:br"), "a:rPr", run.properties);
+            WriteRunProps(paragraph.addChildElement("a:br"), "a:rPr", run.runProps);
         else
-            WriteText(paragraph.addChildElement("a:r"), run.properties, text);
+            WriteText(paragraph.addChildElement("a:r"), run.runProps, text);
         rest.remove_prefix(std::max<size_t>(text.size(), 1));
     }
 }
 
-void WriteBodyProps(XmlElementNode& parent, const BodyProperties& properties) {
+void WriteBodyProps(XmlElementNode& parent, const DmlBodyProps& properties) {
     constexpr const char* kAutofits[] = {"a:noAutofit", "a:normAutofit", "a:spAutoFit"};
     XmlElementNode& element = parent.addChildElement("a:bodyPr");
     if (properties.rotation) element.addIntAttribute("rot", *properties.rotation % 360 * 60000);
@@ -123,9 +123,9 @@ void WriteBodyProps(XmlElementNode& parent, const BodyProperties& properties) {
             AddLength(element, name, twips, -kWidestMargin);
     AddIfGiven(element, "vert", properties.vertical);
     if (properties.anchor) element.addAttribute("anchor", AnchorName(*properties.anchor));
-    if (!properties.warp.empty())
+    if (!properties.warpPreset.empty())
         element.addChildElement("a:prstTxWarp")
-            .addAttribute("prst", properties.warp)
+            .addAttribute("prst", properties.warpPreset)
             .addChildElement("a:avLst");
     if (properties.autofit) element.addChildElement(kAutofits[static_cast<size_t>(*properties.autofit)]);
 }
@@ -136,7 +136,7 @@ std::string_view AnchorName(Anchor anchor) {
     return anchor == Anchor::top ? "t" : anchor == Anchor::middle ? "ctr" : "b";
 }
 
-void WriteRunProps(XmlElementNode& parent, std::string_view name, const RunProperties& properties) {
+void WriteRunProps(XmlElementNode& parent, std::string_view name, const DmlRunProps& properties) {
     XmlElementNode& element = parent.addChildElement(name);
     AddIfGiven(element, "lang", properties.language);
     AddIfGiven(element, "altLang", properties.otherLanguage);
@@ -154,10 +154,10 @@ void WriteRunProps(XmlElementNode& parent, std::string_view name, const RunPrope
     if (properties.baseline)
         element.addIntAttribute("baseline", std::clamp(*properties.baseline, -100, 100) * kPercent);
 
-    if (properties.outline) WriteLine(element, *properties.outline);
-    if (properties.fill) WriteFill(element, *properties.fill);
-    if (properties.shadow) WriteEffectList(element, *properties.shadow);
-    if (properties.highlight) WriteRgbColor(element.addChildElement("a:highlight"), {*properties.highlight});
+    if (properties.outline) writeLine(element, *properties.outline);
+    if (properties.fill) writeFill(element, *properties.fill);
+    if (properties.shadow) writeEffectList(element, *properties.shadow);
+    if (properties.highlight) writeRgbColor(element.addChildElement("a:highlight"), {*properties.highlight});
     WriteFont(element, "a:latin", properties.latinFont);
     WriteFont(element, "a:ea", properties.eastAsianFont);
     WriteFont(element, "a:cs", properties.complexFont);
@@ -167,23 +167,23 @@ void WriteRunProps(XmlElementNode& parent, std::string_view name, const RunPrope
             .addAttribute("r:id", properties.hyperlinkId);
 }
 
-void WriteParagraph(XmlElementNode& parent, const TextParagraph& paragraph) {
+void WriteParagraph(XmlElementNode& parent, const DmlParagraph& paragraph) {
     XmlElementNode& element = parent.addChildElement("a:p");
-    if (paragraph.properties) WriteParaProps(element, "a:pPr", *paragraph.properties);
-    for (const Run& run : paragraph.runs) WriteRun(element, run);
-    if (paragraph.end) WriteRunProps(element, "a:endParaRPr", *paragraph.end);
+    if (paragraph.paraProps) writeParaProps(element, "a:pPr", *paragraph.paraProps);
+    for (const DmlRun& run : paragraph.runs) writeRun(element, run);
+    if (paragraph.endParaRunProps) WriteRunProps(element, "a:endParaRPr", *paragraph.endParaRunProps);
 }
 
-void WriteListLevels(XmlElementNode& parent, const std::vector<ParagraphProperties>& levels) {
+void WriteListLevels(XmlElementNode& parent, const std::vector<DmlParaProps>& levels) {
     for (size_t i = 0; i < std::min(levels.size(), kLevelCount); ++i)
-        WriteParaProps(parent, "a:lvl" + std::to_string(i + 1) + "pPr", levels[i]);
+        writeParaProps(parent, "a:lvl" + std::to_string(i + 1) + "pPr", levels[i]);
 }
 
-void WriteTextBody(XmlElementNode& parent, std::string_view name, const TextBody& body) {
+void WriteTextBody(XmlElementNode& parent, std::string_view name, const DmlTextBody& body) {
     XmlElementNode& element = parent.addChildElement(name);
-    WriteBodyProps(element, body.properties);
+    WriteBodyProps(element, body.bodyProps);
     WriteListLevels(element.addChildElement("a:lstStyle"), body.listStyle);
-    for (const TextParagraph& paragraph : body.paragraphs) WriteParagraph(element, paragraph);
+    for (const DmlParagraph& paragraph : body.paragraphs) WriteParagraph(element, paragraph);
     if (body.paragraphs.empty()) WriteParagraph(element, {});
 }
 

@@ -99,10 +99,10 @@ void PptxWriter::writeSlides() {
             // A slide that is not in view may be let go between two of them.
             const NoYield noYield;
             const std::string& part = m_slides.emplace_back(m_package.newPartName("ppt/slides/slide"));
-            WriteSlidePart(m_package, *page, part, SlideShapeWriter::Layout::standard);
+            writeSlidePart(m_package, *page, part, SlideShapeWriter::Layout::standard);
             recordLayout(*page, part);
             if (const CFrame* notes = page->getPlaceholderFrame())
-                WriteNotesPart(m_package, *notes, part, kNotesMaster);
+                writeNotesPart(m_package, *notes, part, kNotesMaster);
             m_notesCount += page->getPlaceholderFrame() != nullptr;
             m_hiddenCount += page->m_Slide.isHidden;
         }
@@ -203,12 +203,12 @@ std::string PptxWriter::writeMaster(const PptxMasterEntry& master) {
 }
 
 void PptxWriter::writeProperties(const std::string& path) {
-    const std::string_view file = PartFileName(path);
-    WriteCoreProperties(m_package.writer, {{"dc:title", std::string(file.substr(0, file.find('.')))},
-                                           {"dc:creator", "User"},
-                                           {"cp:lastModifiedBy", "User"},
-                                           {"cp:revision", "1"},
-                                           {"dcterms:modified", "2010-06-24T10:54:49Z"}});
+    const std::string_view file = getFileName(path);
+    writeCoreProps(m_package.writer, {{"dc:title", std::string(file.substr(0, file.find('.')))},
+                                      {"dc:creator", "User"},
+                                      {"cp:lastModifiedBy", "User"},
+                                      {"cp:revision", "1"},
+                                      {"dcterms:modified", "2010-06-24T10:54:49Z"}});
     WriteAppProperties(m_package.writer, [&](XmlElementNode& root) {
         root.addChildElement("PresentationFormat").addText("On-screen Show");
         for (const auto& [name, count] : {std::pair("TotalTime", 0),

@@ -23,7 +23,7 @@ constexpr uint32_t kLastSlideId = 0x7FFFFFFF;
 
 // A slide that is missing in the source is written as a new one.
 std::vector<int> SourceSlidesOf(const CWpDocument& document, SlideStore& store) {
-    const std::span<const SlideEntry> entries = store.getList(SlideStore::List::slides);
+    const std::span<const SlidePartEntry> entries = store.getList(SlideStore::List::slides);
     std::vector<int> slides;
     for (const auto& page : document.m_Pages) {
         const int slide = page->m_Slide.sourceSlide;
@@ -76,7 +76,7 @@ PptxPackageUpdater::PptxPackageUpdater(CWpDocument& document, SlideStore& store,
       m_presentation(store.package().mainPart()),
       m_notesMaster(store.package().findPart({{"notesMaster"}})) {}
 
-void PptxPackageUpdater::run(const std::string& path) {
+void PptxPackageUpdater::writeParts(const std::string& path) {
     OpcWriter& writer = m_package.writer;
     writer.addContentTypes(m_source.contentTypes());
     m_source.copyPackageRelationships();
@@ -92,10 +92,10 @@ void PptxPackageUpdater::run(const std::string& path) {
 }
 
 void PptxPackageUpdater::listSlides() {
-    const std::span<const SlideEntry> entries = m_store.getList(SlideStore::List::slides);
+    const std::span<const SlidePartEntry> entries = m_store.getList(SlideStore::List::slides);
     OpcRelationshipList& links = m_package.writer.linksOf(m_presentation);
     uint32_t lastId = kFirstSlideId - 1;
-    for (const SlideEntry& entry : entries)
+    for (const SlidePartEntry& entry : entries)
         if (entry.id < kLastSlideId - m_sourceSlides.size()) lastId = std::max(lastId, entry.id);
     m_list.resize(m_sourceSlides.size());
     for (const bool isOld : {true, false})
@@ -138,7 +138,7 @@ void PptxPackageUpdater::writeRewrittenSlide(SlidePartRewriter& rewriter, const 
 
 void PptxPackageUpdater::writeNewSlide(const CPage& page, const std::string& name) {
     m_package.relate(name, "slideLayout", LayoutTargetOfPage(page), kLayoutLinkId);
-    WriteSlidePart(m_package, page, name, SlideShapeWriter::Layout::ofSource);
+    writeSlidePart(m_package, page, name, SlideShapeWriter::Layout::ofSource);
     if (page.getPlaceholderFrame()) writeNewNotesSlide(page, name);
 }
 
@@ -148,7 +148,7 @@ void PptxPackageUpdater::writeNewNotesSlide(const CPage& page, const std::string
         m_newNotesMasterList =
             PresentationPartWriter(m_package, m_presentation).writeNotesMaster(m_notesMaster);
     }
-    WriteNotesPart(m_package, *page.getPlaceholderFrame(), slide, m_notesMaster);
+    writeNotesPart(m_package, *page.getPlaceholderFrame(), slide, m_notesMaster);
 }
 
 // The one that the editor shows under it.
@@ -184,7 +184,7 @@ void PptxPackageUpdater::writePresentation(const std::string& path) {
     const XmlSource own = XmlSource::RootOf(source);
     std::string root(own.text);
     if (!std::ranges::equal(m_list, m_store.getList(SlideStore::List::slides), {}, &ListedSlide::link,
-                            &SlideEntry::relationshipId))
+                            &SlidePartEntry::relationshipId))
         root = withSlideList(root);
     if (!m_newNotesMasterList.empty()) root = WithChild({root}, "notesMasterIdLst", m_newNotesMasterList);
     if (const VxPoint size = ppt::SlideSizeOf(m_package.document); size != m_package.document.m_szSlide)

@@ -24,7 +24,7 @@ public:
     PptxPackageUpdater(CWpDocument& document, SlideStore& store, OpcWriter& output);
 
     // The path gives the kind of file.
-    void run(const std::string& path);
+    void writeParts(const std::string& path);
 
 private:
     // Slides of the source keep their ids and links, by which sections and shows name them.

@@ -14,7 +14,7 @@
 namespace kx::pptx {
 
 std::string_view MainPartKind(std::string_view path) {
-    return PartKey(PartExtension(path)) == "potx" ? "template.main" : "presentation.main";
+    return PartKey(getExtension(path)) == "potx" ? "template.main" : "presentation.main";
 }
 
 std::string IdListEntry(std::string_view element, uint32_t id, const std::string& relationId) {

@@ -20,7 +20,7 @@ void PptxFileSave(CWpDocument& document, const std::string& path) {
 
     OpcWriter writer;
     if (loader)
-        PptxPackageUpdater(document, loader->store(), writer).run(path);
+        PptxPackageUpdater(document, loader->store(), writer).writeParts(path);
     else
         PptxWriter(document, writer).write(path);
     writer.commit(path, loader ? loader->store().package().protection() : std::u16string());

@@ -19,7 +19,7 @@ std::string KeyOf(const ExportedPicture& picture) { return {picture.id.begin(), 
 
 std::string SlidePackage::newPartName(const std::string& stem, std::string_view extension) {
     if (const OpcPackage* source = std::exchange(m_source, nullptr))
-        for (const ZipItem& item : source->items()) m_takenStems.insert(PartKey(StemOf(item.name)));
+        for (const ZipItem& item : source->itemRecords()) m_takenStems.insert(PartKey(StemOf(item.name)));
     for (int number = 1;; ++number) {
         const std::string numbered = stem + std::to_string(number);
         if (m_takenStems.insert(PartKey(numbered)).second &&
@@ -47,7 +47,7 @@ std::string SlidePackage::addPicture(const ExportedPicture& picture) {
 
 std::string SlidePackage::addChart(const OpcChartSource& chart) {
     return writer.copyPart(*chart.getPackage(), chart.chartPart(), [&](const std::string& original) {
-        const std::string extension = '.' + std::string(PartExtension(original));
+        const std::string extension = '.' + std::string(getExtension(original));
         return newPartName(original == chart.chartPart() ? "ppt/charts/chart"
                            : extension == ".xlsx"        ? "ppt/embeddings/Microsoft_Excel_____"
                                                          : "ppt/charts/part",

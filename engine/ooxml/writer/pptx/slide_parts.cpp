@@ -26,7 +26,7 @@ std::vector<BuildStep> StepsOfShapes(const CPage& page, const SlideShapeWriter& 
 
 }  // namespace
 
-void WriteSlidePart(SlidePackage& package, const CPage& page, const std::string& name,
+void writeSlidePart(SlidePackage& package, const CPage& page, const std::string& name,
                     SlideShapeWriter::Layout layout) {
     PartRelations relations(
         package, std::set<std::string>{kLayoutLinkId, page.getPlaceholderFrame() ? kNotesLinkId : ""});
@@ -54,7 +54,7 @@ std::string NotesBodyText(uint32_t id, std::string_view text) {
            std::string(text) + "</p:sp>";
 }
 
-void WriteNotesPart(SlidePackage& package, const CFrame& notes, const std::string& slide,
+void writeNotesPart(SlidePackage& package, const CFrame& notes, const std::string& slide,
                     const std::string& notesMaster) {
     constexpr uint32_t kBodyId = 3;
     const std::string name = package.newPartName("ppt/notesSlides/notesSlide");

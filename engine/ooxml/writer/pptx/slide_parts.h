@@ -16,10 +16,10 @@ inline const std::string kLayoutLinkId = "rId1";
 constexpr std::string_view kColourMapOverride = "<p:clrMapOvr><a:masterClrMapping/></p:clrMapOvr>";
 
 // Without its links to layout and notes.
-void WriteSlidePart(SlidePackage& package, const CPage& page, const std::string& name,
+void writeSlidePart(SlidePackage& package, const CPage& page, const std::string& name,
                     SlideShapeWriter::Layout layout);
 // With its links, and that from the slide.
-void WriteNotesPart(SlidePackage& package, const CFrame& notes, const std::string& slide,
+void writeNotesPart(SlidePackage& package, const CFrame& notes, const std::string& slide,
                     const std::string& notesMaster);
 // The placeholder of a notes page with this "p:txBody".
 std::string NotesBodyText(uint32_t id, std::string_view text);

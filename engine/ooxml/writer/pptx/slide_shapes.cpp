@@ -67,7 +67,7 @@ Transform TransformOf(const CFrame& frame) {
 }
 
 // Of a drawing without a preset shape. None for one that has an outline of its own.
-std::optional<ShapeGeometry> PlainGeometryOf(const CFrame& frame, const ShapeLine& line) {
+std::optional<ShapeGeometry> PlainGeometryOf(const CFrame& frame, const ShapeLineFormat& line) {
     constexpr int32_t kStraightConnector = 32;
     const auto* rectangle = dynamic_cast<const CRectObject*>(frame.getDrawObject());
     std::optional<ShapeGeometry> geometry;
@@ -83,25 +83,25 @@ std::optional<ShapeGeometry> PlainGeometryOf(const CFrame& frame, const ShapeLin
     return geometry;
 }
 
-std::optional<OuterShadow> buildShadow(const CDrawAttr& look) {
+std::optional<DmlOuterShadow> buildShadow(const CDrawAttr& look) {
     if (!look.hasShadow()) return std::nullopt;
-    return OuterShadow{
+    return DmlOuterShadow{
         {look.m_Shadow->color, look.m_Shadow->opacity}, look.m_Shadow->offset, look.m_Shadow->blur};
 }
 
 // What slides inherit from a master's placeholder: the formats of its samples.
-std::vector<ParagraphProperties> ListStyleOf(const TextBody& samples) {
-    std::vector<ParagraphProperties> levels;
-    for (const TextParagraph& sample : samples.paragraphs) {
-        if (sample.properties->level != std::ssize(levels)) continue;
-        levels.push_back(*sample.properties);
-        levels.back().defaultRun = sample.end;
+std::vector<DmlParaProps> ListStyleOf(const DmlTextBody& samples) {
+    std::vector<DmlParaProps> levels;
+    for (const DmlParagraph& sample : samples.paragraphs) {
+        if (sample.paraProps->level != std::ssize(levels)) continue;
+        levels.push_back(*sample.paraProps);
+        levels.back().defRunProps = sample.endParaRunProps;
     }
     return levels;
 }
 
-bool HasText(const TextBody& body) {
-    return std::ranges::any_of(body.paragraphs, [](const TextParagraph& each) { return !each.runs.empty(); });
+bool HasText(const DmlTextBody& body) {
+    return std::ranges::any_of(body.paragraphs, [](const DmlParagraph& each) { return !each.runs.empty(); });
 }
 
 // A frame counts its insets from its box, DrawingML from the text rectangle of the shape's form.
@@ -114,29 +114,29 @@ void TakeFormOffInsets(const ShapeGeometry& form, const VxRect& box, VxRect& ins
 }
 
 // Its fill and line are those of its letters.
-void buildTextEffectBody(const CPresetShape& preset, Shape& shape) {
+void buildTextEffectBody(const CPresetShape& preset, DmlShape& shape) {
     constexpr const char* kAlignments[] = {"l", "ctr", "r", "just"};
     const TextPathProperties& path = *preset.m_TextPath;
-    RunProperties look{.language = "en-US",
-                       .size = std::clamp(path.fontSize, 1, 4000) * 20,
-                       .bold = path.isBold,
-                       .italic = path.isItalic,
-                       .strike = path.isStruckOut,
-                       .underline = path.isUnderlined ? "sng" : "none",
-                       .outline = std::exchange(shape.properties.line, ShapeLine()),
-                       .fill = std::exchange(shape.properties.fill, NoFill()),
-                       .shadow = std::exchange(shape.properties.shadow, std::nullopt),
-                       .latinFont = std::u16string(path.fontName.view()),
-                       .otherLanguage = "ko-KR"};
-    shape.properties.geometry.emplace(CPresetShape::kRectangle);
-    TextBody& body = shape.text.emplace(
-        TextBody{{.wraps = false, .warp = std::string(dml::WarpNameOfType(preset.m_nKind))}});
+    DmlRunProps look{.language = "en-US",
+                     .size = std::clamp(path.fontSize, 1, 4000) * 20,
+                     .bold = path.isBold,
+                     .italic = path.isItalic,
+                     .strike = path.isStruckOut,
+                     .underline = path.isUnderlined ? "sng" : "none",
+                     .outline = std::exchange(shape.shapeProps.line, ShapeLineFormat()),
+                     .fill = std::exchange(shape.shapeProps.fill, NoFill()),
+                     .shadow = std::exchange(shape.shapeProps.shadow, std::nullopt),
+                     .latinFont = std::u16string(path.fontName.view()),
+                     .otherLanguage = "ko-KR"};
+    shape.shapeProps.geometry.emplace(CPresetShape::kRectangle);
+    DmlTextBody& body = shape.textBody.emplace(
+        DmlTextBody{{.wraps = false, .warpPreset = std::string(dml::WarpNameOfType(preset.m_nKind))}});
     for (std::u16string_view rest = path.text.view(); !rest.empty();) {
         const std::u16string_view line = rest.substr(0, rest.find_first_of(u"\r\n\v"));
         rest.remove_prefix(line.size());
         rest.remove_prefix(rest.starts_with(u"\r\n") ? 2 : !rest.empty());
         body.paragraphs.push_back(
-            {ParagraphProperties{.align = kAlignments[path.alignment % std::size(kAlignments)]},
+            {DmlParaProps{.align = kAlignments[path.alignment % std::size(kAlignments)]},
              {{look, std::u16string(line)}}});
     }
 }
@@ -175,18 +175,18 @@ std::string SlideShapeWriter::writeBackgroundFill(CFrame* background) {
     if (!background) return {};
     return ElementText([&](XmlElementNode& parent) {
         XmlElementNode& properties = parent.addChildElement("p:bg").addChildElement("p:bgPr");
-        WriteFill(properties, buildFill(*background));
+        writeFill(properties, buildFill(*background));
         properties.addChildElement("a:effectLst");
     });
 }
 
 std::string SlideShapeWriter::writeTextBody(const CFrame* frame) {
     return ElementText([&](XmlElementNode& parent) {
-        WriteTextBody(parent, "p:txBody", frame ? buildTextBody(*frame) : TextBody());
+        WriteTextBody(parent, "p:txBody", frame ? buildTextBody(*frame) : DmlTextBody());
     });
 }
 
-std::optional<Placeholder> SlideShapeWriter::buildPlaceholder(const CFrame& frame) {
+std::optional<DmlPlaceholder> SlideShapeWriter::buildPlaceholder(const CFrame& frame) {
     using enum PlaceholderType;
     constexpr const char* kSizes[] = {"", "full", "half", "quarter"};
     constexpr uint32_t kDateIndex = 10, kFooterIndex = 11, kSlideNumberIndex = 12;
@@ -194,8 +194,8 @@ std::optional<Placeholder> SlideShapeWriter::buildPlaceholder(const CFrame& fram
     if (code >= std::size(kPlaceholderNames) || !kPlaceholderNames[code] || frame.getChildren())
         return std::nullopt;
     const auto type = static_cast<PlaceholderType>(code);
-    Placeholder placeholder{kPlaceholderNames[code], kSizes[frame.m_nPlaceholderSize % std::size(kSizes)],
-                            type == verticalTitle || type == verticalBody || type == verticalObject};
+    DmlPlaceholder placeholder{kPlaceholderNames[code], kSizes[frame.m_nPlaceholderSize % std::size(kSizes)],
+                               type == verticalTitle || type == verticalBody || type == verticalObject};
     if (placeholder.type == "title" || placeholder.type == "ctrTitle") return placeholder;
     const bool isGiven = m_layout == Layout::ofSource && frame.m_nPlaceholderIndex >= 0;
     placeholder.index = isGiven               ? static_cast<uint32_t>(frame.m_nPlaceholderIndex)
@@ -206,11 +206,11 @@ std::optional<Placeholder> SlideShapeWriter::buildPlaceholder(const CFrame& fram
     return placeholder;
 }
 
-NonVisualProperties SlideShapeWriter::buildNonVisualProps(const CFrame& frame, std::u16string name) {
+DmlNonVisualProps SlideShapeWriter::buildNonVisualProps(const CFrame& frame, std::u16string name) {
     uint32_t id = frame.m_nShapeId;
     while (!takenIds.insert(id).second) id = ++m_lastId;
     idOfFrame.emplace(frame.m_nOrderId, id);
-    NonVisualProperties identity{
+    DmlNonVisualProps identity{
         .id = id, .name = std::move(name), .placeholder = buildPlaceholder(frame), .isLocked = true};
     // The editor hides the placeholders of masters.
     identity.isHidden = !frame.m_bVisible && !(m_layout == Layout::none && identity.placeholder);
@@ -239,8 +239,8 @@ XmlElementNode& SlideShapeWriter::writeGroup(XmlElementNode& parent, const CFram
 
 void SlideShapeWriter::writeFrame(XmlElementNode& parent, CFrame& frame) {
     if (frame.getTable()) {
-        const NonVisualProperties identity = buildNonVisualProps(frame, u"표 3");
-        WriteTable(m_writer.writeGraphicFrame(parent, identity, frame.m_rcFrame, GraphicKind::table),
+        const DmlNonVisualProps identity = buildNonVisualProps(frame, u"표 3");
+        writeTable(m_writer.writeGraphicFrame(parent, identity, frame.m_rcFrame, GraphicKind::table),
                    buildTable(frame));
     } else if (CFrameList* members = frame.getChildren()) {
         XmlElementNode& group = writeGroup(parent, frame);
@@ -257,31 +257,31 @@ void SlideShapeWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
     const CDrawObject* object = frame.getDrawObject();
     const auto* preset = dynamic_cast<const CPresetShape*>(object);
     const CDrawAttr look = GetVisibleLook(frame);
-    Shape shape{buildNonVisualProps(frame, NameOf(frame)),
-                {TransformOf(frame), PlainGeometryOf(frame, look.m_Stroke), buildFill(frame), look.m_Stroke,
-                 buildShadow(look)}};
-    if (object && !preset && !shape.properties.geometry) {
+    DmlShape shape{buildNonVisualProps(frame, NameOf(frame)),
+                   {TransformOf(frame), PlainGeometryOf(frame, look.m_Stroke), buildFill(frame), look.m_Stroke,
+                    buildShadow(look)}};
+    if (object && !preset && !shape.shapeProps.geometry) {
         const VxPoint size(WrapSub(box.right, box.left), WrapSub(box.bottom, box.top));
-        shape.properties.outline = GetFigureOutline(*object, size);
+        shape.shapeProps.customGeometry = GetFigureOutline(*object, size);
     }
     if (preset && preset->m_nKind != CPresetShape::kPlainBox) {
-        const ShapeProperties drawn = ShapeProperties::of(preset->toShapeItem(box));
-        shape.properties.geometry = drawn.geometry;
-        shape.properties.line = drawn.line;
-        shape.properties.shadow = drawn.shadow;
+        const DmlShapeProps drawn = DmlShapeProps::of(preset->toShapeItem(box));
+        shape.shapeProps.geometry = drawn.geometry;
+        shape.shapeProps.line = drawn.line;
+        shape.shapeProps.shadow = drawn.shadow;
     }
-    if (!shape.properties.geometry && !shape.properties.outline)
-        shape.properties.geometry.emplace(CPresetShape::kRectangle);
-    shape.identity.isTextBox =
-        !shape.identity.placeholder && preset && preset->m_nKind == CPresetShape::kTextBox;
+    if (!shape.shapeProps.geometry && !shape.shapeProps.customGeometry)
+        shape.shapeProps.geometry.emplace(CPresetShape::kRectangle);
+    shape.nvProps.isTextBox =
+        !shape.nvProps.placeholder && preset && preset->m_nKind == CPresetShape::kTextBox;
     if (preset && preset->isTextEffect() && preset->m_TextPath) {
         buildTextEffectBody(*preset, shape);
-    } else if (TextBody text = buildTextBody(frame); HasText(text) || shape.identity.placeholder ||
+    } else if (DmlTextBody text = buildTextBody(frame); HasText(text) || shape.nvProps.placeholder ||
                                                      (frame.getLineList() && !(preset && preset->isLine()))) {
-        if (preset) TakeFormOffInsets(preset->toShapeItem(box).geometry, box, *text.properties.insets);
-        if (preset && preset->m_nTextRotation != 0) text.properties.rotation = preset->m_nTextRotation;
-        if (m_layout == Layout::none && shape.identity.placeholder) text.listStyle = ListStyleOf(text);
-        shape.text = std::move(text);
+        if (preset) TakeFormOffInsets(preset->toShapeItem(box).geometry, box, *text.bodyProps.insets);
+        if (preset && preset->m_nTextRotation != 0) text.bodyProps.rotation = preset->m_nTextRotation;
+        if (m_layout == Layout::none && shape.nvProps.placeholder) text.listStyle = ListStyleOf(text);
+        shape.textBody = std::move(text);
     }
     m_writer.writeShape(parent, shape);
 }
@@ -291,7 +291,7 @@ void SlideShapeWriter::writePicture(XmlElementNode& parent, CFrame& frame) {
     const CPictureFrame& source = *AsPictureFrame(&frame);
     const auto* chart = dynamic_cast<const OpcChartSource*>(source.getPictureSource());
     if (chart && chart->getPackage()->hasItem(chart->chartPart())) {
-        const NonVisualProperties identity = buildNonVisualProps(frame, u"차트 3");
+        const DmlNonVisualProps identity = buildNonVisualProps(frame, u"차트 3");
         return WriteChartReference(m_writer.writeGraphicFrame(parent, identity, box, GraphicKind::chart),
                                    m_relations.chartRelationship(*chart));
     }
@@ -300,12 +300,12 @@ void SlideShapeWriter::writePicture(XmlElementNode& parent, CFrame& frame) {
     if (!image) return writeShape(parent, frame);
     const std::string name = "Picture " + std::to_string(m_relations.pictureNumber(image->relationId));
     const CDrawAttr look = GetVisibleLook(frame);
-    Picture picture{buildNonVisualProps(frame, Utf8ToUtf16(name)),
-                    *image,
-                    {.transform = TransformOf(frame), .line = look.m_Stroke, .shadow = buildShadow(look)}};
+    DmlPictureContent picture{buildNonVisualProps(frame, Utf8ToUtf16(name)),
+                              *image,
+                              {.transform = TransformOf(frame), .line = look.m_Stroke, .shadow = buildShadow(look)}};
     const std::u16string_view path = source.m_strPicturePath.view();
-    picture.identity.description = path.substr(path.rfind(u'/') + 1);
-    if (frame.m_pShapeAttr) picture.properties.geometry = frame.m_pShapeAttr->toShapeItem(box).geometry;
+    picture.nvPicProps.description = path.substr(path.rfind(u'/') + 1);
+    if (frame.m_pShapeAttr) picture.shapeProps.geometry = frame.m_pShapeAttr->toShapeItem(box).geometry;
     m_writer.writePicture(parent, picture);
 }
 

@@ -47,11 +47,11 @@ private:
     void writeShape(XmlElementNode& parent, CFrame& frame);
     void writePicture(XmlElementNode& parent, CFrame& frame);
 
-    drawingml::NonVisualProperties buildNonVisualProps(const CFrame& frame, std::u16string name);
-    std::optional<drawingml::Placeholder> buildPlaceholder(const CFrame& frame);
+    drawingml::DmlNonVisualProps buildNonVisualProps(const CFrame& frame, std::u16string name);
+    std::optional<drawingml::DmlPlaceholder> buildPlaceholder(const CFrame& frame);
     drawingml::Fill buildFill(CFrame& frame);
-    drawingml::Table buildTable(const CFrame& frame);        // tables.cpp
-    drawingml::TextBody buildTextBody(const CFrame& frame);  // text.cpp
+    drawingml::DmlTableContent buildTable(const CFrame& frame);        // tables.cpp
+    drawingml::DmlTextBody buildTextBody(const CFrame& frame);  // text.cpp
 
     PartRelations& m_relations;
     Layout m_layout;

@@ -14,15 +14,15 @@ using namespace drawingml;
 
 constexpr const char* kPlainGridStyle = "{5940675A-B579-460E-94D1-54222C63F5DA}";
 
-std::optional<ShapeLine> buildLine(const std::optional<CBorderLine>& border) {
+std::optional<ShapeLineFormat> buildLine(const std::optional<CBorderLine>& border) {
     if (!border) return std::nullopt;
-    return ShapeLine{.style = border->dashStyle,
-                     .kind = border->compoundKind,
-                     .color = border->color,
-                     .width = border->width};
+    return ShapeLineFormat{.style = border->dashStyle,
+                           .kind = border->compoundKind,
+                           .color = border->color,
+                           .width = border->width};
 }
 
-void buildCellProps(const CTableCell& source, bool isMirrored, TableCell& cell) {
+void buildCellProps(const CTableCell& source, bool isMirrored, DmlTableCell& cell) {
     cell.left = buildLine(source.m_Borders.left);
     cell.top = buildLine(source.m_Borders.top);
     cell.right = buildLine(source.m_Borders.right);
@@ -36,23 +36,23 @@ void buildCellProps(const CTableCell& source, bool isMirrored, TableCell& cell) 
 
 }  // namespace
 
-Table SlideShapeWriter::buildTable(const CFrame& frame) {
+DmlTableContent SlideShapeWriter::buildTable(const CFrame& frame) {
     TableCellGrid grid = BuildTableCellGrid(*frame.getTable());
-    Table table{.styleId = frame.m_nEditFlags & kNewFrame ? kPlainGridStyle : "",
-                .hasHeaderRow = true,
-                .hasBandedRows = true,
-                .rightToLeft = mirrorsTables};
+    DmlTableContent table{.styleId = frame.m_nEditFlags & kNewFrame ? kPlainGridStyle : "",
+                          .hasHeaderRow = true,
+                          .hasBandedRows = true,
+                          .rightToLeft = mirrorsTables};
     for (size_t i = 1; i < grid.columnBounds.size(); ++i)
         table.columnWidths.push_back(grid.columnBounds[i] - grid.columnBounds[i - 1]);
     if (mirrorsTables) std::ranges::reverse(table.columnWidths);
     for (TableGridRow& source : grid.rows) {
-        TableRow& row = table.rows.emplace_back(TableRow{source.height});
+        DmlTableRow& row = table.rows.emplace_back(DmlTableRow{source.height});
         if (mirrorsTables) std::ranges::reverse(source.cells);
         for (const TableGridCell& place : source.cells) {
-            TableCell cell{.columnSpan = place.columnSpan, .isCoveredFromAbove = place.isContinuation};
+            DmlTableCell cell{.columnSpan = place.columnSpan, .isCoveredFromAbove = place.isContinuation};
             if (place.cell && !place.isContinuation) {
                 cell.rowSpan = place.rowSpan;
-                cell.text = buildTextBody(*place.cell->getFrame());
+                cell.textBody = buildTextBody(*place.cell->getFrame());
                 cell.fill = buildFill(*place.cell->getFrame());
                 buildCellProps(*place.cell, mirrorsTables, cell);
             }

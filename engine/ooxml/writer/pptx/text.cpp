@@ -31,16 +31,16 @@ std::u16string FaceOf(const CWpDocument& document, int32_t fontId) {
     return font ? std::u16string(font->faceName.view()) : u"";
 }
 
-RunProperties buildRunProps(const CWpDocument& document, int32_t attrIndex) {
-    constexpr OuterShadow kTextShadow{{0xC0C0C0}, {42, 42}, 60};
+DmlRunProps buildRunProps(const CWpDocument& document, int32_t attrIndex) {
+    constexpr DmlOuterShadow kTextShadow{{0xC0C0C0}, {42, 42}, 60};
     const CCharAttr& attr = document.m_CharAttrPool.get(attrIndex);
-    RunProperties look{.language = attr.rightToLeft ? "ar-SA" : "en-US",
-                       .size = attr.size2,
-                       .bold = (attr.effects & kBold) != 0,
-                       .italic = (attr.effects & kItalic) != 0,
-                       .strike = (attr.effects & kStrikeThrough) != 0,
-                       .underline = attr.effects & kUnderline ? "sng" : "none",
-                       .baseline = attr.effects & kSubscript     ? kLowered
+    DmlRunProps look{.language = attr.rightToLeft ? "ar-SA" : "en-US",
+                     .size = attr.size2,
+                     .bold = (attr.effects & kBold) != 0,
+                     .italic = (attr.effects & kItalic) != 0,
+                     .strike = (attr.effects & kStrikeThrough) != 0,
+                     .underline = attr.effects & kUnderline ? "sng" : "none",
+                     .baseline = attr.effects & kSubscript     ? kLowered
                                    : attr.effects & kSuperscript ? kRaised
                                                                  : 0,
                        .fill = SolidFill{RgbOf(attr.textColor)},
@@ -56,37 +56,37 @@ RunProperties buildRunProps(const CWpDocument& document, int32_t attrIndex) {
     return look;
 }
 
-RunProperties buildEndParaRunProps(const CWpDocument& document, int32_t attrIndex) {
-    RunProperties look = buildRunProps(document, attrIndex);
+DmlRunProps buildEndParaRunProps(const CWpDocument& document, int32_t attrIndex) {
+    DmlRunProps look = buildRunProps(document, attrIndex);
     std::swap(look.language, look.otherLanguage);
     return look;
 }
 
 // Readers choose among the typefaces of a run by the script.
-void NameComplexFont(Run& run) {
-    if (std::ranges::any_of(run.text, IsRtlChar)) run.properties.complexFont = run.properties.latinFont;
+void NameComplexFont(DmlRun& run) {
+    if (std::ranges::any_of(run.text, IsRtlChar)) run.runProps.complexFont = run.runProps.latinFont;
 }
 
-ParagraphProperties buildParaProps(const CParaAttr& attr, int32_t level) {
+DmlParaProps buildParaProps(const CParaAttr& attr, int32_t level) {
     constexpr const char* kAlignments[] = {"l",    "r",    "ctr",  "just",
                                            "just", "just", "dist", "just"};  // by ParaAlign
     constexpr const char* kTabKinds[] = {"l", "r", "ctr", "dec"};
-    using Spacing = ParagraphProperties::Spacing;
-    ParagraphProperties format{.marginLeft = WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0)),
-                               .indent = attr.firstIndent,
-                               .defaultTab = attr.defaultTab,
-                               .level = std::clamp(level, 0, 8),
-                               .align = kAlignments[static_cast<size_t>(attr.align) & 7],
-                               .rightToLeft = attr.rightToLeft,
-                               .breaksLatinWords = !attr.latinWordWrap,
-                               .lineSpacing = attr.lineRule == LineRule::exact ? Spacing{1.0 * attr.lineValue}
+    using Spacing = DmlParaProps::Spacing;
+    DmlParaProps format{.marginLeft = WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0)),
+                        .indent = attr.firstIndent,
+                        .defTabSize = attr.defaultTab,
+                        .level = std::clamp(level, 0, 8),
+                        .align = kAlignments[static_cast<size_t>(attr.align) & 7],
+                        .rightToLeft = attr.rightToLeft,
+                        .breaksLatinWords = !attr.latinWordWrap,
+                        .lineSpacing = attr.lineRule == LineRule::exact ? Spacing{1.0 * attr.lineValue}
                                               : attr.lineRule == LineRule::percent
                                                   ? Spacing{attr.lineValue / kSingleSpacing, true}
                                                   : Spacing{100, true},
                                .spaceBefore = Spacing{1.0 * attr.spaceBefore},
                                .spaceAfter = Spacing{1.0 * attr.spaceAfter}};
     for (int i = 0; i < attr.getTabCount(); ++i)
-        format.tabs.push_back(
+        format.tabList.push_back(
             {attr.tabs[i].tabPos, kTabKinds[static_cast<size_t>(attr.tabs[i].tabKind) & 3]});
     return format;
 }
@@ -135,7 +135,7 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
     return bullet;
 }
 
-BodyProperties BoxOf(const CFrame& frame) {
+DmlBodyProps BoxOf(const CFrame& frame) {
     const FrameInsets& insets = frame.m_rcTextInset;
     const auto direction = frame.m_nTextDirection;
     return {.insets = VxRect(insets.left, insets.top, insets.right, insets.bottom),
@@ -146,27 +146,27 @@ BodyProperties BoxOf(const CFrame& frame) {
                         : direction != 0                ? "eaVert"
                                                         : "",
             .anchor = static_cast<Anchor>(std::min<int>(static_cast<int>(frame.m_nTextAnchor), 2)),
-            .autofit = frame.m_nAutofit == Autofit::growFrame    ? BodyProperties::Autofit::growShape
-                       : frame.m_nAutofit == Autofit::shrinkText ? BodyProperties::Autofit::shrinkText
-                                                                 : BodyProperties::Autofit::none};
+            .autofit = frame.m_nAutofit == Autofit::growFrame    ? DmlBodyProps::Autofit::growShape
+                       : frame.m_nAutofit == Autofit::shrinkText ? DmlBodyProps::Autofit::shrinkText
+                                                                 : DmlBodyProps::Autofit::none};
 }
 
 }  // namespace
 
-TextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
+DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
     const CWpDocument& document = m_relations.document();
     const CLineList* lines = frame.getLineList();
-    TextBody body{BoxOf(frame)};
+    DmlTextBody body{BoxOf(frame)};
     std::map<int32_t, OpenList> lists;  // by level
     std::string linkId;
     for (const Paragraph& source : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         const CLine& line = *source.firstLine;
         const std::vector<CTextChar> cells = source.getChars();
-        TextParagraph& paragraph = body.paragraphs.emplace_back();
-        paragraph.properties = buildParaProps(document.m_ParaAttrPool.get(line.m_nParaAttr), line.m_nLevel);
+        DmlParagraph& paragraph = body.paragraphs.emplace_back();
+        paragraph.paraProps = buildParaProps(document.m_ParaAttrPool.get(line.m_nParaAttr), line.m_nLevel);
         // An empty placeholder keeps the bullet of its layout for what is typed into it.
         if (cells.size() > 1)
-            paragraph.properties->bullet = buildAutoNumber(document, line, cells, lists[line.m_nLevel]);
+            paragraph.paraProps->bullet = buildAutoNumber(document, line, cells, lists[line.m_nLevel]);
         std::optional<int32_t> openRun;  // its attribute
         for (const CTextChar& cell : cells) {
             if (IsListLabelChar(cell)) continue;
@@ -177,11 +177,11 @@ TextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
                                           isNumber ? "slidenum" : ""});
                 openRun.reset();
             } else if (cell.code == kParagraphMark && IsPlainTextCharacter(cell)) {
-                paragraph.end = buildEndParaRunProps(document, cell.attrIndex);
+                paragraph.endParaRunProps = buildEndParaRunProps(document, cell.attrIndex);
             } else if (IsPlainTextCharacter(cell)) {
                 if (std::exchange(openRun, cell.attrIndex) != cell.attrIndex)
-                    paragraph.runs.emplace_back(Run{buildRunProps(document, cell.attrIndex)})
-                        .properties.hyperlinkId = linkId;
+                    paragraph.runs.emplace_back(DmlRun{buildRunProps(document, cell.attrIndex)})
+                        .runProps.hyperlinkId = linkId;
                 paragraph.runs.back().text += static_cast<char16_t>(cell.code);
             } else if (cell.getKind() == CharKind::field) {
                 const auto* link = dynamic_cast<const CHyperlink*>(document.m_FieldList->findById(cell.code));

@@ -45,7 +45,7 @@ std::string PathText(const ShapeOutline& outline) {
 }
 
 ShapeForm Freeform(const ShapeOutline& outline) {
-    return {.kind = Kind::freeform, .path = PathText(outline)};
+    return {.kind = Kind::freeform, .pathAttribute = PathText(outline)};
 }
 
 ShapeForm Box(bool hasText) {
@@ -86,12 +86,12 @@ ShapeForm FormOfPreset(const CPresetShape& shape, VxPoint size, bool hasText) {
     if (type > CPresetShape::kTextBox) return Freeform(geometry.outline());
     if (!shape.m_bOoxmlAdjusts) {
         ShapeForm form{.kind = Kind::typed, .shapeType = type, .adjust = AdjustText(shape)};
-        if (!form.adjust.empty()) form.path = PathText(geometry.outline());
+        if (!form.adjust.empty()) form.pathAttribute = PathText(geometry.outline());
         return form;
     }
     // The adjust values of DrawingML mean nothing to the older type of the same name.
     const bool isUsual =
-        geometry.outline().looksLike(PresetOutline(type, size.x, size.y), std::max(size.x, size.y) / 100.0);
+        geometry.outline().looksLike(loadPreset(type, size.x, size.y), std::max(size.x, size.y) / 100.0);
     return isUsual ? ShapeForm{.kind = Kind::typed, .shapeType = type} : Freeform(geometry.outline());
 }
 
@@ -114,14 +114,14 @@ ShapeForm FindShapeForm(const CFrame& frame, VxPoint size, bool hasText) {
 
 void WriteShapeType(XmlElementNode& parent, const std::string& id, const ShapeForm& form, VxPoint size) {
     const int32_t type = form.shapeType;
-    const VxPoint space = form.path.empty() ? VxPoint(kBinarySquare, kBinarySquare) : size;
+    const VxPoint space = form.pathAttribute.empty() ? VxPoint(kBinarySquare, kBinarySquare) : size;
     XmlElementNode& element = parent.addChildElement("v:shapetype").addAttribute("id", id);
     element.addAttribute("coordsize", PairText(std::max(space.x, 1), std::max(space.y, 1)))
         .addIntAttribute("o:spt", type);
     if (type == kStraightConnector) {
         element.addAttribute("o:oned", "t").addAttribute("path", kLinePath).addAttribute("filled", "f");
         element.addChildElement("v:path").addAttribute("arrowok", "t").addAttribute("fillok", "f");
-    } else if (IsTextEffectType(type)) {
+    } else if (IsTextEffectShapeType(type)) {
         element.addAttribute("path", kTextLinesPath)
             .addChildElement("v:path")
             .addAttribute("textpathok", "t");
@@ -129,10 +129,10 @@ void WriteShapeType(XmlElementNode& parent, const std::string& id, const ShapeFo
     } else if (type == CPresetShape::kPictureFrame) {
         element.addAttribute("path", kBoxPath).addAttribute("filled", "f").addAttribute("stroked", "f");
     } else {
-        element.addAttribute("path", !form.path.empty() ? form.path
+        element.addAttribute("path", !form.pathAttribute.empty() ? form.pathAttribute
                                      : type == CPresetShape::kTextBox
                                          ? kBoxPath
-                                         : PathText(PresetOutline(type, space.x, space.y)));
+                                         : PathText(loadPreset(type, space.x, space.y)));
         element.addChildElement("v:stroke").addAttribute("joinstyle", "miter");
         if (IsOpenType(type)) element.addChildElement("v:path").addAttribute("arrowok", "t");
     }

@@ -21,7 +21,7 @@ struct ShapeForm {
     int32_t shapeType = 0;  // MSOSPT, of a typed one
     std::string adjust;     // its values, where any is given
     // Of a freeform, and of a typed one with adjust values: in twips from the corner of its box.
-    std::string path;
+    std::string pathAttribute;
     double arcSize = 0;  // the radius of round corners, as a fraction of the shorter side
     // A line runs from the top left corner of its box unless it is mirrored.
     bool flipH = false;

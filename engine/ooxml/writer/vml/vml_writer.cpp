@@ -99,7 +99,7 @@ private:
         const bool hasText = HasText(m_frame);
         const ShapeForm form = FindShapeForm(m_frame, m_size, hasText);
         XmlElementNode& shape = addShape(parent, form);
-        writePaint(shape);
+        fillShapeStyle(shape);
         if (const CPresetShape* preset = m_frame.m_pShapeAttr.get()) {
             WriteExtrusion(shape, *preset);
             if (preset->m_TextPath) WriteTextPath(shape, *preset->m_TextPath);
@@ -118,7 +118,7 @@ private:
                 return addElement(parent, "v:roundrect", form)
                     .addAttribute("arcsize", FractionText(form.arcSize));
             case ShapeForm::Kind::freeform:
-                return addCoordinateSize(addElement(parent, "v:shape", form)).addAttribute("path", form.path);
+                return addCoordinateSize(addElement(parent, "v:shape", form)).addAttribute("path", form.pathAttribute);
             case ShapeForm::Kind::typed:
                 break;
         }
@@ -129,7 +129,7 @@ private:
 
     // The paths of our types have no formulas, so a shape with adjust values gets a type to itself.
     std::string defineType(XmlElementNode& parent, const ShapeForm& form) {
-        const bool isOwn = !form.path.empty();
+        const bool isOwn = !form.pathAttribute.empty();
         const std::string id = isOwn ? "_x0000_m" + std::to_string(m_frame.getId())
                                      : "_x0000_t" + std::to_string(form.shapeType);
         if (!isOwn && !m_writer.m_definedTypes.insert(form.shapeType).second) return id;
@@ -209,10 +209,10 @@ private:
     // ---- Children
 
     std::string relate(const std::optional<ExportedPicture>& picture) const {
-        return picture ? m_writer.m_host.relatePicture(m_frame, *picture) : std::string();
+        return picture ? m_writer.m_host.addImageRelationship(m_frame, *picture) : std::string();
     }
 
-    void writePaint(XmlElementNode& shape) const {
+    void fillShapeStyle(XmlElementNode& shape) const {
         const CDrawAttr look = GetVisibleLook(m_frame);
         FillPicture picture;
         if (CPictureFrame* filled = AsPictureFrame(&m_frame))
@@ -234,7 +234,7 @@ private:
         if (!preset || preset->m_rcText == preset->m_rcExtent || form.kind == ShapeForm::Kind::freeform)
             box.addAttribute("inset", PairText(PairText(PointsText(inset.left), PointsText(inset.top)),
                                                PairText(PointsText(inset.right), PointsText(inset.bottom))));
-        m_writer.m_host.writeText(m_frame, box);
+        m_writer.m_host.writeFrameText(m_frame, box);
     }
 
     void writeWrap(XmlElementNode& shape) const {

@@ -24,9 +24,9 @@ class WriterHost {
 public:
     virtual ~WriterHost() = default;
     // Stores the picture, and answers the id of a relationship to it from the part that is being written.
-    virtual std::string relatePicture(CFrame& frame, const ExportedPicture& picture) = 0;
+    virtual std::string addImageRelationship(CFrame& frame, const ExportedPicture& picture) = 0;
     // Puts the frame's text into its "v:textbox". Not asked for a frame with only an empty paragraph.
-    virtual void writeText(CFrame& frame, XmlElementNode& textBox) = 0;
+    virtual void writeFrameText(CFrame& frame, XmlElementNode& textBox) = 0;
     // May add to the finished element of a frame.
     virtual void finishShape(CFrame&, XmlElementNode&) {}
 };

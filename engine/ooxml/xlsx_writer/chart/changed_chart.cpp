@@ -69,7 +69,7 @@ std::string MergeChart(XmlSource source, XmlSource before, XmlSource after) {
 
 }  // namespace
 
-std::string WriteChangedChart(SaveState& save, const chart::xlsChartObject& object,
+std::string WriteChangedChart(XlsxWriter& save, const chart::xlsChartObject& object,
                               const chart::xlsChartObject& asRead, const std::string& sourcePart,
                               const std::string& drawingPart) {
     const XlsxWorkbook& file = save.source->file();
@@ -82,13 +82,13 @@ std::string WriteChangedChart(SaveState& save, const chart::xlsChartObject& obje
     const auto textOf = [&](const chart::xlsChartObject& state) {
         CMemStream text;
         WriteChartSpace(save, state, part, text);
-        return std::string(text.bytes().begin(), text.bytes().end());
+        return std::string(text.getBuffer().begin(), text.getBuffer().end());
     };
     const std::string before = textOf(asRead), after = textOf(object);
     const std::string text =
         Replaced(source, root.text, MergeChart(root, XmlSource::RootOf(before), XmlSource::RootOf(after)));
-    save.package.openPart(part, ChartPartType()).write(text.data(), text.size());
-    return save.package.relate(drawingPart, OfficeRelationshipType("chart"), part);
+    save.packageWriter.openPart(part, ChartPartType()).write(text.data(), text.size());
+    return save.packageWriter.relate(drawingPart, OfficeRelationshipType("chart"), part);
 }
 
 }  // namespace kx::xlsx::writer

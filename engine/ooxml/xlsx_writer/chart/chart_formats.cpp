@@ -46,13 +46,13 @@ void ChartFormatWriter::writeLine(XmlElementNode& parent, const xlsLineAttr& lin
 
 void ChartFormatWriter::writeShapeProperties(XmlElementNode& parent, const xlsChartFrameFormat& frame) const {
     if (frame.isAutomatic()) return;
-    drawingml::ShapeProperties properties;
+    drawingml::DmlShapeProps properties;
     if (!frame.fill.automatic) {
         sheet::xlsBlip* picture =
             frame.fill.isPicture() ? save.workbook.getBlip(frame.fill.pictureIndex) : nullptr;
         properties.fill = drawingml::ToFill(
             toShapeFill(frame.fill, frame.opacity, save.workbook.palette),
-            picture ? RelatePicture(save.package, m_part,
+            picture ? RelatePicture(save.packageWriter, m_part,
                                     "xl/media/image" + std::to_string(frame.fill.pictureIndex + 1),
                                     picture->loadData().span())
                     : "");
@@ -62,7 +62,7 @@ void ChartFormatWriter::writeShapeProperties(XmlElementNode& parent, const xlsCh
     if (const auto& shadow = frame.shadow)
         properties.shadow = {{SwapRedBlue(save.workbook.palette.rgbOf(shadow->color)), shadow->opacity},
                              shadow->offset};
-    WriteShapeProps(parent, "c:spPr", properties);
+    writeShapeProps(parent, "c:spPr", properties);
 }
 
 void ChartFormatWriter::writeLines(XmlElementNode& parent, std::string_view name,
@@ -97,16 +97,16 @@ void ChartFormatWriter::writeNumFmt(XmlElementNode& parent, const LabelNumberFor
         .addIntAttribute("sourceLinked", format.linked);
 }
 
-drawingml::TextBody ChartFormatWriter::bodyOf(const xlsChartText& look) const {
+drawingml::DmlTextBody ChartFormatWriter::bodyOf(const xlsChartText& look) const {
     sheet::xlsFont font = save.workbook.fonts[chart.getFontIndex(look)];
     font.color = chart.getColor(look).value_or(font.color);
-    drawingml::TextBody body;
+    drawingml::DmlTextBody body;
     if (look.rotation == kStackedText) {
-        body.properties.vertical = "wordArtVert";
+        body.bodyProps.vertical = "wordArtVert";
     } else if (look.rotation != 0 || !look.autoRotate) {
-        body.properties.rotation = -DegreesOfRotation(look.rotation);
+        body.bodyProps.rotation = -DegreesOfRotation(look.rotation);
     }
-    body.paragraphs.push_back({{{.defaultRun = RunPropertiesOf(font, save.workbook.palette)}}});
+    body.paragraphs.push_back({{{.defRunProps = RunPropertiesOf(font, save.workbook.palette)}}});
     return body;
 }
 
@@ -116,11 +116,11 @@ void ChartFormatWriter::writeTextProperties(XmlElementNode& parent, const xlsCha
 
 void ChartFormatWriter::writeRichText(XmlElementNode& parent, const xlsChartText& look,
                                       const RefString& text) const {
-    drawingml::TextBody body = bodyOf(look);
-    const drawingml::TextParagraph empty = std::exchange(body.paragraphs, {}).front();
+    drawingml::DmlTextBody body = bodyOf(look);
+    const drawingml::DmlParagraph empty = std::exchange(body.paragraphs, {}).front();
     for (const auto line : text.view() | std::views::split(u'\n')) {
         body.paragraphs.emplace_back(empty).runs.push_back(
-            {*empty.properties->defaultRun, {line.begin(), line.end()}});
+            {*empty.paraProps->defRunProps, {line.begin(), line.end()}});
     }
     WriteTextBody(Add(parent, "tx"), "c:rich", body);
 }

@@ -16,10 +16,10 @@ void WriteLayout(XmlElementNode& parent, const chart::xlsChartManualLayout& layo
 
 class ChartFormatWriter {
 public:
-    ChartFormatWriter(SaveState& save, const chart::SavedChart& chart, std::string part)
+    ChartFormatWriter(XlsxWriter& save, const chart::SavedChart& chart, std::string part)
         : save(save), chart(chart), m_part(std::move(part)) {}
 
-    SaveState& save;
+    XlsxWriter& save;
     const chart::SavedChart& chart;
 
     void writeLine(XmlElementNode& parent, const sheet::xlsLineAttr& line) const;
@@ -35,7 +35,7 @@ public:
     void writeTitle(XmlElementNode& parent, const chart::xlsChartTitle& title, bool withText = true) const;
 
 private:
-    drawingml::TextBody bodyOf(const chart::xlsChartText& look) const;
+    drawingml::DmlTextBody bodyOf(const chart::xlsChartText& look) const;
 
     std::string m_part;
 };

@@ -23,7 +23,7 @@ void WritePrintSettings(XmlElementNode& element) {
 
 class ChartPartWriter {
 public:
-    ChartPartWriter(SaveState& save, const xlsChartObject& object, const std::string& part, CStream& output)
+    ChartPartWriter(XlsxWriter& save, const xlsChartObject& object, const std::string& part, CStream& output)
         : m_object(object),
           m_chart(object.savedForm(true)),
           m_data(m_chart.data),
@@ -119,7 +119,7 @@ private:
         if (isStock(group)) return;
         if (group.type == surface) return AddNumber(element, "wireframe", m_data.wireframe);
         if (IsColumnOrBar(group.type)) AddVal(element, "barDir", group.type == bar ? "bar" : "col");
-        if (IsCategoryType(group.type)) {
+        if (isCategoryChart(group.type)) {
             const bool isClustered = IsColumnOrBar(group.type) && (!m_data.is3D || m_data.clustered);
             AddVal(element, "grouping",
                    group.grouping != Grouping::standard ? NameOfValue(kGroupings, group.grouping)
@@ -162,7 +162,7 @@ private:
         if (IsColumnOrBar(group.type)) AddNumber(element, "gapWidth", m_data.gapWidth);
         if (group.type == line || group.type == area)
             m_formats.writeLines(element, "dropLines", m_data.dropLines);
-        if (m_data.is3D && IsCategoryType(group.type)) {
+        if (m_data.is3D && isCategoryChart(group.type)) {
             AddNumber(element, "gapDepth", m_data.view3D.gapDepth);
             if (IsColumnOrBar(group.type)) AddVal(element, "shape", NameOfValue(kBarShapes, m_data.barShape));
         } else if (IsColumnOrBar(group.type)) {
@@ -220,25 +220,25 @@ private:
 
 }  // namespace
 
-std::string NewChartPart(SaveState& save) {
-    return "xl/charts/chart" + std::to_string(++save.chartCount) + ".xml";
+std::string NewChartPart(XlsxWriter& save) {
+    return "xl/charts/chart" + std::to_string(++save.chartNumber) + ".xml";
 }
 
 std::string ChartPartType() { return OfficeContentType("drawingml.chart+xml"); }
 
-void WriteChartSpace(SaveState& save, const xlsChartObject& object, const std::string& part, CStream& output,
+void WriteChartSpace(XlsxWriter& save, const xlsChartObject& object, const std::string& part, CStream& output,
                      const std::string& workbookId) {
     ChartPartWriter(save, object, part, output).writeChartSpace(workbookId);
 }
 
-std::string WriteChart(SaveState& save, const xlsChartObject& object, const std::string& drawingPart,
-                       const std::string& workbookPart) {
+std::string writeChartPart(XlsxWriter& save, const xlsChartObject& object, const std::string& drawingPart,
+                           const std::string& workbookPart) {
     const std::string part = NewChartPart(save);
     const std::string workbookId =
         workbookPart.empty() ? ""
-                             : save.package.relate(part, OfficeRelationshipType("package"), workbookPart);
-    WriteChartSpace(save, object, part, save.package.openPart(part, ChartPartType()), workbookId);
-    return save.package.relate(drawingPart, OfficeRelationshipType("chart"), part);
+                             : save.packageWriter.relate(part, OfficeRelationshipType("package"), workbookPart);
+    WriteChartSpace(save, object, part, save.packageWriter.openPart(part, ChartPartType()), workbookId);
+    return save.packageWriter.relate(drawingPart, OfficeRelationshipType("chart"), part);
 }
 
 }  // namespace kx::xlsx::writer

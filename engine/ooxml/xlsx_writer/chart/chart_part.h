@@ -6,11 +6,11 @@
 namespace kx::xlsx::writer {
 
 // The name of the next one, and its type.
-std::string NewChartPart(SaveState& save);
+std::string NewChartPart(XlsxWriter& save);
 std::string ChartPartType();
 // Its content, whose pictures are linked from `part`. `workbookId` is the link to the cells of a chart that
 // is not saved with them.
-void WriteChartSpace(SaveState& save, const chart::xlsChartObject& object, const std::string& part,
+void WriteChartSpace(XlsxWriter& save, const chart::xlsChartObject& object, const std::string& part,
                      CStream& output, const std::string& workbookId = {});
 
 }  // namespace kx::xlsx::writer

@@ -36,7 +36,7 @@ public:
             for (const auto& [number, point] : m_series.points) writeDataPoint(element, number, point);
             writeDataLabels(element);
         }
-        if (!m_chart.data.is3D && (IsCategoryType(type) || IsScatterOrBubble(type))) writeTrendlines(element);
+        if (!m_chart.data.is3D && (isCategoryChart(type) || IsScatterOrBubble(type))) writeTrendlines(element);
         writeSource(element, IsScatterOrBubble(type) ? "xVal" : "cat", ValueKind::categories);
         writeSource(element, IsScatterOrBubble(type) ? "yVal" : "val", ValueKind::values);
         if (type == bubble) {
@@ -128,7 +128,7 @@ private:
     void writeLabelPosition(XmlElementNode& element, const xlsChartDataLabel& label) const {
         using enum ChartType;
         const ChartType type = m_group.type;
-        const LabelPosition position = m_chart.positionOf(label, m_series);
+        const LabelPosition position = m_chart.getPosition(label, m_series);
         const bool hasPositions =
             type == pie ||
             (!m_chart.data.is3D && (IsColumnOrBar(type) || IsScatterOrBubble(type) || type == line));

@@ -115,7 +115,7 @@ private:
 
     RuleCells rangesToday(std::string_view ranges) const {
         RuleCells rule;
-        const std::vector<xlsCellRange> before = ParseRangeList(ranges);
+        const std::vector<xlsCellRange> before = parseRangeList(ranges);
         if (!before.empty()) rule.first = before[0].topLeft();
         for (const xlsCellRange& range : before) {
             const auto place = m_cells.placeOf(m_sheet, range);

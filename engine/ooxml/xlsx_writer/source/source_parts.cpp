@@ -205,7 +205,7 @@ std::string SourceParts::newNameOf(const std::string& part) const {
                                               "xl/media/image",
                                               "xl/drawings/vmlDrawing",
                                               "xl/externalLinks/externalLink"};
-    const std::string extension(PartExtension(part));
+    const std::string extension(getExtension(part));
     std::string stem = part.substr(0, part.size() - extension.size() - 1);
     while (!stem.empty() && IsAsciiDigit(static_cast<uint8_t>(stem.back()))) stem.pop_back();
     const bool isOwn = std::ranges::any_of(kOwnStems, [&](auto own) { return IsSamePart(stem, own); });

@@ -115,7 +115,7 @@ xlsChartAxisGroupView::xlsChartAxisGroupView(const ViewContext& context, ValueRa
             std::make_unique<CategoryScale>(categoryAxis, values.pointCount(), HasBands(context),
                                             [&values](int32_t point) { return values.categoryText(point); });
     }
-    m_category.emplace(context, AxisId::category, std::move(categories));
+    m_CategoryAxisView.emplace(context, AxisId::category, std::move(categories));
 
     const bool hasSecondary = UsesSecondaryScale(context);
     if (!hasSecondary || ranges[0].isEmpty()) {
@@ -123,17 +123,17 @@ xlsChartAxisGroupView::xlsChartAxisGroupView(const ViewContext& context, ValueRa
     }
     auto scale = MakeValueScale(context, AxisId::value, ranges[0]);
     m_valueScales.fill(scale.get());
-    m_value.emplace(context, AxisId::value, std::move(scale));
+    m_ValueAxisView.emplace(context, AxisId::value, std::move(scale));
     if (hasSecondary) {
         scale = MakeValueScale(context, AxisId::secondaryValue, ranges[1]);
         m_valueScales[1] = scale.get();
-        m_secondaryValue.emplace(context, AxisId::secondaryValue, std::move(scale));
+        m_SecondaryValueAxisView.emplace(context, AxisId::secondaryValue, std::move(scale));
     }
     if (HasSeriesRows(context.chart) && context.data.seriesAxis) {
         const auto nameOf = [&values](int32_t row) {
             return std::u16string(values.plotted()[row]->name.view());
         };
-        m_series.emplace(
+        m_SeriesAxisView.emplace(
             context, AxisId::series,
             std::make_unique<CategoryScale>(*context.data.seriesAxis, std::ssize(values.plotted()),
                                             context.chart.type != ChartType::surface, nameOf));
@@ -167,7 +167,7 @@ double xlsChartAxisGroupView::basePosition(const SeriesValues& series, int32_t p
     // The secondary axis crosses a category axis of its own, which is not drawn; where that lies at its far
     // end, its columns would hang from the top.
     if (&scale != m_valueScales[0]) return std::clamp(scale.position(0), 0.0, 1.0);
-    return scale.crossing();
+    return scale.getCrossingPosition();
 }
 
 Point xlsChartAxisGroupView::toDevice(double category, double value) const {
@@ -189,7 +189,7 @@ AxisPlace PlaceAcross(const xlsChartAxisView& axis, const AxisScale& other, bool
                       const std::function<Track(double)>& trackAt) {
     const double low = other.start(), high = 1 - low;
     const Side outside = SideAt(other.crossesAtEnd() ? high : low, isHorizontal);
-    const Track line = trackAt(other.crossing());
+    const Track line = trackAt(other.getCrossingPosition());
     switch (axis.model().labelPosition) {
         case TickLabelPosition::low:
             return {line, outside, trackAt(low), SideAt(low, isHorizontal)};
@@ -204,26 +204,26 @@ AxisPlace PlaceAcross(const xlsChartAxisView& axis, const AxisScale& other, bool
 
 void xlsChartAxisGroupView::placeAxisLines(const SheetRect& inner) {
     const bool level = m_categoriesAreLevel;
-    m_category->fitScale(level ? inner.width : inner.height, level);
-    m_value->fitScale(level ? inner.height : inner.width, !level);
+    m_CategoryAxisView->fitScale(level ? inner.width : inner.height, level);
+    m_ValueAxisView->fitScale(level ? inner.height : inner.width, !level);
     const auto categoriesAt = [this](double value) -> Track {
         return [this, value](double category) { return toDevice(category, value); };
     };
     const auto valuesAt = [this](double category) -> Track {
         return [this, category](double value) { return toDevice(category, value); };
     };
-    const AxisScale& categories = m_category->scale();
-    m_category->layout(PlaceAcross(*m_category, m_value->scale(), level, categoriesAt));
-    m_value->layout(PlaceAcross(*m_value, categories, !level, valuesAt));
-    if (!m_secondaryValue) return;
+    const AxisScale& categories = m_CategoryAxisView->scale();
+    m_CategoryAxisView->layout(PlaceAcross(*m_CategoryAxisView, m_ValueAxisView->scale(), level, categoriesAt));
+    m_ValueAxisView->layout(PlaceAcross(*m_ValueAxisView, categories, !level, valuesAt));
+    if (!m_SecondaryValueAxisView) return;
     const double end = categories.crossesAtEnd() ? categories.start() : 1 - categories.start();
-    m_secondaryValue->fitScale(level ? inner.height : inner.width, !level);
-    m_secondaryValue->layout({valuesAt(end), SideAt(end, !level), valuesAt(end), SideAt(end, !level)});
+    m_SecondaryValueAxisView->fitScale(level ? inner.height : inner.width, !level);
+    m_SecondaryValueAxisView->layout({valuesAt(end), SideAt(end, !level), valuesAt(end), SideAt(end, !level)});
 }
 
 std::vector<const xlsChartAxisView*> xlsChartAxisGroupView::views() const {
     std::vector<const xlsChartAxisView*> all;
-    for (const auto* view : {&m_category, &m_value, &m_secondaryValue, &m_series}) {
+    for (const auto* view : {&m_CategoryAxisView, &m_ValueAxisView, &m_SecondaryValueAxisView, &m_SeriesAxisView}) {
         if (*view) all.push_back(&**view);
     }
     return all;
@@ -274,11 +274,11 @@ void xlsChartAxisGroupView::layout(const PlotPlace& place) {
 void xlsChartAxisGroupView::drawBackground() const {
     m_context.scene.addRect({ItemKind::plot}, m_context.data.plotArea, m_inner);
     const auto atValue = [this](double value) { return Polygon{toDevice(0, value), toDevice(1, value)}; };
-    m_category->drawGridlines([this](double category) {
+    m_CategoryAxisView->drawGridlines([this](double category) {
         return Polygon{toDevice(category, 0), toDevice(category, 1)};
     });
-    m_value->drawGridlines(atValue);
-    if (m_secondaryValue) m_secondaryValue->drawGridlines(atValue);
+    m_ValueAxisView->drawGridlines(atValue);
+    if (m_SecondaryValueAxisView) m_SecondaryValueAxisView->drawGridlines(atValue);
 }
 
 void xlsChartAxisGroupView::drawForeground() const {

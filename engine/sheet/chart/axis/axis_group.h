@@ -15,12 +15,12 @@ class xlsChartAxisGroupView {
 public:
     xlsChartAxisGroupView(const ViewContext& context, ValueRanges ranges);
 
-    xlsChartAxisView& category() { return *m_category; }
-    xlsChartAxisView& value() { return *m_value; }
-    const xlsChartAxisView& category() const { return *m_category; }
-    const xlsChartAxisView& value() const { return *m_value; }
+    xlsChartAxisView& getCategoryAxisView() { return *m_CategoryAxisView; }
+    xlsChartAxisView& getValueAxisView() { return *m_ValueAxisView; }
+    const xlsChartAxisView& getCategoryAxisView() const { return *m_CategoryAxisView; }
+    const xlsChartAxisView& getValueAxisView() const { return *m_ValueAxisView; }
     // Null unless series stand one behind the other in a 3-D chart.
-    xlsChartAxisView* series() { return m_series ? &*m_series : nullptr; }
+    xlsChartAxisView* series() { return m_SeriesAxisView ? &*m_SeriesAxisView : nullptr; }
     bool isCategoryAxisHorizontal() const { return m_categoriesAreLevel; }
 
     // ---- From values to positions along the axes
@@ -30,8 +30,8 @@ public:
     double abscissaOf(const SeriesValues& series, int32_t point) const;
     // Whether the point has a place on both axes.
     bool canShow(const SeriesValues& series, int32_t point) const;
-    double categoryPosition(const SeriesValues& series, int32_t point) const {
-        return category().scale().position(abscissaOf(series, point));
+    double getCategoryPosition(const SeriesValues& series, int32_t point) const {
+        return getCategoryAxisView().scale().position(abscissaOf(series, point));
     }
     double valuePosition(const SeriesValues& series, int32_t point) const;
     // Where its column or area starts.
@@ -65,7 +65,7 @@ private:
     bool m_hasDates = false;
     const ValueScale* m_xScale = nullptr;
     std::array<ValueScale*, kMaxValueAxes> m_valueScales{};
-    std::optional<xlsChartAxisView> m_category, m_value, m_secondaryValue, m_series;
+    std::optional<xlsChartAxisView> m_CategoryAxisView, m_ValueAxisView, m_SecondaryValueAxisView, m_SeriesAxisView;
     SheetRect m_inner;
 };
 

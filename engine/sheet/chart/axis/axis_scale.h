@@ -32,11 +32,11 @@ public:
     // Of a value, a date, or a category counted from 1. It may lie beyond the axis, but never absurdly far.
     double position(double value) const { return orient(fractionOf(value)); }
     // Of one category; negative where they run backwards.
-    double bandWidth() const { return m_settings.reverse ? -bandFraction() : bandFraction(); }
+    double getDivisionSpacing() const { return m_settings.reverse ? -bandFraction() : bandFraction(); }
     // Where the lowest value is.
     double start() const { return orient(0); }
     // Where the other axis crosses this one.
-    double crossing() const { return orient(m_settings.crossAtMax ? 1 : crossingFraction()); }
+    double getCrossingPosition() const { return orient(m_settings.crossAtMax ? 1 : crossingFraction()); }
     bool crossesAtEnd() const { return m_settings.crossAtMax; }
 
     // Positions.

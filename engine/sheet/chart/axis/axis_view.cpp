@@ -6,9 +6,9 @@ xlsChartAxisView::xlsChartAxisView(const ViewContext& context, AxisId id, std::u
     : m_context(context),
       m_id(id),
       m_model(*context.data.getAxis(id)),
-      m_scale(std::move(scale)),
+      m_pScale(std::move(scale)),
       m_title(xlsChartTitleView::ofAxis(context, id)),
-      m_unitsLabel(xlsChartTitleView::ofDisplayUnits(context, id)) {}
+      m_pUnitsView(xlsChartTitleView::ofDisplayUnits(context, id)) {}
 
 // ---- Layout
 
@@ -17,7 +17,7 @@ void xlsChartAxisView::fitScale(double length, bool isHorizontal) {
     const auto widthOf = [&](const std::u16string& text) {
         return m_model.hasTickLabels() ? TextBlock(m_context.painter, style, text).extent().width : 0;
     };
-    m_scale->fitToAxis({length, m_context.lineHeight(style), isHorizontal, widthOf});
+    m_pScale->fitToAxis({length, m_context.lineHeight(style), isHorizontal, widthOf});
 }
 
 int32_t xlsChartAxisView::getOuterExtent() const {
@@ -32,13 +32,13 @@ void xlsChartAxisView::layout(AxisPlace place) {
     m_place = std::move(place);
     m_labels.clear();
     // Seen from its end, an axis of a 3-D chart is a point.
-    if (!m_model.hasTickLabels() || length() < 2) return;
+    if (!m_model.hasTickLabels() || getAxisLength() < 2) return;
     const int32_t lineHeight = m_context.lineHeight(m_context.styleOf(m_model.tickLabels));
     const int32_t distance =
         getOuterExtent() + lineHeight * std::clamp(m_model.labelOffset, 0, kLargestOffset) / 300;
     const int32_t depth =
         (IsLeftOrRight(m_place.labelSide) ? m_context.area.width : m_context.area.height) * 2 / 5;
-    m_labels = fitLabels(m_context, m_model, *m_scale, {m_place.labels, m_place.labelSide, distance, depth});
+    m_labels = fitLabels(m_context, m_model, *m_pScale, {m_place.labels, m_place.labelSide, distance, depth});
 }
 
 void xlsChartAxisView::unionBounds(SheetRect& bounds) const {
@@ -48,7 +48,7 @@ void xlsChartAxisView::unionBounds(SheetRect& bounds) const {
 }
 
 void xlsChartAxisView::cutTitles(SheetRect& room) const {
-    for (const auto* title : {&m_title, &m_unitsLabel}) {
+    for (const auto* title : {&m_title, &m_pUnitsView}) {
         if (*title) CutSide(room, m_place.labelSide, (*title)->depthIn(room, m_place.labelSide) + titleGap());
     }
 }
@@ -57,7 +57,7 @@ void xlsChartAxisView::cutTitles(SheetRect& room) const {
 
 std::vector<double> xlsChartAxisView::spaced(std::vector<double> positions) const {
     constexpr double kClosest = 3;  // pixels
-    const auto stride = static_cast<size_t>(positions.size() * kClosest / std::max(length(), 1.0)) + 1;
+    const auto stride = static_cast<size_t>(positions.size() * kClosest / std::max(getAxisLength(), 1.0)) + 1;
     std::vector<double> kept;
     for (size_t i = 0; i < positions.size(); i += stride) kept.push_back(positions[i]);
     return kept;
@@ -76,9 +76,9 @@ void xlsChartAxisView::drawGridlines(const std::function<Polygon(double)>& acros
         }
     };
     if (m_model.minorGrid.isVisible())
-        draw(ItemKind::minorGridlines, m_model.minorGrid, m_scale->minorTicks());
+        draw(ItemKind::minorGridlines, m_model.minorGrid, m_pScale->minorTicks());
     if (m_model.majorGrid.isVisible())
-        draw(ItemKind::majorGridlines, m_model.majorGrid, m_scale->majorTicks());
+        draw(ItemKind::majorGridlines, m_model.majorGrid, m_pScale->majorTicks());
 }
 
 void xlsChartAxisView::drawTicks(const xlsChartTickMark& mark, const std::vector<double>& positions) const {
@@ -94,12 +94,12 @@ void xlsChartAxisView::drawTicks(const xlsChartTickMark& mark, const std::vector
 }
 
 void xlsChartAxisView::drawLine() const {
-    if (m_model.deleted || length() < 2) return;
+    if (m_model.deleted || getAxisLength() < 2) return;
     m_context.scene.addLine(xlsChartItem::ofAxis(ItemKind::axis, m_id),
-                            m_context.formats.lineOf(m_model.line), m_place.line(m_scale->start()),
-                            m_place.line(1 - m_scale->start()));
-    if (m_model.minorTicks.type != TickType::none) drawTicks(m_model.minorTicks, m_scale->minorTicks());
-    if (m_model.majorTicks.type != TickType::none) drawTicks(m_model.majorTicks, m_scale->majorTicks());
+                            m_context.formats.lineOf(m_model.line), m_place.line(m_pScale->start()),
+                            m_place.line(1 - m_pScale->start()));
+    if (m_model.minorTicks.type != TickType::none) drawTicks(m_model.minorTicks, m_pScale->minorTicks());
+    if (m_model.majorTicks.type != TickType::none) drawTicks(m_model.majorTicks, m_pScale->majorTicks());
 }
 
 void xlsChartAxisView::drawLabels() const {
@@ -120,13 +120,13 @@ void xlsChartAxisView::drawTitles(const SheetRect& labelled, const SheetRect& pl
         return IsLeftOrRight(side) ? Point{edge.x, along.y} : Point{along.x, edge.y};
     };
     int32_t distance = titleGap();
-    if (m_unitsLabel) {
+    if (m_pUnitsView) {
         // It ends where the axis does.
-        const Size size = m_unitsLabel->size();
+        const Size size = m_pUnitsView->size();
         const double half = (IsLeftOrRight(side) ? size.height : size.width) / 2.0;
-        m_unitsLabel->draw(
-            RectBeside(beyondLabels(1 - half / std::max(length(), half + 1)), side, distance, size), plot);
-        distance += m_unitsLabel->thickness(side) + titleGap();
+        m_pUnitsView->draw(
+            RectBeside(beyondLabels(1 - half / std::max(getAxisLength(), half + 1)), side, distance, size), plot);
+        distance += m_pUnitsView->thickness(side) + titleGap();
     }
     if (m_title) m_title->draw(RectBeside(beyondLabels(0.5), side, distance, m_title->size()), plot);
 }

@@ -20,7 +20,7 @@ public:
     xlsChartAxisView(const ViewContext& context, AxisId id, std::unique_ptr<AxisScale> scale);
 
     const xlsChartAxis& model() const { return m_model; }
-    const AxisScale& scale() const { return *m_scale; }
+    const AxisScale& scale() const { return *m_pScale; }
 
     // First for all axes, since each lies where the scale of another says.
     void fitScale(double length, bool isHorizontal);
@@ -39,7 +39,7 @@ public:
     void drawTitles(const SheetRect& labelled, const SheetRect& plot) const;
 
 private:
-    double length() const { return (m_place.line(1) - m_place.line(0)).length(); }
+    double getAxisLength() const { return (m_place.line(1) - m_place.line(0)).length(); }
     // Of the major tick marks, outside the axis.
     int32_t getOuterExtent() const;
     // Those that can be told apart.
@@ -50,8 +50,8 @@ private:
     const ViewContext& m_context;
     AxisId m_id;
     const xlsChartAxis& m_model;
-    std::unique_ptr<AxisScale> m_scale;
-    std::optional<xlsChartTitleView> m_title, m_unitsLabel;
+    std::unique_ptr<AxisScale> m_pScale;
+    std::optional<xlsChartTitleView> m_title, m_pUnitsView;
     AxisPlace m_place;
     std::vector<TickLabel> m_labels;
 };

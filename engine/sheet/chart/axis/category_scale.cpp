@@ -15,7 +15,7 @@ CategoryScale::CategoryScale(const xlsChartAxis& axis, int32_t count, bool betwe
     : AxisScale(axis.scale),
       m_settings(axis.categoryScale),
       m_count(std::max(count, 1)),
-      m_between(between || m_count == 1),
+      m_Between(between || m_count == 1),
       m_labeller(std::move(labeller)) {}
 
 double CategoryScale::crossingFraction() const {
@@ -82,23 +82,23 @@ bool DateScale::appliesTo(const xlsChartAxis& axis, const ChartValues& values) {
 DateScale::DateScale(const xlsChartAxis& axis, const ChartValues& values, bool between)
     : CategoryScale(axis, 1, between, {}), m_values(values), m_system(values.workbook().dateSystem) {
     const std::vector<double> dates = SortedDates(values);
-    m_baseUnit = m_settings.baseUnit.value_or(BaseUnitOf(dates));
+    m_DateUnit = m_settings.baseUnit.value_or(BaseUnitOf(dates));
     m_first = unitOf(m_settings.dateMin ? *m_settings.dateMin : dates.front());
     m_count = std::max(unitOf(m_settings.dateMax ? *m_settings.dateMax : dates.back()) - m_first + 1, 1);
-    m_between = between || m_count == 1;
+    m_Between = between || m_count == 1;
     fitToAxis({.length = kMostTicks});
 }
 
 int32_t DateScale::unitOf(double serial) const {
     const int32_t day = std::clamp(ToInt(serial), 0, kLastSerial);
-    if (m_baseUnit == DateUnit::days) return day;
+    if (m_DateUnit == DateUnit::days) return day;
     const xlsDateTime date = *xlsDateTime::fromSerial(day, m_system);
-    return m_baseUnit == DateUnit::years ? date.year : date.year * kMonthsOfYear + date.month - 1;
+    return m_DateUnit == DateUnit::years ? date.year : date.year * kMonthsOfYear + date.month - 1;
 }
 
 double DateScale::serialOf(int32_t unit) const {
-    if (m_baseUnit == DateUnit::days) return unit;
-    const int32_t months = m_baseUnit == DateUnit::years ? unit * kMonthsOfYear : unit;
+    if (m_DateUnit == DateUnit::days) return unit;
+    const int32_t months = m_DateUnit == DateUnit::years ? unit * kMonthsOfYear : unit;
     return xlsDateTime{months / kMonthsOfYear, months % kMonthsOfYear + 1, 1}.dateToSerial(m_system).value_or(
         0);
 }
@@ -108,7 +108,7 @@ std::vector<int32_t> DateScale::slotsEvery(DateStep step) const {
     const int32_t count = std::clamp(step.count, 1, kMaxPoints);
     const xlsDateTime first = *xlsDateTime::fromSerial(serialOf(m_first), m_system);
     const auto slotOf = [&](int32_t index) {
-        if (step.unit <= m_baseUnit) return index * count;
+        if (step.unit <= m_DateUnit) return index * count;
         const int32_t months =
             first.month - 1 + index * count * (step.unit == DateUnit::years ? kMonthsOfYear : 1);
         xlsDateTime date{first.year + months / kMonthsOfYear, months % kMonthsOfYear + 1};
@@ -136,7 +136,7 @@ void DateScale::fitToAxis(const AxisRoom& room) {
     const double fitting =
         room.length / room.lineHeight / (room.isHorizontal ? kLinesPerSlantedLabel : kLinesPerLabel);
     for (const DateStep& step : kSteps) {
-        if (step.unit < m_baseUnit) continue;
+        if (step.unit < m_DateUnit) continue;
         m_slots = slotsEvery(step);
         if (std::ssize(m_slots) <= std::clamp<double>(fitting, 2, kMostTicks)) return;
     }
@@ -155,7 +155,7 @@ std::vector<double> DateScale::ticksAt(const std::vector<int32_t>& slots) const 
 }
 
 std::vector<double> DateScale::minorTicks() const {
-    const std::vector<int32_t> slots = slotsEvery(m_settings.dateMinor.value_or(DateStep{1, m_baseUnit}));
+    const std::vector<int32_t> slots = slotsEvery(m_settings.dateMinor.value_or(DateStep{1, m_DateUnit}));
     return std::ssize(slots) <= kMostTicks ? ticksAt(slots) : std::vector<double>();
 }
 

@@ -22,9 +22,9 @@ public:
     int32_t labelSkip() const override { return std::max(m_settings.labelSkip, 1); }
 
 protected:
-    int32_t getMajorCount() const { return std::max(m_between ? m_count : m_count - 1, 1); }
+    int32_t getMajorCount() const { return std::max(m_Between ? m_count : m_count - 1, 1); }
     // Both count from 0.
-    double middleOf(double slot) const { return (slot + (m_between ? 0.5 : 0)) * bandFraction(); }
+    double middleOf(double slot) const { return (slot + (m_Between ? 0.5 : 0)) * bandFraction(); }
     double startOf(double slot) const { return slot * bandFraction(); }
     double fractionOf(double value) const override { return middleOf(value - 1); }
     double bandFraction() const override { return 1.0 / getMajorCount(); }
@@ -32,7 +32,7 @@ protected:
 
     xlsChartCategoryScale m_settings;
     int32_t m_count;
-    bool m_between;
+    bool m_Between;
 
 private:
     Labeller m_labeller;
@@ -68,7 +68,7 @@ private:
 
     const ChartValues& m_values;
     sheet::DateSystem m_system;
-    DateUnit m_baseUnit;
+    DateUnit m_DateUnit;
     int32_t m_first = 0;
     std::vector<int32_t> m_slots;  // of the major ticks
 };

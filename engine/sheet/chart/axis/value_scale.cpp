@@ -36,9 +36,9 @@ ValueScale::ValueScale(const xlsChartAxis& axis, const DataRange& range, Fit fit
       m_settings(axis.valueScale),
       m_fit(fit),
       m_formatter(std::move(formatter)),
-      m_isLog(m_settings.logarithmic) {
+      m_Log(m_settings.logarithmic) {
     const auto isPositive = +[](double value) { return value > kSmallest; };
-    const auto fitsScale = m_isLog ? isPositive : +[](double) { return true; };
+    const auto fitsScale = m_Log ? isPositive : +[](double) { return true; };
     for (auto* value : {&m_settings.min, &m_settings.max, &m_settings.crossValue})
         DropUnless(*value, fitsScale);
     for (auto* unit : {&m_settings.majorUnit, &m_settings.minorUnit}) DropUnless(*unit, isPositive);
@@ -47,17 +47,17 @@ ValueScale::ValueScale(const xlsChartAxis& axis, const DataRange& range, Fit fit
     if (!(m_settings.logBase >= 2 && m_settings.logBase <= 1000)) m_settings.logBase = 10;
     if (!(m_settings.displayUnit > kSmallest && m_settings.displayUnit < kLargest))
         m_settings.displayUnit = 1;
-    m_isLog ? findLogSpan(range) : findSpan(range);
+    m_Log ? findLogSpan(range) : findSpan(range);
     autoScale(kMostIntervals);
 }
 
 double ValueScale::toScale(double value) const {
-    if (!m_isLog) return value;
-    return value > 0 ? std::log(value) / std::log(m_settings.logBase) : m_min;
+    if (!m_Log) return value;
+    return value > 0 ? std::log(value) / std::log(m_settings.logBase) : m_Min;
 }
 
 double ValueScale::fromScale(double scaled) const {
-    return m_isLog ? std::min(std::pow(m_settings.logBase, scaled), kLargest) : scaled;
+    return m_Log ? std::min(std::pow(m_settings.logBase, scaled), kLargest) : scaled;
 }
 
 // ---- Linear
@@ -80,42 +80,42 @@ void ValueScale::findSpan(const DataRange& range) {
                                                               : 1;
         m_settings.max ? low = high - room : high = low + room;
     }
-    m_dataMin = low;
-    m_dataMax = high;
+    m_DataMin = low;
+    m_DataMax = high;
 }
 
 void ValueScale::fitRange(double unit) {
-    m_unit = unit;
-    m_min = m_dataMin;
-    if (!m_settings.min && m_dataMin != 0) {
-        const double units = m_dataMin / unit;
+    m_MajorUnit = unit;
+    m_Min = m_DataMin;
+    if (!m_settings.min && m_DataMin != 0) {
+        const double units = m_DataMin / unit;
         const bool mayTouch = m_fit == Fit::percent || m_fit == Fit::tight;
-        m_min = unit * (mayTouch ? std::floor(units + kSlack) : std::ceil(units - kSlack) - 1);
-        const bool isNear = m_dataMin - m_min <= unit / 10;
-        if (m_fit == Fit::values && m_dataMin < 0 && isNear) m_min -= unit;
+        m_Min = unit * (mayTouch ? std::floor(units + kSlack) : std::ceil(units - kSlack) - 1);
+        const bool isNear = m_DataMin - m_Min <= unit / 10;
+        if (m_fit == Fit::values && m_DataMin < 0 && isNear) m_Min -= unit;
     }
-    if (!m_settings.min && m_settings.max && m_dataMin > 0) m_min = std::max(m_min, 0.0);
+    if (!m_settings.min && m_settings.max && m_DataMin > 0) m_Min = std::max(m_Min, 0.0);
 
-    m_max = m_dataMax;
+    m_Max = m_DataMax;
     if (m_settings.max) return;
-    m_max = m_min + unit * std::max(std::ceil((m_dataMax - m_min) / unit - kSlack), 1.0);
-    const double filled = (m_dataMax - m_min) / (m_max - m_min);
+    m_Max = m_Min + unit * std::max(std::ceil((m_DataMax - m_Min) / unit - kSlack), 1.0);
+    const double filled = (m_DataMax - m_Min) / (m_Max - m_Min);
     const bool isNear = m_fit == Fit::xValues ? filled > 0.9
-                        : m_dataMax > 0       ? m_dataMax / m_max > 0.95
+                        : m_DataMax > 0       ? m_DataMax / m_Max > 0.95
                                               : filled > 0.95;
-    if ((m_fit == Fit::values || m_fit == Fit::xValues) && m_dataMax != 0 && isNear) m_max += unit;
+    if ((m_fit == Fit::values || m_fit == Fit::xValues) && m_DataMax != 0 && isNear) m_Max += unit;
 }
 
 void ValueScale::autoScale(int32_t count) {
     count = std::max(count, 1);
-    if (m_isLog) return autoLogScale(count);
-    const double span = m_dataMax - m_dataMin;
+    if (m_Log) return autoLogScale(count);
+    const double span = m_DataMax - m_DataMin;
     if (m_settings.majorUnit && span / *m_settings.majorUnit < kMostTicks)
         return fitRange(*m_settings.majorUnit);
     for (double decade = std::pow(10.0, std::floor(std::log10(span / count)));; decade *= 10) {
         for (double multiple : {1, 2, 5}) {
             fitRange(multiple * decade);
-            if ((m_max - m_min) / m_unit <= count + kSlack || m_unit >= span) return;
+            if ((m_Max - m_Min) / m_MajorUnit <= count + kSlack || m_MajorUnit >= span) return;
         }
     }
 }
@@ -125,22 +125,22 @@ void ValueScale::autoScale(int32_t count) {
 // It takes 1 in, as a linear one does 0.
 void ValueScale::findLogSpan(const DataRange& range) {
     const bool hasValues = range.leastPositive <= range.max;
-    m_dataMin = m_settings.min
+    m_DataMin = m_settings.min
                     ? toScale(*m_settings.min)
                     : std::min(hasValues ? std::floor(toScale(range.leastPositive) + kSlack) : 0, 0.0);
-    m_dataMax = m_settings.max ? toScale(*m_settings.max)
+    m_DataMax = m_settings.max ? toScale(*m_settings.max)
                                : std::max(hasValues ? std::ceil(toScale(range.max) - kSlack) : 0, 0.0);
-    if (m_dataMax - m_dataMin < kSlack)
-        m_settings.max ? m_dataMin = m_dataMax - 1 : m_dataMax = m_dataMin + 1;
+    if (m_DataMax - m_DataMin < kSlack)
+        m_settings.max ? m_DataMin = m_DataMax - 1 : m_DataMax = m_DataMin + 1;
 }
 
 void ValueScale::autoLogScale(int32_t count) {
-    const double span = m_dataMax - m_dataMin;
+    const double span = m_DataMax - m_DataMin;
     const double given = m_settings.majorUnit ? std::round(toScale(*m_settings.majorUnit)) : 0;
-    m_unit =
+    m_MajorUnit =
         given >= 1 && span / given < kMostTicks ? given : std::max(std::ceil(span / count - kSlack), 1.0);
-    m_min = m_dataMin;
-    m_max = m_settings.max ? m_dataMax : m_min + m_unit * std::max(std::ceil(span / m_unit - kSlack), 1.0);
+    m_Min = m_DataMin;
+    m_Max = m_settings.max ? m_DataMax : m_Min + m_MajorUnit * std::max(std::ceil(span / m_MajorUnit - kSlack), 1.0);
 }
 
 // ---- Using it
@@ -162,18 +162,18 @@ void ValueScale::fitToAxis(const AxisRoom& room) {
     }
 }
 
-int32_t ValueScale::getMajorCount() const { return ToInt((m_max - m_min) / m_unit + kSlack); }
+int32_t ValueScale::getMajorCount() const { return ToInt((m_Max - m_Min) / m_MajorUnit + kSlack); }
 
 double ValueScale::getTickValue(int32_t index) const {
-    const double scaled = m_min + index * m_unit;
-    return fromScale(std::abs(scaled) < m_unit * kSlack ? 0 : scaled);
+    const double scaled = m_Min + index * m_MajorUnit;
+    return fromScale(std::abs(scaled) < m_MajorUnit * kSlack ? 0 : scaled);
 }
 
 std::u16string ValueScale::getTickLabel(int32_t index) const {
     return m_formatter ? m_formatter(getTickValue(index) / m_settings.displayUnit) : std::u16string();
 }
 
-double ValueScale::fractionOf(double value) const { return (toScale(value) - m_min) / (m_max - m_min); }
+double ValueScale::fractionOf(double value) const { return (toScale(value) - m_Min) / (m_Max - m_Min); }
 
 double ValueScale::crossingFraction() const {
     return std::clamp(fractionOf(m_settings.crossValue.value_or(0)), 0.0, 1.0);
@@ -192,18 +192,18 @@ std::vector<double> ValueScale::minorTicks() const {
     const auto add = [&](double value) {
         if (fractionOf(value) <= 1 + kSlack) ticks.push_back(position(value));
     };
-    if (m_isLog) {
+    if (m_Log) {
         const int32_t base = ToInt(m_settings.logBase);
-        if ((m_max - m_min) * base > kMostTicks) return ticks;
-        for (double power = m_min; power < m_max; ++power) {
+        if ((m_Max - m_Min) * base > kMostTicks) return ticks;
+        for (double power = m_Min; power < m_Max; ++power) {
             for (int32_t factor = 1; factor < base; ++factor) add(fromScale(power) * factor);
         }
         return ticks;
     }
-    const double span = m_max - m_min;
+    const double span = m_Max - m_Min;
     const bool isGiven = m_settings.minorUnit && span / *m_settings.minorUnit < kMostTicks;
-    const double unit = isGiven ? *m_settings.minorUnit : m_unit / kPerMajor;
-    for (int32_t i = 0; i <= ToInt(span / unit + kSlack); ++i) add(m_min + i * unit);
+    const double unit = isGiven ? *m_settings.minorUnit : m_MajorUnit / kPerMajor;
+    for (int32_t i = 0; i <= ToInt(span / unit + kSlack); ++i) add(m_Min + i * unit);
     return ticks;
 }
 

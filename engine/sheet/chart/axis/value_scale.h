@@ -38,14 +38,14 @@ public:
     // fitToAxis changes nothing from now on.
     void freeze() { m_isFrozen = true; }
 
-    double min() const { return fromScale(m_min); }
-    double max() const { return fromScale(m_max); }
+    double min() const { return fromScale(m_Min); }
+    double max() const { return fromScale(m_Max); }
     // On a logarithmic scale, in powers of its base.
-    double majorUnit() const { return m_unit; }
+    double majorUnit() const { return m_MajorUnit; }
     int32_t getMajorCount() const;
     double getTickValue(int32_t index) const;
     // A logarithmic scale has no place for 0 and below.
-    bool canShow(double value) const { return !m_isLog || value > 0; }
+    bool canShow(double value) const { return !m_Log || value > 0; }
 
     std::vector<double> majorTicks() const override;
     std::vector<double> minorTicks() const override;
@@ -67,11 +67,11 @@ private:
     xlsChartValueScale m_settings;  // without what cannot be
     Fit m_fit;
     Formatter m_formatter;
-    bool m_isLog;
+    bool m_Log;
     bool m_isFrozen = false;
     // What has to be covered, and what is; all in scale units.
-    double m_dataMin = 0, m_dataMax = 1;
-    double m_min = 0, m_max = 1, m_unit = 1;
+    double m_DataMin = 0, m_DataMax = 1;
+    double m_Min = 0, m_Max = 1, m_MajorUnit = 1;
 };
 
 }  // namespace kx::chart

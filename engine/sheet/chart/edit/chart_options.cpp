@@ -104,7 +104,7 @@ void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
         AdaptPlot(chart);
     }
     if (changesType || kind.type != stock)
-        data.grouping = IsCategoryType(kind.type) && !(kind.is3D && kind.type == line) ? kind.grouping
+        data.grouping = isCategoryChart(kind.type) && !(kind.is3D && kind.type == line) ? kind.grouping
                                                                                        : Grouping::standard;
     if (!data.isStacked() && data.seriesSpacing == -100 && kind.type != stock) data.seriesSpacing = 0;
     data.clustered = IsColumnOrBar(kind.type) && !data.isStacked() && (kind.clustered || !kind.is3D);

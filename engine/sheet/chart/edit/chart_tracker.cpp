@@ -9,8 +9,8 @@ xlsChartTracker::xlsChartTracker(xlsChartView& view, const SheetRect& rect,
                                  std::optional<sheet::FrameHandle> handle)
     : m_view(view),
       m_item(view.getSelection().getSelectedItem()),
-      m_handle(handle),
-      m_oldRect(rect),
+      m_Handle(handle),
+      m_OldRect(rect),
       m_bounds(view.getLayout().area()),
       m_leastSize(std::max(view.getLayout().inset(), 1)),
       m_rect(rect) {
@@ -19,8 +19,8 @@ xlsChartTracker::xlsChartTracker(xlsChartView& view, const SheetRect& rect,
 
 SheetRect xlsChartTracker::resized(VxPoint offset) const {
     using enum sheet::FrameHandle;
-    const auto isOneOf = [&](auto... handles) { return ((m_handle == handles) || ...); };
-    VxRect edges = m_oldRect.corners();
+    const auto isOneOf = [&](auto... handles) { return ((m_Handle == handles) || ...); };
+    VxRect edges = m_OldRect.corners();
     const VxRect limits = m_bounds.corners();
     if (isOneOf(topLeft, left, bottomLeft))
         edges.left = std::min(std::max(edges.left + offset.x, limits.left), edges.right - m_leastSize);
@@ -34,9 +34,9 @@ SheetRect xlsChartTracker::resized(VxPoint offset) const {
 }
 
 void xlsChartTracker::onDrag(const sheet::PointerState& pointer) {
-    SheetRect moved = m_oldRect;
+    SheetRect moved = m_OldRect;
     moved.offset(pointer.offset().x, pointer.offset().y);
-    m_rect = m_handle ? resized(pointer.offset()) : MovedInto(moved, m_bounds);
+    m_rect = m_Handle ? resized(pointer.offset()) : MovedInto(moved, m_bounds);
 }
 
 void xlsChartTracker::paint(Painter& painter) const {
@@ -49,7 +49,7 @@ RefString xlsChartTracker::undoName() const {
                           : m_item.kind == ItemKind::legend ? "Legend"
                           : m_item.kind == ItemKind::title  ? "Title"
                                                             : "Data Label";
-    return RefString(m_handle ? "Resize " : "Move ") + element;
+    return RefString(m_Handle ? "Resize " : "Move ") + element;
 }
 
 xlsChartManualLayout* xlsChartTracker::getLayoutRecord() const {
@@ -72,7 +72,7 @@ xlsChartManualLayout* xlsChartTracker::getLayoutRecord() const {
 
 void xlsChartTracker::storeManualLayout(xlsChartManualLayout& record) const {
     const SheetRect area = m_view.getLayout().area();
-    const bool hasSize = m_item.kind == ItemKind::plot || m_handle || !record.isAutoSize();
+    const bool hasSize = m_item.kind == ItemKind::plot || m_Handle || !record.isAutoSize();
     record = {{LayoutMode::edge, 1.0 * m_rect.x / area.width},
               {LayoutMode::edge, 1.0 * m_rect.y / area.height}};
     record.innerPlotArea = m_item.kind == ItemKind::plot;
@@ -86,14 +86,14 @@ void xlsChartTracker::storePosition(xlsChartManualLayout& record) const {
     record = {{LayoutMode::factor, 0}, {LayoutMode::factor, 0}};
     m_view.chart().invalidate();
     const xlsChartLayout& layout = m_view.getLayout();
-    const SheetRect automatic = layout.scene().boundsOf(m_item).value_or(m_oldRect);
+    const SheetRect automatic = layout.scene().boundsOf(m_item).value_or(m_OldRect);
     record.x.value = 1.0 * (m_rect.x - automatic.x) / layout.area().width;
     record.y.value = 1.0 * (m_rect.y - automatic.y) / layout.area().height;
 }
 
 void xlsChartTracker::onRelease(const sheet::PointerState& pointer) {
     onDrag(pointer);
-    if (m_rect == m_oldRect) return;
+    if (m_rect == m_OldRect) return;
     std::optional<xlsChartUndoRecord> undo;
     if (m_view.undoListener) undo.emplace(m_view.chart(), undoName());
     xlsChartManualLayout* record = getLayoutRecord();

@@ -25,8 +25,8 @@ private:
 
     xlsChartView& m_view;
     const xlsChartItem m_item;
-    const std::optional<sheet::FrameHandle> m_handle;
-    const SheetRect m_oldRect;
+    const std::optional<sheet::FrameHandle> m_Handle;
+    const SheetRect m_OldRect;
     SheetRect m_bounds;  // of where it may go
     int32_t m_leastSize;
     SheetRect m_rect;

@@ -9,19 +9,19 @@ class xlsChartUndoRecord {
 public:
     // Before the change. The chart outlives it.
     xlsChartUndoRecord(xlsChart& chart, RefString name)
-        : m_chart(&chart), m_snapshot(chart), m_name(std::move(name)) {}
+        : m_pChart(&chart), m_snapshot(chart), m_Name(std::move(name)) {}
 
-    const RefString& getPresentationName() const { return m_name; }
+    const RefString& getPresentationName() const { return m_Name; }
     // Undoes and redoes in turn: it is the `exchange` of AdjustRecorder::willChange.
     void swap() {
-        std::swap<xlsChartModel>(*m_chart, m_snapshot);
-        m_chart->notifyListeners();
+        std::swap<xlsChartModel>(*m_pChart, m_snapshot);
+        m_pChart->notifyListeners();
     }
 
 private:
-    xlsChart* m_chart;
+    xlsChart* m_pChart;
     xlsChartModel m_snapshot;
-    RefString m_name;
+    RefString m_Name;
 };
 
 }  // namespace kx::chart

@@ -37,12 +37,12 @@ bool IsAllOfType(const xlsChartModel& chart, Test test) {
 ChartType xlsChartModel::typeOf(const xlsChartSeries& series) const {
     if (type != ChartType::stock) return type;
     const ChartType own = series.chartType;
-    const bool combines = IsCategoryType(own) || IsScatterOrBubble(own) || own == ChartType::pie;
+    const bool combines = isCategoryChart(own) || IsScatterOrBubble(own) || own == ChartType::pie;
     return combines ? own : own == ChartType::radar ? ChartType::line : ChartType::column;
 }
 
 Grouping xlsChartModel::groupingOf(const xlsChartSeries& series) const {
-    if (series.trendline || !IsCategoryType(typeOf(series))) return Grouping::standard;
+    if (series.trendline || !isCategoryChart(typeOf(series))) return Grouping::standard;
     if (type != ChartType::stock) return data.grouping;
     return series.grouping.value_or(IsColumnOrBar(typeOf(series)) ? data.grouping : Grouping::standard);
 }
@@ -62,7 +62,7 @@ bool xlsChartModel::isLineSeries(const xlsChartSeries& series) const {
     }
 }
 
-LabelPosition xlsChartModel::positionOf(const xlsChartDataLabel& label, const xlsChartSeries& series) const {
+LabelPosition xlsChartModel::getPosition(const xlsChartDataLabel& label, const xlsChartSeries& series) const {
     using enum LabelPosition;
     const LabelPosition own = label.position == automatic ? series.label.position : label.position;
     const ChartType drawnAs = typeOf(series);
@@ -91,7 +91,7 @@ bool xlsChartModel::isVertical(AxisId id) const {
 }
 
 bool xlsChartModel::is3D() const {
-    const bool canBe = (IsCategoryType(type) && type != ChartType::steppedArea) ||
+    const bool canBe = (isCategoryChart(type) && type != ChartType::steppedArea) ||
                        (type == ChartType::pie && data.ofPie.kind == OfPieKind::none);
     return type == ChartType::surface || (data.is3D && canBe);
 }
@@ -213,9 +213,9 @@ void xlsChart::copyFrom(const xlsChartModel& other) {
 }
 
 bool xlsChart::validate() {
-    if (!m_host) return false;
-    m_host->refreshData();
-    const int32_t wanted = m_host->getSeriesCount(), before = data.getSeriesCount();
+    if (!m_DataSource) return false;
+    m_DataSource->refreshData();
+    const int32_t wanted = m_DataSource->getSeriesCount(), before = data.getSeriesCount();
     const int32_t seriesBefore = CountValueSeries(data);
     for (int32_t index = wanted; index < before; ++index) {
         const xlsChartSeries* series = data.findItem(index);
@@ -232,16 +232,16 @@ bool xlsChart::validate() {
 
 int32_t xlsChart::getMaxPointCount() const {
     int32_t most = 0;
-    const int32_t count = m_host ? m_host->getSeriesCount() : 0;
-    for (int32_t series = 0; series < count; ++series) most = std::max(most, m_host->getPointCount(series));
+    const int32_t count = m_DataSource ? m_DataSource->getSeriesCount() : 0;
+    for (int32_t series = 0; series < count; ++series) most = std::max(most, m_DataSource->getPointCount(series));
     return most;
 }
 
 void xlsChart::notifyListeners() {
     invalidate();
     // From the last, by index: one may leave meanwhile.
-    for (size_t i = m_listeners.size(); i-- > 0;) {
-        if (i < m_listeners.size()) m_listeners[i]->onChartChanged();
+    for (size_t i = m_Listeners.size(); i-- > 0;) {
+        if (i < m_Listeners.size()) m_Listeners[i]->onChartChanged();
     }
 }
 

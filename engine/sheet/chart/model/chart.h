@@ -61,7 +61,7 @@ struct xlsChartModel {
     // Its legend key is a line.
     bool isLineSeries(const xlsChartSeries& series) const;
     // Never automatic, and one that its type of series has.
-    LabelPosition positionOf(const xlsChartDataLabel& label, const xlsChartSeries& series) const;
+    LabelPosition getPosition(const xlsChartDataLabel& label, const xlsChartSeries& series) const;
 
     bool isNotPie() const { return !IsPieOrDoughnut(type); }
     bool isBubble() const { return type == ChartType::bubble; }
@@ -70,7 +70,7 @@ struct xlsChartModel {
     bool isNotHorizontalBar() const;
     bool isValueAxis(AxisId id) const;
     bool isVertical(AxisId id) const;
-    bool isStackedChart() const { return data.isStacked() && IsCategoryType(type); }
+    bool isStackedChart() const { return data.isStacked() && isCategoryChart(type); }
     // Only some types have a 3-D form, and a surface has no other.
     bool is3D() const;
     // They stand one behind the other, along an axis of their own.
@@ -99,12 +99,12 @@ public:
 class xlsChart : public xlsChartModel {
 public:
     // The host outlives it. Without one it has no values.
-    explicit xlsChart(xlsChartHost* host = nullptr) : m_host(host) {}
+    explicit xlsChart(xlsChartHost* host = nullptr) : m_DataSource(host) {}
     xlsChart(const xlsChart&) = delete;
     xlsChart& operator=(const xlsChart&) = delete;
 
-    xlsChartHost* getDataSource() const { return m_host; }
-    void setDataSource(xlsChartHost* host) { m_host = host, invalidate(); }
+    xlsChartHost* getDataSource() const { return m_DataSource; }
+    void setDataSource(xlsChartHost* host) { m_DataSource = host, invalidate(); }
 
     // Host and listeners stay.
     void copyFrom(const xlsChartModel& other);
@@ -120,15 +120,15 @@ public:
     int32_t getMaxPointCount() const;
 
     // Each leaves before it is destroyed.
-    void addListener(xlsChartListener& listener) { m_listeners.push_back(&listener); }
-    void removeListener(xlsChartListener& listener) { std::erase(m_listeners, &listener); }
+    void addListener(xlsChartListener& listener) { m_Listeners.push_back(&listener); }
+    void removeListener(xlsChartListener& listener) { std::erase(m_Listeners, &listener); }
     // Also invalidates.
     void notifyListeners();
 
 private:
-    xlsChartHost* m_host;
+    xlsChartHost* m_DataSource;
     int64_t m_revision = 0;
-    std::vector<xlsChartListener*> m_listeners;
+    std::vector<xlsChartListener*> m_Listeners;
 };
 
 }  // namespace kx::chart

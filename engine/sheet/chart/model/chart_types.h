@@ -58,7 +58,7 @@ constexpr bool IsScatterOrBubble(ChartType type) {
     return type == ChartType::scatter || type == ChartType::bubble;
 }
 // These can be stacked.
-constexpr bool IsCategoryType(ChartType type) { return type <= ChartType::bar; }
+constexpr bool isCategoryChart(ChartType type) { return type <= ChartType::bar; }
 
 // What a tap can select.
 enum class ItemKind : int16_t {

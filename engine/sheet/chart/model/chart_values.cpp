@@ -73,7 +73,7 @@ void ChartValues::loadSeries(int32_t index, const xlsChartSeries& model) {
     if (index < host.getSeriesCount() && !series.isTrendline()) series.name = host.getSeriesNameText(index);
     if (IsBrokenName(series.name)) series.name = model.name;
     if (series.isTrendline()) return;
-    if (IsBrokenName(series.name)) series.name = DefaultSeriesName(index);
+    if (IsBrokenName(series.name)) series.name = getDefaultName(index);
     series.sourceFormat = host.getSourceFormat(index, ValueKind::values);
     loadPoints(series);
 }

@@ -21,7 +21,7 @@ RefString xlsChartAxisTitle::getDefaultText() {
     return InDeviceLanguage(u"Axis Title", u"\uCD95 \uC81C\uBAA9");
 }
 
-RefString DefaultSeriesName(int32_t index) {
+RefString getDefaultName(int32_t index) {
     return InDeviceLanguage(u"series", u"\uACC4\uC5F4") + RefString::number(index + 1);
 }
 

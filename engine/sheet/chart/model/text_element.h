@@ -79,6 +79,6 @@ struct xlsChartDataLabel : xlsChartText {
 };
 
 // The name of a series that has none: "series3" for index 2.
-RefString DefaultSeriesName(int32_t index);
+RefString getDefaultName(int32_t index);
 
 }  // namespace kx::chart

@@ -105,7 +105,7 @@ xlsSeriesFormula CopyFormula(const xlsSeriesFormula& source, const SeriesItems& 
     const bool followsSheet = context.copiesWholeSheet && context.target().index() >= 0 &&
                               areas.size() == 1 && areas[0].sheet == &context.source() &&
                               source.formula->singleReference();
-    if (followsSheet) return xlsSeriesFormula::ofCells(context.target(), areas[0].range);
+    if (followsSheet) return xlsSeriesFormula::buildRangeFormula(context.target(), areas[0].range);
     return context.needsMapping() ? xlsSeriesFormula{.cache = values} : source;
 }
 
@@ -154,7 +154,7 @@ const xlsChartObject* xlsChartObject::ofChartSheet(const sheet::xlsSheet& home) 
 
 // ---- The drawing object
 
-void xlsChartObject::draw(Painter& painter, const SheetRect& frame) const { m_painter.draw(painter, frame); }
+void xlsChartObject::draw(Painter& painter, const SheetRect& frame) const { m_chartPainter.draw(painter, frame); }
 
 bool xlsChartObject::hitTest(const SheetRect& frame, VxPoint point) const {
     SheetRect reach = frame;

@@ -81,7 +81,7 @@ private:
     mutable std::vector<std::array<SeriesItems, 4>> m_loaded;
     mutable std::optional<Stamp> m_loadedAt;
     mutable bool m_hasNewValues = false;  // that the chart has not heard of
-    mutable xlsChartPainter m_painter{chart};
+    mutable xlsChartPainter m_chartPainter{chart};
 };
 
 }  // namespace kx::chart

@@ -102,12 +102,12 @@ struct Line {
 };
 
 // Worked out for series in rows; those in columns are the same, transposed.
-void AddLines(std::vector<Line>& lines, const SheetArea& block, bool inRows) {
+void addSeriesFromRange(std::vector<Line>& lines, const SheetArea& block, bool inRows) {
     const BlockSplitter splitter(block);
     const auto turned = [&](const xlsCellRange& range) { return inRows ? range : range.transposed(); };
     const auto cells = [&](const xlsCellRange& range) {
         return range.isInvalid() ? xlsSeriesFormula()
-                                 : xlsSeriesFormula::ofCells(*block.sheet, turned(range));
+                                 : xlsSeriesFormula::buildRangeFormula(*block.sheet, turned(range));
     };
     const xlsCellRange all = turned(block.range),
                        data = turned({splitter.firstDataCell(), block.range.bottomRight()});
@@ -160,7 +160,7 @@ bool setDataRanges(xlsChartObject& object, std::span<const SheetArea> blocks, bo
         inRows = first.getRowCount() <= first.getColCount();
     }
     std::vector<Line> lines;
-    for (const SheetArea& block : blocks) AddLines(lines, InUse(block), inRows);
+    for (const SheetArea& block : blocks) addSeriesFromRange(lines, InUse(block), inRows);
     std::vector<xlsChartRef> series = SeriesOf(std::move(lines), object.chart.type);
     if (std::ssize(series) > kMaxSeries) return false;
 
@@ -237,7 +237,7 @@ SheetArea withCategoryLabels(const DataBlock& block) {
 RefString getDataRangeText(const xlsChartObject& object) {
     const std::optional<DataBlock> block = getDataRange(object);
     if (!block) return {};
-    return formulaToText(*xlsSeriesFormula::ofCells(*block->area.sheet, block->area.range).formula,
+    return formulaToText(*xlsSeriesFormula::buildRangeFormula(*block->area.sheet, block->area.range).formula,
                          sheet::FormulaSite(object.sheet()));
 }
 

@@ -101,7 +101,7 @@ RefString SeriesItems::joined() const {
     return text;
 }
 
-xlsSeriesFormula xlsSeriesFormula::ofCells(xlsSheet& sheet, const xlsCellRange& range) {
+xlsSeriesFormula xlsSeriesFormula::buildRangeFormula(xlsSheet& sheet, const xlsCellRange& range) {
     kx::sheet::xlsFormulaBuilder builder;
     builder.addRef3D(sheet.workbook().getFormulaEngine().findOrAddExternSheet(sheet), range);
     return {builder.endFormula(FormulaKind::Reference)};

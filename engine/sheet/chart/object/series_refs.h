@@ -29,7 +29,7 @@ struct xlsSeriesFormula {
     SeriesItems cache;
 
     // An absolute reference.
-    static xlsSeriesFormula ofCells(sheet::xlsSheet& sheet, const sheet::xlsCellRange& range);
+    static xlsSeriesFormula buildRangeFormula(sheet::xlsSheet& sheet, const sheet::xlsCellRange& range);
     bool isEmpty() const { return !formula && storedText.isEmpty() && cache.items.empty(); }
     // Its cells, for a chart on that sheet; none for what is no reference.
     std::vector<sheet::SheetArea> areas(sheet::xlsSheet& home) const;

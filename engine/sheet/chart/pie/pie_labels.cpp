@@ -28,7 +28,7 @@ bool labelFitsSlice(const Slice& slice, const SheetRect& box) {
     const double left = box.x, top = box.y, right = box.right(), bottom = box.bottom();
     return std::ranges::all_of(
         std::array<Point, 4>{{{left, top}, {right, top}, {right, bottom}, {left, bottom}}},
-        [&](Point corner) { return slice.contains(corner); });
+        [&](Point corner) { return slice.pointInSlice(corner); });
 }
 
 }  // namespace
@@ -70,7 +70,7 @@ SheetRect xlsChartPieSeriesView::labelBox(const Slice& slice, const xlsChartData
 void xlsChartPieSeriesView::placeLabel(const Slice& slice, Label label, double thickness) {
     if (!label) return;
     const SheetRect box = labelBox(slice, *label, thickness);
-    const bool isOnSlice = slice.contains(CentreOf(box));
+    const bool isOnSlice = slice.pointInSlice(CentreOf(box));
     m_labels.place(std::move(*label), box, isOnSlice ? CentreOf(box) : slice.at(slice.middle()));
 }
 

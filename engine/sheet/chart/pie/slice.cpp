@@ -23,7 +23,7 @@ Polygon Slice::outline() const {
     return points;
 }
 
-bool Slice::contains(Point point) const {
+bool Slice::pointInSlice(Point point) const {
     const Point offset{point.x - apex().x, (point.y - apex().y) / squash};
     const double degrees = std::atan2(offset.x, -offset.y) * 180 / std::numbers::pi;
     const double along = degrees - start - 360 * std::floor((degrees - start) / 360);

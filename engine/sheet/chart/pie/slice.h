@@ -27,7 +27,7 @@ struct Slice {
     }
     Polygon arc(double from, double to, double shareOfRadius = 1) const;
     Polygon outline() const;
-    bool contains(Point point) const;
+    bool pointInSlice(Point point) const;
 
 private:
     Point toScreen(double degrees, double shareOfRadius) const {

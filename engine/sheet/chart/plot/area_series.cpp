@@ -9,13 +9,13 @@ double AreaTop(const xlsChartAxisGroupView& axes, const SeriesValues& series, in
 
 void xlsChartAreaSeriesView::draw(const xlsChartAxisGroupView& axes) {
     const double halfStep =
-        m_series.type == ChartType::steppedArea ? axes.category().scale().bandWidth() / 2 : 0;
+        m_series.type == ChartType::steppedArea ? axes.getCategoryAxisView().scale().getDivisionSpacing() / 2 : 0;
     const int32_t count = m_series.isStacked() ? m_context.values.pointCount() : m_series.count();
     Polygon tops, bases;
     for (int32_t point = 0; point < count; ++point) {
         const bool isBridged = !m_series.isStacked() && !m_series.has(point) && m_series.isBridged[point];
         if (isBridged || std::isnan(axes.abscissaOf(m_series, point))) continue;
-        const double middle = axes.categoryPosition(m_series, point);
+        const double middle = axes.getCategoryPosition(m_series, point);
         const double top = AreaTop(axes, m_series, point), base = axes.basePosition(m_series, point);
         for (double category : {middle - halfStep, middle + halfStep}) {
             tops.push_back(axes.toDevice(category, top));

@@ -33,7 +33,7 @@ void xlsChartBubbleSeriesView::draw(const xlsChartAxisGroupView& axes, double la
         const double size = ShownSize(m_context, m_series.sizes[point]);
         if (size == 0 || !axes.canShow(m_series, point)) continue;
         const Point centre =
-            axes.toDevice(axes.categoryPosition(m_series, point), axes.valuePosition(m_series, point));
+            axes.toDevice(axes.getCategoryPosition(m_series, point), axes.valuePosition(m_series, point));
         if (!IsWithin(axes.inner(), centre)) continue;
         const double share =
             data.bubbleSizeMode == BubbleSizeMode::width ? size / largest : std::sqrt(size / largest);

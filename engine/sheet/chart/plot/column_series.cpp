@@ -34,7 +34,7 @@ BarSlot xlsChartColumnSeriesView::clusterSlot() const {
 std::vector<xlsChartColumnSeriesView::Bar> xlsChartColumnSeriesView::layout(
     const xlsChartAxisGroupView& axes) const {
     const BarSlot slot = clusterSlot();
-    const double band = axes.category().scale().bandWidth();
+    const double band = axes.getCategoryAxisView().scale().getDivisionSpacing();
     const bool areUpright = axes.isCategoryAxisHorizontal();
     const auto across = areUpright ? &SheetRect::x : &SheetRect::y;
     const auto thickness = areUpright ? &SheetRect::width : &SheetRect::height;
@@ -42,7 +42,7 @@ std::vector<xlsChartColumnSeriesView::Bar> xlsChartColumnSeriesView::layout(
     std::vector<Bar> bars;
     for (int32_t point = 0; point < m_series.count(); ++point) {
         if (!axes.canShow(m_series, point)) continue;
-        const double middle = axes.categoryPosition(m_series, point) + slot.offset * band;
+        const double middle = axes.getCategoryPosition(m_series, point) + slot.offset * band;
         if (middle < 0 || middle > 1) continue;
         const double base = axes.basePosition(m_series, point), top = axes.valuePosition(m_series, point);
         const bool rises = top != base ? top > base : axes.valueScale(m_series.axisGroup).start() == 0;

@@ -19,7 +19,7 @@ Prices PricesAt(const ViewContext& context, const xlsChartAxisGroupView& axes, i
     for (const SeriesValues* series : context.values.plotted()) {
         const bool counts = series->type == ChartType::line || (withAreas && series->type == ChartType::area);
         if (!counts || !series->has(point) || !axes.canShow(*series, point)) continue;
-        prices.category = axes.categoryPosition(*series, point);
+        prices.category = axes.getCategoryPosition(*series, point);
         prices.close = std::clamp(axes.valuePosition(*series, point), 0.0, 1.0);
         if (prices.count++ == 0) prices.open = prices.close;
         prices.low = std::min(prices.low, prices.close);
@@ -31,12 +31,12 @@ Prices PricesAt(const ViewContext& context, const xlsChartAxisGroupView& axes, i
 
 void DrawUpDownBar(const ViewContext& context, const xlsChartAxisGroupView& axes, const Prices& prices) {
     const bool isUp =
-        prices.close != prices.open && (prices.close > prices.open) == (axes.value().scale().start() == 0);
+        prices.close != prices.open && (prices.close > prices.open) == (axes.getValueAxisView().scale().start() == 0);
     xlsChartFrameFormat look = isUp ? context.data.upBars : context.data.downBars;
     if (look.fill.automatic)
         look.fill = SolidFill(isUp ? sheet::kAutomaticBackground : sheet::kAutomaticForeground);
     const double half =
-        BarSlot::of(0, 1, context.data.upDownGapWidth, 0).width * axes.category().scale().bandWidth() / 2;
+        BarSlot::of(0, 1, context.data.upDownGapWidth, 0).width * axes.getCategoryAxisView().scale().getDivisionSpacing() / 2;
     SheetRect bar = RectBetween(axes.toDevice(prices.category - half, prices.open),
                                 axes.toDevice(prices.category + half, prices.close));
     bar.setSize(bar.width + 1, bar.height + 1);
@@ -52,7 +52,7 @@ void DrawGroupLines(const ViewContext& context, const xlsChartAxisGroupView& axe
                                  double to) {
         context.scene.addLine({kind}, lines.line, axes.toDevice(category, from), axes.toDevice(category, to));
     };
-    const double base = axes.value().scale().crossing();
+    const double base = axes.getValueAxisView().scale().getCrossingPosition();
     for (int32_t point = 0; point < context.values.pointCount(); ++point) {
         if (const Prices all = PricesAt(context, axes, point, true); all.count > 0) {
             drawUpright(ItemKind::dropLines, data.dropLines, all.category, std::min(base, all.low),

@@ -145,7 +145,7 @@ void xlsChartLineSeriesView::draw(const xlsChartAxisGroupView& axes) {
     for (int32_t point = 0; point < m_series.count(); ++point) {
         if (!axes.canShow(m_series, point)) continue;
         places[point] =
-            axes.toDevice(axes.categoryPosition(m_series, point), axes.valuePosition(m_series, point));
+            axes.toDevice(axes.getCategoryPosition(m_series, point), axes.valuePosition(m_series, point));
     }
     draw(places, axes.inner(), false);
 }

@@ -95,11 +95,11 @@ SheetRect xlsChartRadarPlot::draw(const PlotPlace& place) {
 
     xlsChartAxisGroupView axes(m_context, valueRange(m_context));
     const Track upright = [this](double position) { return pointAt(0, position); };
-    axes.value().fitScale(m_radius, false);
-    axes.value().layout({upright, Side::left, upright, Side::left});
+    axes.getValueAxisView().fitScale(m_radius, false);
+    axes.getValueAxisView().layout({upright, Side::left, upright, Side::left});
 
     m_context.scene.addRect(kItem, m_context.data.plotArea, square);
-    axes.value().drawGridlines([this](double position) {
+    axes.getValueAxisView().drawGridlines([this](double position) {
         Polygon ring;
         for (int32_t category = 0; category < m_context.values.pointCount();
              category += SpokeStep(m_context)) {
@@ -111,8 +111,8 @@ SheetRect xlsChartRadarPlot::draw(const PlotPlace& place) {
     if (!m_context.data.isFilledRadar()) drawSpokes();
     for (const SeriesValues* series : m_context.values.plotted()) drawOne(*series, axes.valueScale(0));
     if (m_context.data.isFilledRadar()) drawSpokes();
-    axes.value().drawLine();
-    axes.value().drawLabels();
+    axes.getValueAxisView().drawLine();
+    axes.getValueAxisView().drawLabels();
 
     std::vector<SheetRect> taken;
     for (const auto& [category, text] : labels) {

@@ -25,12 +25,12 @@ std::optional<Trend> Trend::computeTrendCoefficients(const xlsChartTrendline& li
     Polygon points;
     for (Point sample : samples) {
         if ((TakesLogOfX(line.type) && sample.x <= 0) || (TakesLogOfY(line.type) && sample.y <= 0)) continue;
-        trend.m_minX = points.empty() ? sample.x : std::min(trend.m_minX, sample.x);
-        trend.m_maxX = points.empty() ? sample.x : std::max(trend.m_maxX, sample.x);
+        trend.m_trendMinX = points.empty() ? sample.x : std::min(trend.m_trendMinX, sample.x);
+        trend.m_trendMaxX = points.empty() ? sample.x : std::max(trend.m_trendMaxX, sample.x);
         points.push_back({TakesLogOfX(line.type) ? std::log(sample.x) : sample.x,
                           TakesLogOfY(line.type) ? std::log(sample.y) : sample.y});
     }
-    if (trend.m_minX == trend.m_maxX) return {};
+    if (trend.m_trendMinX == trend.m_trendMaxX) return {};
     const auto [first, last] = std::ranges::minmax(points, {}, &Point::x);
     trend.m_centre = (first.x + last.x) / 2;
     trend.m_spread = (last.x - first.x) / 2;

@@ -17,8 +17,8 @@ public:
                                                          std::span<const Point> samples);
 
     double trendValue(double x) const;
-    double minX() const { return m_minX; }
-    double maxX() const { return m_maxX; }
+    double minX() const { return m_trendMinX; }
+    double maxX() const { return m_trendMaxX; }
     // "y=2*x+1". `format` writes a number.
     std::u16string buildTrendEquation(const std::function<std::u16string(double)>& format) const;
 
@@ -31,7 +31,7 @@ private:
     // or y are their logarithms.
     std::vector<double> m_coefficients;
     double m_centre = 0, m_spread = 1;
-    double m_minX = 0, m_maxX = 0;
+    double m_trendMinX = 0, m_trendMaxX = 0;
 };
 
 // Each at the x of the last point that it takes in.

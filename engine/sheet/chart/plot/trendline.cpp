@@ -31,7 +31,7 @@ void TrendlineView::widen(ValueRanges& ranges) const {
 }
 
 void TrendlineView::drawTrendline(const xlsChartAxisGroupView& axes) const {
-    const AxisScale& across = axes.category().scale();
+    const AxisScale& across = axes.getCategoryAxisView().scale();
     const ValueScale& up = axes.valueScale(m_line.axisGroup);
     Polygon curve;
     for (Point point : m_curve) {

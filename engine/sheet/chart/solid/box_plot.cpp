@@ -11,7 +11,7 @@ xlsChartView3D ViewOf(const xlsChart& chart) {
 }
 
 // The side of an edge of the box that faces away from its middle.
-Side OutsideOf(const Track& edge, Point middle) {
+Side chooseLabelSide3D(const Track& edge, Point middle) {
     constexpr double kSteep = 0.6;
     const Point along = edge(1) - edge(0), outwards = edge(0.5) - middle;
     if (std::abs(along.y) >= kSteep * std::abs(along.x)) return outwards.x < 0 ? Side::left : Side::right;
@@ -22,7 +22,7 @@ Side OutsideOf(const Track& edge, Point middle) {
 }  // namespace
 
 BoxPlot::BoxPlot(const ViewContext& context)
-    : xlsChartPlot(context), m_axes(context, valueRange(context)), m_projection(ViewOf(context.chart)) {}
+    : xlsChartPlot(context), m_axes(context, valueRange(context)), m_Projection(ViewOf(context.chart)) {}
 
 int32_t BoxPlot::rowCount() const {
     return HasSeriesRows(m_context.chart) ? static_cast<int32_t>(m_context.values.plotted().size()) : 1;
@@ -37,13 +37,13 @@ double BoxPlot::depthOf(int32_t index) {
 
 void BoxPlot::drawFacet3D(const xlsChartItem& item, const xlsChartFrameFormat& look,
                           std::span<const Point3> corners, std::optional<Point3> inside) const {
-    if (const std::optional<int32_t> shade = m_projection.shadeFace(corners, inside)) {
-        m_context.scene.addFace(item, look, m_projection.toDevice(corners), *shade);
+    if (const std::optional<int32_t> shade = m_Projection.shadeFace(corners, inside)) {
+        m_context.scene.addFace(item, look, m_Projection.toDevice(corners), *shade);
     }
 }
 
 std::array<double, 3> BoxPlot::remoteness(Point3 middle) const {
-    const Point3 away = middle - m_projection.eye();
+    const Point3 away = middle - m_Projection.eye();
     const bool areUpright = m_axes.isCategoryAxisHorizontal();
     return {std::abs(away.z), std::abs(areUpright ? away.x : away.y), std::abs(areUpright ? away.y : away.x)};
 }
@@ -51,7 +51,7 @@ std::array<double, 3> BoxPlot::remoteness(Point3 middle) const {
 // ---- Layout
 
 Point3 BoxPlot::farSides() const {
-    const Point3 eye = m_projection.eye();
+    const Point3 eye = m_Projection.eye();
     return {eye.x >= 0.5 ? 0.0 : 1.0, eye.y >= 0.5 ? 0.0 : 1.0, eye.z <= 0.5 ? 1.0 : 0.0};
 }
 
@@ -63,12 +63,12 @@ void BoxPlot::placeBox(const SheetRect& inner) {
         std::clamp(depthShare() * std::clamp(view.depthPercent, 20, 2000) / 100, kShallowest, kDeepest);
     const bool areUpright = m_axes.isCategoryAxisHorizontal();
     if (m_context.chart.type == ChartType::surface && m_context.data.contour) {
-        m_projection.setupBox({1, kShallowest, 1.0 * inner.height / inner.width}, inner);
+        m_Projection.setupBox({1, kShallowest, 1.0 * inner.height / inner.width}, inner);
     } else if (view.autoHeight) {
-        m_projection.setupBoxToFill([&](double height) { return areUpright ? depth : depth * height; },
+        m_Projection.setupBoxToFill([&](double height) { return areUpright ? depth : depth * height; },
                                     inner);
     } else {
-        m_projection.setupBox(placeOf(1, std::clamp(view.heightPercent, 5, 500) / 100.0, depth), inner);
+        m_Projection.setupBox(placeOf(1, std::clamp(view.heightPercent, 5, 500) / 100.0, depth), inner);
     }
 }
 
@@ -78,22 +78,22 @@ void BoxPlot::placeAxes() {
     const Point3 far = farSides();
     const auto edge = [this](Point3 start, Point3 step) -> Track {
         return
-            [this, start, step](double position) { return m_projection.toDevice(start + step * position); };
+            [this, start, step](double position) { return m_Projection.toDevice(start + step * position); };
     };
     const auto place = [&](xlsChartAxisView& axis, const Track& track) {
-        const Side side = OutsideOf(track, m_projection.toDevice(Point3{0.5, 0.5, 0.5}));
+        const Side side = chooseLabelSide3D(track, m_Projection.toDevice(Point3{0.5, 0.5, 0.5}));
         const Point along = track(1) - track(0);
         axis.fitScale(std::abs(IsLeftOrRight(side) ? along.y : along.x), !IsLeftOrRight(side));
         axis.layout({track, side, track, side});
     };
     const std::array<Point3, 4> feet{{{0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {1, 0, 1}}};
     const Point3 leftmost =
-        std::ranges::min(feet, {}, [&](Point3 foot) { return std::round(m_projection.toDevice(foot).x); });
+        std::ranges::min(feet, {}, [&](Point3 foot) { return std::round(m_Projection.toDevice(foot).x); });
 
     const bool areUpright = m_axes.isCategoryAxisHorizontal();
-    place(areUpright ? m_axes.category() : m_axes.value(),
+    place(areUpright ? m_axes.getCategoryAxisView() : m_axes.getValueAxisView(),
           edge({0, 0, far.y == 0 ? 1 - far.z : far.z}, {1, 0, 0}));
-    place(areUpright ? m_axes.value() : m_axes.category(), edge(leftmost, {0, 1, 0}));
+    place(areUpright ? m_axes.getValueAxisView() : m_axes.getCategoryAxisView(), edge(leftmost, {0, 1, 0}));
     if (m_axes.series()) place(*m_axes.series(), edge({1 - far.x, 0, 0}, {0, 0, 1}));
 }
 
@@ -111,7 +111,7 @@ void BoxPlot::drawWalls3D() const {
         return look;
     };
     const auto draw = [&](const xlsChartFrameFormat& look, std::array<Point3, 4> corners, int32_t shade) {
-        m_context.scene.addPolygon(kItem, look, m_projection.toDevice(corners), shade);
+        m_context.scene.addPolygon(kItem, look, m_Projection.toDevice(corners), shade);
     };
     const xlsChartFrameFormat wall = lookOf(data.sideWall ? data.sideWall : data.backWall);
     const xlsChartFrameFormat floor = lookOf(data.floor.value_or(xlsChartFrameFormat{NoFill()}));
@@ -130,20 +130,20 @@ void BoxPlot::drawWalls3D() const {
 void BoxPlot::drawWallGridlines3D() {
     const Point3 far = farSides();
     const auto atX = [&](double x) {
-        return m_projection.toDevice(
+        return m_Projection.toDevice(
             std::array<Point3, 3>{{{x, 1 - far.y, far.z}, {x, far.y, far.z}, {x, far.y, 1 - far.z}}});
     };
     const auto atY = [&](double y) {
-        return m_projection.toDevice(
+        return m_Projection.toDevice(
             std::array<Point3, 3>{{{1 - far.x, y, far.z}, {far.x, y, far.z}, {far.x, y, 1 - far.z}}});
     };
     const auto atZ = [&](double z) {
-        return m_projection.toDevice(
+        return m_Projection.toDevice(
             std::array<Point3, 3>{{{far.x, 1 - far.y, z}, {far.x, far.y, z}, {1 - far.x, far.y, z}}});
     };
     const bool areUpright = m_axes.isCategoryAxisHorizontal();
-    (areUpright ? m_axes.category() : m_axes.value()).drawGridlines(atX);
-    (areUpright ? m_axes.value() : m_axes.category()).drawGridlines(atY);
+    (areUpright ? m_axes.getCategoryAxisView() : m_axes.getValueAxisView()).drawGridlines(atX);
+    (areUpright ? m_axes.getValueAxisView() : m_axes.getCategoryAxisView()).drawGridlines(atY);
     if (m_axes.series()) m_axes.series()->drawGridlines(atZ);
 }
 
@@ -155,7 +155,7 @@ SheetRect BoxPlot::draw(const PlotPlace& place) {
     m_context.scene.addRect(kItem, m_context.data.plotArea, place.rect);
     drawWalls3D();
     drawWallGridlines3D();
-    drawContent();
+    drawSeries();
     m_axes.drawForeground();
     return m_axes.inner();
 }

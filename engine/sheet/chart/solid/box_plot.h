@@ -13,7 +13,7 @@ public:
     explicit BoxPlot(const ViewContext& context);
 
 protected:
-    virtual void drawContent() = 0;
+    virtual void drawSeries() = 0;
     // Of the box, as a share of the category axis.
     virtual double depthShare() const = 0;
 
@@ -32,7 +32,7 @@ protected:
     std::array<double, 3> remoteness(Point3 middle) const;
 
     xlsChartAxisGroupView m_axes;
-    xlsChart3DProjection m_projection;
+    xlsChart3DProjection m_Projection;
 
 private:
     SheetRect draw(const PlotPlace& place) override;

@@ -17,12 +17,12 @@ xlsChart3DProjection::xlsChart3DProjection(const xlsChartView3D& view)
     : m_hasPerspective(view.perspectiveMode),
       m_isShaded(view.shading),
       m_fieldOfView(std::clamp(view.perspective, 0, 100)),
-      m_sinRotation(std::sin(Radians(view.rotation % 360))),
-      m_cosRotation(std::cos(Radians(view.rotation % 360))),
-      m_sinElevation(std::sin(Radians(std::clamp(view.elevation, -90, 90)))),
-      m_cosElevation(std::cos(Radians(std::clamp(view.elevation, -90, 90)))) {
+      m_fSinRotation(std::sin(Radians(view.rotation % 360))),
+      m_fCosRotation(std::cos(Radians(view.rotation % 360))),
+      m_fSinElevation(std::sin(Radians(std::clamp(view.elevation, -90, 90)))),
+      m_fCosElevation(std::cos(Radians(std::clamp(view.elevation, -90, 90)))) {
     // Right angles leave the front in front, however far it is turned.
-    if (!m_hasPerspective) m_cosRotation = std::abs(m_cosRotation);
+    if (!m_hasPerspective) m_fCosRotation = std::abs(m_fCosRotation);
 }
 
 Point3 xlsChart3DProjection::toModel(Point3 place) const {
@@ -30,29 +30,29 @@ Point3 xlsChart3DProjection::toModel(Point3 place) const {
 }
 
 Point3 xlsChart3DProjection::rotatePoint(Point3 model) const {
-    const double deep = m_cosRotation * model.z - m_sinRotation * model.x;
-    return {m_cosRotation * model.x + m_sinRotation * model.z,
-            m_cosElevation * model.y + m_sinElevation * deep,
-            m_cosElevation * deep - m_sinElevation * model.y};
+    const double deep = m_fCosRotation * model.z - m_fSinRotation * model.x;
+    return {m_fCosRotation * model.x + m_fSinRotation * model.z,
+            m_fCosElevation * model.y + m_fSinElevation * deep,
+            m_fCosElevation * deep - m_fSinElevation * model.y};
 }
 
 Point xlsChart3DProjection::project(Point3 model) const {
-    if (!m_hasPerspective) return {model.x + m_sinRotation * model.z, model.y + m_sinElevation * model.z};
+    if (!m_hasPerspective) return {model.x + m_fSinRotation * model.z, model.y + m_fSinElevation * model.z};
     const Point3 turned = rotatePoint(model);
-    return Point{turned.x, turned.y} * (m_eyeDistance > 0 ? m_eyeDistance / (m_eyeDistance + turned.z) : 1);
+    return Point{turned.x, turned.y} * (m_fEyeDistance > 0 ? m_fEyeDistance / (m_fEyeDistance + turned.z) : 1);
 }
 
 Point xlsChart3DProjection::measure(Point3 size) {
     m_size = size;
-    m_eyeDistance = 0;
+    m_fEyeDistance = 0;
     if (m_hasPerspective && m_fieldOfView > 0) {
-        m_eyeDistance =
+        m_fEyeDistance =
             std::sqrt(size.dot(size)) / 2 + std::max(size.x, size.y) / std::tan(Radians(m_fieldOfView) / 2);
     }
-    const Point3 towardsEye = m_hasPerspective ? Point3{m_sinRotation * m_cosElevation, m_sinElevation,
-                                                        -m_cosRotation * m_cosElevation}
-                                               : Point3{m_sinRotation, m_sinElevation, -1};
-    const Point3 eye = towardsEye * (m_eyeDistance > 0 ? m_eyeDistance : kFarAway);
+    const Point3 towardsEye = m_hasPerspective ? Point3{m_fSinRotation * m_fCosElevation, m_fSinElevation,
+                                                        -m_fCosRotation * m_fCosElevation}
+                                               : Point3{m_fSinRotation, m_fSinElevation, -1};
+    const Point3 eye = towardsEye * (m_fEyeDistance > 0 ? m_fEyeDistance : kFarAway);
     m_eye = {eye.x / size.x + 0.5, eye.y / size.y + 0.5, eye.z / size.z + 0.5};
 
     Point low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};
@@ -67,7 +67,7 @@ Point xlsChart3DProjection::measure(Point3 size) {
 
 void xlsChart3DProjection::setupBox(Point3 size, const SheetRect& fit) {
     const Point extent = measure(size);
-    m_scale = std::min(fit.width / extent.x, fit.height / extent.y);
+    m_fScale = std::min(fit.width / extent.x, fit.height / extent.y);
     m_origin = CentreOf(fit);
 }
 
@@ -85,7 +85,7 @@ void xlsChart3DProjection::setupBoxToFill(const std::function<double(double)>& d
 }
 
 Point xlsChart3DProjection::toDevice(Point3 place) const {
-    const Point seen = (project(toModel(place)) - m_middle) * m_scale;
+    const Point seen = (project(toModel(place)) - m_middle) * m_fScale;
     return m_origin + Point{seen.x, -seen.y};
 }
 

@@ -48,13 +48,13 @@ private:
     bool m_hasPerspective;
     bool m_isShaded;
     double m_fieldOfView;
-    double m_sinRotation, m_cosRotation, m_sinElevation, m_cosElevation;
+    double m_fSinRotation, m_fCosRotation, m_fSinElevation, m_fCosElevation;
 
     Point3 m_size{1, 1, 1};
-    double m_eyeDistance = 0;  // from the middle of the box; 0 for parallel lines
+    double m_fEyeDistance = 0;  // from the middle of the box; 0 for parallel lines
     Point3 m_eye;
     Point m_middle;
-    double m_scale = 1;
+    double m_fScale = 1;
     Point m_origin;
 };
 

@@ -14,7 +14,7 @@ constexpr int64_t kMostVertices = 6000;  // of more, an even choice is drawn
 double RibbonPlot::depthShare() const {
     constexpr double kThinnestRow = 0.08, kThickestRow = 0.25;
     return std::min(
-        rowCount() * std::clamp(std::abs(m_axes.category().scale().bandWidth()), kThinnestRow, kThickestRow),
+        rowCount() * std::clamp(std::abs(m_axes.getCategoryAxisView().scale().getDivisionSpacing()), kThinnestRow, kThickestRow),
         1.0);
 }
 
@@ -29,7 +29,7 @@ std::vector<RibbonPlot::Vertex> RibbonPlot::verticesOf(const SeriesValues& serie
             isJoined = isJoined && (isArea || series.isBridged[point]);
             continue;
         }
-        const double category = m_axes.categoryPosition(series, point);
+        const double category = m_axes.getCategoryPosition(series, point);
         if (category < 0 || category > 1) continue;
         vertices.push_back({point, category, std::clamp(m_axes.basePosition(series, point), 0.0, 1.0),
                             std::clamp(AreaTop(m_axes, series, point), 0.0, 1.0),
@@ -79,7 +79,7 @@ void RibbonPlot::drawAreaFaces(const SeriesValues& series, const std::vector<Ver
     drawFacet3D(SeriesItem(series), look, front, std::nullopt);
 }
 
-void RibbonPlot::drawContent() {
+void RibbonPlot::drawSeries() {
     const auto& all = m_context.values.plotted();
     std::vector<int32_t> order(all.size());
     std::iota(order.begin(), order.end(), 0);
@@ -92,13 +92,13 @@ void RibbonPlot::drawContent() {
         const SeriesValues& series = *all[index];
         const std::vector<Vertex> vertices = verticesOf(series);
         const double depth = depthOf(index),
-                     near = depth + std::copysign(halfDepth, m_projection.eye().z - depth);
+                     near = depth + std::copysign(halfDepth, m_Projection.eye().z - depth);
         const bool isArea = series.type == ChartType::area;
         drawRibbon3D(series, vertices, near, 2 * depth - near);
         if (isArea && vertices.size() > 1) drawAreaFaces(series, vertices, near, 2 * depth - near);
         for (const Vertex& vertex : vertices) {
-            const Point top = m_projection.toDevice(Point3{vertex.category, vertex.top, near});
-            const Point base = m_projection.toDevice(Point3{vertex.category, vertex.base, near});
+            const Point top = m_Projection.toDevice(Point3{vertex.category, vertex.top, near});
+            const Point base = m_Projection.toDevice(Point3{vertex.category, vertex.base, near});
             m_context.scene.addLine({ItemKind::dropLines}, m_context.data.dropLines.line, top, base);
             m_labels.placeAtPoint(series, vertex.point, isArea ? (top + base) * 0.5 : top);
         }

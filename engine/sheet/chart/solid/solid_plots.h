@@ -21,7 +21,7 @@ private:
     };
 
     double depthShare() const override;
-    void drawContent() override;
+    void drawSeries() override;
     int32_t sideBySide() const;
     std::vector<Solid> layout();
     void drawSolid(const Solid& solid, double halfWidth, double halfDepth) const;
@@ -41,7 +41,7 @@ private:
     };
 
     double depthShare() const override;
-    void drawContent() override;
+    void drawSeries() override;
     std::vector<Vertex> verticesOf(const SeriesValues& series) const;
     // Between two depths, the first nearer to the viewer.
     void drawRibbon3D(const SeriesValues& series, const std::vector<Vertex>& vertices, double near,

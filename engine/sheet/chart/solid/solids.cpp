@@ -32,7 +32,7 @@ int32_t SolidColumnPlot::sideBySide() const {
 double SolidColumnPlot::depthShare() const {
     const xlsChartData& data = m_context.data;
     const double width = BarSlot::of(0, sideBySide(), data.gapWidth, 0).width *
-                         std::abs(m_axes.category().scale().bandWidth());
+                         std::abs(m_axes.getCategoryAxisView().scale().getDivisionSpacing());
     return rowCount() * width / BarSlot::of(0, 1, data.view3D.gapDepth, 0).width;
 }
 
@@ -40,7 +40,7 @@ std::vector<SolidColumnPlot::Solid> SolidColumnPlot::layout() {
     const auto& all = m_context.values.plotted();
     const int32_t count = m_context.values.pointCount();
     const auto stride = static_cast<int32_t>(count * std::ssize(all) / kMostSolids + 1);
-    const double band = m_axes.category().scale().bandWidth();
+    const double band = m_axes.getCategoryAxisView().scale().getDivisionSpacing();
     const auto withinBox = [](double position) { return std::clamp(position, 0.0, 1.0); };
 
     std::vector<Solid> solids;
@@ -51,7 +51,7 @@ std::vector<SolidColumnPlot::Solid> SolidColumnPlot::layout() {
             if (!m_axes.canShow(series, point)) continue;
             const BarSlot slot =
                 BarSlot::of(sideBySide() > 1 ? index : 0, sideBySide(), m_context.data.gapWidth, 0);
-            const double category = m_axes.categoryPosition(series, point) + slot.offset * band;
+            const double category = m_axes.getCategoryPosition(series, point) + slot.offset * band;
             const double base = withinBox(m_axes.basePosition(series, point)),
                          top = withinBox(m_axes.valuePosition(series, point));
             if (category == withinBox(category))
@@ -71,7 +71,7 @@ std::vector<SolidColumnPlot::Solid> SolidColumnPlot::layout() {
 void SolidColumnPlot::drawSolid(const Solid& solid, double halfWidth, double halfDepth) const {
     const BarShape shape = solid.series->model.barShape.value_or(m_context.data.barShape);
     const Point across =
-        m_projection.toDevice(placeOf(halfWidth * 2, 0, 0)) - m_projection.toDevice(placeOf(0, 0, 0));
+        m_Projection.toDevice(placeOf(halfWidth * 2, 0, 0)) - m_Projection.toDevice(placeOf(0, 0, 0));
     const Polygon section = CrossSection(shape, across.length());
     const auto ringAt = [&](double value) {
         const double scale =
@@ -101,21 +101,21 @@ void SolidColumnPlot::drawSolid(const Solid& solid, double halfWidth, double hal
 void SolidColumnPlot::placeLabel(const Solid& solid, double halfWidth, double halfDepth) {
     // Those of a stack lie on its front, the others beyond the middle of their end.
     const double depth = solid.series->isStacked()
-                             ? solid.depth + std::copysign(halfDepth, m_projection.eye().z)
+                             ? solid.depth + std::copysign(halfDepth, m_Projection.eye().z)
                              : solid.depth;
     const SheetRect bar =
-        RectBetween(m_projection.toDevice(placeOf(solid.category - halfWidth, solid.base, depth)),
-                    m_projection.toDevice(placeOf(solid.category + halfWidth, solid.top, depth)));
+        RectBetween(m_Projection.toDevice(placeOf(solid.category - halfWidth, solid.base, depth)),
+                    m_Projection.toDevice(placeOf(solid.category + halfWidth, solid.top, depth)));
     const bool rises = solid.top >= solid.base;
     const Side growth = m_axes.isCategoryAxisHorizontal() ? (rises ? Side::top : Side::bottom)
                                                           : (rises ? Side::right : Side::left);
     m_labels.placeAtBar(*solid.series, solid.point, bar, growth);
 }
 
-void SolidColumnPlot::drawContent() {
+void SolidColumnPlot::drawSeries() {
     const xlsChartData& data = m_context.data;
     const double halfWidth = BarSlot::of(0, sideBySide(), data.gapWidth, 0).width *
-                             std::abs(m_axes.category().scale().bandWidth()) / 2;
+                             std::abs(m_axes.getCategoryAxisView().scale().getDivisionSpacing()) / 2;
     const double halfDepth = BarSlot::of(0, 1, data.view3D.gapDepth, 0).width / rowCount() / 2;
     std::vector<Solid> solids = layout();
     for (const Solid& solid : solids) placeLabel(solid, halfWidth, halfDepth);

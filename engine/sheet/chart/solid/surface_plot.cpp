@@ -24,7 +24,7 @@ xlsChartSurfacePlot::xlsChartSurfacePlot(const ViewContext& context) : BoxPlot(c
     constexpr double kAxisShare = 0.4;  // of the chart's height, as a rule
 
     ValueScale& scale = m_axes.valueScale(0);
-    m_axes.value().fitScale(context.area.height * kAxisShare, false);
+    m_axes.getValueAxisView().fitScale(context.area.height * kAxisShare, false);
     scale.freeze();
     const int32_t ticks = std::max(scale.getMajorCount(), 1), stride = (ticks - 1) / kMostBands + 1;
     const int32_t count = (ticks - 1) / stride + 1;
@@ -32,7 +32,7 @@ xlsChartSurfacePlot::xlsChartSurfacePlot(const ViewContext& context) : BoxPlot(c
         const int32_t first = band * stride, last = std::min(first + stride, ticks);
         const auto [low, high] = std::minmax(
             {scale.labelPosition(first), last < ticks ? scale.labelPosition(last) : 1 - scale.start()});
-        m_bands.push_back({low, high, lookOfBand(band, count),
+        m_Bands.push_back({low, high, lookOfBand(band, count),
                            scale.getTickLabel(first) + u"-" + scale.getTickLabel(last)});
     }
 }
@@ -51,8 +51,8 @@ xlsChartFrameFormat xlsChartSurfacePlot::lookOfBand(int32_t band, int32_t count)
 std::vector<LegendEntry> xlsChartSurfacePlot::legendEntries() const {
     const xlsChartSeries& first = m_context.values.plotted().front()->model;
     std::vector<LegendEntry> entries;
-    for (auto band = static_cast<int32_t>(m_bands.size()); band-- > 0;) {
-        AddLegendEntry(entries, {.text = m_bands[band].label, .look = m_bands[band].look},
+    for (auto band = static_cast<int32_t>(m_Bands.size()); band-- > 0;) {
+        AddLegendEntry(entries, {.text = m_Bands[band].label, .look = m_Bands[band].look},
                        first.findLegendEntry(band));
     }
     const LegendPosition position = m_context.chart.legend.position;
@@ -67,7 +67,7 @@ double xlsChartSurfacePlot::depthShare() const {
 void xlsChartSurfacePlot::drawBandFacet3D(const xlsChartItem& item, const Facet& facet,
                                           const xlsChartFrameFormat& look, int32_t shade) const {
     Polygon corners;
-    for (const FacetCorner& corner : facet) corners.push_back(m_projection.toDevice(corner.place));
+    for (const FacetCorner& corner : facet) corners.push_back(m_Projection.toDevice(corner.place));
     if (look.fill.isVisible()) m_context.scene.addFace(item, {look.fill, NoLine()}, corners, shade);
     for (size_t i = 0; i < facet.size() && look.line.isVisible(); ++i) {
         const size_t next = (i + 1) % facet.size();
@@ -77,18 +77,18 @@ void xlsChartSurfacePlot::drawBandFacet3D(const xlsChartItem& item, const Facet&
 }
 
 void xlsChartSurfacePlot::drawSurfaceTriangle3D(const xlsChartItem& item, const Facet& triangle) const {
-    const std::optional<int32_t> shade = m_projection.shadeFace(
+    const std::optional<int32_t> shade = m_Projection.shadeFace(
         std::array{triangle[0].place, triangle[1].place, triangle[2].place}, std::nullopt);
     const auto [lowest, highest] =
         std::minmax({triangle[0].place.y, triangle[1].place.y, triangle[2].place.y});
-    for (const xlsChartBandItem& band : m_bands) {
+    for (const xlsChartBandItem& band : m_Bands) {
         if (!shade || highest < band.low || lowest > band.high) continue;
         const Facet slab = SlabOf(triangle, band.low, band.high);
         if (slab.size() >= 3) drawBandFacet3D(item, slab, band.look, *shade);
     }
 }
 
-void xlsChartSurfacePlot::drawContent() {
+void xlsChartSurfacePlot::drawSeries() {
     struct Triangle {
         int32_t row;
         Facet corners;
@@ -96,7 +96,7 @@ void xlsChartSurfacePlot::drawContent() {
     };
     const auto& all = m_context.values.plotted();
     const auto vertex = [&](int32_t row, int32_t point) {
-        return Point3{m_axes.categoryPosition(*all[row], point),
+        return Point3{m_axes.getCategoryPosition(*all[row], point),
                       std::clamp(AreaTop(m_axes, *all[row], point), 0.0, 1.0), depthOf(row)};
     };
     const std::vector<int32_t> rows = MeshLines(rowCount()),
@@ -121,7 +121,7 @@ void xlsChartSurfacePlot::drawContent() {
                 triangles.push_back(
                     {rows[row - 1],
                      {{cell[0], true}, {corner}, {cell[2], true}},
-                     {behind, beside, sideOf(corner) == sideOf(m_projection.eye()) ? 0.0 : 1.0}});
+                     {behind, beside, sideOf(corner) == sideOf(m_Projection.eye()) ? 0.0 : 1.0}});
             }
         }
     }

@@ -20,13 +20,13 @@ private:
     };
 
     double depthShare() const override;
-    void drawContent() override;
+    void drawSeries() override;
     xlsChartFrameFormat lookOfBand(int32_t band, int32_t count) const;
     void drawSurfaceTriangle3D(const xlsChartItem& item, const Facet& triangle) const;
     void drawBandFacet3D(const xlsChartItem& item, const Facet& facet, const xlsChartFrameFormat& look,
                          int32_t shade) const;
 
-    std::vector<xlsChartBandItem> m_bands;
+    std::vector<xlsChartBandItem> m_Bands;
 };
 
 }  // namespace kx::chart

@@ -49,7 +49,7 @@ std::optional<xlsChartDataLabelView> DataLabels::measure(const SeriesValues& ser
     const Size size = m_context.framedExtent(label, block);
     return xlsChartDataLabelView{{ItemKind::dataLabel, series.index, point},
                                  &label,
-                                 m_context.chart.positionOf(label, series.model),
+                                 m_context.chart.getPosition(label, series.model),
                                  std::move(block),
                                  size};
 }

@@ -115,7 +115,7 @@ xlsEvaluator OddFirstBond(FunctionCall& call) {
 
 // One payment is left, and it is discounted at simple interest.
 template <Terms::Given kGiven>
-xlsEvaluator OddLastBond(FunctionCall& call) {
+xlsEvaluator OddLastPeriod(FunctionCall& call) {
     const Holding bond(call, 6);
     const Day lastCoupon = DayAt(call, 2);
     const CouponSchedule& schedule = bond.schedule;
@@ -166,8 +166,8 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"MDURATION", kUserFunction, 5, 6, "V", Duration<true>},
     {"ODDFPRICE", kUserFunction, 8, 9, "V", OddFirstBond<Terms::kYield>},
     {"ODDFYIELD", kUserFunction, 8, 9, "V", OddFirstBond<Terms::kPrice>},
-    {"ODDLPRICE", kUserFunction, 7, 8, "V", OddLastBond<Terms::kYield>},
-    {"ODDLYIELD", kUserFunction, 7, 8, "V", OddLastBond<Terms::kPrice>},
+    {"ODDLPRICE", kUserFunction, 7, 8, "V", OddLastPeriod<Terms::kYield>},
+    {"ODDLYIELD", kUserFunction, 7, 8, "V", OddLastPeriod<Terms::kPrice>},
     {"PRICE", kUserFunction, 6, 7, "V", RegularBond<Terms::kYield>},
     {"YIELD", kUserFunction, 6, 7, "V", RegularBond<Terms::kPrice>},
 };

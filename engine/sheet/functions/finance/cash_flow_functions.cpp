@@ -113,18 +113,18 @@ bool changesSign(std::span<const double> flows) {
 
 xlsEvaluator xlsNetPresentValue(FunctionCall& call) {
     const double rate = call.number(0);
-    return QuotientOrError(presentValueOf(call.numbers(1), rate), 1 + rate);
+    return QuotientOrError(presentValueOf(call.collectNumbers(1), rate), 1 + rate);
 }
 
 xlsEvaluator xlsInternalRate(FunctionCall& call) {
-    const std::vector<double> flows = call.numbers(0, 1);
+    const std::vector<double> flows = call.collectNumbers(0, 1);
     const double guess = call.number(1, kUsualGuess);
     if (!changesSign(flows)) return CellError::Num;
     return FindRate([&](double rate) { return presentValueOf(flows, rate); }, guess);
 }
 
 xlsEvaluator xlsModifiedInternalRate(FunctionCall& call) {
-    const std::vector<double> flows = call.numbers(0, 1);
+    const std::vector<double> flows = call.collectNumbers(0, 1);
     const double financeRate = call.number(1);
     const double reinvestmentRate = call.number(2);
     if (!changesSign(flows)) return CellError::DivZero;
@@ -141,7 +141,7 @@ xlsEvaluator xlsModifiedInternalRate(FunctionCall& call) {
 
 xlsEvaluator FvSchedule(FunctionCall& call) {
     double value = call.number(0);
-    call.forEachNumber(1, 2, [&](double rate) { value *= 1 + rate; });
+    call.walkNumbers(1, 2, [&](double rate) { value *= 1 + rate; });
     return value;
 }
 
@@ -151,8 +151,8 @@ struct DatedFlows {
     // A payment without a day is left out.
     DatedFlows(FunctionCall& call, size_t firstArgument) {
         constexpr double kDaysPerYear = 365;
-        const MatrixPtr values = call.matrix(firstArgument);
-        const MatrixPtr dates = call.matrix(firstArgument + 1);
+        const MatrixPtr values = call.toMatrix(firstArgument);
+        const MatrixPtr dates = call.toMatrix(firstArgument + 1);
         call.require(values->values().size() == dates->values().size());
         double firstDay = 0;
         for (size_t i = 0; i < dates->values().size() && !call.failed(); ++i) {

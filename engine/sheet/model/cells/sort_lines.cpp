@@ -21,7 +21,7 @@ int Compare(const xlsOperand& a, const xlsOperand& b, const SortKey& key) {
 }  // namespace
 
 int compareSortLines(const xlsSheet& sheet, const SortRequest& request, int32_t a, int32_t b) {
-    for (const SortKey& key : request.keys) {
+    for (const SortKey& key : request.sortKeys) {
         if (const int order = Compare(KeyOf(sheet, request, key, a), KeyOf(sheet, request, key, b), key))
             return order;
     }
@@ -35,16 +35,16 @@ std::vector<int32_t> sortLines(const xlsSheet& sheet, const SortRequest& request
     std::iota(lines.begin(), lines.end(), first);
 
     // Side by side: in their rows, the keys lie all over the memory.
-    const size_t keyCount = request.keys.size();
+    const size_t keyCount = request.sortKeys.size();
     std::vector<xlsOperand> values;
     values.reserve(lines.size() * keyCount);
     for (int32_t line : lines) {
-        for (const SortKey& key : request.keys) values.push_back(KeyOf(sheet, request, key, line));
+        for (const SortKey& key : request.sortKeys) values.push_back(KeyOf(sheet, request, key, line));
     }
     std::ranges::stable_sort(lines, [&](int32_t a, int32_t b) {
         for (size_t i = 0; i < keyCount; ++i) {
             const int order = Compare(values[(a - first) * keyCount + i], values[(b - first) * keyCount + i],
-                                      request.keys[i]);
+                                      request.sortKeys[i]);
             if (order != 0) return order < 0;
         }
         return false;

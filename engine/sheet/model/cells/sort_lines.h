@@ -17,7 +17,7 @@ struct SortKey {
 struct SortRequest {
     xlsCellRange range;
     bool linesAreRows = true;
-    std::vector<SortKey> keys;
+    std::vector<SortKey> sortKeys;
 };
 
 // Below, at or above 0. Empty cells come last in either direction.

@@ -31,7 +31,7 @@ void SkipBrackets(xlsString& text) {
 
 // A text, an error, what stands in brackets, a word, or one other character.
 void SkipToken(xlsString& text) {
-    if (const std::optional<CellError> error = ErrorAtStartOf(text.restText())) {
+    if (const std::optional<CellError> error = parseErrorText(text.restText())) {
         text.skip(ErrorText(*error).size());
     } else if (const char16_t unit = text.next(); unit == '"' || unit == '\'') {
         ReadQuoted(text, unit);

@@ -20,7 +20,7 @@ const OutlineEntry* FindOutline(int32_t shapeType) {
 
 ShapeOutline outlineOfType(int32_t shapeType, const ShapeAdjusts& adjusts, double width, double height) {
     const OutlineEntry* entry = adjusts.inDrawingUnits ? nullptr : FindOutline(shapeType);
-    if (!entry) return PresetOutline(shapeType, width, height, adjusts);
+    if (!entry) return loadPreset(shapeType, width, height, adjusts);
     OutlineBox box(shapeType, adjusts, width, height);
     entry->build(box);
     return box.finish();

@@ -39,14 +39,14 @@ struct StripMeasure {
     std::function<VxPoint(int32_t page)> sizeOf;
 };
 
-class PageStrip {
+class PageEntryList {
 public:
     // Shared with the job that draws the page: it may be let go meanwhile.
     using Entry = std::shared_ptr<LayoutPageEntry>;
 
     bool isEmpty() const { return m_entries.empty(); }
     const std::vector<Entry>& entries() const { return m_entries; }  // in the order of the pages
-    void clear() { m_entries.clear(); }
+    void removeAll() { m_entries.clear(); }
     // Only this page, which has no place yet.
     void beginWith(int32_t page);
     // Null for a page that is not near the screen.
@@ -62,7 +62,7 @@ public:
     VxPoint clampDelta(VxPoint delta, const StripMeasure& measure) const;
 
 private:
-    void placeAround(int32_t page, VxRect rect, const StripMeasure& measure);
+    void buildAround(int32_t page, VxRect rect, const StripMeasure& measure);
     void shift(int32_t dx, int32_t dy, const StripMeasure& measure);
 
     std::vector<Entry> m_entries;

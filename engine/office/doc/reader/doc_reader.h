@@ -9,10 +9,10 @@
 
 namespace kx::doc {
 
-struct DocStreams {
+struct DocReader {
     // Throws EngineError: kErrorUnknownFileKind for what is no DOC file, and those of
     // DecryptionContext::unlock. Protection other than RC4 is UnknownProtection.
-    explicit DocStreams(std::shared_ptr<CStream> file);
+    explicit DocReader(std::shared_ptr<CStream> file);
 
     // Empty where the file has none. Throws DamagedData for one that leaves the table stream.
     ByteReader bytesOf(Structure structure) const;

@@ -1,4 +1,4 @@
-#include "engine/viewer/strip/page_strip.h"
+#include "engine/viewer/strip/page_entry_list.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,19 +12,19 @@ namespace kx {
 
 // ---- Looking for pages
 
-PageStrip::Entry PageStrip::find(int32_t page) const {
+PageEntryList::Entry PageEntryList::find(int32_t page) const {
     const auto entry = std::ranges::find(m_entries, page, &LayoutPageEntry::page);
     return entry == m_entries.end() ? nullptr : *entry;
 }
 
-std::vector<PageStrip::Entry> PageStrip::meeting(const VxRect& area) const {
+std::vector<PageEntryList::Entry> PageEntryList::meeting(const VxRect& area) const {
     std::vector<Entry> entries;
     std::ranges::copy_if(m_entries, std::back_inserter(entries),
                          [&](const Entry& entry) { return HasInside(Overlap(entry->rect, area)); });
     return entries;
 }
 
-PageStrip::Entry PageStrip::entryAt(VxPoint point) const {
+PageEntryList::Entry PageEntryList::entryAt(VxPoint point) const {
     const auto distance = [point](const Entry& entry) {
         const VxRect& rect = entry->rect;
         const bool isInside =
@@ -38,7 +38,7 @@ PageStrip::Entry PageStrip::entryAt(VxPoint point) const {
 
 // ---- Placing them
 
-void PageStrip::beginWith(int32_t page) {
+void PageEntryList::beginWith(int32_t page) {
     m_entries = {std::make_shared<LayoutPageEntry>()};
     m_entries.front()->page = page;
 }
@@ -46,7 +46,7 @@ void PageStrip::beginWith(int32_t page) {
 namespace {
 
 // The place of a page beside its neighbour.
-VxRect PlaceBeside(const VxRect& neighbour, VxPoint size, bool above, const StripMeasure& measure) {
+VxRect placePage(const VxRect& neighbour, VxPoint size, bool above, const StripMeasure& measure) {
     const int32_t left =
         measure.alignsLeft ? neighbour.left : neighbour.left + (SizeOf(neighbour).x - size.x) / 2;
     const int32_t top = above ? neighbour.top - measure.gap - size.y : neighbour.bottom + measure.gap;
@@ -54,7 +54,7 @@ VxRect PlaceBeside(const VxRect& neighbour, VxPoint size, bool above, const Stri
 }
 
 // The widest page that can be seen decides how far the strip may go sideways.
-VxRect WidestSeen(const std::vector<PageStrip::Entry>& entries, const StripMeasure& measure) {
+VxRect WidestSeen(const std::vector<PageEntryList::Entry>& entries, const StripMeasure& measure) {
     VxRect widest(0, 0, 0, 0);
     for (const auto& entry : entries) {
         const bool isSeen = entry->rect.top < measure.screen.y && entry->rect.bottom > 0;
@@ -73,7 +73,7 @@ int32_t OffSideways(const VxRect& page, const StripMeasure& measure) {
 
 }  // namespace
 
-void PageStrip::placeAround(int32_t page, VxRect rect, const StripMeasure& measure) {
+void PageEntryList::buildAround(int32_t page, VxRect rect, const StripMeasure& measure) {
     std::vector<Entry> kept;
     const auto keep = [&](int32_t number, const VxRect& place) {
         Entry entry = find(number);
@@ -88,7 +88,7 @@ void PageStrip::placeAround(int32_t page, VxRect rect, const StripMeasure& measu
 
     VxRect place = rect;
     for (int32_t above = page - 1; above >= 1 && place.top > measure.kept.top; --above) {
-        place = PlaceBeside(place, measure.sizeOf(above), true, measure);
+        place = placePage(place, measure.sizeOf(above), true, measure);
         if (isNear(place)) keep(above, place);
     }
     const VxRect first = place;
@@ -97,7 +97,7 @@ void PageStrip::placeAround(int32_t page, VxRect rect, const StripMeasure& measu
     place = rect;
     for (int32_t below = page + 1; below <= measure.pageCount && place.bottom < measure.kept.bottom;
          ++below) {
-        place = PlaceBeside(place, measure.sizeOf(below), false, measure);
+        place = placePage(place, measure.sizeOf(below), false, measure);
         if (isNear(place)) keep(below, place);
     }
     // Beyond an end of the strip only the page there is left, from which arrange comes back.
@@ -108,15 +108,15 @@ void PageStrip::placeAround(int32_t page, VxRect rect, const StripMeasure& measu
     m_entries = std::move(kept);
 }
 
-void PageStrip::shift(int32_t dx, int32_t dy, const StripMeasure& measure) {
+void PageEntryList::shift(int32_t dx, int32_t dy, const StripMeasure& measure) {
     if (dx == 0 && dy == 0) return;
     const Entry first = m_entries.front();
     VxRect rect = first->rect;
-    placeAround(first->page, rect.offsetBy(dx, dy), measure);
+    buildAround(first->page, rect.offsetBy(dx, dy), measure);
 }
 
-void PageStrip::arrange(int32_t page, VxPoint corner, const StripMeasure& measure) {
-    placeAround(page, RectAt(corner, measure.sizeOf(page)), measure);
+void PageEntryList::arrange(int32_t page, VxPoint corner, const StripMeasure& measure) {
+    buildAround(page, RectAt(corner, measure.sizeOf(page)), measure);
     const LayoutPageEntry& last = *m_entries.back();
     int32_t end = measure.screen.y - measure.edgeGap;
     if (measure.alignsLeft) end = std::min(end, SizeOf(last.rect).y);
@@ -146,7 +146,7 @@ int32_t HeightBeyond(const LayoutPageEntry& entry, int32_t step, int32_t enough,
 
 }  // namespace
 
-VxPoint PageStrip::clampDelta(VxPoint delta, const StripMeasure& measure) const {
+VxPoint PageEntryList::clampDelta(VxPoint delta, const StripMeasure& measure) const {
     if (m_entries.empty()) return {};
     VxRect widest = WidestSeen(m_entries, measure);
     widest.offset(-delta.x, 0);

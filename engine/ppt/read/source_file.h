@@ -17,7 +17,7 @@
 namespace kx::ppt {
 
 // Of a SlideListWithTextContainer.
-struct SlideEntry {
+struct SlidePersistEntry {
     uint32_t persistId = 0;
     uint32_t slideId = 0;
     // The texts of its placeholders: the records from each TextHeaderAtom to the next.
@@ -51,10 +51,10 @@ struct HeaderFooterInfo {
 // Where the instances of a document's lists do not tell them apart, masters come first and notes last.
 bool SlideListsGoByOrder(ByteReader document);
 
-class DocumentRecords {
+class PptSourceFile {
 public:
     // Throws EngineError.
-    explicit DocumentRecords(const CompoundFile& source);
+    explicit PptSourceFile(const CompoundFile& source);
 
     CompoundFile file;
     PersistDirectory directory;
@@ -67,7 +67,7 @@ public:
     VxPoint slideSize;  // twips
     int32_t firstSlideNumber = 1;
     bool omitsFootersOnTitles = false;
-    std::vector<SlideEntry> slides, masters, notes;
+    std::vector<SlidePersistEntry> slides, masters, notes;
     ByteReader environment;
     HeaderFooterInfo footers;  // of the slides that have none of their own
     ExternalObjects externals;

@@ -1,4 +1,4 @@
-#include "engine/office/doc/reader/doc_streams.h"
+#include "engine/office/doc/reader/doc_reader.h"
 
 #include <algorithm>
 
@@ -25,7 +25,7 @@ HeapBlock ReadHead(CStream& stream, size_t size) {
 
 }  // namespace
 
-DocStreams::DocStreams(std::shared_ptr<CStream> file)
+DocReader::DocReader(std::shared_ptr<CStream> file)
     : storage(RequireCompound(std::move(file))),
       wordDocument(storage.openStream(kMainStream)),
       data(storage.openStream(kDataStream)) {
@@ -42,7 +42,7 @@ DocStreams::DocStreams(std::shared_ptr<CStream> file)
     if (!data) data = std::make_shared<CMemStream>();
 }
 
-std::unique_ptr<CStream> DocStreams::decryptDocument(std::unique_ptr<CStream> tableStream) {
+std::unique_ptr<CStream> DocReader::decryptDocument(std::unique_ptr<CStream> tableStream) {
     const HeapBlock header = ReadHead(*tableStream, EncryptionHeader::kSize);
     ByteReader verifier(header.span());
     if (fib.has(Fib::fObfuscated) || verifier.u32() != EncryptionHeader::kRc4) throw UnknownProtection();
@@ -55,13 +55,13 @@ std::unique_ptr<CStream> DocStreams::decryptDocument(std::unique_ptr<CStream> ta
     return codec.decryptStream(std::move(tableStream));
 }
 
-ByteReader DocStreams::bytesOf(Structure structure) const {
+ByteReader DocReader::bytesOf(Structure structure) const {
     const auto [fc, lcb] = fib[structure];
-    return lcb == 0 ? ByteReader() : ByteReader(table->bytes()).partAt(fc, lcb);
+    return lcb == 0 ? ByteReader() : ByteReader(table->getBuffer()).partAt(fc, lcb);
 }
 
-ByteReader DocStreams::bytesFrom(Structure structure) const {
-    return bytesOf(structure).atEnd() ? ByteReader() : ByteReader(table->bytes().subspan(fib[structure].fc));
+ByteReader DocReader::bytesFrom(Structure structure) const {
+    return bytesOf(structure).atEnd() ? ByteReader() : ByteReader(table->getBuffer().subspan(fib[structure].fc));
 }
 
 }  // namespace kx::doc

@@ -1,4 +1,4 @@
-#include "engine/ppt/read/document_records.h"
+#include "engine/ppt/read/source_file.h"
 
 #include "engine/office/storage/compound_stream_picture.h"
 #include "engine/ppt/read/ppt_records.h"
@@ -7,9 +7,9 @@ namespace kx::ppt {
 
 namespace {
 
-std::vector<SlideEntry> ReadSlideList(ByteReader list) {
+std::vector<SlidePersistEntry> ReadSlideList(ByteReader list) {
     constexpr size_t kUsedSize = 16;
-    std::vector<SlideEntry> entries;
+    std::vector<SlidePersistEntry> entries;
     size_t entryStart = 0;
     std::optional<size_t> textStart;
     const auto endText = [&](size_t end) {
@@ -49,7 +49,7 @@ bool SlideListsGoByOrder(ByteReader document) {
     return lists.size() > 1 && lists[0].instance == lists[1].instance;
 }
 
-DocumentRecords::DocumentRecords(const CompoundFile& source)
+PptSourceFile::PptSourceFile(const CompoundFile& source)
     : file(source),
       directory(file),
       container(directory.read(directory.documentId())),
@@ -68,7 +68,7 @@ DocumentRecords::DocumentRecords(const CompoundFile& source)
 }
 
 // [MS-PPT] 2.4.2
-void DocumentRecords::readDocumentAtom(ByteReader atom) {
+void PptSourceFile::readDocumentAtom(ByteReader atom) {
     constexpr size_t kNotesMasterAt = 24, kFirstNumberAt = 32, kOmitTitlePlaceAt = 37;
     slideSize = {MasterUnitsToTwips(atom.i32()), MasterUnitsToTwips(atom.i32())};
     atom.seek(kNotesMasterAt);
@@ -79,9 +79,9 @@ void DocumentRecords::readDocumentAtom(ByteReader atom) {
     omitsFootersOnTitles = atom.u8() != 0;
 }
 
-void DocumentRecords::readDocument() {
-    std::vector<SlideEntry>* byInstance[] = {&slides, &masters, &notes};
-    std::vector<SlideEntry>* byOrder[] = {&masters, &slides, &notes};
+void PptSourceFile::readDocument() {
+    std::vector<SlidePersistEntry>* byInstance[] = {&slides, &masters, &notes};
+    std::vector<SlidePersistEntry>* byOrder[] = {&masters, &slides, &notes};
     const std::vector<art::Record> lists = RecordsOf(container.body(), RT_SlideListWithText);
     const bool goesByOrder = SlideListsGoByOrder(container.body());
     for (size_t i = 0; i < lists.size(); ++i) {
@@ -90,17 +90,17 @@ void DocumentRecords::readDocument() {
             *(goesByOrder ? byOrder : byInstance)[index] = ReadSlideList(lists[i].body);
     }
     std::erase_if(slides,
-                  [&](const SlideEntry& slide) { return !directory.offsets().contains(slide.persistId); });
+                  [&](const SlidePersistEntry& slide) { return !directory.offsets().contains(slide.persistId); });
 }
 
-void DocumentRecords::readFonts() {
+void PptSourceFile::readFonts() {
     constexpr size_t kNameSize = 64;
     for (art::Record& font : RecordsOf(BodyOf(environment, RT_FontCollection), RT_FontEntityAtom))
         m_fonts.emplace_back(ReadUnits(font.body.part(std::min(kNameSize, font.body.left()))).c_str());
     if (m_fonts.empty()) m_fonts.push_back(TextRunFormat().faceName);
 }
 
-void DocumentRecords::readOutlineStyles() {
+void PptSourceFile::readOutlineStyles() {
     ByteReader styles = BodyOf(FindPP9Extension(BodyOf(container.body(), RT_List)), RT_OutlineTextProps9);
     std::pair<uint32_t, size_t> text;
     while (auto record = art::NextRecord(styles)) {
@@ -110,16 +110,16 @@ void DocumentRecords::readOutlineStyles() {
     }
 }
 
-const std::u16string& DocumentRecords::fontName(size_t index) const {
+const std::u16string& PptSourceFile::fontName(size_t index) const {
     return m_fonts[index < m_fonts.size() ? index : 0];
 }
 
-ByteReader DocumentRecords::findOutlineStyle9(uint32_t slideId, size_t text) const {
+ByteReader PptSourceFile::findOutlineStyle9(uint32_t slideId, size_t text) const {
     const auto found = m_outlineStyles.find({slideId, text});
     return found != m_outlineStyles.end() ? found->second : ByteReader();
 }
 
-SharedBytes DocumentRecords::readBlipData(uint32_t index) const {
+SharedBytes PptSourceFile::readBlipData(uint32_t index) const {
     const art::CBlipEntry* blip = drawingGroup.findBlip(index);
     if (!blip || (blip->embedded.empty() && !pictures)) return {};
     if (blip->embedded.empty()) return SharedBytes(ReadPictureRecord(*pictures, blip->foDelay));
