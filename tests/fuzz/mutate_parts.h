@@ -156,6 +156,6 @@ extern "C" size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t max
         changed = CMemStream();
     }
     if (changed.getSize() == 0 || changed.getSize() > maxSize) return LLVMFuzzerMutate(data, size, maxSize);
-    std::ranges::copy(changed.bytes(), data);
+    std::ranges::copy(changed.getBuffer(), data);
     return changed.getSize();
 }

@@ -10,7 +10,7 @@ class Reader : public kx::ElementHandler {
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     try {
         kx::OpcPackage package(std::make_shared<kx::CMemStream>(std::span(data, size)));
-        for (const kx::ZipItem& item : package.items()) {
+        for (const kx::ZipItem& item : package.itemRecords()) {
             Reader reader;
             package.parseItem(item.name, {&reader});
             package.relationshipsOf(item.name);

@@ -15,9 +15,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 
     paste(frame, text, CopyMode::everything);
     frame.change([&](xlsSSUndoableEdit& edit) {
-        enterCellText(frame.sheet(), {1, 0}, line.view(), edit);
+        enterCellText(frame.getActiveSheet(), {1, 0}, line.view(), edit);
         xlsFindContext(kx::RefString(line.view().substr(0, 3)), {.inEntries = true})
-            .replaceAll(frame.sheet(), "1", edit);
+            .replaceAll(frame.getActiveSheet(), "1", edit);
         return kDone;
     });
     fillCells(frame, {0, 0, 1, 1}, {2, 0, 5, 1}, false);
@@ -25,6 +25,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     sendFilterCommand(frame, {0, true, "Descending"});
 
     while (frame.history.editToUndo()) undo(frame);
-    if (!frame.sheet().cells.isBlockEmpty(xlsCellRange::wholeSheet())) __builtin_trap();
+    if (!frame.getActiveSheet().cells.isBlockEmpty(xlsCellRange::wholeSheet())) __builtin_trap();
     return 0;
 }

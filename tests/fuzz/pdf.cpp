@@ -13,7 +13,7 @@ void Use(PdfDocument& document) {
     view.draw();
     view.setRotation(90);
     view.setZoom(300.0);
-    view.goToPage(view.pageCount());
+    view.goToPage(view.getPageCount());
     view.draw();
     document.tap({60, 60});
     document.press({60, 60});

@@ -9,5 +9,5 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (kx::IsCompoundSignature({data, 8})) return kx::FuzzSlides(".ppt", {data, size});
     kx::CMemStream file;
     kx::ppt::deck::Streams{{data, data + size}, static_cast<uint32_t>(size - kEditSize)}.writer().write(file);
-    return kx::FuzzSlides(".ppt", file.bytes());
+    return kx::FuzzSlides(".ppt", file.getBuffer());
 }
