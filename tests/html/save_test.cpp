@@ -72,6 +72,7 @@ TEST_F(WebPageSave, WhatIsWrittenReadsBackAsItWas) {
              "<div style='position:absolute;left:9px;top:9px;width:90px'>layer</div>text",
              "<v:oval style='position:absolute;width:90;height:40'><v:textbox>round</v:textbox></v:oval>text",
              "a<a href='http://x/?a=1&amp;b=&quot;'>one<p>two</a>b<embed src=x.swf>",
+             "a<font style='display:none'>hidden</font>b",
          }) {
         const std::string outline = OutlineOf(*ReadWebPage(page));
         const std::string written = Written(page);
@@ -134,7 +135,7 @@ TEST_F(WebPageSave, WhatLiesAroundTheTextOfPagesIsKept) {
               "<w:headerReference w:type='first' r:id='header2'/><w:titlePg/></w:sectPr>"},
          {"header1", P("head")},
          {"header2", P("title")},
-         {"footer1", P("foot")},
+         {"footer1", P(R("foot") + "<w:fldSimple w:instr='PAGE'/>")},
          {"comments", "<w:comment w:id='1'>" + P("remark") + "</w:comment>"},
          {"hyperlink", "http://x/"}}));
     finishLoading(*document);
@@ -142,15 +143,16 @@ TEST_F(WebPageSave, WhatLiesAroundTheTextOfPagesIsKept) {
         *document, [](const ExportedPicture&, const std::string& name) { return name; });
     EXPECT_THAT(written, HasSubstr("title=\"remark\""));
     EXPECT_THAT(written, HasSubstr("</a><a href=\"http://x/\""));
-    EXPECT_EQ(OutlineOf(*ReadWebPage(written)), "head|title|one||two link|foot|");
+    EXPECT_EQ(OutlineOf(*ReadWebPage(written)), "head|title|one||two link|foot1|");
 }
 
 TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
     const auto document = ReadWebPage(Written(
         "<v:shapetype id=t o:spt=13></v:shapetype><v:shape type=#t adj=9000 fillcolor=red strokecolor=blue "
-        "style='position:absolute;width:90;height:40'><v:stroke dashstyle=dash /><v:fill type=gradient "
-        "angle=-90 "
-        "focus=-50% color2=lime /></v:shape>a"));
+        "style='position:absolute;width:90;height:40'><v:stroke dashstyle=dash startarrow=block "
+        "endarrow=oval "
+        "endarrowwidth=wide endarrowlength=short /><v:fill type=gradient angle=-90 focus=-50% color2=lime />"
+        "<v:shadow on=t color=gray offset='6pt,3pt' /></v:shape>a"));
     ASSERT_EQ(document->m_Frames.getCount(), 1);
     const CFrame& frame = *document->m_Frames.getFirst();
     const CPresetShape& shape = *frame.m_pShapeAttr;
@@ -160,6 +162,44 @@ TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
               std::tuple(0x0000FFu, 0x00FF00u, 4));
     EXPECT_EQ(std::tuple(shape.m_Stroke.color, int{shape.m_Stroke.style}),
               std::tuple(0xFF0000u, int{kPenDash}));
+    EXPECT_EQ(shape.m_Stroke.start, Arrowhead(ArrowheadType::triangle, 5));
+    EXPECT_EQ(shape.m_Stroke.end, Arrowhead(ArrowheadType::oval, 7));
+    ASSERT_TRUE(shape.hasShadow());
+    EXPECT_EQ(std::tuple(shape.m_Shadow->color, shape.m_Shadow->offset),
+              std::tuple(0x808080u, VxPoint(120, 60)));
+}
+
+TEST_F(WebPageSave, ATextEffectKeepsItsText) {
+    const auto document = ReadWebPage(
+        Written("<v:shapetype id=t o:spt=136></v:shapetype><v:shape type=#t fillcolor=red "
+                "style='position:absolute;width:90;height:40'><v:textpath on=t string='a &amp; b' "
+                "style='font-family:\"Arial\";font-size:20pt;font-weight:bold' /></v:shape>text"));
+    ASSERT_EQ(document->m_Frames.getCount(), 1);
+    const auto& path = document->m_Frames.getFirst()->m_pShapeAttr->m_TextPath;
+    ASSERT_TRUE(path);
+    EXPECT_EQ(std::tuple(Utf16ToUtf8(path->text), Utf16ToUtf8(path->fontName), path->fontSize, path->isBold),
+              std::tuple("a & b", "Arial", 20, true));
+}
+
+TEST_F(WebPageSave, ATableKeepsItsPlaceInTheLine) {
+    struct Place {
+        ParaAlign align;
+        int32_t indent;
+    };
+    const std::pair<const char*, Place> cases[] = {
+        {"margin:0 0 0 40px", {ParaAlign::left, 600}},
+        {"margin:0 auto", {ParaAlign::center, 0}},
+        {"margin-left:auto;margin-right:0", {ParaAlign::right, 0}},
+        {"margin:9px", {ParaAlign::left, 135}},
+    };
+    for (const auto& [style, place] : cases) {
+        const auto document =
+            ReadWebPage(Written("<table width=90 style='" + std::string(style) + "'><td><p>a</table>b"));
+        const CLine& line = *findLastFrame(*document)->getFirstLine();
+        const CParaAttr attr = document->m_ParaAttrPool.get(line.m_nParaAttr);
+        EXPECT_EQ(std::tuple(attr.align, attr.leftIndent), std::tuple(place.align, place.indent)) << style;
+        EXPECT_EQ(OutlineOf(*document), "[a|]|b|") << style;
+    }
 }
 
 TEST_F(WebPageSave, BrowsersGetAPictureOfADrawing) {

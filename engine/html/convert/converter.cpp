@@ -140,9 +140,12 @@ void HtmlConverter::writeHtmlElement(const HtmlElement& element, Story& story, F
 
     // On the heap, as this is on the stack once for each level of the tree.
     const std::unique_ptr<const CssComputedValues> css(new CssComputedValues(styleOf(element)));
-    if (css->isHidden()) return;
+    // Word processors hide text that belongs to the document.
+    const bool isHiddenText = element.tag == Tag::font && css->display == Display::none;
+    if (css->isHidden() && !isHiddenText) return;
     const auto format = std::make_unique<Format>(parentFormat);
     resolveElementStyles(element, *css, m_importer.fonts, *format);
+    format->look.hidden |= isHiddenText;
     if (element.tag == Tag::basefont) parentFormat.look = format->look;
     writeNode({*this, story, element, *css, *format});
 }

@@ -4,11 +4,13 @@
 #include <numbers>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/convert/boxes.h"
 #include "engine/html/convert/pictures.h"
 #include "engine/html/text/ascii.h"
 #include "engine/html/text/vml_names.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/shape/text_effect/text_outline.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
@@ -70,14 +72,31 @@ bool IsOff(std::string_view value) { return value == "f" || value == "false"; }
 // Office adds the place in its palette: "red [3204]".
 std::optional<uint32_t> ParseColor(std::string_view text) { return parseHtmlColor(TakeUpTo(text, " ")); }
 
+Arrowhead ParseArrowhead(const Attributes& stroke, const std::string& end) {
+    const std::optional<uint8_t> type = FindKeyword(kArrowheads, stroke[end]);
+    if (!type) return {};
+    const auto placeIn = [](std::span<const std::string_view, 3> names, std::string_view name) {
+        const auto found = std::ranges::find(names, name);
+        return static_cast<int>(found == names.end() ? 1 : found - names.begin());
+    };
+    const int width = placeIn(kArrowheadWidths, stroke[end + "width"]);
+    const int length = placeIn(kArrowheadLengths, stroke[end + "length"]);
+    return {static_cast<ArrowheadType>(*type), static_cast<uint8_t>(1 + 3 * width + length)};
+}
+
 void ApplyStroke(const Attributes& stroke, CStrokeAttr& line) {
     if (line.style == 0) return;
     line.style = FindKeyword(kDashStyles, stroke["dashstyle"]).value_or(line.style);
     line.kind = FindKeyword(kCompoundLines, stroke["linestyle"]).value_or(line.kind);
-    const auto arrowheadCode = [&](std::string_view end) {
-        return static_cast<ArrowheadType>(FindKeyword(kArrowheads, stroke[end]).value_or(0));
-    };
-    line.setArrowTypes(arrowheadCode("startarrow"), arrowheadCode("endarrow"));
+    line.start = ParseArrowhead(stroke, "startarrow");
+    line.end = ParseArrowhead(stroke, "endarrow");
+}
+
+void ApplyShadow(const Attributes& attributes, CShapeAttr& shadow) {
+    constexpr int32_t kUsualOffset = 40;
+    shadow.color = ParseColor(attributes["color"]).value_or(shadow.color);
+    if (attributes["on"].starts_with('t'))
+        shadow.offset = ParsePair(attributes["offset"], {kUsualOffset, kUsualOffset});
 }
 
 void ApplyFill(const Attributes& attributes, CFillAttr& fill) {
@@ -94,6 +113,20 @@ void ApplyFill(const Attributes& attributes, CFillAttr& fill) {
         std::min(ParseCount(attributes["b:gradid"]).value_or(static_cast<int32_t>(style)), 25);
 }
 
+// What a text effect says, in the colour of the shape.
+void ApplyTextPath(const Attributes& attributes, CPresetShape& shape) {
+    const auto style = std::make_unique<CssComputedValues>();
+    style->parseDeclarations(attributes["style"]);
+    TextPathProperties& path = shape.m_TextPath.emplace();
+    path.text = Utf8ToRefString(attributes["string"]);
+    path.fontName = Utf8ToRefString(style->fontFamily.value_or(""));
+    path.alignment = static_cast<int32_t>(EffectAlignment::centre);
+    if (style->fontSize) path.fontSize = style->fontSize->cssLengthToTwips(Format::kBaseFontSize, 0) / 20;
+    path.isBold = style->bold == true;
+    path.isItalic = style->italic == true;
+    path.color = shape.m_Fill.color;
+}
+
 void ApplyLooks(const HtmlElement& shape, CDrawObject& object) {
     const Attributes& attributes = shape.attributes;
     if (!IsOff(attributes["filled"])) SetFill(object, ParseColor(attributes["fillcolor"]).value_or(kWhite));
@@ -105,9 +138,11 @@ void ApplyLooks(const HtmlElement& shape, CDrawObject& object) {
     if (const HtmlElement* stroke = FindChild(shape, Tag::vStroke))
         ApplyStroke(stroke->attributes, object.m_Stroke);
     if (const HtmlElement* fill = FindChild(shape, Tag::vFill)) ApplyFill(fill->attributes, object.m_Fill);
-    if (const HtmlElement* shadow = FindChild(shape, Tag::vShadow)) {
-        if (const auto color = ParseColor(shadow->attributes["color"])) object.getShapeAttr().color = *color;
-    }
+    if (const HtmlElement* shadow = FindChild(shape, Tag::vShadow))
+        ApplyShadow(shadow->attributes, object.getShapeAttr());
+    if (auto* preset = dynamic_cast<CPresetShape*>(&object); preset && preset->isTextEffect())
+        if (const HtmlElement* path = FindChild(shape, Tag::vTextpath))
+            ApplyTextPath(path->attributes, *preset);
 }
 
 // ---- Forms

@@ -32,18 +32,21 @@ void Read(Values& values, std::string_view text) {
     SetIfGiven(values.*member, parse(text));
 }
 
-template <auto box, Side side>
-void ReadSide(Values& values, std::string_view text) {
-    SetIfGiven((values.*box)[side], makeCssLength(text));
+Values::Length ReadBoxLength(std::string_view text) {
+    return EqualsNoCase(text, "auto") ? CssLength{CssLength::Kind::automatic} : makeCssLength(text);
 }
 
-// "auto" counts as 0.
+template <auto box, Side side>
+void ReadSide(Values& values, std::string_view text) {
+    SetIfGiven((values.*box)[side], ReadBoxLength(text));
+}
+
 template <auto box>
 void parseBoxLengths(Values& values, std::string_view text) {
     const std::vector<std::string_view> words = Split(text);
     if (words.empty()) return;
     for (Side side : kSides)
-        (values.*box)[side] = makeCssLength(words[ValueOfSide(side, words.size())]).value_or(CssLength());
+        (values.*box)[side] = ReadBoxLength(words[ValueOfSide(side, words.size())]).value_or(CssLength());
 }
 
 void ReadBackground(Values& values, std::string_view text) {

@@ -14,6 +14,7 @@ int32_t CssLength::cssLengthToTwips(int32_t fontSize, int32_t whole) const {
         case Kind::fontSizes:
             return ClampTwips(fontSize * value);
         case Kind::twips:
+        case Kind::automatic:
             break;
     }
     return ClampTwips(value);

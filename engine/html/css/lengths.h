@@ -9,7 +9,8 @@
 namespace kx::html {
 
 struct CssLength {
-    enum class Kind : uint8_t { number, twips, percent, fontSizes };  // a bare number mostly means pixels
+    // A bare number mostly means pixels. An automatic margin has no length of its own.
+    enum class Kind : uint8_t { number, twips, percent, fontSizes, automatic };
 
     Kind kind = Kind::number;
     double value = 0;

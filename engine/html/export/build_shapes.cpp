@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/common/scoped_value.h"
+#include "engine/common/text/utf8.h"
 #include "engine/html/export/build_text.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/html/text/vml_names.h"
@@ -163,15 +164,14 @@ void AddColors(const CDrawAttr& look, AttributeText& attributes) {
 }
 
 void WriteStroke(HtmlTextBuffer& out, const CStrokeAttr& line) {
-    constexpr std::string_view kWidths[] = {"narrow", "medium", "wide"},
-                               kLengths[] = {"short", "medium", "long"};
     AttributeText attributes;
     for (const auto& [end, head] : {std::pair("startarrow", line.start), std::pair("endarrow", line.end)}) {
         if (head.type == ArrowheadType::none) continue;
         const std::string name = end;
         attributes.add(name, NameIn(kArrowheads, static_cast<int>(head.type)));
         const int size = std::clamp<int>(head.size, 1, 9) - 1;
-        attributes.add(name + "width", kWidths[size / 3]).add(name + "length", kLengths[size % 3]);
+        attributes.add(name + "width", kArrowheadWidths[size / 3]);
+        attributes.add(name + "length", kArrowheadLengths[size % 3]);
     }
     if (const std::string_view dashes = NameIn(kDashStyles, line.style); !dashes.empty())
         attributes.add("dashstyle", dashes);
@@ -196,6 +196,16 @@ void WriteFill(PageWriter& writer, const CFillAttr& fill) {
     }
     if (fill.backColor != kWhite) attributes.add("color2", colorText(fill.backColor));
     writer.out.writeEmptyTag("v:fill", attributes);
+}
+
+void WriteTextPath(HtmlTextBuffer& out, const TextPathProperties& path) {
+    StyleText style;
+    if (!path.fontName.isEmpty()) style.add("font-family", Utf16ToUtf8(path.fontName));
+    style.add("font-size", std::to_string(path.fontSize) + "pt");
+    if (path.isBold) style.add("font-weight", "bold");
+    if (path.isItalic) style.add("font-style", "italic");
+    out.writeEmptyTag("v:textpath",
+                      AttributeText().add("on", "t").add("string", Utf16ToUtf8(path.text)).add(style));
 }
 
 void WriteLooks(PageWriter& writer, const CDrawAttr& look) {
@@ -237,6 +247,8 @@ void WriteShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
             !picture.empty() && !frame.getLineList())
             out.writeEmptyTag("v:imagedata", AttributeText().add("src", picture));
         if (object) WriteLooks(writer, *object);
+        if (const auto* preset = dynamic_cast<const CPresetShape*>(object); preset && preset->m_TextPath)
+            WriteTextPath(out, *preset->m_TextPath);
         if (frame.getFirstLine() && !frame.isPlainTextEmpty())
             out.writeElement("v:textbox", {}, [&] { buildParagraphElements(writer, frame.getFirstLine()); });
         WriteWrap(out, frame);

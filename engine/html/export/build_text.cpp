@@ -218,6 +218,8 @@ private:
             m_runLook = cell.attrIndex;
             if (!IsPlainTextCharacter(cell)) {
                 writeMark(cell);
+            } else if (IsFieldResultChar(cell)) {
+                m_run += getGeneratedText(m_document, line.getPage(), cell);
             } else if (cell.code == u'\t') {
                 m_run.append(countSpacesForTab(line, index), kTabSpace);
             } else if (cell.code != kParagraphMark) {

@@ -22,7 +22,7 @@ Role RoleOf(Tag tag) {
                       form}))
         return Role::marker;
     if (IsOneOf(tag, {br, col, frame, hr, img, input, basefont, embed, vFill, vImagedata, vShadow, vStroke,
-                      wWrap}))
+                      vTextpath, wWrap}))
         return Role::leaf;
     if (IsOneOf(tag, {area, base, bgsound, colgroup, head, isindex, map, meta, nextid, param, script, spacer,
                       tab, title, wbr, vPath, vHandles, vFomulas}))
@@ -68,7 +68,8 @@ public:
 
     void finish() {
         closeAbove(0);
-        for (const auto& [name, value] : m_htmlAttributes.pairs()) m_root.attributes.storeAttributeValue(name, value);
+        for (const auto& [name, value] : m_htmlAttributes.pairs())
+            m_root.attributes.storeAttributeValue(name, value);
     }
 
 private:

@@ -22,7 +22,7 @@ constexpr std::string_view kNames[] = {
     "td", "textarea", "tfoot", "th", "thead", "title", "tr", "tt", "u", "ul", "ulist", "v:arc",
     "v:background", "v:curve", "v:fill", "v:fomulas", "v:group", "v:handles", "v:image", "v:imagedata",
     "v:line", "v:oval", "v:path", "v:polyline", "v:rect", "v:roundrect", "v:shadow", "v:shape",
-    "v:shapetype", "v:stroke", "v:textbox", "v:textplain", "var", "w:wrap", "wbr", "xmp",
+    "v:shapetype", "v:stroke", "v:textbox", "v:textpath", "v:textplain", "var", "w:wrap", "wbr", "xmp",
 };
 // clang-format on
 static_assert(std::size(kNames) == static_cast<size_t>(Tag::xmp) + 1 && std::ranges::is_sorted(kNames));

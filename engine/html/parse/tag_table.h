@@ -20,7 +20,7 @@ enum class Tag : int16_t {
     small, spacer, span, strike, strong, style, sub, summary, sup, tab, table, tbody, td, textarea, tfoot,
     th, thead, title, tr, tt, u, ul, ulist, vArc, vBackground, vCurve, vFill, vFomulas, vGroup, vHandles,
     vImage, vImagedata, vLine, vOval, vPath, vPolyline, vRect, vRoundrect, vShadow, vShape, vShapetype,
-    vStroke, vTextbox, vTextplain, var, wWrap, wbr, xmp,
+    vStroke, vTextbox, vTextpath, vTextplain, var, wWrap, wbr, xmp,
 };
 // clang-format on
 

@@ -185,7 +185,8 @@ private:
     }
 
     // Its own CSS, else the table's on an outer edge, else what the table's attributes say.
-    void applyCellBorders(const Node& cell, const HtmlTableGrid::HtmlTableCellLayout& slots, CTableCell& target) const {
+    void applyCellBorders(const Node& cell, const HtmlTableGrid::HtmlTableCellLayout& slots,
+                          CTableCell& target) const {
         const bool isOuter[] = {slots.firstRow == 0, slots.endColumn == m_grid.columnCount(),
                                 slots.endRow == std::ssize(m_rows), slots.firstColumn == 0};
         CCellBorders& borders = target.m_Borders;
@@ -293,6 +294,17 @@ private:
     NestedTables::Table m_built;
 };
 
+// An automatic margin takes the room that is left beside the table.
+void PlaceByMargins(const CssComputedValues& css, Format& format) {
+    const auto isAutomatic = [&](Side side) {
+        return css.margin[side] && css.margin[side]->kind == CssLength::Kind::automatic;
+    };
+    if (isAutomatic(kLeft))
+        format.paragraph.align = isAutomatic(kRight) ? ParaAlign::center : ParaAlign::right;
+    else if (css.margin[kLeft])
+        format.indent(css.margin[kLeft]->cssLengthToTwips(format.fontSize(), format.width));
+}
+
 }  // namespace
 
 void convertHtmlTable(const Node& table) {
@@ -308,6 +320,7 @@ void convertHtmlTable(const Node& table) {
     const std::optional<ParaAlign> side = parseAlignKeyword(table.attributes()["align"]);
     if (side) table.format.paragraph.align = *side;
     table.format.align = table.css.textAlign;
+    if (!side && !around) PlaceByMargins(table.css, table.format);
 
     std::unique_ptr<CFrame> frame = createTableFrame(table.document(), nullptr);
     frame->m_nInlineMode = CFrame::kInline;

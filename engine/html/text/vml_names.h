@@ -19,6 +19,9 @@ constexpr Keyword<uint8_t> kCompoundLines[] = {
     {"thinthin", 2}, {"thickthin", 3}, {"thinthick", 4}, {"thickbetweenthin", 5}};
 constexpr Keyword<uint8_t> kArrowheads[] = {
     {"block", 1}, {"open", 2}, {"classic", 3}, {"diamond", 4}, {"oval", 5}};
+// Sizes of arrowheads: three lengths for each width.
+constexpr std::string_view kArrowheadWidths[] = {"narrow", "medium", "wide"},
+                           kArrowheadLengths[] = {"short", "medium", "long"};
 
 struct Gradient {
     int32_t angle;
