@@ -169,6 +169,37 @@ TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
               std::tuple(0x808080u, VxPoint(120, 60)));
 }
 
+TEST_F(WebPageSave, WhatIsTurnedOrMirroredStaysSo) {
+    for (const char* page : {
+             "<v:rect style='width:90;height:40;rotation:-30;flip:x'></v:rect>",
+             "<v:rect style='width:90;height:40;rotation:-30;flip:x'><v:textbox>text</v:textbox></v:rect>",
+             "<img src=x width=90 height=40 style='transform:rotate(-30deg) scaleX(-1)'>",
+         }) {
+        const auto document = ReadWebPage(Written(page));
+        ASSERT_EQ(document->m_Frames.getCount(), 1) << page;
+        const CFrame& frame = *document->m_Frames.getFirst();
+        EXPECT_EQ(std::tuple(frame.getRotation(), frame.isFlippedHorizontal(), frame.isFlippedVertical()),
+                  std::tuple(330, true, false))
+            << page;
+        EXPECT_EQ(VxPoint(frame.getWidth(), frame.getHeight()), VxPoint(1350, 600)) << page;
+    }
+}
+
+TEST_F(WebPageSave, ABoxKeepsItsSizeWhateverItsTextNeeds) {
+    const std::string place = "style='position:absolute;left:9px;top:9px;width:90px;height:40px'>";
+    for (const std::string& page :
+         {"<v:oval " + place + "<v:textbox>a</v:textbox></v:oval>b",
+          "<v:roundrect " + place + "<v:textbox inset='1pt'>a</v:textbox></v:roundrect>b",
+          "<div " + place + "a</div>b", "<div " + place + "a<p>a<p>a<p>a</div>b"}) {
+        const auto document = ReadWebPage(Written(page));
+        finishLoading(*document);
+        ASSERT_EQ(document->m_Frames.getCount(), 1) << page;
+        const CFrame& frame = *document->m_Frames.getFirst();
+        EXPECT_EQ(VxPoint(frame.getWidth(), frame.getHeight()), VxPoint(1350, 600)) << page;
+        EXPECT_TRUE(frame.getLastLine()->isPlaced()) << page;
+    }
+}
+
 TEST_F(WebPageSave, ATextEffectKeepsItsText) {
     const auto document = ReadWebPage(
         Written("<v:shapetype id=t o:spt=136></v:shapetype><v:shape type=#t fillcolor=red "

@@ -48,6 +48,8 @@ void ConvertLayer(const Node& box, const CssComputedValues& own) {
     if (!frame) {
         frame = CreateTextBox(box.document(), size, std::move(text));
         frame->m_rcTextInset = insets;
+        // Text that finds no room in a box of a given height goes on below it.
+        if (box.height()) frame->m_nAutofit = Autofit::none, frame->m_bMayOverflow = true;
         SetFill(*frame->m_pShapeAttr, box.css.background);
         if (const CssBorder* border = box.css.borders.firstVisible())
             SetOutline(*frame->m_pShapeAttr, *border);
@@ -128,6 +130,13 @@ void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& for
     frame.m_nWrapMode = css.position == Position::relative ? WrapMode::topAndBottom : WrapMode::none;
     frame.m_bBehindText = css.behindText == true || css.zIndex.value_or(0) < 0;
     if (css.zIndex) frame.m_nZOrderKey = *css.zIndex;
+}
+
+void TurnByStyle(CDrawObject& object, const CssComputedValues& css) {
+    constexpr int32_t kFullTurn = 360;
+    object.m_nRotation = (css.rotation.value_or(0) % kFullTurn + kFullTurn) % kFullTurn;
+    object.m_bFlipH = css.flipH == true;
+    object.m_bFlipV = css.flipV == true;
 }
 
 }  // namespace kx::html

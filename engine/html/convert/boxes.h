@@ -22,5 +22,7 @@ void SetFill(CDrawObject& object, std::optional<uint32_t> color);
 void FloatAside(CFrame& frame, std::optional<ParaAlign> side);
 // By "position", "left", "top", the margins and "z-index". Nothing happens for a frame in the flow.
 void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& format);
+// Turns and mirrors a drawing.
+void TurnByStyle(CDrawObject& object, const CssComputedValues& css);
 
 }  // namespace kx::html

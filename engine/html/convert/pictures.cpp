@@ -48,7 +48,8 @@ CssBorder BorderOf(const Node& image) {
 
 }  // namespace
 
-const HtmlImporter::HtmlImagePicture& getOrCreateHtmlPicture(HtmlConverter& page, std::string_view reference) {
+const HtmlImporter::HtmlImagePicture& getOrCreateHtmlPicture(HtmlConverter& page,
+                                                             std::string_view reference) {
     HtmlImporter& importer = page.importer();
     const auto [known, isNew] =
         importer.pictures.try_emplace(page.location() + '\n' + std::string(reference));
@@ -73,9 +74,11 @@ std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, const HtmlImporte
 void convertImageElement(const Node& image) {
     const Attributes& attributes = image.attributes();
     if (attributes["src"].empty()) return;
-    const HtmlImporter::HtmlImagePicture& picture = getOrCreateHtmlPicture(image.converter, attributes["src"]);
+    const HtmlImporter::HtmlImagePicture& picture =
+        getOrCreateHtmlPicture(image.converter, attributes["src"]);
     std::unique_ptr<CFrame> frame = newPictureFrame(image.document(), picture, SizeOf(image, picture.size));
     SetOutline(*frame->getDrawObject(), BorderOf(image));
+    TurnByStyle(*frame->getDrawObject(), image.css);
     const int32_t across = std::min(parseHtmlLength(attributes["hspace"]).of(0), image.format.width / 4);
     const int32_t down = parseHtmlLength(attributes["vspace"]).of(0);
     frame->m_rcWrapDist = {across, down, across, down};

@@ -145,6 +145,19 @@ void ApplyLooks(const HtmlElement& shape, CDrawObject& object) {
             ApplyTextPath(path->attributes, *preset);
 }
 
+void ApplyTextBox(const Attributes& attributes, CFrame& frame) {
+    const std::string_view style = attributes["style"];
+    const size_t fits = style.find(kFitShapeToText);
+    const bool isFitted = fits != style.npos && style.substr(fits + kFitShapeToText.size()).starts_with(":t");
+    if (!isFitted && frame.getHeight() > 0) frame.m_nAutofit = Autofit::none;
+    frame.m_rcTextInset = {113, 36, 113, 36};
+    FrameInsets& sides = frame.m_rcTextInset;
+    std::string_view insets = attributes["inset"];
+    for (int32_t* side : {&sides.left, &sides.top, &sides.right, &sides.bottom})
+        if (const auto inset = makeCssLength(Trimmed(TakeUpTo(insets, ","))))
+            *side = std::clamp(inset->cssLengthToTwips(Format::kBaseFontSize, 0), 0, int32_t{INT16_MAX});
+}
+
 // ---- Forms
 
 class ShapeBuilder {
@@ -161,7 +174,9 @@ public:
             return placed(newPictureFrame(m_document, picture, SizeOf(box)), box);
         }
         std::unique_ptr<CFrame> frame = buildDrawing(shape, space, box);
-        if (frame) ApplyLooks(shape, *frame->getDrawObject());
+        if (!frame) return nullptr;
+        ApplyLooks(shape, *frame->getDrawObject());
+        TurnByStyle(*frame->getDrawObject(), m_node.converter.styleOf(shape));
         return frame;
     }
 
@@ -213,13 +228,16 @@ private:
 
     std::unique_ptr<CFrame> buildPreset(const HtmlElement& shape, int32_t kind, const VxRect& box) {
         std::unique_ptr<CFrame> frame = CreateTextBox(m_document, SizeOf(box), textOf(shape, SizeOf(box).x));
+        if (const HtmlElement* text = FindChild(shape, Tag::vTextbox)) ApplyTextBox(text->attributes, *frame);
         if (std::unique_ptr<CPresetShape> preset = CPresetShape::create(kind, box)) {
             preset->copyAttributes(*frame->m_pShapeAttr);
             std::string_view values = shape.attributes["adj"];
             for (std::optional<int32_t>& value : preset->m_AdjustValues)
                 if (const std::string_view text = TakeUpTo(values, ","); !text.empty())
                     value = ParseDecimal(text);
+            preset->rebuildGeometry(box);
             frame->m_pShapeAttr = std::move(preset);
+            frame->updateTextRect(false, false);
         }
         return placed(std::move(frame), box);
     }

@@ -120,6 +120,20 @@ std::optional<int32_t> ParseInteger(std::string_view text) {
     return number ? std::optional(ClampTwips(number->value)) : std::nullopt;
 }
 
+void ReadFlip(Values& values, std::string_view text) {
+    values.flipH = text.find('x') != text.npos;
+    values.flipV = text.find('y') != text.npos;
+}
+
+// Of its functions, those that we write.
+void ReadTransform(Values& values, std::string_view text) {
+    constexpr std::string_view kRotate = "rotate(";
+    if (const size_t at = text.find(kRotate); at != text.npos)
+        values.rotation = ParseDecimal(text.substr(at + kRotate.size()));
+    values.flipH = text.find("scaleX(-1)") != text.npos;
+    values.flipV = text.find("scaleY(-1)") != text.npos;
+}
+
 // In ascending order. The borders read themselves.
 constexpr Keyword<Reader> kProperties[] = {
     {"background", ReadBackground},
@@ -127,6 +141,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"color", Read<&Values::color, parseHtmlColor>},
     {"direction", ReadKeyword<&Values::rightToLeft, kDirections>},
     {"display", ReadDisplay},
+    {"flip", ReadFlip},
     {"float", ReadKeyword<&Values::floatSide, kFloats>},
     {"font", parseFontShorthand},
     {"font-family", ReadFamily},
@@ -152,11 +167,13 @@ constexpr Keyword<Reader> kProperties[] = {
     {"padding-right", ReadSide<&Values::padding, kRight>},
     {"padding-top", ReadSide<&Values::padding, kTop>},
     {"position", ReadKeyword<&Values::position, kPositions>},
+    {"rotation", Read<&Values::rotation, ParseInteger>},
     {"text-align", Read<&Values::textAlign, parseAlignKeyword>},
     {"text-decoration", ReadDecoration},
     {"text-indent", Read<&Values::textIndent, makeCssLength>},
     {"text-transform", ReadTextTransform},
     {"top", Read<&Values::top, makeCssLength>},
+    {"transform", ReadTransform},
     {"underbasic", [](Values& values, std::string_view) { values.behindText = true; }},
     {"valign", Read<&Values::textAnchor, ParseInteger>},
     {"visibility", ReadKeyword<&Values::invisible, kVisibilities>},
@@ -202,7 +219,7 @@ void CssComputedValues::merge(const CssComputedValues& other) {
          &Values::wordSpacing, &Values::listMarker);
     take(&Values::display, &Values::invisible, &Values::floatSide, &Values::position, &Values::left,
          &Values::top, &Values::width, &Values::height, &Values::zIndex, &Values::behindText,
-         &Values::textAnchor);
+         &Values::textAnchor, &Values::rotation, &Values::flipH, &Values::flipV);
     for (Side side : kSides) {
         SetIfGiven(margin[side], other.margin[side]);
         SetIfGiven(padding[side], other.padding[side]);

@@ -48,6 +48,9 @@ struct CssComputedValues {
     Length width;
     Length height;
     std::optional<int32_t> zIndex;
+    std::optional<int32_t> rotation;  // clockwise, after the box is mirrored
+    std::optional<bool> flipH;
+    std::optional<bool> flipV;
     std::optional<bool> behindText;
     std::optional<int32_t> textAnchor;  // "valign", as we write it: a TextAnchor
     std::array<Length, 4> margin;       // by Side

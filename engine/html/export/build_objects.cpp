@@ -29,7 +29,8 @@ bool IsPicture(const CFrame& frame) { return frame.m_bPictureFrame && frame.m_nT
 // A text goes into VML, where browsers show only a picture of it, for the sake of its shape alone. An empty
 // box is a shape: as an element it would be as high as a line.
 bool IsPlainTextBox(const CFrame& frame) {
-    if (frame.m_nType != FrameType::textBox || (frame.isPlainTextEmpty() && !frame.m_pFormControl))
+    if (frame.m_nType != FrameType::textBox || (frame.isPlainTextEmpty() && !frame.m_pFormControl) ||
+        frame.getRotation() != 0)
         return false;
     const int32_t kind = frame.m_pShapeAttr ? frame.m_pShapeAttr->m_nKind : CPresetShape::kPlainBox;
     return kind <= CPresetShape::kRectangle || kind == CPresetShape::kTextBox;
@@ -75,6 +76,15 @@ std::optional<uint32_t> FillColorOf(const CFrame& frame) {
     return object && object->m_Fill.isVisible() ? std::optional(object->m_Fill.color) : std::nullopt;
 }
 
+std::string TransformOf(const CFrame& frame) {
+    std::string functions;
+    if (const int32_t angle = frame.getRotation(); angle != 0)
+        functions = "rotate(" + std::to_string(angle) + "deg)";
+    if (frame.isFlippedHorizontal()) functions += " scaleX(-1)";
+    if (frame.isFlippedVertical()) functions += " scaleY(-1)";
+    return functions;
+}
+
 // ---- Pictures
 
 bool BrowsersShow(ImageFormat format) {
@@ -97,8 +107,13 @@ AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     const FrameInsets& space = frame.m_rcWrapDist;
     if (const int32_t sides = twipsToPx(space.left / 2 + space.right / 2)) attributes.add("hspace", sides);
     if (const int32_t ends = twipsToPx(space.top / 2 + space.bottom / 2)) attributes.add("vspace", ends);
-    if (!border.empty()) attributes.add(StyleText().add("border", border));
-    attributes.add("b:anchor", frame.isInline() ? "on" : "off").add("b:ra", WrapKeyword(frame.m_nWrapMode));
+    StyleText style;
+    if (!border.empty()) style.add("border", border);
+    if (const std::string transform = TransformOf(frame); !transform.empty())
+        style.add("transform", transform);
+    attributes.add(style)
+        .add("b:anchor", frame.isInline() ? "on" : "off")
+        .add("b:ra", WrapKeyword(frame.m_nWrapMode));
     return attributes.add("b:orgtype", frame.m_nVertRelative == VertRelative::page     ? "page"
                                        : frame.m_nVertRelative == VertRelative::margin ? "margin"
                                                                                        : "para");
@@ -276,6 +291,10 @@ StyleText PlacementStyle(const CFrame& frame, const Placement& placement) {
     if (frame.m_bBehindText) style.add("underbasic", "on");
     if (frame.m_nTextAnchor != TextAnchor::top)
         style.add("valign", std::to_string(static_cast<int>(frame.m_nTextAnchor)));
+    if (frame.getChildren()) return style;  // its members are turned with it already
+    if (frame.getRotation() != 0) style.add("rotation", std::to_string(frame.getRotation()));
+    if (frame.isFlippedHorizontal() || frame.isFlippedVertical())
+        style.add("flip", !frame.isFlippedVertical() ? "x" : !frame.isFlippedHorizontal() ? "y" : "x y");
     return style;
 }
 

@@ -228,6 +228,19 @@ void WriteWrap(HtmlTextBuffer& out, const CFrame& frame) {
         out.writeEmptyTag("w:wrap", AttributeText().add("type", "square"));
 }
 
+// Forms that narrow their text do so for every reader.
+AttributeText TextBoxAttributes(const CFrame& frame) {
+    AttributeText attributes;
+    if (frame.m_nAutofit == Autofit::growFrame) attributes.add(StyleText().add(kFitShapeToText, "t"));
+    if (frame.m_pShapeAttr && frame.m_pShapeAttr->m_rcText != frame.m_pShapeAttr->m_rcExtent)
+        return attributes;
+    std::string insets;
+    const FrameInsets& inset = frame.m_rcTextInset;
+    for (int32_t side : {inset.left, inset.top, inset.right, inset.bottom})
+        insets += (insets.empty() ? "" : ",") + formatDecimal(side / 20.0) + "pt";
+    return attributes.add("inset", insets);
+}
+
 void WriteShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
     HtmlTextBuffer& out = writer.out;
     const Form form = FormOf(frame);
@@ -250,7 +263,8 @@ void WriteShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
         if (const auto* preset = dynamic_cast<const CPresetShape*>(object); preset && preset->m_TextPath)
             WriteTextPath(out, *preset->m_TextPath);
         if (frame.getFirstLine() && !frame.isPlainTextEmpty())
-            out.writeElement("v:textbox", {}, [&] { buildParagraphElements(writer, frame.getFirstLine()); });
+            out.writeElement("v:textbox", TextBoxAttributes(frame),
+                             [&] { buildParagraphElements(writer, frame.getFirstLine()); });
         WriteWrap(out, frame);
     });
 }

@@ -23,6 +23,9 @@ constexpr Keyword<uint8_t> kArrowheads[] = {
 constexpr std::string_view kArrowheadWidths[] = {"narrow", "medium", "wide"},
                            kArrowheadLengths[] = {"short", "medium", "long"};
 
+// In the style of a shape's text: its box is as high as the text.
+constexpr std::string_view kFitShapeToText = "mso-fit-shape-to-text";
+
 struct Gradient {
     int32_t angle;
     int32_t focus;
