@@ -72,6 +72,9 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
                                                   attributes.flag("w:customMarkFollows") == true));
     } else if ((name == "footnoteRef" || name == "endnoteRef") && context.notes) {
         m_paragraph.append(context.notes->ownMark(look()));
+    } else if (name == "r") {  // the reading above a ruby text, or the text itself: each has its own look
+        m_props = {};
+        m_look.reset();
     } else if (name == "commentReference") {
         m_paragraph.openComment(event);
         m_paragraph.closeComment();

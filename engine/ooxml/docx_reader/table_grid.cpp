@@ -23,6 +23,13 @@ void ShareOut(int64_t total, std::span<int32_t> widths, int32_t least) {
                          static_cast<int32_t>(std::max<int64_t>((total - Sum(widths)) / open, least)));
 }
 
+// Widths that say "half of the page" hold for the page that the table is on; its columns may be those of another.
+void ScaleTo(int64_t total, std::span<int32_t> widths) {
+    const int64_t sum = Sum(widths);
+    if (sum <= 0) return;
+    for (int32_t& width : widths) width = std::max(static_cast<int32_t>(width * total / sum), 1);
+}
+
 void TakeWidthsOfCells(const DocxTable& table, int32_t tableWidth, std::span<int32_t> widths) {
     // Cells of one column first: they tell most.
     for (bool spanning : {false, true})
@@ -47,6 +54,7 @@ std::vector<int32_t> ComputeColumnEdges(DocxTable& table, int32_t available) {
     if (isToken && Sum(widths) < tableWidth / 2) std::ranges::fill(widths, 0);
     TakeWidthsOfCells(table, tableWidth, widths);
     ShareOut(tableWidth, widths, kNarrowestColumn);
+    if (wanted && wanted->isPercent && tableWidth > 0) ScaleTo(tableWidth, widths);
 
     std::vector<int32_t> edges{0};
     for (int32_t width : widths) edges.push_back(edges.back() + (edges.back() < kWidestTable ? width : 1));

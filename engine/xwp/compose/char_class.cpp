@@ -76,7 +76,7 @@ bool IsBreakSpace(int32_t code, uint8_t subKind) {
 }
 
 bool IsHangingChar(int32_t code) { return IsOneOf(u".,!?", code); }
-bool IsLineStartForbidden(int32_t code) { return IsOneOf(u".,)]}>:;’”〕〉》」』】）］｝", code); }
+bool IsLineStartForbidden(int32_t code) { return IsOneOf(u".,)]}>:;’”〕〉》」』】）］｝、。，．：；！？", code); }
 bool IsLineEndForbidden(int32_t code) { return IsOneOf(u"`([{<‘“〔〈《「『【（＜［｛", code); }
 
 // ---- Vertical text
