@@ -97,6 +97,8 @@ TEST_P(SavedCharts, AChartSheetStaysOneAndFollowsTheCellsOfAnother) {
     home.sheetKind = SheetKind::chartSheet;
     xlsDrawingList::of(home).append(std::make_unique<xlsChartObject>(home))->anchor.size = {12000, 8000};
     setDataRanges(ChartOf(home), std::array{SheetArea{&cells, {0, 0, 2, 0}}}, true);
+    home.setCellValue(0, 0, 1);
+    home.cells.removeCells(xlsCellRange(0, 0));
 
     const auto copy = reopened();
     ASSERT_TRUE(xlsChartObject::ofChartSheet(*copy->getSheet(1)));

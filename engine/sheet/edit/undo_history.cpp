@@ -26,6 +26,7 @@ void xlsSUndoManager::forEachKeptCell(const std::function<void(xlsCell&)>& visit
 }
 
 void xlsSUndoManager::discardAll() {
+    m_lastDroppedId = lastStepId();
     m_edits.clear();
     m_nextIndex = 0;
 }
@@ -33,6 +34,7 @@ void xlsSUndoManager::discardAll() {
 void xlsSUndoManager::trimToLimit() {
     if (size() <= m_limit) return;
     const int32_t first = std::clamp(m_nextIndex - (m_limit + 1) / 2, 0, size() - m_limit);
+    if (first > 0) m_lastDroppedId = m_edits[first - 1]->id();
     m_edits.resize(first + m_limit);
     m_edits.erase(m_edits.begin(), m_edits.begin() + first);
     m_nextIndex -= first;

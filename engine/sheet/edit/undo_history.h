@@ -35,6 +35,11 @@ public:
     void undo() { m_edits.at(--m_nextIndex)->undo(); }
     void undoAndDropRedo();
     void redo() { m_edits.at(m_nextIndex++)->redo(); }
+    // The id of the step that was done last, also when the history no longer has it; 0 before any.
+    uint64_t lastStepId() const {
+        const xlsSSUndoableEdit* last = editToUndo();
+        return last ? last->id() : m_lastDroppedId;
+    }
 
 private:
     int32_t size() const { return static_cast<int32_t>(m_edits.size()); }
@@ -43,6 +48,7 @@ private:
     std::deque<std::unique_ptr<xlsSSUndoableEdit>> m_edits;
     int32_t m_nextIndex = 0;
     int32_t m_limit = kUsualLimit;
+    uint64_t m_lastDroppedId = 0;  // of the steps that cannot be undone any more
 };
 
 }  // namespace kx::sheet

@@ -37,7 +37,10 @@ enum class Lines : uint8_t { rows, columns };
 
 // As many as are selected, and `count` - 1 more.
 int32_t insertDeleteLines(xlsFrame& frame, Lines lines, int32_t count, bool inserts);
-int32_t insertDeleteCells(xlsFrame& frame, ShiftAxis axis, bool inserts);
+// As the app numbers them. Cells make room sideways or downwards, or their whole rows or columns do.
+enum class CellShift : uint16_t { sideways, downwards, wholeRows, wholeColumns };
+// In each selected range.
+int32_t insertDeleteCells(xlsFrame& frame, CellShift shift, bool inserts);
 int32_t showLines(xlsFrame& frame, Lines lines, bool shown);
 int32_t setLineSize(xlsFrame& frame, Lines lines, int32_t points);
 int32_t fitLines(xlsFrame& frame, Lines lines);

@@ -169,8 +169,13 @@ int32_t xlsFrame::record(const Change& apply) {
         edit->undo();
     } else if (!edit->isEmpty()) {
         edit->finish();
-        recordsSteps ? history.addEdit(std::move(edit)) : history.dropRedo();
-        noteChange();
+        if (recordsSteps) {
+            history.addEdit(std::move(edit));
+            noteStep();
+        } else {
+            history.dropRedo();
+            noteChange();
+        }
     }
     return status;
 }
@@ -198,7 +203,7 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
         format = extension == ".xlsx" ? WorkbookFormat::xlsx : WorkbookFormat::xls;
         if (extension != ".xlsx" && extension != ".xls") target += ".xls";
     }
-    const int64_t revision = m_revision;
+    const Content content = m_content;
     try {
         if (!WorkbookSave(*m_workbook, target, format)) return kSavedInPart;
     } catch (const EngineError& error) {
@@ -209,7 +214,7 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
     if (!isTemporary) {
         m_path = target;
         m_format = format;
-        m_savedRevision = revision;
+        m_savedContent = content;
     }
     return kDone;
 }

@@ -86,8 +86,10 @@ public:
     // The sheets that an edit applies to: the one that is shown, and those selected with it.
     xlsSheetGroup getSheetGroup() const { return selectedSheetsOf(*m_workbook); }
     bool isAnySelectedSheetProtected() const;
+    // After the history has added, undone or redone a step.
+    void noteStep() { ++m_revision, m_content.lastStep = history.lastStepId(); }
     // For a change that cannot be undone.
-    void noteChange() { ++m_revision; }
+    void noteChange() { noteStep(), ++m_content.lastingChanges; }
     // After a step that has done no more than give this cell of the shown sheet a content.
     void noteEntry(CellPosition cell);
     // One step of the history. `apply` tells the record what it is about to change, and answers a
@@ -102,7 +104,8 @@ public:
 
     // ---- Saving
     const std::string& path() const { return m_path; }
-    bool isModified() const { return m_revision != m_savedRevision; }
+    // Not after undo or redo has brought back what the file has.
+    bool isModified() const { return m_content != m_savedContent; }
     // To its own file when the path is empty. The extension picks the format, but a workbook that is saved
     // over its own file keeps the one it has, whatever the name. All sheets must have been read.
     // After kSavedInPart the workbook keeps its file and still counts as changed.
@@ -121,6 +124,13 @@ private:
         xlsCellRange cells;
     };
 
+    // Two that are equal stand for the same cells.
+    struct Content {
+        uint64_t lastStep = 0;
+        int64_t lastingChanges = 0;
+        friend bool operator==(const Content&, const Content&) = default;
+    };
+
     void loadSheet(xlsSheet& sheet);
 
     std::unique_ptr<xlsWorkbook> m_workbook;
@@ -128,7 +138,8 @@ private:
     std::string m_path;
     WorkbookFormat m_format;
     int64_t m_revision = 0;
-    int64_t m_savedRevision = 0;
+    Content m_content;
+    Content m_savedContent;
     KnownExtent m_extent;
 };
 

@@ -61,9 +61,16 @@ int32_t insertDeleteLines(xlsFrame& frame, Lines lines, int32_t count, bool inse
     return Shift(frame, {cells}, lines == Lines::rows ? ShiftAxis::Vertical : ShiftAxis::Horizontal, inserts);
 }
 
-int32_t insertDeleteCells(xlsFrame& frame, ShiftAxis axis, bool inserts) {
-    const std::span<const xlsCellRange> ranges = frame.selectedRanges();
-    return Shift(frame, {ranges.begin(), ranges.end()}, axis, inserts);
+int32_t insertDeleteCells(xlsFrame& frame, CellShift shift, bool inserts) {
+    const std::span<const xlsCellRange> selected = frame.selectedRanges();
+    std::vector<xlsCellRange> ranges(selected.begin(), selected.end());
+    for (xlsCellRange& cells : ranges) {
+        if (shift == CellShift::wholeRows) cells = xlsCellRange::wholeRows(cells.firstRow, cells.lastRow);
+        if (shift == CellShift::wholeColumns)
+            cells = xlsCellRange::wholeColumns(cells.firstCol, cells.lastCol);
+    }
+    const bool isVertical = shift == CellShift::downwards || shift == CellShift::wholeRows;
+    return Shift(frame, std::move(ranges), isVertical ? ShiftAxis::Vertical : ShiftAxis::Horizontal, inserts);
 }
 
 int32_t showLines(xlsFrame& frame, Lines lines, bool shown) {

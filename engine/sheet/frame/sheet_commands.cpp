@@ -80,7 +80,7 @@ int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next, void (xlsSUndoManag
     frame.view().setActiveSheet(next->sheet());
     (frame.history.*step)();
     frame.view().ensureCellVisible(frame.selection().activeCell());
-    frame.noteChange();
+    frame.noteStep();
     return kDone;
 }
 

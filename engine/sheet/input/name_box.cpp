@@ -22,10 +22,9 @@ xlsStringBuffer FunctionOf(std::u16string_view formula) {
 }
 
 xlsStringBuffer NameOf(const xlsShapeBase& shape) {
-    static constexpr std::pair<int32_t, std::u16string_view> kNames[] = {{kEllipseShape, u"Oval "},
-                                                                         {kStraightConnectorShape, u"Line "},
-                                                                         {kRectangleShape, u"Rectangle "},
-                                                                         {kPictureShape, u"Picture "}};
+    static constexpr std::pair<int32_t, std::u16string_view> kNames[] = {
+        {kEllipseShape, u"Oval "},        {kLineShape, u"Line "},         {kStraightConnectorShape, u"Line "},
+        {kRectangleShape, u"Rectangle "}, {kTextBoxShape, u"Rectangle "}, {kPictureShape, u"Picture "}};
     if (!shape.name.isEmpty()) return xlsStringBuffer(shape.name.view());
     xlsStringBuffer text =
         shape.kind >= kFirstWordArt && shape.kind <= kLastWordArt ? u"WordArt " : u"AutoShape ";

@@ -89,7 +89,10 @@ void ReportCells(SelectionReport& report, const SheetLayout& layout, const xlsFr
     ReportBox(report, layout, box);
 
     const std::optional<VxPoint> handle = getSelectionHandle(layout);
-    if (!handle || (frame.controller.isEditing() && !frame.controller.isPointMode())) return;
+    const bool canDrag = report.kind != kCells
+                             ? canResizeLines(frame)
+                             : !frame.controller.isEditing() || frame.controller.isPointMode();
+    if (!handle || !canDrag) return;
     const bool hasHidden = isRows ? sheet.rowRuns.hasHidden(range.firstRow, range.lastRow)
                                   : sheet.colRuns.hasHidden(range.firstCol, range.lastCol);
     const Handle ofCells = frame.pointer.getHoldFlag() ? kHeld : kFill;
@@ -153,7 +156,8 @@ void paintOverlay(xlsFrame& frame, EngineBitmap& bitmap) {
 
     if (frame.controller.isEditing()) PaintEntry(painter, layout, frame.controller);
     if (frame.pointer.getHoldFlag() && selection.shapes().empty() && selection.ranges().size() == 1)
-        paintRangeFrame(painter, layout, shownRangeOf(frame.getActiveSheet(), selection.activeRange()), kHeldColor);
+        paintRangeFrame(painter, layout, shownRangeOf(frame.getActiveSheet(), selection.activeRange()),
+                        kHeldColor);
     for (const xlsShapeBase* object : selection.shapes()) PaintObjectFrame(painter, layout, *object);
     if (const MouseTrackerBase* tracker = frame.pointer.tracker()) tracker->paint(painter);
 }

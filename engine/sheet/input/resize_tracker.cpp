@@ -116,8 +116,12 @@ std::unique_ptr<MouseTrackerBase> HitHandle(xlsFrame& frame, VxPoint point) {
 
 }  // namespace
 
+bool canResizeLines(const xlsFrame& frame) {
+    return !frame.controller.isEditing() && !frame.isAnySelectedSheetProtected();
+}
+
 std::unique_ptr<MouseTrackerBase> hitLineEdge(xlsFrame& frame, const PointerState& pointer) {
-    if (frame.controller.isEditing() || frame.isAnySelectedSheetProtected()) return nullptr;
+    if (!canResizeLines(frame)) return nullptr;
     const std::optional<CellPosition> hit = frame.view().getLayout().hitTest(pointer.press);
     for (const Lines lines : {Lines::columns, Lines::rows}) {
         const bool isOnHeadings = hit && (lines == Lines::rows ? hit->col : hit->row) < 0;

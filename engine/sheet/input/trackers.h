@@ -42,6 +42,7 @@ std::unique_ptr<MouseTrackerBase> hitSelectionBorder(xlsFrame& frame, const Poin
 // The edge behind a heading, or the handle of whole rows or columns. Dragged to nothing, they are hidden; a
 // double tap fits them.
 std::unique_ptr<MouseTrackerBase> hitLineEdge(xlsFrame& frame, const PointerState& pointer);
+bool canResizeLines(const xlsFrame& frame);
 
 // ---- object_tracker.cpp
 

@@ -64,12 +64,7 @@ int32_t SetBorders(xlsFrame& frame, const Borders& request) {
 }
 
 int32_t ShiftCells(xlsFrame& frame, const SheetInsertEvent& request) {
-    enum Kind : uint16_t { kSideways, kDownwards, kWholeRows, kWholeColumns };
-    if (request.kind == kWholeRows || request.kind == kWholeColumns)
-        return insertDeleteLines(frame, request.kind == kWholeRows ? Lines::rows : Lines::columns, 1,
-                                 request.insert);
-    return insertDeleteCells(frame, request.kind == kDownwards ? ShiftAxis::Vertical : ShiftAxis::Horizontal,
-                             request.insert);
+    return insertDeleteCells(frame, static_cast<CellShift>(request.kind), request.insert);
 }
 
 int32_t InsertLines(xlsFrame& frame, Lines lines, const SheetInsertEvent& request) {

@@ -319,6 +319,13 @@ TEST_F(Data, CellsAreInsertedInSeveralRangesAsOneStep) {
     EXPECT_EQ(entries("A1:B5"), "_ =A5|1 _|2 _|_ _|3 _");
     ask(EventCode::undo);
     EXPECT_EQ(entries("A1:B3"), "1 =A3|2 _|3 _");
+
+    constexpr uint16_t kWholeRows = 2;
+    EXPECT_EQ(ask(EventCode::shiftCells, SheetInsertEvent{.kind = kWholeRows, .insert = true}), kDone);
+    EXPECT_EQ(entries("A1:B5"), "_ _|1 =A5|2 _|_ _|3 _");
+    ask(EventCode::undo);
+    EXPECT_EQ(ask(EventCode::shiftCells, SheetInsertEvent{.kind = kWholeRows}), kDone);
+    EXPECT_EQ(entries("A1:B2"), "2 _|_ _");
 }
 
 TEST_F(Data, InsertedRowsTakeTheFormatsAboveThem) {

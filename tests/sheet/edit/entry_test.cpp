@@ -1,5 +1,7 @@
 // Typing into cells, and pointing at others.
 #include "engine/office/workbook_file.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/shape_factory.h"
 #include "tests/sheet/edit/edited_book.h"
 #include "tests/support/independent.h"
 
@@ -211,6 +213,42 @@ TEST_F(Entry, TheNameBoxNamesTheSelection) {
     showSheet(1);
     select("B2:C4");
     EXPECT_EQ(nameBox, "B2");
+
+    for (const auto& [kind, name] : {std::pair<int32_t, const char*>{kLineShape, "Line 1"},
+                                     {kTextBoxShape, "Rectangle 2"},
+                                     {kEllipseShape, "Oval 3"}}) {
+        frame->selection().selectShape(*xlsDrawingList::of(sheet()).append(ShapeFactory(kind, sheet())));
+        publishOverlay(*frame);
+        EXPECT_EQ(nameBox, name);
+    }
+}
+
+TEST_F(Entry, ABookIsModifiedUnlessUndoAndRedoBringItBackToWhatItsFileHas) {
+    const TestFolder folder;
+    const auto isModifiedAfter = [&](EventCode command) {
+        EXPECT_EQ(ask(command), kDone);
+        return frame->isModified();
+    };
+    enter("A1", "1");
+    EXPECT_TRUE(frame->isModified());
+    EXPECT_FALSE(isModifiedAfter(EventCode::undo));
+    ask(EventCode::redo);
+    enter("A2", "2");
+    ASSERT_EQ(frame->save(folder / "a.xlsx"), kDone);
+    EXPECT_TRUE(isModifiedAfter(EventCode::undo));
+    EXPECT_FALSE(isModifiedAfter(EventCode::redo));
+    ask(EventCode::undo);
+    enter("A2", "3");
+    EXPECT_TRUE(frame->isModified());
+    EXPECT_TRUE(isModifiedAfter(EventCode::undo));
+
+    ASSERT_EQ(frame->save(folder / "a.xlsx"), kDone);
+    for (int32_t i = 0; i <= xlsSUndoManager::kUsualLimit; ++i) enter("B1", std::to_string(i));
+    while (frame->history.editToUndo()) EXPECT_TRUE(isModifiedAfter(EventCode::undo));
+    ASSERT_EQ(frame->save(folder / "a.xlsx"), kDone);
+    enter("B1", "7");
+    ask(EventCode::freezePanes);
+    EXPECT_TRUE(isModifiedAfter(EventCode::undo));
 }
 
 }  // namespace

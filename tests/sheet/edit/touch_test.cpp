@@ -72,6 +72,21 @@ TEST_P(Gesture, SizesHidesAndRevealsColumns) {
     EXPECT_EQ(sheet().getColumnWidth(1), 600);
 }
 
+// The other handle is that of the corner between the headings.
+TEST_P(Gesture, LinesHaveAHandleOnlyWhileItCanBeDragged) {
+    const auto handleCount = [] { return Globals().notifications.selection.handleCount; };
+    select("3:4");
+    EXPECT_EQ(handleCount(), 2);
+    ask(EventCode::focusSheet);
+    type("=");
+    EXPECT_EQ(handleCount(), 1);
+    press(FieldAction::cancel);
+    ask(EventCode::protectSheet);
+    EXPECT_EQ(handleCount(), 1);
+    select("B2");
+    EXPECT_EQ(handleCount(), 2);
+}
+
 TEST_P(Gesture, AHeldSelectionFillsAndMoves) {
     fill("B2:B3", {"1", "2"});
     enter("A1", "=B3");

@@ -148,7 +148,7 @@ SavedChart xlsChartObject::savedForm(bool fixesColors) const {
 const xlsChartObject* xlsChartObject::ofChartSheet(const sheet::xlsSheet& home) {
     const auto objects = sheet::xlsDrawingList::objectsOf(home);
     const bool isBare = home.sheetKind == sheet::SheetKind::chartSheet && objects.size() == 1 &&
-                        home.cells.rowCount() == 0 && home.comments.comments.empty();
+                        home.cells.getLastUsedRow() < 0 && home.comments.comments.empty();
     return isBare ? of(objects.front().get()) : nullptr;
 }
 
