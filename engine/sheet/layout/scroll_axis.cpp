@@ -209,22 +209,15 @@ xlsScrollAxis::Hit xlsScrollAxis::hitTest(int32_t pixel, int32_t unit, bool from
     return {hit.index, MulDivRound(hit.fraction, unit, sizeInPixels(hit.index))};
 }
 
-int32_t xlsScrollAxis::nearestBoundary(int32_t pixel) const {
-    int32_t index = hitTest(pixel, 1).index;
-    PixelSpan span = pixelSpan(index, index, pixel > m_contentStart);
-    return pixel - span.start < span.end + 1 - pixel ? span.start - 1 : span.end;
-}
-
-int64_t xlsScrollAxis::startOf(int32_t index, bool ignoreFrozen) const {
-    if (!ignoreFrozen && m_frozenCount > 0 && index < m_frozenFirst + m_frozenCount)
+int64_t xlsScrollAxis::startOf(int32_t index) const {
+    if (m_frozenCount > 0 && index < m_frozenFirst + m_frozenCount)
         return m_headerEnd + 1 + pixelsBetween(m_frozenFirst, index);
     return m_contentStart + 1 - m_appliedOffset + pixelsBetween(m_firstLaidOut, index);
 }
 
-PixelSpan xlsScrollAxis::pixelSpan(int32_t first, int32_t last, bool ignoreFrozen) const {
+PixelSpan xlsScrollAxis::pixelSpan(int32_t first, int32_t last) const {
     if (m_entries.empty()) return {};
-    return {ToPixel(startOf(first, ignoreFrozen)),
-            ToPixel(startOf(last, ignoreFrozen) + sizeInPixels(last) - 1)};
+    return {ToPixel(startOf(first)), ToPixel(startOf(last) + sizeInPixels(last) - 1)};
 }
 
 PixelSpan xlsScrollAxis::spanFrom(const xlsAxisEntry& entry, int32_t first, int32_t last) const {

@@ -103,9 +103,7 @@ public:
     // The fraction counts `unit` to the index's size. Without `fromFrozen`, the scrolled part is thought to
     // go on beneath the frozen one.
     Hit hitTest(int32_t pixel, int32_t unit, bool fromFrozen = true) const;
-    // The last pixel of the index before the nearest boundary.
-    int32_t nearestBoundary(int32_t pixel) const;
-    PixelSpan pixelSpan(int32_t first, int32_t last, bool ignoreFrozen = false) const;
+    PixelSpan pixelSpan(int32_t first, int32_t last) const;
     // As if all indexes followed each other from this entry on, in both directions.
     PixelSpan spanFrom(const xlsAxisEntry& entry, int32_t first, int32_t last) const;
     // An end that cannot be seen lies just outside what can.
@@ -120,7 +118,7 @@ private:
         return index >= m_frozenFirst && index < m_frozenFirst + m_frozenCount;
     }
     int32_t firstThatShowsAtEnd(int32_t last) const;
-    int64_t startOf(int32_t index, bool ignoreFrozen) const;
+    int64_t startOf(int32_t index) const;
     Hit locate(int32_t from, int64_t distance) const;
     void layoutFrozen();
     void layoutScrolled();
