@@ -103,8 +103,6 @@ void xlsSheet::copyFrom(const xlsSheet& other) {
     cornerText = other.cornerText;
     rowLabels = other.rowLabels;
     colLabels = other.colLabels;
-    autoFitFirstRow = other.autoFitFirstRow;
-    autoFitLastRow = other.autoFitLastRow;
     context.copiesWholeSheet = true;
     drawings = other.drawings ? other.drawings->cloneFor(*this, context) : nullptr;
     window.copyFrom(other.window);
@@ -172,7 +170,6 @@ bool xlsSheet::setFormulaText(int32_t row, int32_t col, std::u16string_view text
 
 void xlsSheet::setRowHeights(int32_t first, int32_t last, int32_t height, bool usesDefault, bool autoFlag) {
     rowRuns.setSize(first, last, height, usesDefault, autoFlag);
-    if (autoFlag) widenAutoFit(first, last);
     invalidateAll();
 }
 
@@ -183,7 +180,6 @@ void xlsSheet::setColumnWidths(int32_t first, int32_t last, int32_t width, bool 
 
 void xlsSheet::setRowsHidden(int32_t first, int32_t last, bool hidden) {
     rowRuns.setHidden(first, last, hidden);
-    if (!hidden) widenAutoFit(first, last);
     if (isListed()) m_workbook.markForRecalculation();  // SUBTOTAL minds them
     invalidateAll();
 }
@@ -234,14 +230,7 @@ void xlsSheet::setProtected(bool on) {
     invalidateAll();
 }
 
-void xlsSheet::widenAutoFit(int32_t firstRow, int32_t lastRow) {
-    bool wasPending = autoFitFirstRow <= autoFitLastRow;
-    autoFitFirstRow = wasPending ? std::min(autoFitFirstRow, firstRow) : firstRow;
-    autoFitLastRow = wasPending ? std::max(autoFitLastRow, lastRow) : lastRow;
-}
-
 void xlsSheet::markRowsChanged(int32_t firstRow, int32_t lastRow, bool withHeadings) {
-    widenAutoFit(firstRow, lastRow);
     if (!isListed()) return;
     m_workbook.countChange();
     uint32_t detail = kCellFormats | kCellValues;
@@ -251,7 +240,6 @@ void xlsSheet::markRowsChanged(int32_t firstRow, int32_t lastRow, bool withHeadi
 }
 
 void xlsSheet::invalidateAll(Invalidation what) {
-    if (what == Invalidation::layoutAndHeights) widenAutoFit(0, kLastRow);
     if (!isListed()) return;
     m_workbook.countChange();
     uint32_t flags = kSheetLayoutChanged;

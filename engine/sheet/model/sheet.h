@@ -64,10 +64,6 @@ public:
     xlsLabelVector rowLabels;
     xlsLabelVector colLabels;
 
-    // The rows whose heights are yet to be fitted to their cells; none while the first lies behind the last.
-    int32_t autoFitFirstRow = 0;
-    int32_t autoFitLastRow = kLastRow;
-
     // Null while the sheet has none.
     std::unique_ptr<SheetDrawings> drawings;
 
@@ -164,10 +160,9 @@ public:
 
     // ---- Notifications
 
-    void widenAutoFit(int32_t firstRow, int32_t lastRow);
-    // Their cells have new values or formats, and their heights are to be fitted again.
+    // Their cells have new values or formats.
     void markRowsChanged(int32_t firstRow, int32_t lastRow, bool withHeadings = false);
-    enum class Invalidation : uint8_t { layout, layoutAndHeights, window };
+    enum class Invalidation : uint8_t { layout, window };
     void invalidateAll(Invalidation what = Invalidation::layout);
     void notifyObjectChanged(xlsShapeBase& object, bool redraw, bool reselect);
     void notifySheetChanged();

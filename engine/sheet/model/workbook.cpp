@@ -288,9 +288,6 @@ void xlsWorkbook::purgeUnusedStyles() {
 void xlsWorkbook::removeListener(xlsWorkbookListener& listener) { std::erase(m_listeners, &listener); }
 
 void xlsWorkbook::notifyRangeChanged(uint32_t flags, uint32_t detail, const ChangedArea& area) {
-    if (flags & kRowHeightsStale) {
-        for (const auto& sheet : m_sheets) sheet->widenAutoFit(0, kLastRow);
-    }
     if (flags & kSheetWindowChanged) detail |= kSheetWindowStale;
     if (flags & kWorkbookWindowChanged) detail |= kWorkbookWindowStale;
     forEachListener([&](xlsWorkbookListener& listener) { listener.onCellsChanged(flags, detail, area); });

@@ -20,7 +20,6 @@ enum ChangeKind : uint32_t {
     kStructuralChange = 15,  // any of these four
     kRowsChanged = 32,
     kFormulaEntered = 64,
-    kRowHeightsStale = 128,
     kSelectionChanged = 256,
     kEveryChange = 0xFFFFFFFF,
 };
