@@ -184,6 +184,8 @@ TEST_F(Functions, SubtotalLeavesOutSubtotalsAndWhatIsNotShown) {
     book.sheet().setRowsHidden(2, 2, true);
     book.sheet().setRowsHidden(5, 5, true);
     book.sheet().autoFilterInfo = xlsAutoFilter{.filterRange = {0, 0, 3, 2}};
+    EXPECT_EQ(evaluate("SUBTOTAL(9,A1:A7)"), 21);  // its buttons alone hide nothing
+    book.sheet().autoFilterInfo->filterMode = true;
     EXPECT_EQ(evaluate("SUBTOTAL(9,A1:A7)"), 21 - 3);
     EXPECT_EQ(evaluate("SUBTOTAL(109,A1:A7)"), 21 - 3 - 6);
 }

@@ -131,6 +131,24 @@ TEST_F(KeptRecords, WhatHangsTogetherGoesTogether) {
     EXPECT_EQ(saved(Record::SxEx), "");
 }
 
+// A1:B9 is filtered by what stands in B, in a way that the workbook does not know.
+TEST_F(KeptRecords, AnUnknownFilterStaysUntilAllIsShown) {
+    const std::string range = R(Record::SupBook, "0100 0104") +
+                              R(Record::ExternSheet, "0100 0000 0000 0000") +
+                              R(Record::Lbl,
+                                "2100 00 01 0B00 0000 0100 00000000 00 0D "
+                                "3B 0000 0000 0800 0000 0100");
+    const std::string condition = "7E08 0000 0000 0800 0000 0100 0100 00000000 01000000";
+    open(range,
+         R(Record::FilterMode) + R(Record::AutoFilterInfo, "0200") + R(Record::AutoFilter12, condition));
+    std::optional<xlsAutoFilter>& filter = book->getSheet(0)->autoFilterInfo;
+    ASSERT_TRUE(filter);
+    EXPECT_TRUE(filter->filterMode);
+    EXPECT_EQ(saved(Record::AutoFilter12), digitsOf(condition));
+    filter->columns.clear();
+    EXPECT_EQ(saved(Record::AutoFilter12), "");
+}
+
 TEST_F(KeptRecords, FormulasThatTheEngineLacksStayWithTheirResults) {
     const auto formula = [](std::string_view cell, std::string_view reference) {
         return Bytes(cell) + Bytes("0F00 0000000000001440 0000 00000000 0800") + Bytes("24") +

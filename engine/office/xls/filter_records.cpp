@@ -108,6 +108,13 @@ bool ReadFilterRecord(BiffRecordStream& records, xlsSheet& sheet) {
         case Record::AutoFilter:
             if (!filter) break;
             filter->columns.push_back(ReadFilterColumn(records));
+            filter->filterMode |= filter->columns.back().hasCustomFilters();
+            break;
+        // More values than two, a colour or a date: a save takes these from the file.
+        case Record::AutoFilter12:
+            if (!filter) break;
+            records.skip(kFutureHeaderSize);
+            filter->columns.push_back({.columnId = records.readUInt16()});
             filter->filterMode = true;
             break;
         case Record::SortData:

@@ -73,7 +73,7 @@ void WriteSort(BiffRecordWriter& records, const xlsSortState& sort) {
     records.zeros(12);
 }
 
-// Those of the file that the workbook has no place for, in columns that have got no others since.
+// Those of the file that the workbook has no place for, in columns that still have them.
 void WriteKeptConditions(BiffRecordWriter& records, const KeptRecords& source, const xlsAutoFilter& filter) {
     constexpr size_t kColumnField = 12;
     bool isKept = false;
@@ -83,9 +83,9 @@ void WriteKeptConditions(BiffRecordWriter& records, const KeptRecords& source, c
             const bool hasColumn = entry.data.size() >= kColumnField + sizeof(uint16_t);
             const int32_t column =
                 hasColumn ? ByteReader(entry.data).partAt(kColumnField, sizeof(uint16_t)).u16() : -1;
-            isKept = hasColumn && std::ranges::none_of(filter.columns, [&](const xlsFilterColumn& other) {
-                         return other.columnId == column;
-                     });
+            isKept = std::ranges::any_of(filter.columns, [&](const xlsFilterColumn& current) {
+                return current.columnId == column && CriteriaOf(current).empty();
+            });
         }
         if (isKept) records.beginRecord(entry.id).bytes(entry.data);
     }

@@ -41,12 +41,12 @@ void ReadFilterElement(const ElementEvent& event, xlsAutoFilter& filter) {
     std::optional<xlsCellRange> range = ParseRangeName(attributes.text("ref"));
     if (name == "filterColumn") {
         filter.columns.push_back({.columnId = attributes.number("colId", 0, kLastColumn).value_or(0)});
-        filter.filterMode = true;
     } else if (name == "sortState" && range) {
         filter.sortState = {*range};
     } else if (name == "sortCondition" && range && filter.sortState) {
         filter.sortState->condition = {*range, attributes.flag("descending").value_or(false)};
     } else if (!filter.columns.empty()) {
+        filter.filterMode = true;  // a column without conditions only hides its button
         ReadCondition(name, attributes, filter.columns.back());
     }
 }

@@ -9,6 +9,7 @@
 #include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/text_scanner.h"
+#include "engine/sheet/view/auto_fit.h"
 
 namespace kx::sheet {
 
@@ -107,10 +108,14 @@ void HideRows(xlsSheet& sheet, const xlsAutoFilter& before) {
     const bool hasUnknown = std::ranges::any_of(sheet.autoFilterInfo->columns, IsUnknown);
     const xlsSegmentList rows = sheet.rowRuns;
     sheet.setRowsHidden(data.firstRow, data.lastRow, false);
+    AutoFit fit(sheet);
     for (int32_t row = data.firstRow; row <= data.lastRow; ++row) {
-        const bool staysHidden = hasUnknown && rows.seek(row).hidden && PassesAll(sheet, row, before);
+        const bool wasHidden = rows.seek(row).hidden;
+        const bool staysHidden = hasUnknown && wasHidden && PassesAll(sheet, row, before);
         if (staysHidden || !PassesAll(sheet, row, *sheet.autoFilterInfo))
             sheet.rowRuns.setHidden(row, row, true);
+        else if (wasHidden)
+            fit.refitRows(row, row);  // nobody has fitted it meanwhile
     }
 }
 

@@ -74,8 +74,10 @@ int32_t insertDeleteCells(xlsFrame& frame, CellShift shift, bool inserts) {
 }
 
 int32_t showLines(xlsFrame& frame, Lines lines, bool shown) {
-    return ChangeLines(frame, lines, [&](xlsSheet&, xlsSegmentList& runs, int32_t first, int32_t last) {
+    return ChangeLines(frame, lines, [&](xlsSheet& sheet, xlsSegmentList& runs, int32_t first, int32_t last) {
         runs.setHidden(first, last, !shown);
+        // While they were hidden, nobody has fitted them.
+        if (shown && lines == Lines::rows) AutoFit(sheet).refitRows(first, last);
     });
 }
 

@@ -100,8 +100,8 @@ xlsEvaluator SumIf(FunctionCall& call) {
 
 bool isFilteredOut(const xlsSheet& sheet, int32_t row) {
     const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
-    return filter && row > filter->filterRange.firstRow && row <= filter->filterRange.lastRow &&
-           sheet.isRowHidden(row);
+    return filter && filter->filterMode && row > filter->filterRange.firstRow &&
+           row <= filter->filterRange.lastRow && sheet.isRowHidden(row);
 }
 
 xlsEvaluator Subtotal(FunctionCall& call) {

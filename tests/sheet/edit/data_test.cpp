@@ -206,6 +206,26 @@ TEST_F(Filter, WhatAnUnknownConditionHasHiddenStaysSo) {
     EXPECT_EQ(rowsShown(), "Apple 2;pear 2;apple 7;");
 }
 
+// By hand and by a filter. While they are hidden, nothing fits them.
+TEST_F(Filter, RowsThatAreShownAgainFitTheirTexts) {
+    const auto heightAt = [&](uint16_t fontSize) {
+        select("A3");
+        ask(EventCode::fontAttributes, FontEvent{.size = fontSize, .mask = 4});
+        return sheet().rowRuns.seek(2).size;
+    };
+    const int32_t high = heightAt(40), low = heightAt(20);
+    ask(EventCode::showRows, SheetLinesEvent{0});
+    EXPECT_EQ(heightAt(40), low);
+    ask(EventCode::showRows, SheetLinesEvent{1});
+    EXPECT_EQ(sheet().rowRuns.seek(2).size, high);
+
+    heightAt(20);
+    choose(0, "pear");
+    EXPECT_EQ(heightAt(40), low);
+    choose(0, "All", true);
+    EXPECT_EQ(sheet().rowRuns.seek(2).size, high);
+}
+
 TEST_F(Data, ReplacingEntersTheCellsAgain) {
     const struct {
         const char *text, *replacement;
