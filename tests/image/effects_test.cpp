@@ -66,6 +66,8 @@ TEST(PictureEffects, GiveTheStatedColours) {
     };
     EXPECT_EQ(after(0xFFFFFF, [](auto& b) { b.sepia(); }), 245 | 228 << 8 | 208 << 16);
     EXPECT_EQ(after(0, [](auto& b) { b.sepia(); }), 0);
+    EXPECT_EQ(after(0xFFFFFF, [](auto& b) { b.tintColor(0x0088FF); }), 0x0088FF);  // without any blue
+    EXPECT_EQ(after(0, [](auto& b) { b.lightenTint(0x0088FF); }), 0x0088FF);
     EXPECT_EQ(after(0xFF0000, [](auto& b) { b.washout(); }), 0xFFE0E0);
     EXPECT_EQ(after(0x7F7F7F, [](auto& b) { b.toBlackAndWhite(); }), 0);
     EXPECT_EQ(after(0x808080, [](auto& b) { b.toBlackAndWhite(); }), 0xFFFFFF);

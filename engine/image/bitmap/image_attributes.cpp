@@ -13,6 +13,7 @@
 #include "engine/image/bitmap/picture_shadow.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/bitmap/pixel_rotate.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/image/bitmap/scale_image.h"
 #include "engine/image/bitmap/stack_blur.h"
 
@@ -51,6 +52,24 @@ void MarkColor(const PixelBlock& block, int32_t color, PixelBlock& mask, uint8_t
         }
     }
 }
+
+// Turns black into one colour, white into the other, and what lies between by how light it is.
+class Duotone {
+public:
+    Duotone(uint32_t dark, uint32_t light) {
+        for (int32_t share = 0; share < std::ssize(m_colors); ++share) {
+            const auto mix = [share](int32_t from, int32_t to) {
+                return static_cast<uint8_t>(from + (to - from) * share / 255);
+            };
+            m_colors[share] = {mix(BlueOf(dark), BlueOf(light)), mix(GreenOf(dark), GreenOf(light)),
+                               mix(RedOf(dark), RedOf(light))};
+        }
+    }
+    PaletteColor operator()(PaletteColor old) const { return m_colors[old.luminance()]; }
+
+private:
+    std::array<PaletteColor, 256> m_colors;
+};
 
 }  // namespace
 
@@ -97,13 +116,7 @@ bool EngineBitmap::applyAttributes(const ImageAttributes& attributes, bool skipC
     } else if (attributes.sepia) {
         sepia();
     } else if (attributes.tintColor != 0 && attributes.lightenColor != 0) {
-        changeColors([dark = attributes.lightenColor, light = attributes.tintColor](PaletteColor old) {
-            auto mix = [share = static_cast<int32_t>(old.luminance())](int32_t from, int32_t to) {
-                return static_cast<uint8_t>(from + (to - from) * share / 255);
-            };
-            return PaletteColor{mix(BlueOf(dark), BlueOf(light)), mix(GreenOf(dark), GreenOf(light)),
-                                mix(RedOf(dark), RedOf(light))};
-        });
+        changeColors(Duotone(attributes.lightenColor, attributes.tintColor));
     } else if (attributes.tintColor != 0) {
         tintColor(attributes.tintColor);
     } else if (attributes.lightenColor != 0) {
@@ -225,21 +238,11 @@ bool EngineBitmap::tintColor(uint32_t color) {
     return color != 0 && tint(RedOf(color), GreenOf(color), BlueOf(color));
 }
 
-bool EngineBitmap::lightenTint(uint32_t color) {
-    return color != 0 && tint(-RedOf(color), -GreenOf(color), -BlueOf(color));
-}
+bool EngineBitmap::lightenTint(uint32_t color) { return color != 0 && changeColors(Duotone(color, kWhite)); }
 
-// Positive values lead from black to the tint, negative ones from what the tint lacks to white.
 bool EngineBitmap::tint(int32_t red, int32_t green, int32_t blue) {
-    std::array<PaletteColor, 256> colors;
-    for (int32_t light = 0; light < 256; ++light) {
-        auto channel = [light](int32_t value) {
-            return static_cast<uint8_t>(value > 0 ? light * value / 255
-                                                  : light * (value + 255) / 255 - value);
-        };
-        colors[light] = {channel(blue), channel(green), channel(red)};
-    }
-    return changeColors([&](PaletteColor old) { return colors[old.luminance()]; });
+    const auto channel = [](int32_t value) { return static_cast<uint8_t>(std::clamp(value, 0, 255)); };
+    return changeColors(Duotone(0, MakeColor(channel(red), channel(green), channel(blue))));
 }
 
 bool EngineBitmap::adjustBrightnessContrast(int32_t contrast, int32_t brightness) {
