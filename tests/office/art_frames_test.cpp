@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_load.h"
 #include "engine/office/art/apply_geometry.h"
 #include "engine/office/art/apply_looks.h"
 #include "engine/office/art/apply_shape.h"
@@ -111,6 +113,27 @@ TEST_F(ArtFrames, APictureKeepsHowItIsShown) {
     EXPECT_EQ(AsPictureFrame(read.get())->getPictureData()->getFormat(), kFormatPng);
 }
 
+TEST_F(ArtFrames, WhatNoPropertyTellsIsDrawnIntoThePicture) {
+    constexpr int32_t kHalf = 50;
+    for (const bool isPictureItself : {true, false}) {
+        const auto frame =
+            createPictureFrame(document, document.m_ImagePool->addImage(CFillAttr::makePatternPicture(3)));
+        ImageAttributes look{.crop = {0.25, 0, 0, 0}};
+        if (isPictureItself)
+            look.transparency = kHalf;
+        else
+            frame->setTransparency(kHalf);
+        frame->setPictureAttr(look);
+
+        const auto read = through(*frame);
+        EXPECT_EQ(read->getPictureAttr(), (ImageAttributes{.crop = look.crop}));
+        EngineBitmap pixels;
+        ASSERT_TRUE(pixels.decodeMemory(AsPictureFrame(read.get())->getEncodedData().span(), {}));
+        ASSERT_TRUE(pixels.mask());
+        EXPECT_NEAR(pixels.mask()->pixels[0], 127, 2) << isPictureItself;
+    }
+}
+
 TEST_F(ArtFrames, TheNameOfAMissingPictureLeadsToNoFile) {
     constexpr uint32_t kPictureFill = 3;
     COfficeArtShape shape{.shapeType = CPresetShape::kEllipse};
@@ -136,10 +159,19 @@ TEST_F(ArtFrames, WhatHasNoTypeComesBackAsItsOutline) {
     curve.m_bCurve = true;
     EXPECT_EQ(outlineOf(*through(*drawn)), curve.m_Points);
 
-    const auto arrow = shapeOf(13);
-    arrow->m_pShapeAttr->m_bOoxmlAdjusts = true;
-    arrow->m_pShapeAttr->m_AdjustValues[0] = 20000;
-    EXPECT_EQ(outlineOf(*through(*arrow)), outlineOf(*arrow));
+    constexpr int32_t kRoundRectangle = 2, kArrow = 13, kChevron = 55, kCallout = 61;
+    const std::tuple<int32_t, std::optional<int32_t>, bool> shapes[] = {{kRoundRectangle, 30000, true},
+                                                                        {kArrow, 20000, false},
+                                                                        {kChevron, std::nullopt, true},
+                                                                        {kCallout, std::nullopt, false}};
+    for (const auto& [type, adjust, keepsType] : shapes) {
+        const auto drawn = shapeOf(type);
+        drawn->m_pShapeAttr->m_bOoxmlAdjusts = true;
+        drawn->m_pShapeAttr->m_AdjustValues[0] = adjust;
+        const auto again = through(*drawn);
+        EXPECT_EQ(outlineOf(*again), outlineOf(*drawn)) << type;
+        EXPECT_EQ(again->m_pShapeAttr->m_nKind == type, keepsType) << type;
+    }
 }
 
 TEST(ArtProperties, SegmentsAndColoursOfOtherPrograms) {

@@ -3,12 +3,15 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_load.h"
 #include "engine/office/art/apply_shape.h"
 #include "engine/office/art/build_geometry.h"
 #include "engine/office/art/build_looks.h"
 #include "engine/office/art/shape_codes.h"
 #include "engine/office/art/shape_link.h"
 #include "engine/shape/preset/preset_adjust.h"
+#include "engine/shape/preset/preset_dispatch.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -55,23 +58,22 @@ int32_t WritePlainGeometry(CShapePropTable& table, const CDrawObject& object, co
 }
 
 int32_t WritePresetGeometry(CShapePropTable& table, const CPresetShape& preset, const VxRect& box) {
-    const bool isAdjusted =
-        std::ranges::any_of(preset.m_AdjustValues, [](auto value) { return value.has_value(); });
-    const bool hasOwnOutline = !std::holds_alternative<std::monostate>(preset.m_Geometry);
-    const bool needsOutline =
-        hasOwnOutline || preset.m_nKind > CPresetShape::kTextBox || (isAdjusted && preset.m_bOoxmlAdjusts);
-    if (needsOutline && !preset.isTextEffect()) {
-        CPresetShape upright = preset;
-        upright.m_bUprightBox = true;
-        WriteCustomGeometry(table, upright.toShapeItem(box).geometry.outline(), box.right, box.bottom);
+    CPresetShape upright = preset;
+    upright.m_bUprightBox = true;
+    const ShapeGeometry geometry = upright.toShapeItem(box).geometry;
+    const std::optional<ShapeAdjusts> adjusts =
+        FindBinaryAdjusts(geometry.type(), box.right, box.bottom, geometry.adjusts());
+    const bool isKnown = geometry.isPreset() && adjusts && geometry.type() <= CPresetShape::kTextBox;
+    if (!isKnown && !preset.isTextEffect()) {
+        WriteCustomGeometry(table, geometry.outline(), box.right, box.bottom);
         return msosptNotPrimitive;
     }
-    for (int index = 0; const std::optional<int32_t>& value : preset.m_AdjustValues) {
-        if (value && !preset.m_bOoxmlAdjusts) table.addProperty(Property::adjustValue + index, *value);
+    if (!adjusts) return geometry.type();
+    for (int index = 0; const std::optional<int32_t>& value : adjusts->values) {
+        if (value) table.addProperty(Property::adjustValue + index, *value);
         ++index;
     }
-    return preset.isTextEffect() || hasPresetGeometry(preset.m_nKind) ? preset.m_nKind
-                                                                      : CPresetShape::kRectangle;
+    return geometry.type();
 }
 
 // ---- Text and pictures
@@ -108,13 +110,30 @@ void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
     if (shape.shapeType == CPresetShape::kRectangle) shape.shapeType = CPresetShape::kTextBox;
 }
 
+// Effects that no property can tell. A picture with any of them is stored as it looks, but for its crop.
+bool HasDrawnEffects(const ImageAttributes& look) {
+    return look.transparency != 0 || look.blurRadius != 0 || look.invert || look.washout || look.sepia ||
+           look.tintColor != 0 || look.lightenColor != 0;
+}
+
+std::optional<ExportedPicture> DrawEffects(const SharedBytes& encoded, ImageAttributes look) {
+    look.crop = {};
+    EngineBitmap pixels;
+    return pixels.decodeMemory(encoded.span(), {.attributes = &look}) ? PixelsToPngPicture(pixels)
+                                                                      : std::nullopt;
+}
+
 // Answers its number in the store, 0 for none. One without a file, such as a chart, is
 // stored as it is shown.
-uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, BlipStoreWriter& blips) {
+uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, uint8_t opacity,
+                                BlipStoreWriter& blips) {
     constexpr int32_t kDpi = 192, kFullSize = 100;
     if (const SharedBytes encoded = frame.getEncodedData()) {
-        WritePictureAttributes(table, frame.getShownAttr());
-        return blips.add(encoded.span());
+        ImageAttributes look = frame.getShownAttr();
+        look.transparency = 100 - MulDivRound(100 - look.transparency, opacity, UINT8_MAX);
+        const auto drawn = HasDrawnEffects(look) ? DrawEffects(encoded, look) : std::nullopt;
+        WritePictureAttributes(table, drawn ? ImageAttributes{.crop = look.crop} : look);
+        return blips.add(drawn ? drawn->bytes.span() : encoded.span());
     }
     const EngineBitmap* shown =
         frame.renderDisplayBitmap({TwipsToPixels(frame.getWidth(), kDpi, kFullSize),
@@ -127,8 +146,10 @@ uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, Bl
 void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, BlipStoreWriter& blips) {
     CShapePropTable& table = shape.properties;
     CPictureFrame* picture = AsPictureFrame(&frame);
-    uint32_t blip = picture ? WritePictureProperties(table, *picture, blips) : 0;
-    if (picture && frame.m_nType == FrameType::rectangle && shape.shapeType == CPresetShape::kRectangle) {
+    const bool isFill = frame.m_nType != FrameType::rectangle || shape.shapeType != CPresetShape::kRectangle;
+    uint32_t blip =
+        picture ? WritePictureProperties(table, *picture, isFill ? UINT8_MAX : fill.opacity, blips) : 0;
+    if (picture && !isFill) {
         shape.shapeType = CPresetShape::kPictureFrame;
         if (blip != 0) table.addBlipId(Property::pib, std::exchange(blip, 0));
         fill.kind = FillKind::none;

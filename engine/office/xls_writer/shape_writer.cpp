@@ -4,8 +4,7 @@
 #include "engine/office/art/build_looks.h"
 #include "engine/office/art/shape_codes.h"
 #include "engine/office/xls/shape_codes.h"
-#include "engine/shape/preset/preset_adjust.h"
-#include "engine/shape/preset/preset_names.h"
+#include "engine/shape/preset/preset_dispatch.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/picture.h"
@@ -152,26 +151,18 @@ void ShapePropertyWriter::writeOfficeArtShadowProps(const xlsShadow& shadow) {
     table.addProperty(Property::shadowOriginY, shadow.origin.y);
 }
 
-// The adjust values of DrawingML mean the same, in another unit, only for connectors and for corners that are
-// as wide as high. Its other shapes that have any are written with their outline.
 void ShapePropertyWriter::writeOutline(const ShapeGeometry& geometry) {
-    constexpr int32_t kDrawingUnits = 100000;
-    const ShapeAdjusts& adjusts = m_object.adjusts;
-    const BinaryPreset* binary = FindBinaryPreset(presetNameFromType(shapeType));
-    const bool isAdjusted = adjusts.values != ShapeAdjusts().values;
-    const bool differs =
-        adjusts.inDrawingUnits && (binary ? binary->isStretched : isAdjusted) && !IsLineType(shapeType);
-    if (differs || !geometry.isPreset() || shapeType == msosptNotPrimitive) {
+    const std::optional<ShapeAdjusts> adjusts =
+        FindBinaryAdjusts(shapeType, geometry.width(), geometry.height(), m_object.adjusts);
+    if (!adjusts || !geometry.isPreset() || shapeType == msosptNotPrimitive) {
         size_t vertexCount = 0;
         for (const OutlinePath& path : geometry.outline().paths) vertexCount += path.points.size();
         isIncomplete |= vertexCount > UINT16_MAX;
         return art::WriteCustomGeometry(table, geometry.outline(), geometry.width(), geometry.height());
     }
-    for (int index = 0; index < std::ssize(adjusts.values); ++index) {
-        if (const std::optional<int32_t>& value = adjusts.values[index])
-            table.addProperty(
-                Property::adjustValue + index,
-                adjusts.inDrawingUnits ? MulDivRound(*value, kBinarySquare, kDrawingUnits) : *value);
+    for (int index = 0; const std::optional<int32_t>& value : adjusts->values) {
+        if (value) table.addProperty(Property::adjustValue + index, *value);
+        ++index;
     }
 }
 

@@ -158,6 +158,21 @@ std::optional<ShapeAdjusts> NearestDrawingAdjusts(int32_t type, double width, do
     return nearest;
 }
 
+std::optional<ShapeAdjusts> FindBinaryAdjusts(int32_t type, double width, double height,
+                                              const ShapeAdjusts& adjusts) {
+    constexpr int32_t kDrawingUnits = 100000;
+    if (!adjusts.inDrawingUnits) return adjusts;
+    const ShapeOutline wanted = loadPreset(type, width, height, adjusts);
+    ShapeAdjusts scaled;
+    std::ranges::transform(adjusts.values, scaled.values.begin(), [](std::optional<int32_t> value) {
+        return value ? std::optional(MulDivRound(*value, kBinarySquare, kDrawingUnits)) : std::nullopt;
+    });
+    for (const ShapeAdjusts& tried : {scaled, ShapeAdjusts()})
+        if (loadPreset(type, width, height, tried).looksLike(wanted, std::max(width, height) / 100))
+            return tried;
+    return std::nullopt;
+}
+
 std::optional<NamedPreset> FindNamedPreset(int32_t type, double width, double height,
                                            const ShapeAdjusts& adjusts) {
     NamedPreset preset{NameOf(type)};
@@ -166,8 +181,7 @@ std::optional<NamedPreset> FindNamedPreset(int32_t type, double width, double he
     const BinaryPreset* binary = adjusts.inDrawingUnits ? nullptr : FindBinaryPreset(preset.name);
     std::vector<int32_t> values = binary ? NewerAdjusts(*binary, *definition, width, height, adjusts)
                                          : adjusts.withDefaults(definition->adjusts);
-    if (binary &&
-        !FitAdjusts(*definition, loadPreset(type, width, height, adjusts), width, height, values))
+    if (binary && !FitAdjusts(*definition, loadPreset(type, width, height, adjusts), width, height, values))
         return std::nullopt;
     for (std::string_view name : AdjustNames(NotationOf(preset.name), values.size()))
         preset.adjusts.emplace_back(name, values[preset.adjusts.size()]);

@@ -35,5 +35,8 @@ std::optional<NamedPreset> FindNamedPreset(int32_t type, double width, double he
 // one whose values mean nothing there.
 std::optional<ShapeAdjusts> NearestDrawingAdjusts(int32_t type, double width, double height,
                                                   const ShapeAdjusts& adjusts);
+// Those with which a binary document draws the shape alike. Nothing where none are known that do.
+std::optional<ShapeAdjusts> FindBinaryAdjusts(int32_t type, double width, double height,
+                                              const ShapeAdjusts& adjusts);
 
 }  // namespace kx

@@ -52,9 +52,9 @@ ShapeForm Box(bool hasText) {
     return hasText ? ShapeForm{.kind = Kind::typed, .shapeType = CPresetShape::kTextBox} : ShapeForm();
 }
 
-std::string AdjustText(const CPresetShape& shape) {
+std::string AdjustText(const ShapeAdjusts& adjusts) {
     std::string text;
-    for (const std::optional<int32_t>& value : shape.m_AdjustValues)
+    for (const std::optional<int32_t>& value : adjusts.values)
         text += (value ? std::to_string(*value) : "") + ',';
     return text.substr(0, text.find_last_not_of(',') + 1);
 }
@@ -82,17 +82,14 @@ ShapeForm FormOfPreset(const CPresetShape& shape, VxPoint size, bool hasText) {
         case kStraightConnector:
             return {.kind = Kind::typed, .shapeType = kStraightConnector};
     }
-    if (shape.isTextEffect()) return {.kind = Kind::typed, .shapeType = type, .adjust = AdjustText(shape)};
+    if (shape.isTextEffect())
+        return {.kind = Kind::typed, .shapeType = type, .adjust = AdjustText(geometry.adjusts())};
     if (type > CPresetShape::kTextBox) return Freeform(geometry.outline());
-    if (!shape.m_bOoxmlAdjusts) {
-        ShapeForm form{.kind = Kind::typed, .shapeType = type, .adjust = AdjustText(shape)};
-        if (!form.adjust.empty()) form.pathAttribute = PathText(geometry.outline());
-        return form;
-    }
-    // The adjust values of DrawingML mean nothing to the older type of the same name.
-    const bool isUsual =
-        geometry.outline().looksLike(loadPreset(type, size.x, size.y), std::max(size.x, size.y) / 100.0);
-    return isUsual ? ShapeForm{.kind = Kind::typed, .shapeType = type} : Freeform(geometry.outline());
+    const std::optional<ShapeAdjusts> adjusts = FindBinaryAdjusts(type, size.x, size.y, geometry.adjusts());
+    if (!adjusts) return Freeform(geometry.outline());
+    ShapeForm form{.kind = Kind::typed, .shapeType = type, .adjust = AdjustText(*adjusts)};
+    if (!form.adjust.empty()) form.pathAttribute = PathText(geometry.outline());
+    return form;
 }
 
 }  // namespace
