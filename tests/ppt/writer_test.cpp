@@ -147,6 +147,38 @@ TEST_F(PptWriter, EditedTextKeepsItsInheritedFormatsFieldsLanguagesAndActions) {
     EXPECT_NE(save("b.ppt").slides.at(0).find(expected), Bytes::npos);
 }
 
+TEST_F(PptWriter, TextStaysStruckThroughSpacedAndHighlighted) {
+    constexpr uint32_t kYellow = 0x00FFFF,
+                       kNewer = kMaskStrikeThrough | kMaskLetterSpacing | kMaskBackColor | kMaskShaded;
+    const CCharAttr look{.effects = kStrikeThrough,
+                         .letterSpacing = 40,
+                         .spacingInTwips = true,
+                         .backColor = kYellow,
+                         .shaded = 1};
+    const auto hasLook = [&](int32_t letter) {
+        const std::vector<Paragraph> text = CollectParagraphs(frameOf(1, 10).getLineList()->getFirst());
+        const CCharAttr& found = document().m_CharAttrPool.get(text.at(0).getChars().at(letter).attrIndex);
+        CCharAttr expected = found;
+        CCharFormat{look, kNewer}.applyTo(expected);
+        return found == expected;
+    };
+    Deck deck;
+    deck.slides = {{Shape{10, {0, 0, 5000, 900}, kBare, Text(kOtherText, u"one two")}}};
+    open(deck.streams());
+    SelectText(frameOf(1, 10), 0, 4, 7);
+    applyCharFormat(document(), {look, kNewer});
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_FALSE(hasLook(3));
+    EXPECT_TRUE(hasLook(4));
+
+    SelectText(frameOf(1, 10), 0, 0, 7);
+    applyCharFormat(document(), {{}, kNewer});
+    save("c.ppt");
+    reopen("c.ppt");
+    EXPECT_FALSE(hasLook(4));
+}
+
 TEST_F(PptWriter, ADeletedShapeLosesItsAnimations) {
     constexpr uint16_t kNode = 0xF144, kBehavior = 0xF12A, kVisualShape = 0x2AFB;
     const auto effect = [&](int shape) {

@@ -217,6 +217,7 @@ enum class Property : uint16_t {
     posrelv = 0x392,
     tableProperties = 0x39F,
     tableRowProperties = 0x3A0,
+    metroBlob = 0x3A9,  // the shape once more, as DrawingML in a package
     groupShapeBooleans = 0x3BF,
 
     // Diagram

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/image/bitmap/rgb.h"
+#include "engine/ppt/read/newer_text.h"
 #include "engine/ppt/read/ppt_records.h"
 #include "engine/ppt/read/shape_looks.h"
 #include "engine/ppt/read/text_block.h"
@@ -105,6 +106,8 @@ void ShapeReader::readShapeText(const COfficeArtShape& source, const art::CShape
     if (!block) return;
     shape.text = readTextBox(table);
     shape.text->paragraphs = std::move(block->paragraphs);
+    if (const auto newer = source.properties.getData(Property::metroBlob); !newer.empty())
+        ApplyNewerFormats(newer, shape.text->paragraphs);
     if (block->type == TextType::notes && !shape.placeholder)
         shape.placeholder = Placeholder{.type = PlaceholderType::notesBody};
     // A master's samples of its styles, in files that do not mark them.

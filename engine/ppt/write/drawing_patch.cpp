@@ -117,16 +117,15 @@ void MergeAdjustValues(const CFrame& before, const CFrame& now, CShapePropTable&
     }
 }
 
-// That of the source with the properties of `rows`, the table of a table. Newer programs keep the shape once
-// more in their own terms there, and would show that.
-void WriteTertiaryTable(CStream& out, ByteReader shape, const Bytes& rows) {
-    constexpr Property metroBlob{0x3A9};
+// That of the source with the rows of a table from the new one. Newer programs would show the shape that the
+// source has once more in their terms, so that is the new one's too.
+void WriteTertiaryTable(CStream& out, ByteReader shape, const Bytes& newTable) {
     const CShapePropTable none;
     CShapePropTable table, own;
     for (const art::Record& record : RecordsOf(shape, art::kTertiaryFOPT)) table.read(record);
-    for (const art::Record& record : RecordsOf(ByteReader(rows), art::kTertiaryFOPT)) own.read(record);
+    for (const art::Record& record : RecordsOf(ByteReader(newTable), art::kTertiaryFOPT)) own.read(record);
     if (own.has(Property::tableRowProperties)) mergeProperty(Property::tableRowProperties, none, own, table);
-    table.remove(metroBlob);
+    mergeProperty(Property::metroBlob, none, own, table);
     if (!table.entries().empty()) table.serialize(out, art::kTertiaryFOPT);
 }
 
@@ -331,7 +330,7 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
     art::WriteContainer(out, art::kSpContainer, 0, [&] {
         art::WriteShapeRecords(out, shape);
         for (const art::Record& table : RecordsOf(parts, art::kSecondaryFOPT)) CopyRecord(out, table);
-        WriteTertiaryTable(out, parts, now.tertiaryTable);
+        WriteTertiaryTable(out, parts, m_writer->buildTertiaryTable(frame));
         const std::vector<art::Record> anchors = RecordsOf(parts, art::kClientAnchor);
         if (isPlacedAnew || now.anchor != before.anchor || anchors.empty())
             WriteAnchor(out, now.anchor, isMember);

@@ -5,6 +5,7 @@
 
 #include "engine/office/art/build_looks.h"
 #include "engine/office/art/build_shape.h"
+#include "engine/ppt/write/newer_shape.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/model/document.h"
@@ -101,7 +102,7 @@ std::vector<PptShapeRecord> BorderLines(const CTable& table) {
     return lines;
 }
 
-void WriteTableProperties(CStream& out, const CTable& table) {
+void AddTableProperties(art::CShapePropTable& properties, const CTable& table) {
     std::set<int32_t> edges;
     for (const CTableCell* cell : table.getCells())
         edges.insert({TwipsToMasterUnits(cell->getTop()), TwipsToMasterUnits(cell->getBottom())});
@@ -109,10 +110,8 @@ void WriteTableProperties(CStream& out, const CTable& table) {
         for (auto edge = edges.begin(); edge != edges.end() && std::next(edge) != edges.end(); ++edge)
             each << *std::next(edge) - *edge;
     });
-    art::CShapePropTable properties;
     properties.addProperty(Property::tableProperties, 1);
     properties.addArray(Property::tableRowProperties, sizeof(int32_t), heights);
-    properties.serialize(out, art::kTertiaryFOPT);
 }
 
 }  // namespace
@@ -136,6 +135,16 @@ uint32_t ShapeWriter::newShapeId() {
     return m_drawing ? m_lastShapeId = m_tables.newShapeId(*m_drawing) : 0;
 }
 
+Bytes ShapeWriter::buildTertiaryTable(CFrame& frame) {
+    art::CShapePropTable properties;
+    if (frame.getTable()) AddTableProperties(properties, *frame.getTable());
+    if (HasNewerFormats(m_document, frame))
+        properties.addComplex(Property::metroBlob, m_drawing ? PackNewerShape(m_document, frame)
+                                                             : DescribeNewerShape(m_document, frame));
+    if (properties.entries().empty()) return {};
+    return Capture([&](CStream& out) { properties.serialize(out, art::kTertiaryFOPT); });
+}
+
 PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
     PptShapeRecord shape{
         frame.getTable() ? COfficeArtShape{.flags = COfficeArtShape::kGroup | COfficeArtShape::kHaveAnchor}
@@ -154,10 +163,8 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
 
     if (isMember) shape.flags |= shape.kChild;
     if (shape.has(shape.kGroup)) shape.groupRect = shape.anchor;
-    if (frame.getTable()) {
-        table.addProperty(Property::protectionBooleans, kLockAgainstGrouping);
-        shape.tertiaryTable = Capture([&](CStream& out) { WriteTableProperties(out, *frame.getTable()); });
-    }
+    if (frame.getTable()) table.addProperty(Property::protectionBooleans, kLockAgainstGrouping);
+    shape.tertiaryTable = buildTertiaryTable(frame);
     if (frame.m_nType == FrameType::cell) {
         shape.shapeType = CPresetShape::kRectangle;
         table.set(art::fLine, false);

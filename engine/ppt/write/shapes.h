@@ -40,6 +40,8 @@ public:
 
     // Without its id and its members.
     PptShapeRecord convertFrameToShape(CFrame& frame, bool isMember);
+    // The whole record; empty for most.
+    Bytes buildTertiaryTable(CFrame& frame);
     // With its members. `id` is 0 for a new one.
     void writeFrame(CStream& out, CFrame& frame, bool isMember, uint32_t id = 0);
     void writeShape(CStream& out, PptShapeRecord shape);

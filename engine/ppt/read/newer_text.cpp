@@ -1,0 +1,72 @@
+#include "engine/ppt/read/newer_text.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "engine/common/errors.h"
+#include "engine/common/stream/stream.h"
+#include "engine/common/text/characters.h"
+#include "engine/ooxml/drawing/shape_tree.h"
+#include "engine/ooxml/package/package.h"
+
+namespace kx::ppt {
+
+namespace {
+
+// A text and, for each of its characters, the format that its run has in the markup.
+struct FormattedText {
+    explicit FormattedText(const dml::TextParagraph& paragraph) {
+        for (const dml::TextRun& run : paragraph.runs) {
+            std::u16string shown = run.isBreak ? std::u16string(1, kLineBreak) : run.text;
+            if (run.rPr && run.rPr->caps == dml::Capitals::all)
+                std::ranges::transform(shown, shown.begin(), ToUpperCode);
+            text += shown;
+            formats.resize(text.size(), run.rPr.get());
+        }
+    }
+
+    std::u16string text;
+    std::vector<const dml::DmlRunProperties*> formats;
+};
+
+void ApplyFormat(const dml::DmlRunProperties& markup, TextRunFormat& format) {
+    constexpr int32_t kUnitsInTwip = 5;  // hundredths of a point
+    format.strikeThrough = markup.strike.value_or(dml::Strike::none) != dml::Strike::none;
+    format.letterSpacing = markup.spacing.value_or(0) / kUnitsInTwip;
+    if (const auto highlight = markup.highlight.getColor({})) format.highlight = highlight->color;
+}
+
+void ApplyFormats(const FormattedText& markup, TextParagraph& paragraph) {
+    std::u16string text;
+    for (const TextRun& run : paragraph.runs) text += run.text;
+    if (text != markup.text) return;
+    std::vector<TextRun> runs;
+    size_t start = 0;
+    for (const TextRun& run : paragraph.runs) {
+        const size_t runEnd = start + run.text.size();
+        do {
+            size_t end = start;
+            while (end < runEnd && markup.formats[end] == markup.formats[start]) ++end;
+            TextRun& part = runs.emplace_back(run);
+            part.text = markup.text.substr(start, end - start);
+            if (start < end && markup.formats[start]) ApplyFormat(*markup.formats[start], part.format);
+            start = end;
+        } while (start < runEnd);
+    }
+    paragraph.runs = std::move(runs);
+}
+
+}  // namespace
+
+void ApplyNewerFormats(std::span<const uint8_t> package, std::vector<TextParagraph>& paragraphs) try {
+    dml::GroupShapeHandler shapes;
+    OpcPackage(std::make_shared<CMemStream>(package)).parseItem(kNewerShapePart, {&shapes});
+    const dml::TextBodyHandler* text = shapes.children.empty() ? nullptr : shapes.children[0]->getTextBody();
+    if (!text || text->paragraphs.size() != paragraphs.size()) return;
+    for (size_t i = 0; i < paragraphs.size(); ++i)
+        ApplyFormats(FormattedText(text->paragraphs[i]), paragraphs[i]);
+} catch (const EngineError&) {
+    NoteCaughtError("shape of a newer program");
+}
+
+}  // namespace kx::ppt

@@ -1,0 +1,56 @@
+#include "engine/ppt/write/newer_shape.h"
+
+#include "engine/ooxml/writer/opc_writer.h"
+#include "engine/ooxml/writer/pptx/slide_shapes.h"
+#include "engine/ooxml/writer/xml_source.h"
+#include "engine/ppt/read/newer_text.h"
+#include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx::ppt {
+
+namespace {
+
+struct NewerShape {
+    NewerShape(CWpDocument& document, CFrame& frame) : package(document, writer) {
+        xml = pptx::SlideShapeWriter(relations).writeFrame(frame);
+    }
+
+    OpcWriter writer;
+    pptx::SlidePackage package;
+    pptx::PartRelations relations{package, std::set<std::string>()};
+    std::string xml;
+};
+
+}  // namespace
+
+bool HasNewerFormats(const CWpDocument& document, const CFrame& frame) {
+    const CLineList* lines = frame.getLineList();
+    for (const Paragraph& paragraph : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
+        for (const CTextChar& cell : paragraph.getChars()) {
+            const CCharAttr& look = document.m_CharAttrPool.get(cell.attrIndex);
+            if ((look.effects & kStrikeThrough) || look.letterSpacing != 0 || look.shaded) return true;
+        }
+    }
+    return false;
+}
+
+Bytes DescribeNewerShape(CWpDocument& document, CFrame& frame) {
+    const std::string xml = NewerShape(document, frame).xml;
+    return {xml.begin(), xml.end()};
+}
+
+Bytes PackNewerShape(CWpDocument& document, CFrame& frame) {
+    NewerShape shape(document, frame);
+    const std::string part = WithNamespaces(shape.xml);
+    shape.writer.openPart(kNewerShapePart, "application/vnd.ms-office.DrsShape+xml")
+        .write(part.data(), part.size());
+    shape.writer.relate("", "http://schemas.microsoft.com/office/2006/relationships/shapeXml",
+                        kNewerShapePart);
+    shape.relations.flushMedia(kNewerShapePart, shape.xml);
+    return Capture([&](CStream& out) { shape.writer.write(out); });
+}
+
+}  // namespace kx::ppt
