@@ -8,8 +8,8 @@ import java.util.Arrays;
 public class ObjectSession extends TouchSession {
     private static final int FRAME = 0, RECTANGLE = 3, ELLIPSE = 7, TO_BACK = 4, BEFORE_TEXT = 3, BEHIND_TEXT = 4, MIRROR = 0x40;
     private static final int FILL = 1, LINE_WIDTH = 0x20, BRIGHTNESS = 2, ALIGN_LEFT = 1, CAN_ROTATE = 19;
-    private static final int SELECT_CELLS = 3, WHOLE_TABLE = 0, ONE_CELL = 3, LEAVE_CELLS = 2, RIGHT = 3, BOTH = 3;
-    private static final int INSERT = 0, DELETE = 1, SPLIT = 1, UNDO = 1;
+    private static final int SELECT_CELLS = 3, WHOLE_TABLE = 0, ONE_CELL = 3, LEAVE_CELLS = 2, BELOW = 3;
+    private static final int INSERT = 0, DELETE = 1, SPLIT = 1, NEITHER = 0, ROWS = 1, COLUMNS = 2, BOTH = 3, UNDO = 1;
     private static final int ALL_LINES = 0xF, SHADING = 0x100, COLORS = 0x200, STYLES = 0x400, NAMED_LINES = 0x800;
 
     private final Probe probe = new Probe();
@@ -24,6 +24,7 @@ public class ObjectSession extends TouchSession {
             session.arrange();
             session.retouch();
             session.formatTable();
+            session.evenOutTable();
         }
     }
 
@@ -91,8 +92,8 @@ public class ObjectSession extends TouchSession {
     private void formatTable() throws Exception {
         create("table.docx", 0);
         step("table", () -> ICreateTable(3, 3, 0, 2));
-        step("column", () -> ICellInsertDelete(INSERT, RIGHT));
-        step("row", () -> ICellInsertDelete(DELETE, 0));
+        step("row added", () -> ICellInsertDelete(INSERT, BELOW));
+        step("row deleted", () -> ICellInsertDelete(DELETE, 0));
         tap(150, 125);
         step("split", () -> ICellMergeSeparate(SPLIT, 1, 3));
         step("cell", () -> ICaretMark(SELECT_CELLS, ONE_CELL));
@@ -115,5 +116,20 @@ public class ObjectSession extends TouchSession {
         System.out.println("cell: " + probe.describe(cell) + "\nborder: " + probe.describe(border) + "\nsplit into: "
                 + probe.describe(most));
         System.out.println("can be deleted: " + ICanCellDelete() + ", status " + IGetXWPCellStatusInfo());
+    }
+
+    private void evenOutTable() {
+        create("uneven.docx", 0);
+        ICreateTable(2, 2, 0, 0);
+        ICellMergeSeparate(SPLIT, 1, 2);
+        type("a tall\ncell");
+        ICaretMark(SELECT_CELLS, WHOLE_TABLE);
+        for (int sides : new int[] {NEITHER, ROWS, COLUMNS}) {
+            ICellEqualWidthHeight(sides);
+            settle();
+            short[] places = new short[20];
+            IGetCellMarkRectInfo(places, places.length);
+            System.out.println("cells: " + Arrays.toString(places));
+        }
     }
 }

@@ -34,8 +34,8 @@ picture: seen OnTavloInsertImage()
 brighter: seen
 can be turned: 1, while it is cropped: 0
 table: seen OnInsertTableMode(0)
-column: seen OnWordCellInsertMode()
-row: seen OnWordCellDeleteMode()
+row added: seen OnWordCellInsertMode()
+row deleted: seen OnWordCellDeleteMode()
 split: seen
 cell: OnWordMultiSelectCellMode()
 out of the cells: OnWordOneSelectCellMode()
@@ -50,6 +50,9 @@ cell: a_CellColor=ffff00 a_BorderColor=ffffffff a_CellBorderType=48 a_BorderLine
 border: nStyleID=5 nBorderMask=15 nBorderStyle=572653568 nBorderLeftColor=ff00ff00 nBorderTopColor=ff00ff00 nBorderRightColor=ff00ff00 nBorderBottomColor=ff00ff00 nCellColor=ff00ffff
 split into: nRow=2 nCol=2
 can be deleted: true, status 31168
+cells: [122, 124, 261, 166, 261, 124, 400, 166, 400, 124, 678, 166, 122, 166, 400, 191, 400, 166, 678, 191]
+cells: [122, 124, 261, 166, 261, 124, 400, 166, 400, 124, 678, 166, 122, 166, 400, 208, 400, 166, 678, 208]
+cells: [122, 124, 307, 166, 307, 124, 493, 166, 493, 124, 678, 166, 122, 166, 493, 208, 493, 166, 678, 208]
 )");
 }
 

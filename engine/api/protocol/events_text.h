@@ -91,8 +91,8 @@ struct SetHyperlinkEvent {
 };
 
 struct FindTextEvent {
-    uint16_t mode = 0;  // 0 find, 1 replace
-    uint16_t direction = 0;
+    uint16_t mode = 0;       // 0 find, 1 replace
+    uint16_t direction = 0;  // 1 backward
     std::string text;
     std::string replacement;
 };
@@ -129,9 +129,9 @@ struct InsertTableEvent {
     int32_t style = 0;
 };
 
-// insertCells to splitCells, equalRows to equalRowsAndColumns.
+// insertCells to splitCells, equalColumns to equalRowsAndColumns.
 struct TableEvent {
-    uint16_t side = 0;  // insertCells: 0 above, 1 below, 2 left, 3 right; deleteCells: 0 columns, 1 rows
+    uint16_t side = 0;  // insertCells: 0 left, 1 right, 2 above, 3 below; deleteCells: 0 rows, 1 columns
     uint16_t rows = 0;  // splitCells
     uint16_t columns = 0;
 };
@@ -145,7 +145,8 @@ struct CellBordersEvent {
     bool recordUndo = false;
 };
 
-// The edges are left, top, right, bottom, both inner directions and the two diagonals.
+// The edges are left, top, right, bottom, inner vertical, inner horizontal and the two diagonals; but the
+// colours for a text table have the right edge before the top one.
 struct BordersEvent {
     uint32_t mask = 0;
     uint32_t styles = 0;  // four bits for each edge

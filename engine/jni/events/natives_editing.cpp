@@ -135,13 +135,13 @@ void ISetCellProperty(uint32_t mask, int32_t style, int32_t width, JavaColor lin
                                        .recordUndo = true});
 }
 
-void ISetBorder(uint32_t mask, uint32_t styles, JavaColor left, JavaColor top, JavaColor right,
+void ISetBorder(uint32_t mask, uint32_t styles, JavaColor left, JavaColor topOrRight, JavaColor rightOrTop,
                 JavaColor bottom, JavaColor vertical, JavaColor horizontal, JavaColor firstDiagonal,
                 JavaColor secondDiagonal, JavaColor fillColor) {
     Post(borders, BordersEvent{.mask = mask,
                                .styles = styles,
-                               .edgeColors = {left, top, right, bottom, vertical, horizontal, firstDiagonal,
-                                              secondDiagonal},
+                               .edgeColors = {left, topOrRight, rightOrTop, bottom, vertical, horizontal,
+                                              firstDiagonal, secondDiagonal},
                                .fillColor = fillColor,
                                .recordUndo = true});
 }
@@ -158,7 +158,7 @@ void AddTables(NativeTable& natives) {
         Post(Select(splits, {mergeCells, splitCells}), TableEvent{.rows = rows, .columns = columns});
     });
     natives.add("ICellEqualWidthHeight", [](int32_t sides) {
-        if (sides >= 1) Post(Select(sides - 1, {equalColumns, equalRows, equalRowsAndColumns}));
+        if (sides >= 1) Post(Select(sides - 1, {equalRows, equalColumns, equalRowsAndColumns}));
     });
     natives.add<ISetCellProperty>("ISetCellProperty");
     natives.add<ISetBorder>("ISetBorder");
