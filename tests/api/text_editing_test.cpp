@@ -70,6 +70,9 @@ TEST_F(TextEditing, FindSelectsEachHitAndReplacingAllIsOneStep) {
     EXPECT_EQ(textAfter(EventCode::search, SearchEvent{.text = "cat"}), "one [cat]\ntwo Cats\nconcat");
     EXPECT_EQ(textAfter(EventCode::search, SearchEvent{.text = "cat", .matchCase = true}),
               "one cat\ntwo Cats\ncon[cat]");
+    const FindTextEvent backward{.direction = 1, .text = "cat"}, forward{.text = "cat"};
+    EXPECT_EQ(textAfter(EventCode::findText, backward), "one cat\ntwo [Cat]s\nconcat");
+    EXPECT_EQ(textAfter(EventCode::findText, forward), "one cat\ntwo Cats\ncon[cat]");
     auto withoutCaret = [](std::string text) {
         std::erase_if(text, [](char c) { return c == '|' || c == '[' || c == ']'; });
         return text;

@@ -158,11 +158,11 @@ int32_t FindInDocument(EngineContext& context, const SearchEvent& search) {
 
 int32_t XwpFindText(EngineContext& context, const FindTextEvent& search) {
     constexpr uint16_t kReplace = 1;
-    constexpr uint16_t kForward = 1;
+    constexpr uint16_t kBackward = 1;
     if (search.mode > kReplace) return 0;
     return XwpFindReplace(
         context, {.text = search.text,
-                  .backward = search.direction != kForward,
+                  .backward = search.direction == kBackward,
                   .replace = search.mode == kReplace ? SearchEvent::Replace::one : SearchEvent::Replace::none,
                   .replacement = search.replacement});
 }

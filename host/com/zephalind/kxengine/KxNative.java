@@ -339,7 +339,8 @@ public class KxNative {
     public native void ISetLineSpace(int exact);
     public native void ISetLineShape(int style, int arrows, int width, int color);
     public native void ISetTemplateShape(int shape, int color);
-    public native void ISetBorder(int mask, int styles, int left, int top, int right, int bottom,
+    /** A workbook takes the colour of the top edge before that of the right one, a text table after it. */
+    public native void ISetBorder(int mask, int styles, int left, int topOrRight, int rightOrTop, int bottom,
             int vertical, int horizontal, int firstDiagonal, int secondDiagonal, int fillColor);
     public native void ISetColors(int kind, int first, int second);
     public native void ISlideAddMove(int action, int slide, int layout);
@@ -399,7 +400,7 @@ public class KxNative {
     public native int IIsStartOfSentence_Editor();
     public native void ISetColumn(int columns, int option);
     public native int IGetColumn();
-    public native void ISetPaperInfo(int orientation, int paper, int marginSet, int columns, int columnOption,
+    public native void ISetPaperInfo(int mask, int paper, int marginSet, int orientation, int columns,
             int left, int top, int right, int bottom);
     public native void IGetPaperInfo(KX.PAPER_INFO record);
     public native void ISetCompBackColor(int unused1, int unused2, int unused3, int unused4, long unused5,
