@@ -166,6 +166,17 @@ TEST(PptSlides, MastersAreSeenInTheColoursOfEachSlideAndGiveItsFootersOnce) {
     EXPECT_EQ(third.background->color, 0x00FFFFu);
 }
 
+TEST(PptSlides, TextWithoutABoxHasTheShadowThatIsSeen) {
+    for (const uint32_t opacity : {0x10000u, 0u}) {
+        Properties looks = kBare;
+        looks.push_back({Property::shadowOpacity, opacity});
+        looks.push_back({Property::shadowBooleans, 0x20002});
+        Deck deck;
+        deck.slides = {{Shape{.id = 10, .properties = looks, .text = Text(kOtherText, u"a")}}};
+        EXPECT_EQ(Read(deck).shapes.at(0).text->paragraphs.at(0).runs.at(0).format.shadow, opacity != 0);
+    }
+}
+
 TEST(PptSlides, AnArcThatGivesOnlyItsVerticesIsStillRound) {
     // From the top clockwise to the left, twice, and the centre.
     const Bytes curve = U16({0, 0, 1000, 1000, 500, 0, 0, 500});

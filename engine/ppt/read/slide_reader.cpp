@@ -138,7 +138,7 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     convertShapeProperties(table, m_context.document, shape);
     readShapeText(source, table, shape);
     // Without fill and line, the shadow is that of the text.
-    if (shape.text && shape.shadow.type != ShapeShadowFormat::Type::none &&
+    if (shape.text && shape.shadow.type != ShapeShadowFormat::Type::none && shape.shadow.opacity != 0 &&
         shape.fill.type == ShapeFill::Type::none && !shape.line.isVisible()) {
         for (TextParagraph& paragraph : shape.text->paragraphs) {
             for (TextRun& run : paragraph.runs) run.format.shadow = true;
