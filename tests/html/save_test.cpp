@@ -120,6 +120,7 @@ TEST_F(WebPageSave, FormatsHaveTheirUsualNames) {
         {"<a name=here></a>a", "<a name=\"here\"></a>"},
         {"<font face='x;color:red'>a", "font-family:xcolorred;"},
         {"<table border=1><td bgcolor=#123456>a</table>", "bgcolor=\"#123456\""},
+        {"5 <font face=Symbol>m</font>g", ">&mu;<"},
     };
     for (const auto& [page, wanted] : cases) EXPECT_THAT(Written(page), HasSubstr(wanted));
 }

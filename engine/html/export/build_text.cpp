@@ -11,6 +11,7 @@
 #include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -47,6 +48,12 @@ std::string FamilyOf(const CWpDocument& document, const CCharAttr& look, bool is
         return name;
     }
     return {};
+}
+
+// Browsers have no fonts whose letters stand for signs, so a Greek letter must come as what it is.
+void ShowSigns(const CWpDocument& document, const CCharAttr& look, std::u16string& run) {
+    const SignTable signs = SignsOfLook(document, look);
+    for (char16_t& unit : run) unit = static_cast<char16_t>(CharacterOfSign(signs, unit));
 }
 
 // CSS cannot stretch letters; another size at least keeps the width of the text.
@@ -291,6 +298,7 @@ private:
         const bool isLatin =
             std::ranges::all_of(m_run, [](char16_t unit) { return unit < u'\u1100'; }) ||
             std::ranges::any_of(m_run, [](char16_t unit) { return unit > u'@' && unit <= u'z'; });
+        ShowSigns(m_document, look, m_run);
         const StyleText style = styleAttributeText(m_document, look, isLatin);
         const uint16_t effects = look.effects | moreEffects;
         const std::string_view script = effects & kSubscript ? "sub" : effects & kSuperscript ? "sup" : "";

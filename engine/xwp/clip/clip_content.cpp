@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/text_splice.h"
@@ -113,6 +114,7 @@ void AppendPlainText(const CWpDocument& document, const CFrame& frame, std::u16s
 
 void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, std::u16string& text,
                      bool inCell) {
+    PlainCharacters characters(document);
     for (const CTextChar& cell : cells) {
         const CFrame* frame = cell.getAnchoredFrame(&document);
         if (frame && frame->getTable() && !inCell) {
@@ -120,7 +122,7 @@ void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, s
         } else if (IsLineEndChar(cell)) {
             if (!inCell) text += u"\r\n";
         } else if (IsPlainTextCharacter(cell)) {
-            text += static_cast<char16_t>(cell.code);
+            text += characters.read(nullptr, cell);
         } else if (frame || cell.getKind() == CharKind::note) {
             text += u' ';
         }

@@ -13,6 +13,7 @@
 #include "engine/common/text/code_page.h"
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -153,7 +154,8 @@ TextBeside CollectTextBeside(CWpDocument& document) {
 
 class PlainTextWriter {
 public:
-    PlainTextWriter(const CWpDocument& document, CStream& file) : m_document(document), m_file(file) {}
+    PlainTextWriter(const CWpDocument& document, CStream& file)
+        : m_document(document), m_characters(document), m_file(file) {}
 
     void writeDocument(const CLine* line, const TextBeside& beside) {
         putUnit(kByteOrderMark);
@@ -172,7 +174,7 @@ private:
                 endLine();
                 for (const CFrame* frame : std::exchange(m_floating, {})) writeFrame(*frame);
             } else if (IsPlainTextCharacter(cell)) {
-                put(static_cast<char16_t>(cell.code));
+                for (char16_t unit : m_characters.read(line.getPage(), cell)) put(unit);
             } else if (const CFrame* frame = cell.getAnchoredFrame(&m_document)) {
                 if (frame->isInline() || !HasText(*frame))
                     writeFrame(*frame);
@@ -236,6 +238,7 @@ private:
     }
 
     const CWpDocument& m_document;
+    PlainCharacters m_characters;
     CStream& m_file;
     std::vector<uint8_t> m_buffer;
     std::unordered_set<const CFrame*> m_written;

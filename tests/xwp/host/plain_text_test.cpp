@@ -7,6 +7,7 @@
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/model/char_edit.h"
+#include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/painted_document.h"
@@ -99,6 +100,18 @@ TEST_F(PlainTextFile, KeepsWhatWasTypedIntoShapesBesideTheText) {
     CFrame& hanging = *document->m_Frames.append(newBox(u"in two", beside));
     attachAnchorAt(hanging, getFirstLine(*document)->getNextLine(), 1);
     EXPECT_EQ(saved(), u"one\r\ntwo\r\nin two\r\na\r\nb\r\nthree\r\nfar below");
+}
+
+TEST_F(PlainTextFile, HasTheSignsAndNumbersThatThePageShows) {
+    open("5 mg?");
+    finishLoading(*document);
+    CCharAttr signs = document->m_CharAttrPool.m_Default, number = signs;
+    signs.fontIdLatin = document->m_FontTable->addFontByName("Symbol");
+    number.subKind = kPageNumberText;
+    CTextChar* cells = &*getFirstLine(*document)->m_Chars.begin();
+    cells[2].attrIndex = document->m_CharAttrPool.findOrAdd(signs);
+    cells[4].attrIndex = document->m_CharAttrPool.findOrAdd(number);
+    EXPECT_EQ(saved(), u"5 μg1");
 }
 
 // Gives ten paragraphs, which fill a page or two, at a time.
