@@ -141,6 +141,21 @@ TEST(DocWriter, SectionsKeepTheirPagesHeadersAndNotes) {
     EXPECT_EQ(static_cast<CHyperlink&>(**document->m_FieldList->begin()).m_strTarget, "http://a/%22 \\t b");
 }
 
+TEST(DocWriter, PageNumbersInHeadersStayAliveAndKeepTheirFormats) {
+    const auto field = [](const std::string& instruction) {
+        return "<w:fldSimple w:instr='" + instruction + "'>" + R("9") + "</w:fldSimple>";
+    };
+    const auto document =
+        SavedAndRead({{"document", P("one") + "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>"},
+                      {"header1", P(field("PAGE") + field("PAGE \\* ROMAN") + field("PAGE \\* roman") +
+                                    field("NUMPAGES"))}});
+    std::vector<int32_t> codes;
+    const CFrame& header = *Paragraph(*document, 0).m_pSection->furniture->headers.normal;
+    for (const CTextChar& cell : header.getFirstLine()->m_Chars)
+        if (IsFieldResultChar(cell)) codes.push_back(cell.code);
+    EXPECT_EQ(codes, (std::vector<int32_t>{132, kPageUpperRoman, kPageLowerRoman, kPageCount}));
+}
+
 TEST(DocWriter, ANoteKeepsTheSignThatItsAuthorGaveIt) {
     const auto document = SavedAndRead(
         {{"document", P("<w:r><w:footnoteReference w:customMarkFollows='1' w:id='1'/><w:t>*</w:t>"

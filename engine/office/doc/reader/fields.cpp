@@ -55,6 +55,11 @@ std::optional<LinkTarget> ParseLinkTarget(std::u16string_view instruction) {
                       address};
 }
 
+std::optional<NumberFormat> PageNumberFormat(std::u16string_view instruction) {
+    if (instruction.find(u"ROMAN") != npos) return NumberFormat::upperRoman;
+    return instruction.find(u"roman") != npos ? std::optional(NumberFormat::lowerRoman) : std::nullopt;
+}
+
 std::u16string EquationText(std::u16string_view instruction) {
     const size_t first = instruction.find(u'('), last = instruction.rfind(u'(');
     std::u16string text;
@@ -82,12 +87,13 @@ std::u16string PlainTextOf(const DocFile& file, CpRange range) {
     return text;
 }
 
-void FieldStack::beginField(const DocFile& file, Cp cp) {
+void FieldStack::beginField(const DocFile& file, Cp cp, bool inHeaderFooter) {
     const auto listed = file.fields.find(cp);
     if (listed == file.fields.end() || m_open.size() == kDeepestField) return;
     Open field{listed->second, listed->second.separator};
     const std::u16string_view instruction = file.textOf({cp + 1, field.separator});
-    if (field.type == fltPage) field.shownFrom = field.end;
+    field.isPageNumber = field.type == fltPage || (field.type == fltNumPages && inHeaderFooter);
+    if (field.isPageNumber) field.shownFrom = field.end;
     if (field.type == fltHyperlink) field.link = ParseLinkTarget(instruction);
     if (field.type == fltIncludePicture && !link()) {
         field.link = ParseLinkTarget(instruction);
@@ -119,10 +125,10 @@ Cp FieldStack::nextChange(Cp cp) const {
 
 FieldStack::Open* FieldStack::findKept() {
     // The model has these itself, or their results without their data would be no fields.
-    constexpr uint8_t kOthers[] = {fltPage,           fltEq,        fltMacroButton,  fltLink,
-                                   fltControl,        fltFormText,  fltFormCheckBox, fltFormDropDown,
-                                   fltIncludePicture, fltHyperlink, fltShape};
-    if (m_open.empty() || m_open.back().fileMark != 0 ||
+    constexpr uint8_t kOthers[] = {fltEq,        fltMacroButton,  fltLink,         fltControl,
+                                   fltFormText,  fltFormCheckBox, fltFormDropDown, fltIncludePicture,
+                                   fltHyperlink, fltShape};
+    if (m_open.empty() || m_open.back().fileMark != 0 || m_open.back().isPageNumber ||
         std::ranges::find(kOthers, m_open.back().type) != std::end(kOthers))
         return nullptr;
     return &m_open.back();

@@ -8,6 +8,7 @@
 
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/word/links.h"
+#include "engine/xwp/text/number_format.h"
 
 namespace kx::doc {
 
@@ -20,6 +21,8 @@ struct LinkTarget {
 
 // From the instruction of a HYPERLINK or INCLUDEPICTURE field. Nothing without an address.
 std::optional<LinkTarget> ParseLinkTarget(std::u16string_view instruction);
+// By the switch of a PAGE field; nothing without one.
+std::optional<NumberFormat> PageNumberFormat(std::u16string_view instruction);
 // What is shown of an EQ field that puts characters over each other; empty for other equations.
 std::u16string EquationText(std::u16string_view instruction);
 // What can be read of a range: no instructions and no special characters. Paragraphs end with a line feed.
@@ -32,10 +35,12 @@ public:
         std::optional<LinkTarget> link;
         int32_t fileMark = 0;   // of word::FileMarks, once its result has begun
         bool hasShape = false;  // of a SHAPE field: its drawing was met
+        bool isPageNumber = false;
     };
 
-    // A mark that the file does not list begins no field.
-    void beginField(const DocFile& file, Cp cp);
+    // A mark that the file does not list begins no field. The number of all pages is alive only beside the
+    // text, as that of the page is everywhere.
+    void beginField(const DocFile& file, Cp cp, bool inHeaderFooter);
     // The field that ends here, if any.
     std::optional<Open> endField(Cp cp);
 

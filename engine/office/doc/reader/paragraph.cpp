@@ -73,7 +73,7 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
 }
 
 void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look) {
-    if (code == chFieldBegin) return m_fields.beginField(m_converter.file, m_cp);
+    if (code == chFieldBegin) return m_fields.beginField(m_converter.file, m_cp, m_context.inHeaderFooter);
     if (code == chFieldSeparator) return separateField(chp);
     if (code == chFieldEnd) return endField(chp, look);
     // The data of a form field stand in its instruction.
@@ -185,9 +185,13 @@ void ParagraphConverter::endField(const Chp& chp, const CCharAttr& look) {
         m_text.append(BookmarkMark(field->fileMark, kBookmarkEnd));
     }
     if (m_fields.hides(m_cp)) return;
-    if (field->type == fltPage) m_text.appendPageNumber(m_converter.sections.page().pageNumberFormat, look);
-    if (field->type == fltEq)
-        appendText(EquationText(m_converter.file.textOf({field->begin + 1, field->separator})), look);
+    const std::u16string_view instruction = m_converter.file.textOf({field->begin + 1, field->separator});
+    if (field->type == fltPage)
+        m_text.appendPageNumber(
+            PageNumberFormat(instruction).value_or(m_converter.sections.page().pageNumberFormat), look);
+    else if (field->isPageNumber)
+        m_text.appendPageCount(look);
+    if (field->type == fltEq) appendText(EquationText(instruction), look);
 }
 
 bool ParagraphConverter::takeMarks(const CCharAttr& look) {
