@@ -64,6 +64,10 @@ protected:
     int64_t countInk() const {
         return std::ranges::count_if(shown, [](uint16_t pixel) { return pixel < 0x8000; });
     }
+    // Only the text is as dark, not the edge of a page.
+    int64_t countDark() const {
+        return std::ranges::count_if(shown, [](uint16_t pixel) { return pixel < 0x4000; });
+    }
     Pixels paintedAfresh() {
         GetDocumentHost(context())->view.painted.reset();
         ask(EventCode::invalidateView);
@@ -207,6 +211,53 @@ TEST_F(TextFileView, AReportIsPrintedPageByPageAndShownAsThumbnails) {
         headings += std::ranges::count(shown, kYellow) > 500;
     }
     EXPECT_EQ(headings, 3);
+}
+
+TEST_F(TextFileView, InTheViewerEachPageKeepsItsTextAndCanHaveItLaidOutForTheScreen) {
+    openLongText();
+    SaveAsDispatch(text(), folder / "a.docx");
+    open((folder / "a.docx").c_str());
+    tickUntilIdle();
+    ask(EventCode::viewMode, ViewModeEvent{});
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 200});
+    ask(EventCode::goToPage, NumberEvent{2});
+    const Pixels page = shown;
+    const int64_t dark = countDark();
+    EXPECT_GT(dark, 2000);
+    ask(EventCode::goToPage, NumberEvent{1});
+    ask(EventCode::goToPage, NumberEvent{2});
+    EXPECT_TRUE(shown == page);
+
+    ask(EventCode::togglePageBitmap, ZoomEvent{});
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 200});
+    EXPECT_GT(countDark(), dark);
+    const Pixels top = shown;
+    ask(EventCode::scrollToEnd, ScrollEvent{});
+    EXPECT_TRUE(shown != top);
+    EXPECT_GT(countDark(), dark);
+}
+
+TEST_F(TextFileView, AWebPageIsShownInTheViewerToo) {
+    std::string page = "<h1>A heading</h1>";
+    for (int i = 0; i < 200; ++i) page += "<p>and what it is about</p>";
+    WriteTestFile(folder / "a.html", page);
+    start();
+    open((folder / "a.html").c_str());
+    tickUntilIdle();
+    const int64_t dark = countDark();
+    ask(EventCode::viewMode, ViewModeEvent{});
+    EXPECT_GT(countDark(), dark / 2);
+    const Pixels top = shown;
+    ask(EventCode::scrollToEnd, ScrollEvent{});
+    EXPECT_TRUE(shown != top);
+}
+
+TEST_F(TextFileView, AChosenPartFillsTheScreenAtOnce) {
+    openLongText();
+    const Pixels before = shown;
+    ask(EventCode::zoomToRectangle, ZoomEvent{.rectangle = {100, 100, 300, 400}});
+    EXPECT_TRUE(shown != before);
+    EXPECT_TRUE(shown == paintedAfresh());
 }
 
 TEST_F(TextFileView, FitsItsTextToTheScreenAndGoesToAGivenPlace) {

@@ -187,7 +187,7 @@ bool LoadPageOnDemand(EngineContext& context, int32_t page) {
     std::shared_ptr<MemoPage> content;
     if (info->content) {
         if (!IsThumbnailMissing(context, page)) return true;
-        content = RestorePage(context, page);
+        content = FetchPage(context, page);
     } else {
         if (!MayKeepPages(context)) return false;
         int32_t unreported = 0;  // nobody has asked for this page

@@ -8,6 +8,7 @@
 #include "engine/viewer/memo/memo_file.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
+#include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/zoom.h"
 
@@ -37,6 +38,14 @@ void RestorePictures(const std::vector<StoredPage::Picture>& pictures, MemoPage&
     }
 }
 
+// The document itself has this text, and lays it over the page when it is read again.
+bool HasOverlay(const MemoPage& page) {
+    return std::ranges::any_of(page.m_Items, [](const auto& item) {
+        const auto* block = item->template as<MemoTextBlock>();
+        return block && block->m_bIsOverlay;
+    });
+}
+
 using Looks = std::vector<std::shared_ptr<const ShapeItem>>;
 
 Looks StoreLooks(const MemoPage& page) {
@@ -63,7 +72,9 @@ bool StorePageContent(EngineContext& context, const MemoPage& page, int32_t numb
     PageInfo* info = context.pages.find(number);
     if (!info) return false;
     try {
-        info->content = StoredPage{StoreMemoPage(page), StorePictures(page), StoreLooks(page)};
+        info->content = HasOverlay(page)
+                            ? StoredPage()
+                            : StoredPage{StoreMemoPage(page), StorePictures(page), StoreLooks(page)};
     } catch (const EngineError& error) {
         if (error.code() != kErrorOutOfMemory) throw;
         info->content.reset();
@@ -74,7 +85,7 @@ bool StorePageContent(EngineContext& context, const MemoPage& page, int32_t numb
 
 std::unique_ptr<MemoPage> RestorePage(const EngineContext& context, int32_t page) {
     const PageInfo* info = context.pages.find(page);
-    if (!info || !info->content) return nullptr;
+    if (!info || !info->content || !info->content->items) return nullptr;
     auto restored = context.document->readPage(info->content->items.span());
     RestorePictures(info->content->pictures, *restored);
     RestoreLooks(info->content->looks, *restored);

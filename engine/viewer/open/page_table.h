@@ -17,7 +17,8 @@ namespace kx {
 
 struct ShapeItem;
 
-// A page without the reader's help: its items as the memo file has them, and where its pictures come from.
+// A page without the reader's help: its items as the memo file has them, and where its pictures come from. It
+// is empty for a page that the reader has at hand.
 struct StoredPage {
     struct Picture {
         ImageSource source;

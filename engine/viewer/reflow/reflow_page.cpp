@@ -157,7 +157,6 @@ void ReflowColumn::arrange(MemoElement& item) {
 
 // Shapes that the column leaves alone, and those of books, which it doesn't show.
 bool IsLeftOut(MemoElement& item) {
-    if (const auto* block = item.as<MemoTextBlock>()) return block->m_bIsOverlay;
     const auto* shape = item.as<MemoShape>();
     if (!shape) return false;
     if (shape->m_nShapeType == MemoShape::kTextBox || shape->m_nShapeType == MemoShape::kBackground)
@@ -190,6 +189,8 @@ void ReflowCurrentPage(EngineContext& context) {
     ReflowColumn column(view);
     for (size_t i = 0; i < page.m_Items.size(); ++i) {
         MemoElement& item = page.getItem(i);
+        // The painted page cannot be laid out anew, so its text is shown by itself.
+        if (auto* block = item.as<MemoTextBlock>()) block->m_bIsOverlay = false;
         if (!IsLeftOut(item)) column.add(item);
     }
     column.finish();

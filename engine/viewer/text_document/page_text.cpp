@@ -1,17 +1,36 @@
 #include "engine/viewer/text_document/page_text.h"
 
+#include "engine/common/text/scripts.h"
+#include "engine/image/bitmap/rgb.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/font_table.h"
 
 namespace kx {
 namespace {
+
+// What text looks like that is laid out for the screen.
+MemoFontRecord LookOf(const CWpDocument& document, const CCharAttr& attr, int32_t code) {
+    const bool isFar = UsesEastAsianFont(code);
+    const FontRecord* face = document.m_FontTable->getFont(isFar ? attr.fontIdFar : attr.fontIdLatin);
+    const auto has = [&](uint16_t effect) { return (attr.effects & effect) != 0; };
+    return {.m_FaceName = face ? std::u16string(face->faceName.view()) : std::u16string(),
+            .m_nSize = static_cast<int16_t>(isFar ? attr.size : attr.size2),
+            .m_bBold = has(kBold),
+            .m_bItalic = has(kItalic),
+            .m_bUnderline = has(kUnderline),
+            .m_bStrikeout = has(kStrikeThrough),
+            .m_nColor = RgbOf(attr.textColor),
+            .m_nScript = static_cast<uint8_t>(has(kSuperscript) ? 1 : has(kSubscript) ? 2 : 0)};
+}
 
 // A paragraph becomes a block, so that what is searched may run over the end of a line.
 class PageText {
@@ -39,22 +58,38 @@ private:
             m_part = nullptr;
             return;
         }
-        const bool isText = cell.getKind() == CharKind::text || (isField && cell.getSubKind() & kFieldText);
-        if (!isText || cell.code < u' ' || cell.code == kSoftHyphen) return;
+        const std::u16string text = textOf(line, cell);
         const std::optional<VxRect> place = getCharRangeRect(m_document, line, index, index + 1);
-        if (!place) return;
+        if (text.empty() || !place) return;
         if (!m_block) {
             m_block = &m_shown.addItem<MemoTextBlock>();
             m_block->m_bIsOverlay = true;
         }
-        if (!m_part) {
-            m_part = &m_block->addParagraph();
+        // A link is touched as a whole.
+        if (!m_part || (m_link < 0 && cell.attrIndex != m_attr)) {
+            m_attr = cell.attrIndex;
+            constexpr uint32_t kLinkBlue = 0xFF0000;
+            MemoFontRecord look = LookOf(m_document, m_document.m_CharAttrPool.get(m_attr), text[0]);
+            if (m_link >= 0 && look.m_nColor <= 1) look.m_nColor = kLinkBlue;
+            m_part = &m_block->addParagraph({}, m_pages.internFont(look));
             m_part->m_nLink = m_link;
             m_part->m_Bounds = *place;
         }
-        m_part->m_Text += static_cast<char16_t>(cell.code);
-        m_part->m_CharRects.push_back(*place);
+        m_part->m_Text += text;
+        m_part->m_CharRects.resize(m_part->m_Text.size(), *place);
         m_part->m_Bounds.unite(*place);
+    }
+
+    // What is read there: a page number has its digits.
+    std::u16string textOf(const CLine& line, const CTextChar& cell) const {
+        const bool isText = cell.getKind() == CharKind::text ||
+                            (cell.getKind() == CharKind::field && cell.getSubKind() & kFieldText);
+        std::u16string generated;
+        if (isText) generated = getGeneratedText(m_document, line.getPage(), cell);
+        if (!generated.empty()) return generated;
+        if (isText && (cell.code == u'\t' || cell.code == kNoBreakSpace)) return u" ";
+        if (!isText || cell.code < u' ' || cell.code == kSoftHyphen) return {};
+        return {static_cast<char16_t>(cell.code)};
     }
 
     int16_t linkOf(const CTextChar& mark) const {
@@ -67,7 +102,8 @@ private:
     MemoObject& m_pages;
     MemoPage& m_shown;
     MemoTextBlock* m_block = nullptr;
-    MemoParagraph* m_part = nullptr;  // of one line and one link
+    MemoParagraph* m_part = nullptr;  // of one line, one link and one look
+    int32_t m_attr = 0;               // the part's
     const CFrame* m_frame = nullptr;
     bool m_paragraphEnded = false;
     int16_t m_link = -1;

@@ -2,6 +2,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/viewer/view/view_state.h"
 
@@ -17,7 +18,8 @@ bool IsSheetPageView(const PageView& view) {
 
 bool IsUniformGridDocument(const PageView& view) {
     const DocumentType type = GetDocumentType();
-    return view.kind == DocumentKind::pages && (IsWebType(type) || type == DocumentType::slideShow);
+    return view.kind == DocumentKind::pages && !IsTextDocumentOpen() &&
+           (IsWebType(type) || type == DocumentType::slideShow);
 }
 
 bool ThumbnailsInUse(const PageView& view) {
