@@ -150,6 +150,7 @@ TEST_F(AnswersTest, PropertiesArePutIntoTheirLimits) {
     }
     EXPECT_EQ(change([](auto& p) { p.backgroundColor = 0x10000000; }).backgroundColor, 0xDCDCDCu);
     EXPECT_EQ(change([](auto& p) { p.backgroundColor = 0x0FFFFFFF; }).backgroundColor, 0x0FFFFFFFu);
+    EXPECT_EQ(change([](auto& p) { p.searchMarkColor = 0xFFFFFFFF; }).searchMarkColor, 0x969600u);
     EXPECT_EQ(change([](auto& p) { p.thumbnailPercent = 100; }).thumbnailPercent, 25);
     EXPECT_EQ(change([](auto& p) { p.thumbnailPages = 500; }).thumbnailPages, 100);
     EXPECT_EQ(change([](auto& p) { p.pageMargin = 239; }).pageMargin, 239);

@@ -40,6 +40,7 @@ void VxSetViewerProperties(const ViewerProperties* properties) {
     next.outlineColor = Color(next.outlineColor, defaults.outlineColor);
     next.pageMapColor = Color(next.pageMapColor, defaults.pageMapColor);
     next.pageMapViewColor = Color(next.pageMapViewColor, defaults.pageMapViewColor);
+    next.searchMarkColor = Color(next.searchMarkColor, defaults.searchMarkColor);
     next.makeThumbnails = true;
     next.thumbnailPages = std::clamp(next.thumbnailPages, 0, 100);
     if (next.thumbnailPercent < 1 || next.thumbnailPercent > 99) {

@@ -12,7 +12,8 @@
 namespace kx {
 
 void ModelView::changeView(const EngineMessage& request) {
-    if (ChangeZoom(request).zoomChanged) RunEngineLoopStep(request);
+    const bool isForArea = request.event == Number(EventCode::zoomToRectangle);
+    if (ChangeZoom(request).zoomChanged || isForArea) RunEngineLoopStep(request);
 }
 
 void ModelView::showZoomStep(const EngineMessage& request) { RunEngineLoopStep(request); }
