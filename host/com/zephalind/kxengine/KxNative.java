@@ -424,7 +424,7 @@ public class KxNative {
     public native void IGetMasterSlideImage(int width, int height);
     public native void ISetTextWrapType(int wrap);
     public native int IGetTextWrapType();
-    public native void ISetMemoView(int mode, int value1, int value2);
+    public native void ISetMemoView(int kind, int index, int option);
     public native int IIsItalicAttr();
     public native void ISetFormCopyPaste(int pastes);
     public native int IIsShowMemoSetting();
