@@ -188,6 +188,11 @@ TEST(ChartLayout, WhatWasPlacedByHandIsThere) {
     EXPECT_EQ(layout.plotArea(), (SheetRect{100, 60, 200, 180}));
     EXPECT_EQ(layout.scene().boundsOf({ItemKind::legend}), (SheetRect{300, 75, 100, 150}));
     EXPECT_EQ(layout.scene().boundsOf({ItemKind::title})->x, 40);
+
+    // Its texts are not cut for a legend that is too narrow.
+    sales.chart.legend.layout.rect = {3800, 1000, 200, 2000};
+    EXPECT_EQ(TextsOf(sales.layOut(400, 300), {ItemKind::legend}),
+              TextsOf(SalesChart().layOut(400, 300), {ItemKind::legend}));
 }
 
 TEST(ChartLayout, TickLabelsKeepClearOfAnAxisTitleThatWasMovedInwards) {

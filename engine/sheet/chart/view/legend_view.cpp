@@ -84,13 +84,24 @@ void xlsChartLegendView::arrangeInGrid(Size room, int32_t columns) {
     }
 }
 
+int32_t xlsChartLegendView::widestText() const {
+    int32_t widest = 0;
+    for (const LegendEntry& entry : m_entries) {
+        widest = std::max(widest, TextBlock(m_context.painter, styleOf(entry), entry.text).size().width);
+    }
+    return widest;
+}
+
+bool xlsChartLegendView::isCut() const {
+    for (size_t i = 0; i < m_cells.size(); ++i)
+        if (m_cells[i].text.text() != m_entries[i].text) return true;
+    return false;
+}
+
 Size xlsChartLegendView::arrange(Size room, bool inRows) {
     const auto count = static_cast<int32_t>(m_entries.size());
     if (!inRows || !arrangeInOneRow(room.width)) {
-        int32_t widest = 0;
-        for (const LegendEntry& entry : m_entries) {
-            widest = std::max(widest, TextBlock(m_context.painter, styleOf(entry), entry.text).size().width);
-        }
+        const int32_t widest = widestText();
         const int32_t gap = m_lineHeight / 2;
         const int32_t fitting = std::clamp((room.width + gap) / (m_keyColumn + widest + gap + 1), 1, count);
         const int32_t rows =
@@ -137,7 +148,17 @@ void xlsChartLegendView::layout(SheetRect& room) {
     } else {
         size = manualSize();
         const bool hasRoomForColumn = std::ssize(m_entries) * m_lineHeight <= size.height;
-        spread(arrange({size.width - m_padding, size.height}, !hasRoomForColumn), inside(size));
+        const auto arrangeInside = [&] {
+            return arrange({size.width - m_padding, size.height}, !hasRoomForColumn);
+        };
+        Size taken = arrangeInside();
+        if (isBeside && isCut()) {
+            // The program that sized it may have had narrower letters.
+            const int32_t needed = m_keyColumn + widestText() + 2 * m_padding;
+            size.width = std::max(size.width, std::min(needed, ToInt(area.width * kWidestShare)));
+            taken = arrangeInside();
+        }
+        spread(taken, inside(size));
     }
 
     m_rect = RectBeside(EdgeOf(room, side()), Opposite(side()), 0, size);

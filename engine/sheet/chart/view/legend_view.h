@@ -21,6 +21,8 @@ private:
 
     Side side() const;
     TextStyle styleOf(const LegendEntry& entry) const;
+    int32_t widestText() const;
+    bool isCut() const;
     // Answers the size that they take.
     Size arrange(Size room, bool inRows);
     bool arrangeInOneRow(int32_t width);
