@@ -149,6 +149,24 @@ TEST_F(KeptRecords, AnUnknownFilterStaysUntilAllIsShown) {
     EXPECT_EQ(saved(Record::AutoFilter12), "");
 }
 
+// One that puts 5 into B4 and 6 into B6, and one that puts 7 into B4. Their result is in B8.
+TEST_F(KeptRecords, ScenariosFollowTheirCells) {
+    const std::string
+        two = "0000 01 00 01 00 78 0100 00 75 0300 0100 0500 0100 0100 00 35 0100 00 36 0000 0000",
+        one = "0000 01 00 01 00 79 0100 00 75 0300 0100 0100 00 37 0000";
+    open("", R(Record::ScenMan, "0200 0100 0100 0100 0700 0700 0100 0100") +
+                 R(Record::Scenario, "0200" + two) + R(Record::Scenario, "0100" + one));
+    EXPECT_EQ(saved(Record::Scenario), digitsOf("0200" + two) + digitsOf("0100" + one));
+
+    shift({0, 0, 0, kLastColumn}, true);
+    shift({4, 0, 4, kLastColumn}, false);
+    EXPECT_EQ(saved(Record::Scenario),
+              digitsOf("0100 0000 01 00 01 00 78 0100 00 75 0500 0100 0100 00 36 0000"));
+    EXPECT_EQ(saved(Record::ScenMan), digitsOf("0100 0000 0000 0100 0700 0700 0100 0100"));
+    shift({5, 0, 5, kLastColumn}, false);
+    EXPECT_EQ(saved(Record::ScenMan), "");
+}
+
 TEST_F(KeptRecords, FormulasThatTheEngineLacksStayWithTheirResults) {
     const auto formula = [](std::string_view cell, std::string_view reference) {
         return Bytes(cell) + Bytes("0F00 0000000000001440 0000 00000000 0800") + Bytes("24") +

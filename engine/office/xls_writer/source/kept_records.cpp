@@ -47,7 +47,7 @@ constexpr Group kWorksheet[] = {
     {KeptPlace::printer, {Pls}},
     {KeptPlace::headers, {HeaderFooter}},
     {KeptPlace::protection, {ScenarioProtect, ObjProtect}},
-    {KeptPlace::scenarios, {ScenMan}, {Scenario}},
+    {KeptPlace::scenarios, {ScenMan, Scenario}},
     {KeptPlace::filter, {AutoFilter12}},
     {KeptPlace::pivotTables,
      {SxView, DCon},

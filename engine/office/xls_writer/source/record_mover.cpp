@@ -21,6 +21,12 @@ bool IsSameSize(const xlsCellRange& a, const xlsCellRange& b) {
     return a.getRowCount() == b.getRowCount() && a.getColCount() == b.getColCount();
 }
 
+// Behind their count.
+void SkipCharacters(ByteReader& bytes, size_t count) {
+    const bool isWide = Bit(bytes.u8(), 0);
+    bytes.skip(count * (isWide ? 2 : 1));
+}
+
 }  // namespace
 
 struct RecordMover::Row {
@@ -38,6 +44,8 @@ const RecordMover::Row RecordMover::kMoves[] = {
     {Record::SxView, &RecordMover::movePivotTable},
     {Record::DConRef, &RecordMover::moveSourceRange},
     {Record::AutoFilter12, &RecordMover::moveFilter},
+    {Record::ScenMan, &RecordMover::moveScenarioResults},
+    {Record::Scenario, &RecordMover::moveScenario},
     {Record::Feat, &RecordMover::moveFeature},
     {Record::Feature11, &RecordMover::moveTable},
     {Record::Feature12, &RecordMover::moveTable},
@@ -224,10 +232,7 @@ bool RecordMover::moveValidation() {
     constexpr int kTextCount = 4;
     ByteReader ahead = m_in;
     ahead.skip(sizeof(uint32_t));
-    for (int text = 0; text < kTextCount; ++text) {
-        const size_t length = ahead.u16();
-        ahead.skip(length * (Bit(ahead.u8(), 0) ? 2 : 1));
-    }
+    for (int text = 0; text < kTextCount; ++text) SkipCharacters(ahead, ahead.u16());
     const size_t textsEnd = ahead.position();
     for (int formula = 0; formula < 2; ++formula) {
         const size_t size = ahead.u16();
@@ -294,6 +299,55 @@ bool RecordMover::moveFilter() {
     if (!today || today->getColCount() != before.getColCount()) return false;
     PutRange(m_out, *today);
     return true;
+}
+
+// 2.4.246
+bool RecordMover::moveScenarioResults() {
+    constexpr size_t kCountsSize = 6;
+    copy(kCountsSize);
+    std::optional<KeptCell> cell;
+    PutRanges(m_out, readRanges(m_in.u16(), cell));
+    return true;
+}
+
+// 2.4.244: three texts, the cells that it changes, and for each of them a value and a number format.
+bool RecordMover::moveScenario() {
+    ByteReader ahead = m_in;
+    const size_t count = ahead.u16();
+    ahead.skip(2);
+    const size_t nameLength = ahead.u8();
+    const bool hasComment = ahead.u8() > 0;
+    ahead.skip(1);
+    SkipCharacters(ahead, nameLength);
+    SkipCharacters(ahead, ahead.u16());
+    if (hasComment) SkipCharacters(ahead, ahead.u16());
+    const size_t textsEnd = ahead.position();
+
+    ByteWriter cells, values, formats;
+    std::vector<bool> isLeft;
+    while (isLeft.size() < count) {
+        const int32_t row = ahead.u16(), col = ahead.u16();
+        const auto today = rangeToday({row, col, row, col});
+        isLeft.push_back(today.has_value());
+        if (today) cells.u16(today->firstRow).u16(today->firstCol);
+    }
+    for (const bool stays : isLeft) {
+        const size_t start = ahead.position();
+        SkipCharacters(ahead, ahead.u16());
+        const size_t size = ahead.position() - start;
+        if (stays) values.bytes(ahead.partAt(start, size).bytes(size));
+    }
+    for (const bool stays : isLeft) {
+        const uint16_t format = ahead.left() >= sizeof(uint16_t) ? ahead.u16() : uint16_t{0};
+        if (stays) formats.u16(format);
+    }
+
+    m_out.u16(std::ranges::count(isLeft, true));
+    m_in.skip(sizeof(uint16_t));
+    copy(textsEnd - sizeof(uint16_t));
+    m_out.bytes(cells.data()).bytes(values.data()).bytes(formats.data());
+    m_in = {};
+    return cells.size() > 0;
 }
 
 // 2.4.111: protected ranges, checks that are off, and smart tags.

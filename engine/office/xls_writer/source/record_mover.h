@@ -54,6 +54,8 @@ private:
     bool movePivotTable();
     bool moveSourceRange();
     bool moveFilter();
+    bool moveScenarioResults();
+    bool moveScenario();
     bool moveFeature();
     bool moveTable();
     bool movePhonetics();

@@ -35,6 +35,20 @@ void CountValidations(KeptRecords& records) {
     }
 }
 
+// The first record also says which of them was chosen last, and which is shown.
+void CountScenarios(KeptRecords& records) {
+    const auto count = std::ranges::count(records.entries(), Record::Scenario, &RawRecord::id);
+    std::erase_if(records.entries(), [&](KeptRecords::Entry& entry) {
+        if (entry.id != Record::ScenMan) return false;
+        ByteReader before(entry.data);
+        if (before.left() < 3 * sizeof(uint16_t) || before.u16() == count) return false;
+        ByteWriter fields;
+        fields.u16(count).u16(0).u16(0).bytes(std::span(entry.data).subspan(fields.size()));
+        entry.data.assign(fields.data().begin(), fields.data().end());
+        return count == 0;
+    });
+}
+
 }  // namespace
 
 std::unique_ptr<SourceBook> SourceBook::of(xlsWorkbook& workbook, LinkWriter& links) {
@@ -114,6 +128,7 @@ void SourceBook::readSheet(size_t index, const SourceFormulas& formulas) {
     });
     for (const KeptRecords::Entry& entry : sheet.records.entries()) AddColorsOf(entry, m_colors);
     CountValidations(sheet.records);
+    CountScenarios(sheet.records);
     const auto* drawing = m_file.drawings.drawingOf(*source.sheet);
     if (!drawing || drawing->shapeIds.empty()) return;
     records.seek(m_file.sheetPositions[index]);
