@@ -228,9 +228,37 @@ TEST_F(TakenOver, RulesGoAlongIntoXls) {
     book->loadAllSheets();
     save();
     EXPECT_EQ(cells("conditionalFormatting", "sqref"), "C4:C9");
-    EXPECT_EQ(elements("formula", "worksheet"), "<formula>C4&gt;Lists!$A$1</formula><formula>A1&gt;1</formula>");
+    EXPECT_EQ(elements("formula", "worksheet"),
+              "<formula>C4&gt;Lists!$A$1</formula><formula>A1&gt;1</formula>");
     EXPECT_EQ(elements("formula1", "worksheet"),
               "<formula1>Lists!$A$1:$A$3</formula1><formula1>1</formula1>");
+}
+
+TEST_F(TakenOver, ScalesAndIconsGoAlongIntoXlsAndBack) {
+    std::string rules = R"(
+<conditionalFormatting sqref="A1:A9 C1"><cfRule type="colorScale" priority="1"><colorScale><cfvo type="min" />
+<cfvo type="percentile" val="50" /><cfvo type="formula" val="$B$1*2" /><color rgb="FFF8696B" />
+<color rgb="FFFFEB84" /><color rgb="FF63BE7B" /></colorScale></cfRule></conditionalFormatting>
+<conditionalFormatting sqref="B1:B9"><cfRule type="dataBar" priority="2">
+<dataBar minLength="0" maxLength="100" showValue="0"><cfvo type="num" val="-2.5" /><cfvo type="max" />
+<color rgb="FF638EC6" /></dataBar></cfRule><cfRule type="iconSet" priority="3">
+<iconSet iconSet="4Arrows" reverse="1"><cfvo type="percent" val="0" /><cfvo type="percent" val="25" />
+<cfvo type="percent" val="50" gte="0" /><cfvo type="percent" val="75" /></iconSet></cfRule>
+</conditionalFormatting>)";
+    std::erase(rules, '\n');
+    const auto package = PackageOfText(
+        "--- book\n<workbook><sheets><sheet name='S' r:id='one'/></sheets></workbook>\n"
+        "--- one\n<worksheet><sheetData/>" +
+        rules + "</worksheet>");
+    WriteTestFile(path, TextOf(package->readRest()));
+    const std::string other = folder / "book.xls";
+    for (const auto& [target, format] :
+         {std::pair(other, WorkbookFormat::xls), {path, WorkbookFormat::xlsx}}) {
+        book = WorkbookOpen(target == other ? path : other);
+        book->loadAllSheets();
+        ASSERT_TRUE(WorkbookSave(*book, target, format));
+    }
+    EXPECT_EQ(elements("conditionalFormatting", "worksheet"), rules);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "engine/office/xls/sheet_rules.h"
 
+#include <map>
+
 #include "engine/office/xls/formula_decoder.h"
 #include "engine/office/xls/rule_looks_format.h"
 #include "engine/office/xls/sheet_settings.h"
@@ -85,18 +87,31 @@ public:
 
 private:
     void readRecord(SheetRules& rules) {
-        constexpr size_t kFutureHeaderSize = 12, kFormatHeadSize = 12;
+        constexpr size_t kFutureHeaderSize = 12;
         switch (m_records.id()) {
             case Record::Bof:
                 m_records.skipSubstream();
                 break;
+            case Record::CondFmt12:
+                m_records.skip(kFutureHeaderSize);
+                [[fallthrough]];
             case Record::CondFmt:
-                m_records.skip(kFormatHeadSize);
-                rules.formats.push_back({readCells(), {}});
+                readFormatHead(rules);
                 break;
             case Record::Cf:
-                if (!rules.formats.empty())
-                    rules.formats.back().rules.push_back(readRule(rules.formats.back().cells));
+                if (m_format < rules.formats.size())
+                    rules.formats[m_format].rules.push_back(readRule(rules.formats[m_format].cells));
+                break;
+            // Says which of the formats the next rule belongs to.
+            case Record::CfEx: {
+                m_records.skip(kFutureHeaderSize + sizeof(uint32_t));
+                const auto format = m_formats.find(m_records.readUInt16());
+                m_format = format == m_formats.end() ? SIZE_MAX : format->second;
+                break;
+            }
+            case Record::Cf12:
+                m_records.skip(kFutureHeaderSize);
+                if (m_format < rules.formats.size()) readScale(rules.formats[m_format]);
                 break;
             case Record::Dv:
                 rules.validations.push_back(readValidation());
@@ -110,6 +125,17 @@ private:
             default:
                 break;
         }
+    }
+
+    // 2.5.56 CondFmtStructure
+    void readFormatHead(SheetRules& rules) {
+        constexpr size_t kBoundsSize = 8;
+        m_format = SIZE_MAX;
+        m_records.skip(sizeof(uint16_t));
+        const auto number = static_cast<uint16_t>(Bits(m_records.readUInt16(), 1, 15));
+        m_records.skip(kBoundsSize);
+        rules.formats.push_back({readCells(), {}});
+        m_format = m_formats[number] = rules.formats.size() - 1;
     }
 
     std::vector<xlsCellRange> readCells() {
@@ -144,6 +170,26 @@ private:
                 .looks = ReadLooks(ByteReader(std::span(rest).first(rest.size() - first - second)))};
     }
 
+    // 2.4.43. Its other kinds are passed over.
+    void readScale(ConditionalFormat& format) {
+        constexpr size_t kPriorityAndTemplateSize = 5;
+        const uint8_t kind = m_records.readByte();
+        if (kind != RuleScale::colorScale && kind != RuleScale::dataBar && kind != RuleScale::iconSet) return;
+        const std::vector<uint8_t> rest = m_records.readRest();
+        ByteReader bytes(rest);
+        bytes.skip(1);
+        const size_t first = bytes.u16(), second = bytes.u16(), looksSize = bytes.u32();
+        bytes.skip(looksSize > 0 ? looksSize : sizeof(uint16_t));
+        bytes.skip(first + second);
+        bytes.skip(bytes.u16());  // a formula that says when the rule counts
+        bytes.skip(kPriorityAndTemplateSize);
+        bytes.skip(bytes.u8());
+        format.rules.push_back({.scale = ReadRuleScale(static_cast<RuleScale::Kind>(kind), bytes,
+                                                       [&](std::span<const uint8_t> tokens) {
+                                                           return formulaText(tokens, format.cells[0]);
+                                                       })});
+    }
+
     // 2.4.94
     ValidationRule readValidation() {
         ValidationRule rule{.options = m_records.readUInt32()};
@@ -166,6 +212,8 @@ private:
     BiffReader& m_file;
     BiffRecordStream& m_records;
     const SourceSheet& m_sheet;
+    std::map<uint16_t, size_t> m_formats;  // by their numbers in the file
+    size_t m_format = SIZE_MAX;            // that the next rule belongs to
 };
 
 }  // namespace

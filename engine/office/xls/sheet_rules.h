@@ -1,11 +1,12 @@
 // The conditional formats and validation rules of a sheet in an XLS file. The workbook has no place for them:
-// a save in another format asks for them here. Colour scales, data bars and icons are passed over.
+// a save in another format asks for them here.
 #pragma once
 
 #include <array>
 #include <optional>
 #include <vector>
 
+#include "engine/office/xls/rule_scale.h"
 #include "engine/office/xls/xls_reader.h"
 
 namespace kx::xls {
@@ -33,6 +34,7 @@ struct ConditionalRule {
     uint8_t comparison = 0;  // of [MS-XLS] 2.4.42 CF; 0 where the first formula decides alone
     RuleFormulas formulas;
     RuleLooks looks;
+    std::optional<RuleScale> scale;  // in place of all the others
 };
 
 struct ConditionalFormat {

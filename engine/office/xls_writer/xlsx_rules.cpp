@@ -73,7 +73,7 @@ std::vector<uint8_t> XlsxRules::encode(std::string_view formula, CellPosition fi
     return {encoded->tokens.data().begin(), encoded->tokens.data().end()};
 }
 
-uint32_t XlsxRules::colorOf(XmlSource color) const {
+uint32_t XlsxRules::rgbOf(XmlSource color) const {
     std::vector<std::string> words;
     for (const XmlSource::Attribute& attribute : color.attributes()) {
         words.emplace_back(attribute.name);
@@ -85,7 +85,11 @@ uint32_t XlsxRules::colorOf(XmlSource color) const {
     xlsPalette palette = m_save.workbook.palette;
     const ColorValue resolved =
         xlsx::XlsxColorIndex(palette, AttributeReader(XmlAttributes(attributes.data())));
-    return m_save.styles.indexOf(ExplicitColor(palette.rgbOf(resolved)));
+    return palette.rgbOf(resolved);
+}
+
+uint32_t XlsxRules::colorOf(XmlSource color) const {
+    return m_save.styles.indexOf(ExplicitColor(rgbOf(color)));
 }
 
 ByteWriter XlsxRules::looksOf(XmlSource dxf) const {
@@ -141,6 +145,67 @@ ByteWriter XlsxRules::looksOf(XmlSource dxf) const {
     return looks.u32(parts).u16(0).bytes(font.data()).bytes(border.data()).bytes(fill.data());
 }
 
+// ECMA-376 18.3.1.16, 18.3.1.28 and 18.3.1.49
+std::optional<RuleScale> XlsxRules::scaleOf(XmlSource rule) const {
+    constexpr std::pair<const char*, RuleScale::Kind> kKinds[] = {{"colorScale", RuleScale::colorScale},
+                                                                  {"dataBar", RuleScale::dataBar},
+                                                                  {"iconSet", RuleScale::iconSet}};
+    const auto* kind = std::ranges::find_if(
+        kKinds, [&](const auto& each) { return static_cast<bool>(rule.child(each.first)); });
+    if (kind == std::end(kKinds)) return std::nullopt;
+    const XmlSource element = rule.child(kind->first);
+    RuleScale scale{.kind = kind->second};
+    const auto percentOf = [&](const char* name, uint8_t& percent) {
+        if (element.attribute(name))
+            percent = static_cast<uint8_t>(std::clamp<int64_t>(element.number(name), 0, 100));
+    };
+    percentOf("minLength", scale.shortestBar);
+    percentOf("maxLength", scale.longestBar);
+    const auto icons = IndexIn(xlsx::kIconSets, element.attribute("iconSet").value_or("3TrafficLights1"));
+    if (!icons) return std::nullopt;
+    scale.icons = static_cast<uint8_t>(*icons);
+    scale.showsValue = IsOn(element, "showValue", true);
+    scale.isReversed = IsOn(element, "reverse");
+    for (const XmlSource source : element.children("cfvo")) {
+        const std::string value = xlsx::writer::AttributeText(source, "val").value_or("");
+        RuleScale::Threshold& threshold = scale.thresholds.emplace_back();
+        threshold.kind =
+            static_cast<uint8_t>(IndexIn(xlsx::kThresholdKinds, source.attribute("type").value_or(""))
+                                     .value_or(threshold.percent));
+        threshold.isReached = IsOn(source, "gte", true);
+        size_t end = 0;
+        threshold.value = StrToDouble(value, &end);
+        if (end < value.size()) threshold.formula = RefString(xlsx::DecodeXstring(value));
+    }
+    for (const XmlSource color : element.children("color"))
+        scale.colors.push_back(
+            {RuleScale::Color::rgb, SwapRedBlue(rgbOf(color)) | uint32_t{UINT8_MAX} << 24, 0});
+    const bool isWhole = scale.kind == RuleScale::dataBar
+                             ? scale.thresholds.size() == 2 && scale.colors.size() == 1
+                             : scale.thresholds.size() >= 2;
+    return isWhole ? std::optional(scale) : std::nullopt;
+}
+
+// 2.4.43 CF12
+ByteWriter XlsxRules::scaleRule(const RuleScale& scale, uint16_t priority, const xlsCellRange& cells) const {
+    constexpr size_t kTemplateSize = 16;
+    constexpr uint16_t kScaleTemplate = 2, kBarTemplate = 3, kIconsTemplate = 4;
+    ByteWriter record;
+    record.u8(scale.kind).u8(0).u32(0);  // no comparison and no formulas
+    record.u32(0).u16(0);                // no looks of its own
+    record.u16(0).u8(0).u16(priority);
+    record.u16(scale.kind == scale.colorScale ? kScaleTemplate
+               : scale.kind == scale.dataBar  ? kBarTemplate
+                                              : kIconsTemplate);
+    record.u8(kTemplateSize).zeros(kTemplateSize);
+    const ByteWriter shown = WriteRuleScale(scale, [&](const RefString& formula) {
+        std::vector<uint8_t> tokens = encode(Utf16ToUtf8(formula.view()), cells.topLeft(), FormulaKind::Cell);
+        m_save.isTruncated |= tokens.empty();
+        return tokens;
+    });
+    return record.bytes(shown.data());
+}
+
 // 2.4.42 CF
 void XlsxRules::readFormat(XmlSource element, XmlSource looks) {
     constexpr uint8_t kComparesValue = 1, kIsExpression = 2;
@@ -150,6 +215,11 @@ void XlsxRules::readFormat(XmlSource element, XmlSource looks) {
     std::ranges::stable_sort(rules, {}, [](XmlSource rule) { return rule.number("priority"); });
     const std::vector<XmlSource> allLooks = looks.children("dxf");
     for (const XmlSource rule : rules) {
+        if (const std::optional<RuleScale> scale = scaleOf(rule)) {
+            format.scales.push_back(
+                scaleRule(*scale, static_cast<uint16_t>(rule.number("priority")), format.cells[0]));
+            continue;
+        }
         const std::vector<XmlSource> formulas = rule.children("formula");
         const bool comparesValue = rule.attribute("type") == "cellIs";
         const auto comparison =
@@ -213,23 +283,32 @@ void XlsxRules::readValidation(XmlSource element) {
     m_validations.push_back(std::move(record));
 }
 
-// 2.4.56 CondFmt, with at most three rules
+// 2.4.56 CondFmt, with at most three rules, and 2.4.57 CondFmt12
 void XlsxRules::writeFormats(BiffRecordWriter& records) const {
     constexpr size_t kMostFormats = 0x7FFF;
+    constexpr uint16_t kHasRange = 1;
     size_t number = 0;
     for (const Format& format : m_formats) {
+        xlsCellRange bounds = format.cells[0];
+        for (const xlsCellRange& range : format.cells) bounds = bounds.united(range);
+        ByteWriter cells;
+        PutRanges(cells, format.cells);
+        const auto beginWide = [&](Record id) -> BiffRecordWriter& {
+            return records.beginRecord(id).u16(AtBit(0, id)).u16(kHasRange).range(bounds);
+        };
         for (size_t first = 0; first < format.rules.size() && number < kMostFormats;
              first += kRulesPerFormat) {
             const auto rules = std::span(format.rules).subspan(first);
             const size_t count = std::min(rules.size(), kRulesPerFormat);
-            xlsCellRange bounds = format.cells[0];
-            for (const xlsCellRange& range : format.cells) bounds = bounds.united(range);
-            ByteWriter cells;
-            PutRanges(cells, format.cells);
             records.beginRecord(Record::CondFmt).u16(count).u16(AtBit(1, ++number));
             records.range(bounds).bytes(cells.data());
-            for (const ByteWriter& rule : rules.first(count)) records.beginRecord(Record::Cf).bytes(rule.data());
+            for (const ByteWriter& rule : rules.first(count))
+                records.beginRecord(Record::Cf).bytes(rule.data());
         }
+        if (format.scales.empty() || number == kMostFormats) continue;
+        beginWide(Record::CondFmt12).u16(format.scales.size()).u16(AtBit(1, ++number));
+        records.range(bounds).bytes(cells.data());
+        for (const ByteWriter& scale : format.scales) beginWide(Record::Cf12).bytes(scale.data());
     }
 }
 
@@ -243,7 +322,11 @@ void XlsxRules::writeValidation(BiffRecordWriter& records) const {
 void XlsxRules::writeTabColor(BiffRecordWriter& records) const {
     constexpr uint32_t kSize = 20;
     if (m_tabColor)
-        records.beginRecord(Record::SheetExt).u16(AtBit(0, Record::SheetExt)).zeros(10).u32(kSize).u32(*m_tabColor);
+        records.beginRecord(Record::SheetExt)
+            .u16(AtBit(0, Record::SheetExt))
+            .zeros(10)
+            .u32(kSize)
+            .u32(*m_tabColor);
 }
 
 }  // namespace kx::xls

@@ -1,7 +1,7 @@
-// The conditional formats, the validation and the tab colour of a sheet that came from an XLSX file. Colour
-// scales, data bars and icons are left out.
+// The conditional formats, the validation and the tab colour of a sheet that came from an XLSX file.
 #pragma once
 
+#include "engine/office/xls/rule_scale.h"
 #include "engine/office/xls_writer/save_state.h"
 #include "engine/ooxml/writer/xml_source.h"
 
@@ -21,6 +21,9 @@ private:
     void readFormat(XmlSource element, XmlSource looks);
     void readValidation(XmlSource element);
     ByteWriter looksOf(XmlSource dxf) const;
+    std::optional<RuleScale> scaleOf(XmlSource rule) const;
+    ByteWriter scaleRule(const RuleScale& scale, uint16_t priority, const sheet::xlsCellRange& cells) const;
+    uint32_t rgbOf(XmlSource color) const;
     uint32_t colorOf(XmlSource color) const;
     std::vector<uint8_t> encode(std::string_view formula, sheet::CellPosition first,
                                 sheet::FormulaKind kind) const;
@@ -28,6 +31,7 @@ private:
     struct Format {
         std::vector<sheet::xlsCellRange> cells;
         std::vector<ByteWriter> rules;
+        std::vector<ByteWriter> scales;
     };
 
     SaveState& m_save;

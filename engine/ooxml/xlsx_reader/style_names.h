@@ -68,11 +68,17 @@ inline constexpr Named<sheet::FilterOperatorCode> kFilterOperators[] = {
 
 // In the order of XLS.
 inline constexpr std::string_view kRuleComparisons[] = {
-    "between",     "notBetween", "equal",              "notEqual",
-    "greaterThan", "lessThan",   "greaterThanOrEqual", "lessThanOrEqual"};
+    "between",  "notBetween",         "equal",          "notEqual", "greaterThan",
+    "lessThan", "greaterThanOrEqual", "lessThanOrEqual"};
 inline constexpr std::string_view kValidationTypes[] = {"none", "whole", "decimal",    "list",
                                                         "date", "time",  "textLength", "custom"};
 inline constexpr std::string_view kValidationErrors[] = {"stop", "warning", "information"};
+inline constexpr std::string_view kThresholdKinds[] = {"",        "num",        "min", "max",
+                                                       "percent", "percentile", "",    "formula"};
+inline constexpr std::string_view kIconSets[] = {
+    "3Arrows",        "3ArrowsGray", "3Flags",      "3TrafficLights1", "3TrafficLights2", "3Signs",
+    "3Symbols",       "3Symbols2",   "4Arrows",     "4ArrowsGray",     "4RedToBlack",     "4Rating",
+    "4TrafficLights", "5Arrows",     "5ArrowsGray", "5Rating",         "5Quarters"};
 
 // Clockwise from the one that runs to the right.
 constexpr int32_t kDegreesBetweenGradients = 45;

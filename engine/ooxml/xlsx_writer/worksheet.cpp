@@ -21,11 +21,12 @@ using namespace sheet;
 
 namespace {
 
-void writeProperties(XmlElementNode& element, const xlsSheet& sheet, const SourceSheetPart& source) {
+void writeProperties(XmlElementNode& element, const xlsSheet& sheet, const SourceSheetPart& source,
+                     const XlsRules& rules) {
     AddFlag(element, "transitionEvaluation", sheet.altExprEval);
     AddFlag(element, "filterMode", sheet.autoFilterInfo && sheet.autoFilterInfo->filterMode);
     source.addOtherAttributes(element, "transitionEvaluation filterMode syncRef");
-    WriteTabColorOfXls(element, sheet);
+    rules.writeTabColor(element);
     source.addOtherChildren(element, {"tabColor", "outlinePr"});
     if (!sheet.pageSetup.fitToPage && !source.find("pageSetUpPr")) return;
     XmlElementNode& page = element.addChildElement("pageSetUpPr");
@@ -57,8 +58,8 @@ void writeHyperlinks(XmlElementNode& list, XlsxWriter& save, const xlsSheet& she
         if (!link.address.isEmpty()) {
             const std::string address =
                 (link.kind == xlsHyperlink::kNetworkPath ? "file:///" : "") + Utf16ToUtf8(link.address);
-            element.addAttribute(
-                "r:id", save.packageWriter.relateExternal(part, OfficeRelationshipType("hyperlink"), address));
+            element.addAttribute("r:id", save.packageWriter.relateExternal(
+                                             part, OfficeRelationshipType("hyperlink"), address));
         }
         if (!link.location.isEmpty()) element.addAttribute("location", EscapedText(link.location));
         if (!link.tooltip.isEmpty()) element.addAttribute("tooltip", EscapedText(link.tooltip));
@@ -176,7 +177,8 @@ std::string writeWorksheet(XlsxWriter& save, xlsSheet& sheet) {
         const SourceSheetPart source(save.source.get(), sheet, part);
         XmlElementNode& root = xml.root();
         source.addNamespaces(root);
-        writeProperties(root.addChildElement("sheetPr"), sheet, source);
+        const XlsRules rules(sheet);
+        writeProperties(root.addChildElement("sheetPr"), sheet, source, rules);
         root.addChildElement("dimension").addAttribute("ref", RangeText(sheet.cells.getUsedRange()));
         writeSheetViews(root, sheet, source);
         writeSheetData(save, xml, sheet, source);
@@ -194,7 +196,7 @@ std::string writeWorksheet(XlsxWriter& save, xlsSheet& sheet) {
         if (!sheet.merged.isEmpty())
             writeMergedCells(root.addChildElement("mergeCells"), sheet.merged.ranges());
         source.addElements(root, {"phoneticPr", "conditionalFormatting", "dataValidations"});
-        WriteRulesOfXls(root, save, sheet);
+        rules.write(root, save);
         if (!sheet.hyperlinks.empty()) writeHyperlinks(root.addChildElement("hyperlinks"), save, sheet, part);
         writePageSetup(root, sheet.pageSetup, source);
         source.addElements(root, {"customProperties", "cellWatches", "ignoredErrors", "smartTags"});

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "engine/office/xls/sheet_rules.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/values.h"
@@ -11,6 +10,7 @@
 namespace kx::xlsx::writer {
 
 using namespace sheet;
+using xls::RuleScale;
 
 namespace {
 
@@ -70,12 +70,55 @@ std::string LooksText(const xls::RuleLooks& looks, const xlsWorkbook& workbook) 
     });
 }
 
+void AddScaleColor(XmlElementNode& parent, const RuleScale& scale, size_t index,
+                   const xlsWorkbook& workbook) {
+    using Color = RuleScale::Color;
+    const Color& color = scale.colors[index];
+    if (color.kind == Color::indexed) return AddColor(parent, "color", workbook, color.value);
+    if (color.kind == Color::rgb)
+        return AddColor(parent, "color", workbook, ExplicitColor(SwapRedBlue(color.value)));
+    XmlElementNode& element = parent.addChildElement("color");
+    if (color.kind != Color::theme) return void(element.addAttribute("auto", "1"));
+    element.addIntAttribute("theme", color.value);
+    if (color.tint != 0) element.addAttribute("tint", NumberText(color.tint));
+}
+
+// ECMA-376 18.3.1.16, 18.3.1.28 and 18.3.1.49
+void AddScale(XmlElementNode& rule, const RuleScale& scale, const xlsWorkbook& workbook) {
+    const std::string_view name = scale.kind == scale.colorScale ? "colorScale"
+                                  : scale.kind == scale.dataBar  ? "dataBar"
+                                                                 : "iconSet";
+    rule.addAttribute("type", name);
+    XmlElementNode& element = rule.addChildElement(name);
+    if (scale.kind == scale.dataBar)
+        element.addIntAttribute("minLength", scale.shortestBar)
+            .addIntAttribute("maxLength", scale.longestBar);
+    if (scale.kind == scale.iconSet) element.addAttribute("iconSet", NameAt(kIconSets, scale.icons));
+    AddUnless(element, "showValue", scale.showsValue);
+    AddFlag(element, "reverse", scale.isReversed);
+    for (const RuleScale::Threshold& threshold : scale.thresholds) {
+        XmlElementNode& entry = element.addChildElement("cfvo");
+        entry.addAttribute("type", NameAt(kThresholdKinds, threshold.kind));
+        if (threshold.kind != threshold.least && threshold.kind != threshold.greatest)
+            entry.addAttribute("val", threshold.formula.isEmpty() ? NumberText(threshold.value)
+                                                                  : EscapedText(threshold.formula));
+        AddUnless(entry, "gte", threshold.isReached);
+    }
+    for (size_t index = 0; index < scale.colors.size(); ++index)
+        AddScaleColor(element, scale, index, workbook);
+}
+
 std::string FormatText(const xls::ConditionalFormat& format, int32_t& priority, XlsxWriter& save) {
     return ElementText([&](XmlElementNode& root) {
         XmlElementNode& element = root.addChildElement("conditionalFormatting");
         element.addAttribute("sqref", RangesText(format.cells));
         for (const xls::ConditionalRule& rule : format.rules) {
             XmlElementNode& entry = element.addChildElement("cfRule");
+            if (rule.scale) {
+                AddScale(entry, *rule.scale, save.workbook);
+                entry.addIntAttribute("priority", ++priority);
+                continue;
+            }
             entry.addAttribute("type", rule.comparison > 0 ? "cellIs" : "expression")
                 .addIntAttribute("dxfId", save.ruleLooks.numberOf(LooksText(rule.looks, save.workbook)))
                 .addIntAttribute("priority", ++priority)
@@ -121,25 +164,26 @@ std::string ValidationText(const xls::ValidationRule& rule) {
 
 }  // namespace
 
-void WriteTabColorOfXls(XmlElementNode& properties, const xlsSheet& sheet) {
+XlsRules::XlsRules(const xlsSheet& sheet) : m_sheet(sheet) {
     auto* file = dynamic_cast<xls::BiffReader*>(sheet.workbook().source());
-    const SourceSheet* source = file ? file->cells.find(sheet) : nullptr;
-    const auto color = source ? xls::ReadSheetRules(*file, *source).tabColor : std::nullopt;
-    if (color) AddColor(properties, "tabColor", sheet.workbook(), *color);
+    if (!file) return;
+    m_cells = &file->cells;
+    m_source = file->cells.find(sheet);
+    if (m_source) m_rules = xls::ReadSheetRules(*file, *m_source);
 }
 
-void WriteRulesOfXls(XmlElementNode& worksheet, XlsxWriter& save, const xlsSheet& sheet) {
-    auto* file = dynamic_cast<xls::BiffReader*>(sheet.workbook().source());
-    const SourceSheet* source = file ? file->cells.find(sheet) : nullptr;
-    if (!source) return;
-    const xls::SheetRules rules = xls::ReadSheetRules(*file, *source);
+void XlsRules::writeTabColor(XmlElementNode& properties) const {
+    if (m_rules.tabColor) AddColor(properties, "tabColor", m_sheet.workbook(), *m_rules.tabColor);
+}
+
+void XlsRules::write(XmlElementNode& worksheet, XlsxWriter& save) const {
     int32_t priority = 0;
-    for (const xls::ConditionalFormat& format : rules.formats)
-        AddSource(worksheet, ElementToday({FormatText(format, priority, save)}, file->cells, *source));
+    for (const xls::ConditionalFormat& format : m_rules.formats)
+        AddSource(worksheet, ElementToday({FormatText(format, priority, save)}, *m_cells, *m_source));
 
     std::vector<std::string> validations;
-    for (const xls::ValidationRule& rule : rules.validations) {
-        std::string text = ElementToday({ValidationText(rule)}, file->cells, *source);
+    for (const xls::ValidationRule& rule : m_rules.validations) {
+        std::string text = ElementToday({ValidationText(rule)}, *m_cells, *m_source);
         if (!text.empty()) validations.push_back(std::move(text));
     }
     if (validations.empty()) return;

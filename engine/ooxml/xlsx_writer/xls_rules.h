@@ -1,13 +1,25 @@
 // The conditional formats, the validation and the tab colour of a sheet that came from an XLS file.
 #pragma once
 
+#include "engine/office/xls/sheet_rules.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 
 namespace kx::xlsx::writer {
 
-// Each adds nothing for a sheet that did not.
-void WriteTabColorOfXls(XmlElementNode& properties, const sheet::xlsSheet& sheet);
-// The looks of the formats go to `save.ruleLooks`, and from there into the styles.
-void WriteRulesOfXls(XmlElementNode& worksheet, XlsxWriter& save, const sheet::xlsSheet& sheet);
+class XlsRules {
+public:
+    // Empty for a sheet that did not.
+    explicit XlsRules(const sheet::xlsSheet& sheet);
+
+    void writeTabColor(XmlElementNode& properties) const;
+    // The looks of the formats go to `save.ruleLooks`, and from there into the styles.
+    void write(XmlElementNode& worksheet, XlsxWriter& save) const;
+
+private:
+    const sheet::xlsSheet& m_sheet;
+    const sheet::SourceCells* m_cells = nullptr;
+    const sheet::SourceSheet* m_source = nullptr;  // null for a sheet that is new
+    xls::SheetRules m_rules;
+};
 
 }  // namespace kx::xlsx::writer
