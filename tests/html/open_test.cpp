@@ -110,6 +110,13 @@ TEST(WebPage, ABoxFramesAllParagraphsInIt) {
               (std::vector<std::pair<int, int>>{{kAll, 150}, {kAll, 150}, {kAll, 150}, {0, 0}}));
 }
 
+TEST(WebPage, AListsMarkersLookLikeItsItemsNotLikeTheLinksInThem) {
+    const auto document = ReadWebPage("<ul style='color:red'><li><a href=x style='color:lime'>a</a></ul>");
+    const CTextCharArray& cells = getFirstLine(*document)->m_Chars;
+    EXPECT_EQ(cells.begin()->getAttr().textColor, 0x0000FFu);
+    EXPECT_NE(document->m_CharAttrPool.get(cells.getLast()->attrIndex).textColor, 0x0000FFu);
+}
+
 TEST(WebPage, ALinkHasAFieldInEachOfItsParagraphs) {
     const auto document = ReadWebPage("<a href='http://x/?a=1&copy=2&amp;b'>a <b>b</b><p>c</a> d");
     std::vector<std::string> links;

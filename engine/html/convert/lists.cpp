@@ -101,8 +101,10 @@ static std::optional<ItemLabel> NextLabel(const Node& item) {
 }
 
 void ConvertListItem(const Node& item) {
-    item.story.setLabel(item.element.tag == Tag::dd ? std::optional(ItemLabel{.text = u"\t"})
-                                                    : NextLabel(item));
+    std::optional<ItemLabel> label =
+        item.element.tag == Tag::dd ? std::optional(ItemLabel{.text = u"\t"}) : NextLabel(item);
+    if (label) label->look = item.pen().look;
+    item.story.setLabel(std::move(label));
     item.converter.writeChildren(item.element, item.story, item.format);
     item.story.setLabel(std::nullopt);
 }

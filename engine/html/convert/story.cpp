@@ -100,8 +100,7 @@ void Story::beginParagraph(const Pen& pen) {
     m_line = std::make_unique<CLine>();
     m_paragraph = pen.paragraph;
     applyGap();
-    if (const std::optional<ItemLabel> label = std::exchange(m_label, std::nullopt))
-        applyLabel(*label, pen.look);
+    if (const std::optional<ItemLabel> label = std::exchange(m_label, std::nullopt)) applyLabel(*label);
 }
 
 void Story::applyGap() {
@@ -116,7 +115,8 @@ void Story::applyGap() {
     }
 }
 
-void Story::applyLabel(const ItemLabel& label, CCharAttr look) {
+void Story::applyLabel(const ItemLabel& label) {
+    CCharAttr look = label.look;
     look.effects &= kBold | kItalic;
     look.shaded = 0;
     if (label.bulletId == 0) return put(label.text, look);

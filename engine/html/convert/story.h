@@ -28,6 +28,7 @@ struct ItemLabel {
     static constexpr int32_t kWidth = 400;
 
     std::u16string text;
+    CCharAttr look;        // the item's, whatever its text begins with
     int32_t bulletId = 0;  // 0 for plain text
     int32_t level = 0;
     int32_t number = 0;
@@ -73,7 +74,7 @@ private:
 
     void beginContent(const Pen& pen);
     void beginParagraph(const Pen& pen);
-    void applyLabel(const ItemLabel& label, CCharAttr look);
+    void applyLabel(const ItemLabel& label);
     void applyGap();
     void put(std::u16string_view text, CCharAttr look);
     void switchLink(const std::shared_ptr<const CHyperlink>& link);
