@@ -102,5 +102,33 @@ TEST_F(SheetPainting, TextGoesIntoTheCornerThatIsAskedFor) {
     EXPECT_EQ(layoutRichText(painter, text, 120).size(), 2u);
 }
 
+TEST_F(SheetPainting, TextInSeveralFontsStandsWithThatInOne) {
+    const SheetRect cell{10, 40, 160, 20};
+    const uint16_t font = workbook.addFont({.name = "Arial", .height = 220});
+    const auto inkOf = [&](auto draw) {
+        page.painter.fillTarget(255, 255, 255);
+        painter.setFont(workbook.fonts[font]);
+        draw();
+        return ink();
+    };
+    for (const TextAlignY vertical : {TextAlignY::top, TextAlignY::centre, TextAlignY::bottom}) {
+        const SheetRect plain = inkOf(
+            [&] { drawTextInRect(painter, u"High gj", cell, {.vertical = vertical, .fullLines = true}); });
+        const SheetRect rich = inkOf([&] {
+            drawShapeText(painter, {u"High gj", {}, font}, cell, TextAlignX::left, vertical);
+        });
+        EXPECT_EQ(rich, plain) << static_cast<int>(vertical);
+    }
+
+    for (const FontScript script : {FontScript::superscript, FontScript::subscript}) {
+        const RichRun runs[] = {{2, workbook.addFont({.name = "Arial", .height = 220, .script = script})}};
+        const SheetRect seen = inkOf([&] {
+            drawShapeText(painter, {u"H gj", runs, font}, cell, TextAlignX::left, TextAlignY::bottom);
+        });
+        EXPECT_GE(seen.y, cell.y);
+        EXPECT_LE(seen.bottom(), cell.bottom());
+    }
+}
+
 }  // namespace
 }  // namespace kx::sheet

@@ -42,9 +42,9 @@ void Painter::drawTextAngle(std::u16string_view text, VxPoint at, int32_t degree
                             std::optional<VxPoint> centre) {
     if (text.empty()) return;
     const VxPoint pivot = centre.value_or(at);
-    const int32_t shift = (m_fontAscent + m_fontDescent) / 2;
-    if (m_font.script != FontScript::normal)
-        at.y += m_font.script == FontScript::superscript ? -shift : shift;
+    // As far as the letters of the full size reach.
+    if (m_font.script == FontScript::superscript) at.y -= m_fontAscent / 2;
+    if (m_font.script == FontScript::subscript) at.y += m_fontDescent / 2;
     if (degrees != 0) {
         m_measure.setAngle(degrees);
         m_measure.setRotationCentre(pivot.x + origin.x, pivot.y + origin.y);

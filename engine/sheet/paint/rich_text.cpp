@@ -49,12 +49,20 @@ size_t FindLineEnd(const Painter& painter, std::u16string_view text, std::span<c
     return text.size();
 }
 
-RichLine MakeLine(const Painter& painter, std::u16string_view text, std::span<const MeasuredChar> measured,
+RichLine MakeLine(Painter& painter, std::u16string_view text, std::span<const MeasuredChar> measured,
                   size_t start, size_t end) {
-    const auto heightOf = [&](uint16_t font) {
-        return painter.twipToPixel(painter.workbook.fonts[font].height);
+    RichLine line;
+    const auto makeRoomFor = [&](uint16_t index) {
+        xlsFont font = painter.workbook.fonts[index];
+        font.script = FontScript::normal;  // raised and lowered letters stay within the line
+        painter.setFont(font);
+        const CTextMeasure& measure = painter.textMeasure();
+        const int32_t below =
+            std::max(line.height - line.ascent, measure.getLineHeight() - measure.getAscent());
+        line.ascent = std::max(line.ascent, measure.getAscent());
+        line.height = line.ascent + below;
     };
-    RichLine line{.height = heightOf(measured[start].font)};
+    makeRoomFor(measured[start].font);
     while (end > start && IsTextBlank(text[end - 1])) --end;
     for (size_t from = start, to = start; from < end; from = to) {
         const uint16_t font = measured[from].font;
@@ -62,7 +70,7 @@ RichLine MakeLine(const Painter& painter, std::u16string_view text, std::span<co
         for (; to < end && measured[to].font == font; ++to) twips += measured[to].advance;
         line.pieces.push_back({font, text.substr(from, to - from), painter.twipToPixel(twips)});
         line.width += line.pieces.back().width;
-        line.height = std::max(line.height, heightOf(font));
+        makeRoomFor(font);
     }
     return line;
 }
@@ -101,24 +109,23 @@ VxPoint measureRichText(Painter& painter, const RichTextView& text) {
 
 namespace {
 
-constexpr int32_t kSideInset = 2;  // pixels
-
+// A single line that is too high loses its top, as that of a cell in one font does.
 int32_t TopOf(std::span<const RichLine> lines, const SheetRect& rect, TextAlignY alignment) {
-    const int32_t height = HeightOf(lines), inset = lines.front().height / 4;
-    if (alignment == TextAlignY::top || height + inset > rect.height) return rect.y + inset;
-    return alignment == TextAlignY::centre ? rect.centerY() - height / 2 : rect.bottom() - height;
+    const int32_t spare = rect.height - HeightOf(lines);
+    if (alignment == TextAlignY::top || (spare < 0 && lines.size() > 1)) return rect.y;
+    return rect.y + (alignment == TextAlignY::centre ? spare / 2 : spare);
 }
 
 int32_t LeftOf(const RichLine& line, const SheetRect& rect, TextAlignX alignment) {
     if (alignment == TextAlignX::centre) return rect.x + (rect.width - line.width) / 2;
-    return alignment == TextAlignX::right ? rect.right() - kSideInset - line.width : rect.x + kSideInset;
+    return alignment == TextAlignX::right ? rect.right() - line.width : rect.x;
 }
 
 void DrawPiece(Painter& painter, const RichLine::Piece& piece, VxPoint baseline, int32_t degrees,
                VxPoint centre) {
     painter.setFont(painter.workbook.fonts[piece.font]);
     painter.textColor = painter.font().color;
-    const VxPoint at(baseline.x, baseline.y - painter.textMeasure().getAscent());
+    const VxPoint at(baseline.x, baseline.y - painter.fontHeight());
     const std::u16string seen = ContainsRtl(piece.text) ? ReorderText(piece.text, kBidiSheetText, true).text
                                                         : std::u16string(piece.text);
     painter.drawTextAngle(seen, at, degrees, centre);
@@ -134,8 +141,7 @@ void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& 
 void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& rect,
                    const ShapeTextFormat& format, int32_t degrees) {
     if (text.text.empty() || rect.width < 1) return;
-    std::vector<RichLine> lines =
-        layoutRichText(painter, text, format.wrap ? rect.width - kSideInset : INT32_MAX);
+    std::vector<RichLine> lines = layoutRichText(painter, text, format.wrap ? rect.width : INT32_MAX);
     const bool rightToLeft = ContainsHebrewArabic(text.text);
 
     int32_t top = TopOf(lines, rect, format.vertical);
@@ -146,8 +152,7 @@ void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& 
             horizontal = format.horizontal[std::min(line.paragraph, format.horizontal.size() - 1)];
         if (rightToLeft && horizontal == TextAlignX::left) horizontal = TextAlignX::right;
         if (rightToLeft) std::ranges::reverse(line.pieces);
-        // A fifth of a font's size lies below its baseline.
-        VxPoint baseline(LeftOf(line, rect, horizontal), top + line.height - line.height / 5);
+        VxPoint baseline(LeftOf(line, rect, horizontal), top + line.ascent);
         for (const RichLine::Piece& piece : line.pieces) {
             DrawPiece(painter, piece, baseline, degrees, {rect.centerX(), rect.centerY()});
             baseline.x += piece.width;

@@ -26,7 +26,8 @@ struct RichLine {
     };
     std::vector<Piece> pieces;
     int32_t width = 0;
-    int32_t height = 0;  // of its largest font
+    int32_t ascent = 0;  // from its top to the baseline
+    int32_t height = 0;
     size_t paragraph = 0;
 };
 

@@ -121,17 +121,14 @@ void ShapeDrawing::drawDashedFrame() const {
 
 // Text is never mirrored: it turns upside down with a vertical flip.
 void ShapeDrawing::drawText() const {
-    // What drawShapeText leaves free by itself, in twips.
-    constexpr int32_t kOwnInset = 30;
     const ShapeText& text = m_shape.text;
     const ShapeRect& room = item.geometry.outline().text;
     const auto pixels = [&](double twips) {
         return m_painter.twipToPixel(ToInt(std::clamp(twips, -kFarthestPixel, kFarthestPixel)));
     };
-    const auto inset = [&](int32_t twips) { return std::max(twips, kOwnInset) - kOwnInset; };
-    SheetRect box = SheetRect::fromCorners(
-        {pixels(room.left + inset(text.insets.left)), pixels(room.top + inset(text.insets.top)),
-         pixels(room.right - inset(text.insets.right)), pixels(room.bottom - inset(text.insets.bottom))});
+    const auto& [left, top, right, bottom] = text.insets;
+    SheetRect box = SheetRect::fromCorners({pixels(room.left + left), pixels(room.top + top),
+                                            pixels(room.right - right), pixels(room.bottom - bottom)});
     if (!box.hasArea()) box = {0, 0, m_frame.width, m_frame.height};
 
     const VxPoint centre = m_shape.fromLocal(m_frame, {m_frame.x + box.centerX(), m_frame.y + box.centerY()});
