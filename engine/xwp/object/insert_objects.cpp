@@ -112,7 +112,8 @@ FrameInsets ShapeInsetsOf(DocumentType type) {
 
 std::unique_ptr<CFrame> NewTextFrame(CWpDocument& document, CPage& page, const VxRect& rect, int32_t fontSize,
                                      ParaAlign align) {
-    const ScopedValue size(document.m_CharAttrPool.m_Default.size, fontSize);
+    CCharAttr& letters = document.m_CharAttrPool.m_Default;
+    const ScopedValue size(letters.size, fontSize), size2(letters.size2, fontSize);
     const ScopedValue alignment(document.m_ParaAttrPool.m_Default.align, align);
     std::unique_ptr<CFrame> frame = createTextFrame(document, page, rect);
     frame->m_rcTextInset = ShapeInsetsOf(document.m_nTypeCode);
@@ -121,7 +122,7 @@ std::unique_ptr<CFrame> NewTextFrame(CWpDocument& document, CPage& page, const V
 
 std::unique_ptr<CFrame> createTextBox(CWpDocument& document, CPage& page, const VxRect& rect) {
     constexpr int32_t kFontSize = 480;
-    std::unique_ptr<CFrame> frame = NewTextFrame(document, page, rect, kFontSize, ParaAlign::left);
+    std::unique_ptr<CFrame> frame = NewTextFrame(document, page, rect, kFontSize, ParaAlign::justify);
     frame->m_nAutofit = Autofit::growFrame;
     if (document.m_bSlides) frame->m_pShapeAttr->m_Stroke.kind = 0;
     return frame;

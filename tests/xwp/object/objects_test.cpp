@@ -89,6 +89,16 @@ TEST_F(Objects, EveryShapeOfThePaletteIsReportedByItsCode) {
     EXPECT_EQ(ids.size(), 79u);
 }
 
+TEST_F(Objects, NewOnesHaveLargeLettersOfAnyScript) {
+    const std::pair<ObjectKind, int32_t> cases[] = {{ObjectKind::preset, 320}, {ObjectKind::textBox, 480}};
+    for (const auto& [kind, size] : cases) {
+        const CFrame* frame = insertObject(document, {.kind = kind});
+        const CCharAttr& letters = frame->getFirstLine()->m_Chars.getAt(0)->getAttr();
+        EXPECT_EQ(letters.size, size);
+        EXPECT_EQ(letters.size2, size);
+    }
+}
+
 TEST_F(Objects, EachCommandIsOneStepOfTheHistory) {
     add({200, 200, 900, 700});
     add({600, 500, 1400, 1200});
