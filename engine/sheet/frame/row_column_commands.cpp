@@ -47,6 +47,23 @@ int32_t ChangeLines(xlsFrame& frame, Lines lines, Change change) {
     });
 }
 
+// The same for a change of their size. It shows the hidden ones too, but not the rows that the filter hides.
+template <typename Change>
+int32_t SizeLines(xlsFrame& frame, Lines lines, Change change) {
+    return ChangeLines(frame, lines, [&](xlsSheet& sheet, xlsSegmentList& runs, int32_t first, int32_t last) {
+        const xlsSegmentList before = runs;
+        change(sheet, runs, first, last);
+        const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
+        if (lines == Lines::columns || !filter || !filter->filterMode) return;
+        last = std::min(last, filter->filterRange.lastRow);
+        for (int32_t row = std::max(first, filter->filterRange.firstRow); row <= last;) {
+            const xlsSegment& run = before.seek(row);
+            if (run.hidden) runs.setHidden(row, std::min(run.lastIndex, last), true);
+            row = run.lastIndex + 1;
+        }
+    });
+}
+
 }  // namespace
 
 int32_t insertDeleteLines(xlsFrame& frame, Lines lines, int32_t count, bool inserts) {
@@ -84,13 +101,13 @@ int32_t showLines(xlsFrame& frame, Lines lines, bool shown) {
 int32_t setLineSize(xlsFrame& frame, Lines lines, int32_t points) {
     constexpr int32_t kLargest = 1440, kTwipsPerPoint = 20, kNoSuchSize = -1;
     if (points < 1 || points > kLargest) return kNoSuchSize;
-    return ChangeLines(frame, lines, [&](xlsSheet&, xlsSegmentList& runs, int32_t first, int32_t last) {
+    return SizeLines(frame, lines, [&](xlsSheet&, xlsSegmentList& runs, int32_t first, int32_t last) {
         runs.setSize(first, last, points * kTwipsPerPoint);
     });
 }
 
 int32_t fitLines(xlsFrame& frame, Lines lines) {
-    return ChangeLines(frame, lines, [&](xlsSheet& sheet, xlsSegmentList&, int32_t first, int32_t last) {
+    return SizeLines(frame, lines, [&](xlsSheet& sheet, xlsSegmentList&, int32_t first, int32_t last) {
         Fit(sheet, lines, first, last);
     });
 }

@@ -97,6 +97,7 @@ void AutoFit::autoFitRows(int32_t first, int32_t last, bool all) {
             run.size = height;
             run.usesDefault = height == runs.defaultSize();
             run.autoFlag = true;
+            run.hidden = false;
         });
     };
     int32_t row = first;

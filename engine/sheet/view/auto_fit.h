@@ -23,7 +23,8 @@ public:
     // In twips, on one line and with its margins; 0 without a cell.
     int32_t textWidth(CellPosition at);
 
-    // Without `all`, only the shown rows whose height nobody has chosen. May yield.
+    // Without `all`, only the shown rows whose height nobody has chosen; else hidden ones are shown, as
+    // columns are. May yield.
     void autoFitRows(int32_t first, int32_t last, bool all);
     // After an edit. Many rows are only marked, and fitted when they come into view.
     void refitRows(int32_t first, int32_t last);

@@ -206,6 +206,19 @@ TEST_F(Filter, WhatAnUnknownConditionHasHiddenStaysSo) {
     EXPECT_EQ(rowsShown(), "Apple 2;pear 2;apple 7;");
 }
 
+TEST_F(Filter, RowsStayHiddenByItWhenAllAreSizedOrFitted) {
+    sheet().setRowsHidden(6, 6, true);
+    choose(0, "pear");
+    select("1:9");
+    EXPECT_EQ(ask(EventCode::rowHeight, SheetLinesEvent{.value = 30}), kDone);
+    EXPECT_EQ(rowsShown(), "pear 10;pear 2;");
+    EXPECT_FALSE(sheet().isRowHidden(6));
+    sheet().setRowsHidden(6, 6, true);
+    EXPECT_EQ(ask(EventCode::rowHeight, SheetLinesEvent{.fit = true}), kDone);
+    EXPECT_EQ(rowsShown(), "pear 10;pear 2;");
+    EXPECT_FALSE(sheet().isRowHidden(6));
+}
+
 // By hand and by a filter. While they are hidden, nothing fits them.
 TEST_F(Filter, RowsThatAreShownAgainFitTheirTexts) {
     const auto heightAt = [&](uint16_t fontSize) {
