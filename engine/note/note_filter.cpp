@@ -14,6 +14,7 @@
 #include "engine/note/writer/note_writer.h"
 #include "engine/office/storage/file_copy.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/document_properties.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx {
@@ -29,6 +30,14 @@ public:
     bool load(CWpDocument&, int32_t pageLimit) override {
         if (m_reader && m_reader->step(pageLimit)) m_reader.reset();
         return !m_reader;
+    }
+    // Every note is called so as long as nobody names it.
+    DocumentProperties properties() const override {
+        DocumentProperties properties = ReadDocumentProperties(*m_package);
+        if (const auto title = properties.core.find("dc:title");
+            title != properties.core.end() && title->second == note::kTitleOfNewNotes)
+            properties.core.erase(title);
+        return properties;
     }
 
 private:

@@ -7,6 +7,7 @@
 #include "engine/office/xls/chart/shape_props_scan.h"
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
+#include "engine/ooxml/writer/xml_source.h"
 #include "engine/sheet/chart/object/data_range.h"
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -173,6 +174,27 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
     EXPECT_TRUE(chart.data.categoryAxis.scale.crossAtMax);
     EXPECT_TRUE(chart.data.secondaryValueAxis->deleted);
     EXPECT_EQ(read->describe().values, (std::vector<std::string>{"", "", "4.5", "", "", ""}));
+}
+
+TEST(ChartOfDocument, AChangeLeavesWhatTheModelHasNoPlaceFor) {
+    const auto bar = [](const std::string& more) {
+        return "<c:ser><c:idx val='0'/><c:order val='0'/>" + more +
+               "<c:val><c:numLit><c:pt idx='0'><c:v>3</c:v></c:pt></c:numLit></c:val></c:ser>";
+    };
+    OpcPackage package(PackageOfText(
+        "--- chart\n<c:chartSpace "
+        "xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart'><c:chart><c:plotArea>"
+        "<c:barChart><c:barDir val='col'/>" +
+        bar("<c:errBars><c:errValType val='stdErr'/></c:errBars>") +
+        "<c:axId val='1'/><c:axId val='2'/></c:barChart><c:catAx><c:axId val='1'/><c:crossAx "
+        "val='2'/></c:catAx>"
+        "<c:valAx><c:axId val='2'/><c:crossAx val='1'/></c:valAx></c:plotArea></c:chart></c:chartSpace>"));
+    const auto chart = DocumentChart::read({package, "chart", {}});
+    chart->applyChartInfo({.changes = DocumentChart::kTitle, .title = "New"});
+    const auto changed = chart->toSource({6000, 4500});
+    const std::string part = ReadXmlPart(*changed->getPackage(), changed->chartPart());
+    EXPECT_NE(part.find("<c:errValType val='stdErr'/>"), part.npos);
+    EXPECT_EQ(DocumentChart::read(changed->chart())->describe().title, "New");
 }
 
 TEST(ChartOfDocument, NewNumbersLeaveTheTrendlinesOfTheSeriesThatStay) {

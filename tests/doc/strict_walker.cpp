@@ -52,7 +52,7 @@ private:
     }
     uint32_t partStart(int part) const { return part == 0 ? 0 : partStart(part - 1) + fib(72 + 4 * part); }
     std::u16string partText(int part) const { return m_text.substr(partStart(part), fib(76 + 4 * part)); }
-    static size_t cpOf(uint32_t fc) { return (fc - 1024) / 2; }
+    static size_t cpOf(uint32_t fc) { return (fc - 1536) / 2; }
 
     Plc plc(size_t index, size_t entrySize) const {
         ByteReader bytes = place(index);
@@ -83,23 +83,23 @@ private:
     void checkFib() {
         EXPECT_EQ(fib(0), 0x00C1A5ECu);
         EXPECT_EQ(fib(64), m_main.size());
-        EXPECT_EQ(fib(1018), 0x00D90002u);
+        EXPECT_EQ(fib(1242), 0x01010002u);
         std::map<uint32_t, uint32_t> taken;
-        for (size_t index = 1; index < 93; ++index)
+        for (size_t index = 1; index < 136; ++index)
             if (!place(index).atEnd()) {
                 EXPECT_TRUE(taken.emplace(fib(154 + 8 * index), place(index).size()).second);
             }
         for (uint32_t end = 0; const auto& [start, size] : taken)
             EXPECT_GE(start, std::exchange(end, start + size));
 
-        for (ByteReader units = m_main.partAt(1024, fib(28) - 1024); !units.atEnd();) m_text += units.u16();
+        for (ByteReader units = m_main.partAt(1536, fib(28) - 1536); !units.atEnd();) m_text += units.u16();
         EXPECT_EQ(m_text.size(), partStart(8) + (partStart(8) > partStart(1)));
         for (int part = 0; part < 8; ++part)
             EXPECT_TRUE(partText(part).empty() || partText(part).back() == u'\r');
         ByteReader clx = place(33);
         EXPECT_EQ(clx.size(), 21u);
         EXPECT_EQ(clx.partAt(9, 4).u32(), m_text.size());
-        EXPECT_EQ(clx.partAt(15, 4).u32(), 1024u);
+        EXPECT_EQ(clx.partAt(15, 4).u32(), 1536u);
 
         ByteReader fonts = place(15), styles = place(1);
         m_fontCount = fonts.u32();
@@ -137,7 +137,7 @@ private:
     template <typename Visit>
     void forEachRun(size_t index, size_t entrySize, Visit visit) {
         Plc bins = plc(index, 4);
-        uint32_t fc = 1024;
+        uint32_t fc = 1536;
         for (size_t bin = 0; bin < bins.entries.size(); ++bin) {
             ByteReader page = m_main.partAt(bins.entries[bin].u32() * 512, 512);
             const size_t count = page.partAt(511, 1).u8();

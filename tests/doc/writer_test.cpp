@@ -4,8 +4,11 @@
 #include "engine/office/storage/compound_file.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/drawing/fill.h"
 #include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/export/background.h"
+#include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/page/page_make.h"
@@ -188,6 +191,30 @@ TEST(DocWriter, ACommentInATextBoxMovesToTheParagraphThatTheBoxHangsIn) {
                                         {"comments", "<w:comment w:id='1'>" + P("why?") + "</w:comment>"}});
     ASSERT_EQ(Outline(*document), "{boxed|}a<>|");
     EXPECT_EQ(static_cast<CHyperlink&>(**document->m_FieldList->begin()).m_strTarget, "why?");
+}
+
+TEST(DocWriter, ACommentInAHeaderMovesToTheStartOfTheText) {
+    const auto document = SavedAndRead(
+        {{"document", P("a") + P("b") + "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>"},
+         {"header1", P(R("title") + "<w:r><w:commentReference w:id='1'/></w:r>")},
+         {"comments", "<w:comment w:id='1'>" + P("why?") + "</w:comment>"}});
+    ASSERT_EQ(Outline(*document), "a<>|b|");
+    EXPECT_EQ(static_cast<CHyperlink&>(**document->m_FieldList->begin()).m_strTarget, "why?");
+}
+
+TEST(DocWriter, ThePictureBehindAllPagesStays) {
+    const SharedBytes png = PatternFillPicture({.pattern = 5})->bytes;
+    auto source = OpenDocx(BuildDocx(
+        {{"document",
+          "</w:body><w:background w:color='FFFFFF'><v:background><v:fill type='frame' r:id='image'/>"
+          "</v:background></w:background><w:body>" +
+              P("a")},
+         {"image", {png.span().begin(), png.span().end()}}}));
+    const auto document = SavedAndRead(std::move(source));
+    CPictureFrame* background =
+        AsPictureFrame(FindBackgroundFrame(*document, *Paragraph(*document, 0).m_pSection));
+    ASSERT_TRUE(background);
+    EXPECT_TRUE(std::ranges::equal(background->getEncodedData().span(), png.span()));
 }
 
 TEST(DocWriter, HiddenTextStaysAndStaysHidden) {

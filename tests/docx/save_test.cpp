@@ -2,6 +2,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/office/crypto/decryption_context.h"
+#include "engine/office/storage/compound_file.h"
 #include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/viewer/text_document/formats.h"
@@ -54,6 +55,15 @@ protected:
         std::unique_ptr<CWpDocument> document = DocumentOpenByType(path, DocumentType::docx, password);
         document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
         return document;
+    }
+    // Saves it as DOC, that again, and that as DOCX in its place.
+    void passThroughDoc() {
+        std::string last = path;
+        for (const char* next : {"1.doc", "2.doc", "saved.docx"}) {
+            const auto document = DocumentOpenByType(last, ClassifyDocumentPath(last), "");
+            document->m_bModified = true;
+            SaveAsDispatch(*document, last = folder / next);
+        }
     }
     // What an expression gives for the saved file, with `part(name)` as the root element of a part.
     std::string ask(const std::string& expression) {
@@ -305,7 +315,160 @@ TEST_F(DocxSave, ADrawingStaysAsItIsUntilItIsChanged) {
     EXPECT_EQ(seen(), "['What it shows', 'inside']");
     BodyFrames(*document)[0]->getFirstLine()->m_Chars.removeRange(0, 2);
     SaveAsDispatch(*document, path);
-    EXPECT_EQ(seen(), "['side']");
+    EXPECT_EQ(seen(), "['What it shows', 'side']");
+}
+
+TEST_F(DocxSave, ADocumentKeepsWhatItSaysOfItselfInEveryFormat) {
+    const DocumentProperties expected{.core = {{"dc:title", "Über A & B"},
+                                               {"dc:subject", "tests"},
+                                               {"dc:creator", "Zoë"},
+                                               {"cp:category", "letters"},
+                                               {"dcterms:created", "1999-12-31T23:59:58Z"}},
+                                      .company = "정원",
+                                      .manager = "M.",
+                                      .custom = {{"Client", "lpwstr", "Šk"},
+                                                 {"Due", "filetime", "2024-02-29T00:00:00Z"},
+                                                 {"Paid", "bool", "true"},
+                                                 {"Pages", "i4", "-3"},
+                                                 {"Price", "r8", "0.5"}}};
+    class Filter : public DocumentFilter {
+    public:
+        explicit Filter(const DocumentProperties& properties) : m_properties(properties) {}
+        bool load(CWpDocument&, int32_t) override { return true; }
+        DocumentProperties properties() const override { return m_properties; }
+
+    private:
+        const DocumentProperties& m_properties;
+    };
+    EditedDocument letter;
+    letter.m_pDocFilter = std::make_unique<Filter>(expected);
+    std::string last = folder / "0.doc";
+    SaveAsDispatch(letter, last);
+    for (const char* next : {"1.doc", "2.docx", "3.docx", "4.tvk", "5.tvk", "6.doc", "7.docx"}) {
+        const auto document = DocumentOpenByType(last, ClassifyDocumentPath(last), "");
+        DocumentProperties found = document->m_pDocFilter->properties();
+        std::erase_if(found.core, [&](const auto& entry) { return !expected.core.contains(entry.first); });
+        EXPECT_EQ(found.core, expected.core) << last;
+        EXPECT_EQ(std::pair(found.company, found.manager), std::pair(expected.company, expected.manager));
+        EXPECT_TRUE(std::ranges::is_permutation(found.custom, expected.custom)) << last;
+        document->m_bModified = true;
+        SaveAsDispatch(*document, last = folder / next);
+    }
+}
+
+TEST_F(DocxSave, TrackedChangesCanStillBeAcceptedAndRejectedInTheOtherFormat) {
+    const std::string by = " w:author='Zoë' w:date='2020-02-03T04:05:00Z'>";
+    save({{"document", P("<w:ins w:id='1'" + by + R("new ") + "</w:ins>" + R("kept ") + "<w:del w:id='2'" +
+                         by + "<w:r><w:delText>old &amp; gone</w:delText></w:r></w:del>")}});
+    passThroughDoc();
+    EXPECT_EQ(
+        ask("[(e.tag[len(W):], e.get(W + 'author'), e.get(W + 'date'), text(e), "
+            "''.join(t.text for t in e.iter(W + 'delText'))) for e in all('p')[0] if e.get(W + 'author')]"),
+        "[('ins', 'Zoë', '2020-02-03T04:05:00Z', 'new ', ''), "
+        "('del', 'Zoë', '2020-02-03T04:05:00Z', '', 'old & gone')]");
+    // The colour and lines by which the app shows them are none of the text's own.
+    EXPECT_EQ(ask("all('u') + all('strike') + [c for c in all('color') if c.get(W + 'val') != '000000']"),
+              "[]");
+}
+
+TEST_F(DocxSave, ACommentKeepsItsAuthorAndDateInTheOtherFormat) {
+    save(
+        {{"document", P(R("a") + "<w:r><w:commentReference w:id='1'/></w:r>")},
+         {"comments", "<w:comment w:id='1' w:author='Zoë Šk' w:initials='ZŠ' w:date='2020-02-03T04:05:00Z'>" +
+                          P("why") + "</w:comment>"}});
+    passThroughDoc();
+    EXPECT_EQ(ask("[all('comment', 'comments')[0].get(W + name) for name in ('author', 'initials', 'date')]"),
+              "['Zoë Šk', 'ZŠ', '2020-02-03T04:05:00Z']");
+}
+
+TEST_F(DocxSave, AFieldKeepsTheFieldsInItsInstruction) {
+    const auto mark = [](const std::string& type) {
+        return "<w:r><w:fldChar w:fldCharType='" + type + "'/></w:r>";
+    };
+    const auto code = [](const std::string& text) {
+        return "<w:r><w:instrText>" + text + "</w:instrText></w:r>";
+    };
+    save({{"document",
+           P(mark("begin") + code("IF ") + mark("begin") + code("DATE") + mark("separate") + R("today") +
+             mark("end") + code(" = 1 yes no") + mark("separate") + R("no") + mark("end"))}});
+    const std::string expected = "begin|IF |begin|DATE|separate|today|end| = 1 yes no|separate|no|end";
+    const auto seen = [&] {
+        return ask(
+            "'|'.join(e.text or e.get(W + 'fldCharType') for e in all('p')[0].iter() "
+            "if e.text or e.get(W + 'fldCharType'))");
+    };
+    EXPECT_EQ(seen(), expected);
+    passThroughDoc();
+    EXPECT_EQ(seen(), expected);
+}
+
+TEST_F(DocxSave, TheEntriesOfATableOfContentsStillLeadToTheirHeadings) {
+    const auto mark = [](const std::string& type) {
+        return "<w:r><w:fldChar w:fldCharType='" + type + "'/></w:r>";
+    };
+    save({{"document",
+           P(mark("begin") + "<w:r><w:instrText>TOC \\h</w:instrText></w:r>" + mark("separate") +
+             "<w:hyperlink w:anchor='_Toc1'>" + R("One") + "</w:hyperlink>" + mark("end")) +
+               P("<w:bookmarkStart w:id='1' w:name='_Toc1'/>" + R("One") + "<w:bookmarkEnd w:id='1'/>")}});
+    passThroughDoc();
+    EXPECT_EQ(ask("[' '.join(i.text.split()) for i in all('instrText')]"),
+              "['TOC \\\\h', 'HYPERLINK \\\\l \"_Toc1\"']");
+}
+
+TEST_F(DocxSave, AFormCanStillBeFilledInInTheOtherFormat) {
+    const auto field = [](const std::string& data, const std::string& name, const std::string& result) {
+        const auto mark = [](const std::string& type, const std::string& content = "") {
+            return "<w:r><w:fldChar w:fldCharType='" + type + "'>" + content + "</w:fldChar></w:r>";
+        };
+        return mark("begin", "<w:ffData>" + Val("name", "f") + data + "</w:ffData>") + "<w:r><w:instrText>" +
+               name + "</w:instrText></w:r>" + (result.empty() ? "" : mark("separate") + R(result)) +
+               mark("end");
+    };
+    save({{"document",
+           P(field("<w:textInput>" + Val("type", "date") + Val("default", "Tag &amp; Jahr") +
+                       Val("maxLength", "9") + "</w:textInput>",
+                   "FORMTEXT", "typed") +
+             field(Val("enabled", "0") + "<w:helpText w:type='text' w:val='Why'/><w:checkBox>" +
+                       Val("size", "30") + Val("default", "0") + Val("checked", "1") + "</w:checkBox>",
+                   "FORMCHECKBOX", "") +
+             field("<w:ddList>" + Val("result", "1") + Val("listEntry", "a") + Val("listEntry", "é") +
+                       "</w:ddList>",
+                   "FORMDROPDOWN", ""))}});
+    passThroughDoc();
+    EXPECT_EQ(ask("[[e.tag[len(W):] + '=' + e.get(W + 'val', '') for e in d.iter() if e.get(W + 'val')] "
+                  "for d in all('ffData')]"),
+              "[['name=f', 'enabled=1', 'calcOnExit=0', 'type=date', 'default=Tag & Jahr', 'maxLength=9'], "
+              "['name=f', 'enabled=0', 'calcOnExit=0', 'helpText=Why', 'size=30', 'default=0', 'checked=1'], "
+              "['name=f', 'enabled=1', 'calcOnExit=0', 'result=1', 'listEntry=a', 'listEntry=é']]");
+    EXPECT_EQ(ask("([i.text.strip() for i in all('instrText')], text(all('p')[0]))"),
+              "(['FORMTEXT', 'FORMCHECKBOX', 'FORMDROPDOWN'], 'typed')");
+}
+
+TEST_F(DocxSave, WhatADrawingShowsIsToldInEveryFormat) {
+    const std::string picture =
+        "<w:r><w:drawing><wp:inline><wp:extent cx='914400' cy='914400'/><wp:docPr id='1' descr='A &amp; B'/>"
+        "<pic:pic><pic:blipFill><a:blip r:embed='image'/></pic:blipFill></pic:pic></wp:inline></w:drawing>"
+        "</w:r>";
+    save({{"document", P(picture + Pict("<v:oval alt='An egg' style='width:90pt;height:30pt'/>"))},
+          {"image", PngBytes()}});
+    const auto read = [](const std::string& path) {
+        auto document = DocumentOpenByType(path, ClassifyDocumentPath(path), "");
+        document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+        return document;
+    };
+    std::string last = path;
+    for (const char* next : {"1.docx", "2.doc", "3.doc", "4.docx", "5.tvk", "6.docx", "7.mht"}) {
+        const auto document = read(last);
+        std::vector<RefString> texts;
+        for (CFrame* frame : BodyFrames(*document)) {
+            texts.push_back(frame->m_strTag);
+            frame->setEdited(kObjectEdited);
+        }
+        EXPECT_EQ(texts, (std::vector{RefString(u"A & B"), RefString(u"An egg")})) << last;
+        document->m_bModified = true;
+        SaveAsDispatch(*document, last = folder / next);
+    }
+    EXPECT_EQ(BodyFrames(*read(last))[0]->m_strTag, "A & B");
 }
 
 TEST_F(DocxSave, AnEmbeddedObjectKeepsItsData) {
@@ -315,11 +478,16 @@ TEST_F(DocxSave, AnEmbeddedObjectKeepsItsData) {
              "</w:r>")},
           {"image", PngBytes()},
           {"oleObject", "the data"}});
-    const OpcPackage saved(path);
     const auto holds = [&](const char* part, const char* text) {
-        return TextOf(saved.openItem(part)->readRest()).find(text) != std::string::npos;
+        return TextOf(OpcPackage(path).openItem(part)->readRest()).find(text) != std::string::npos;
     };
     EXPECT_TRUE(holds("word/embeddings/object1.xml", "the data"));
+    EXPECT_TRUE(holds("word/document.xml", "ProgID=\"Notes.1\""));
+
+    passThroughDoc();
+    const CompoundFile object(
+        std::shared_ptr<CStream>(OpcPackage(path).openItem("word/embeddings/oleObject1.bin")));
+    EXPECT_EQ(TextOf(object.openStream(u"Package")->readRest()), "<w:oleObject>the data</w:oleObject>");
     EXPECT_TRUE(holds("word/document.xml", "ProgID=\"Notes.1\""));
 }
 

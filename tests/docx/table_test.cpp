@@ -48,6 +48,17 @@ TEST(DocxTables, MergedAndNestedCellsHoldEveryTextOnce) {
     EXPECT_LT(table.getLastCell()->m_nMinHeight, 16838);
 }
 
+TEST(DocxTables, BookmarksBetweenCellsGoToTheNextText) {
+    const auto start = [](const std::string& id) {
+        return "<w:bookmarkStart w:id='" + id + "' w:name='n" + id + "'/>";
+    };
+    const auto end = [](const std::string& id) { return "<w:bookmarkEnd w:id='" + id + "'/>"; };
+    const auto document = ReadDocx(
+        {{"document", "<w:tbl>" + start("1") + "<w:tr>" + Cell("a") + start("2") + Cell("b") + end("2") +
+                          "</w:tr>" + "<w:tr>" + Cell("c") + "</w:tr>" + end("1") + "</w:tbl>" + P("d")}});
+    EXPECT_EQ(Outline(*document), "{[(a|(b|][)c|]}|)d|");
+}
+
 TEST(DocxTables, ColumnsWithoutAGridShareTheRoom) {
     const auto document = ReadDocx(
         {{"document", Table({}, Row(Cell("a", "<w:tcW w:w='1250' w:type='pct'/>") + Cell("b") + Cell("c")),

@@ -77,6 +77,7 @@ void convertImageElement(const Node& image) {
     const HtmlImporter::HtmlImagePicture& picture =
         getOrCreateHtmlPicture(image.converter, attributes["src"]);
     std::unique_ptr<CFrame> frame = newPictureFrame(image.document(), picture, SizeOf(image, picture.size));
+    frame->m_strTag = Utf8ToRefString(attributes["alt"]);
     SetOutline(*frame->getDrawObject(), BorderOf(image));
     TurnByStyle(*frame->getDrawObject(), image.css);
     const int32_t across = std::min(parseHtmlLength(attributes["hspace"]).of(0), image.format.width / 4);

@@ -100,6 +100,7 @@ AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     // One that could not be had keeps its address.
     const std::string picture = writePictureFile(writer, frame);
     attributes.add("src", picture.empty() ? Utf16ToUtf8(AsPictureFrame(&frame)->m_strPicturePath) : picture);
+    if (!frame.m_strTag.isEmpty()) attributes.add("alt", Utf16ToUtf8(frame.m_strTag));
     if (const std::string_view side = SideOf(frame); !side.empty()) attributes.add("align", side);
     const std::string border = BorderOf(frame);
     attributes.add("border", border.empty() ? 0 : twipsToPx(frame.getDrawObject()->m_Stroke.width));
@@ -182,7 +183,9 @@ void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& 
     AttributeText attributes;
     attributes.add("src", address).add("width", twipsToPx(size.x)).add("height", twipsToPx(size.y));
     if (!side.empty()) attributes.add("align", side);
-    attributes.add("alt", Trimmed(Utf16ToUtf8(frame.getPlainText()))).add(style);
+    const std::string text =
+        Utf16ToUtf8(frame.m_strTag.isEmpty() ? frame.getPlainText() : std::u16string(frame.m_strTag.view()));
+    attributes.add("alt", Trimmed(text)).add(style);
     writer.out.write("<![if !vml]>");
     writer.out.writeStartTag("img", attributes);
     writer.out.write("<![endif]>");

@@ -25,6 +25,7 @@ constexpr NotePart kEndnotesPart{"tavlo/endnotes.xml", "tv:endnotes", "endnotes"
 constexpr const char* kMasterRelationshipType =
     "http://schemas.openxmlformats.org/tavlo/2012/relationships/tavlo";
 constexpr const char* kMediaFolder = "tavlo/media/";
+constexpr const char* kTitleOfNewNotes = "tvk";
 
 // Of media, as office types.
 constexpr const char* kPictureRelationship = "image";

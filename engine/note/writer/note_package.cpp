@@ -9,6 +9,7 @@
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_chart.h"
 #include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/theme_writer.h"
 
 namespace kx::note {
@@ -17,6 +18,7 @@ namespace {
 
 constexpr const char* kCorePart = "docProps/core.xml";
 constexpr const char* kAppPart = "docProps/app.xml";
+constexpr const char* kCustomPart = "docProps/custom.xml";
 
 struct PictureType {
     ImageFormat format;
@@ -61,7 +63,7 @@ XmlElementNode& AddVector(XmlElementNode& parent, const char* name, int size, co
         .addAttribute("baseType", type);
 }
 
-void WriteAppProperties(CStream& part, int32_t pageCount) {
+void WriteAppProperties(CStream& part, int32_t pageCount, const DocumentProperties& properties) {
     XmlWriter xml(part, "Properties");
     XmlElementNode& root =
         xml.root().addNamespace(DefaultNamespace::extendedProperties).addNamespace("xmlns:vt");
@@ -77,8 +79,8 @@ void WriteAppProperties(CStream& part, int32_t pageCount) {
     AddTexts(headings.addChildElement("vt:variant"), {{"vt:lpstr", "제목"}});
     AddTexts(headings.addChildElement("vt:variant"), {{"vt:i4", "1"}});
     AddTexts(AddVector(root, "TitlesOfParts", 1, "lpstr"), {{"vt:lpstr", "Title text"}});
-    AddTexts(root, {{"Company", "ZEPHALIND, Inc."},
-                    {"LinksUpToDate", "false"},
+    AddCompany(root, properties.isEmpty() ? DocumentProperties{.company = kDefaultCompany} : properties);
+    AddTexts(root, {{"LinksUpToDate", "false"},
                     {"CharactersWithSpaces", "0"},
                     {"SharedDoc", "false"},
                     {"HyperlinksChanged", "false"},
@@ -88,17 +90,16 @@ void WriteAppProperties(CStream& part, int32_t pageCount) {
     xml.write();
 }
 
-void WriteCoreProperties(CStream& part, const std::string& path) {
-    XmlWriter xml(part, "cp:coreProperties");
-    XmlElementNode& root = xml.root();
-    for (const char* prefix : {"xmlns:cp", "xmlns:dc", "xmlns:dcterms", "xmlns:dcmitype", "xmlns:xsi"})
-        root.addNamespace(prefix);
-    root.addChildElement("dc:title").addText(path.substr(path.rfind('.') + 1));
-    AddTexts(root, {{"dc:creator", "User"}, {"cp:revision", "2"}});
-    for (const char* name : {"dcterms:created", "dcterms:modified"})
-        root.addChildElement(name).addAttribute("xsi:type", "dcterms:W3CDTF").addText("2010-06-21T07:17:39Z");
-    AddTexts(root, {{"cp:version", "1"}});
-    xml.write();
+CoreProperties CorePropertiesOf(const std::string& path, const DocumentProperties& source) {
+    constexpr const char* kDate = "2010-06-21T07:17:39Z";
+    CoreProperties core{{"dc:title", path.substr(path.rfind('.') + 1)},
+                        {"dc:creator", "User"},
+                        {"cp:revision", "2"},
+                        {"dcterms:created", kDate},
+                        {"dcterms:modified", kDate},
+                        {"cp:version", "1"}};
+    for (const auto& [name, text] : source.core) core[name] = text;
+    return core;
 }
 
 }  // namespace
@@ -158,7 +159,7 @@ std::string NotePackage::copyChart(const PackageChart& chart) {
     const auto addPart = [&](const std::string& name, const std::string& contentType, CStream& bytes) {
         CMemStream whole(bytes.readRest());
         addItem(name, whole);
-        m_chartTypes.addOverride(name, contentType);
+        m_otherTypes.addOverride(name, contentType);
     };
     const auto addLink = [&](const std::string& source, OpcRelationship link) {
         relationshipsOf(source).addRelationship(std::move(link));
@@ -212,14 +213,14 @@ void NotePackage::require(const NotePart& part) {
 
 // ---- The end
 
-void NotePackage::writeProperties(int32_t pageCount) {
-    addPart(kAppPart, [&](CStream& part) { WriteAppProperties(part, pageCount); });
-    addPart(kCorePart, [&](CStream& part) { WriteCoreProperties(part, m_path); });
-    addPart("docProps/custom.xml", [](CStream& part) {
-        XmlWriter xml(part, "Properties");
-        xml.root().addNamespace(DefaultNamespace::customProperties).addNamespace("xmlns:vt");
-        xml.write();
-    });
+void NotePackage::writeProperties(int32_t pageCount, const DocumentProperties& properties) {
+    addPart(kAppPart, [&](CStream& part) { WriteAppProperties(part, pageCount, properties); });
+    addPart(kCorePart, [&](CStream& part) { WriteCorePart(part, CorePropertiesOf(m_path, properties)); });
+    addPart(kCustomPart, [&](CStream& part) { WriteCustomPart(part, properties.custom); });
+    if (properties.custom.empty()) return;
+    relate("", "custom-properties", kCustomPart);
+    m_otherTypes.addOverride(kCustomPart,
+                             "application/vnd.openxmlformats-officedocument.custom-properties+xml");
 }
 
 void NotePackage::writeContentTypes() {
@@ -234,12 +235,12 @@ void NotePackage::writeContentTypes() {
     types.addOverride(kCorePart, prefix + "package.core-properties+xml");
     for (const NotePart& part : {kStylesPart, kMainPart, kFontPart, kSettingsPart, kMasterPart})
         types.addOverride(part.name, prefix + "tavlo.wordprocessingml." + part.contentKind + "+xml");
-    for (const auto& [part, type] : m_chartTypes.overrides()) types.addOverride(part, type);
+    for (const auto& [part, type] : m_otherTypes.overrides()) types.addOverride(part, type);
     addPart("[Content_Types].xml", [&](CStream& part) { types.write(part); });
 }
 
-void NotePackage::commit(int32_t pageCount) {
-    writeProperties(pageCount);
+void NotePackage::commit(int32_t pageCount, const DocumentProperties& properties) {
+    writeProperties(pageCount, properties);
     for (const auto& entry : m_relationships)
         addPart(getRelationshipPartUri(entry.first), [&](CStream& part) { entry.second.write(part); });
     writeContentTypes();

@@ -14,6 +14,7 @@
 #include "engine/image/codec/image_detect.h"
 #include "engine/note/format/note_names.h"
 #include "engine/note/note_container.h"
+#include "engine/office/storage/document_properties.h"
 #include "engine/ooxml/package/content_types.h"
 #include "engine/ooxml/package/part_copies.h"
 #include "engine/ooxml/package/relationships.h"
@@ -59,12 +60,13 @@ public:
     void require(const NotePart& part);
     bool isRequired(const NotePart& part) const { return m_required.contains(part.name); }
 
-    void commit(int32_t pageCount);
+    // `properties` are those of the file that the document came from.
+    void commit(int32_t pageCount, const DocumentProperties& properties = {});
 
 private:
     OpcRelationshipList& relationshipsOf(const std::string& source);
     void addPart(const std::string& name, const std::function<void(CStream&)>& write);
-    void writeProperties(int32_t pageCount);
+    void writeProperties(int32_t pageCount, const DocumentProperties& properties);
     void writeContentTypes();
 
     std::string m_path;
@@ -76,7 +78,7 @@ private:
     std::set<ImageFormat> m_pictureFormats;
     PartCopies m_chartParts;
     int32_t m_chartPartCount = 0;
-    OpcContentTypes m_chartTypes;
+    OpcContentTypes m_otherTypes;
 };
 
 }  // namespace kx::note

@@ -20,6 +20,7 @@
 #include "engine/xwp/drawing/image_pool.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/table/table.h"
@@ -78,7 +79,8 @@ void TvkWriteContext::writePackage(const NewCover& cover) {
     writeNotes(kEndnotesPart, "tv:endnote", m_endnoteLines);
     writeSideParts();
     writeThumbnailsAndCover(cover);
-    package.commit(m_settings.pageCount);
+    package.commit(m_settings.pageCount,
+                   document.m_pDocFilter ? document.m_pDocFilter->properties() : DocumentProperties());
     rememberFile();
 }
 

@@ -108,6 +108,7 @@ void ApplyPattern(const CShapePropTable& table, CFillAttr& fill, const BlipFinde
 void ApplyGroupShapeProperties(CWpDocument& document, const CShapePropTable& table, CFrame& frame) {
     frame.m_rcWrapDist = ReadInsets(table, Property::dxWrapDistLeft, kShapeWrapDistances);
     frame.m_bBehindText = table.get(fBehindDocument) == true || table.get(fBackground) == true;
+    frame.m_strTag = RefString(table.getText(Property::wzDescription));
     const std::u16string address = ReadShapeLink(table.getData(Property::pihlShape));
     if (address.empty()) return;
     document.m_FieldList->addFrameHyperlink(

@@ -162,6 +162,7 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, BlipStoreW
 void WriteGroupShapeProperties(CShapePropTable& table, const CWpDocument& document, const CFrame& frame) {
     WriteInsets(table, Property::dxWrapDistLeft, frame.m_rcWrapDist, kShapeWrapDistances);
     table.set(fBehindDocument, frame.m_bBehindText);
+    if (!frame.m_strTag.isEmpty()) table.addText(Property::wzDescription, frame.m_strTag.view());
     const CField* field =
         frame.m_bHasHyperlink ? document.m_FieldList->findFrameHyperlink(frame.getId()) : nullptr;
     if (const auto* link = dynamic_cast<const CHyperlink*>(field);

@@ -3,6 +3,8 @@
 #include "engine/common/stream/file.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/doc/reader/converter.h"
+#include "engine/office/storage/compound_writer.h"
+#include "engine/office/storage/copy_storage.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx {
@@ -20,6 +22,21 @@ bool DocFilter::load(CWpDocument& document, int32_t pageLimit) {
     if (m_isDone) m_converter.reset();
     return m_isDone;
 }
+
+std::shared_ptr<CStream> DocFilter::openObject(const word::FileMark& mark) const {
+    const CompoundFile& source = m_file->storage;
+    const std::optional<size_t> object = m_file->findObject(mark.object);
+    if (!object) return nullptr;
+    CompoundFileWriter writer;
+    writer.setRootClassId(source.entries()[*object].classId);
+    CopyStorage(source, *object, writer, CompoundDirEntry::kRoot);
+    auto file = std::make_shared<CMemStream>();
+    writer.write(*file);
+    file->seek(0);
+    return file;
+}
+
+DocumentProperties DocFilter::properties() const { return ReadSummaryStreams(m_file->storage); }
 
 }  // namespace doc
 

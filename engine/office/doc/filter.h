@@ -27,6 +27,8 @@ public:
     ~DocFilter() override;
 
     bool load(CWpDocument& document, int32_t pageLimit) override;
+    DocumentProperties properties() const override;
+    std::shared_ptr<CStream> openObject(const word::FileMark& mark) const override;
     const DocFile& file() const { return *m_file; }
 
 private:

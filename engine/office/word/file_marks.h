@@ -7,23 +7,43 @@
 
 #include <cstdint>
 #include <deque>
+#include <map>
+#include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 
+#include "engine/office/word/form_field.h"
 #include "engine/xwp/export/paragraphs.h"
 
 namespace kx {
 class CFrame;
+class CStream;
 class CWpDocument;
 }  // namespace kx
 
 namespace kx::word {
 
+// Text that somebody has added or deleted while changes are tracked.
+struct TrackedChange {
+    bool isDeletion = false;
+    std::u16string author;
+    std::u16string date;        // as packages have it: "2020-02-03T04:05:06Z"
+    std::u16string hiddenText;  // that was deleted and is not shown
+    // Of text that is shown as changed: its attributes, and those that it has without that.
+    std::map<int32_t, int32_t> plainLooks;
+};
+
+enum class FieldSign : char { begin = 0x13, separator = 0x14, end = 0x15 };
+
 struct FileMark {
     enum class Kind : uint8_t {
-        field,    // `content` is the instruction that the text is the result of
+        // `content` is the instruction that the text is the result of. Fields within it stand there as in a
+        // DOC
+        // file: between the characters of FieldSign.
+        field,
         wrapper,  // `content` is the element around the text, which may be any now
         markup,   // `content` stands for the text, as long as that is still `text`
         block,    // `content` is an element around whole paragraphs, or between two
@@ -35,6 +55,10 @@ struct FileMark {
     std::u16string text;
     uint32_t object = 0;    // of a DOC file: where the data of an embedded object are
     bool isSilent = false;  // a field that had no result
+    // Of a field of a form, which is `markup` when it shows what was chosen.
+    std::optional<FormField> form;
+    // Of a `wrapper`, or of `markup` that shows nothing. From a DOC file there is no `content` beside it.
+    std::optional<TrackedChange> change;
 };
 
 // A drawing as its part of the file has it.
@@ -47,6 +71,9 @@ struct FileDrawing {
 class FileMarks {
 public:
     virtual ~FileMarks() = default;
+
+    // The embedded object that a mark of a DOC file names, as a compound file of its own. Null for none.
+    virtual std::shared_ptr<CStream> openObject(const FileMark&) const { return nullptr; }
 
     // Null for a document whose reader has none.
     static const FileMarks* of(const CWpDocument& document);

@@ -7,6 +7,7 @@
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/xlsx_reader/chart_data_sheet.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+#include "engine/ooxml/xlsx_writer/chart/chart_part.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/xlsx_writer.h"
 #include "engine/sheet/chart/edit/chart_options.h"
@@ -89,7 +90,9 @@ std::unique_ptr<DocumentChart> DocumentChart::read(const PackageChart& source) {
     const auto& [theme, colorMap, size, isOnSlide] = made->m_surroundings;
     const ChartPart part{
         source.package, source.part, {theme, &colorMap}, isOnSlide ? ChartHome::slide : ChartHome::document};
-    made->m_origin = &source.package;
+    made->m_package = &source.package;
+    made->m_part = source.part;
+    made->m_hasNewNumbers = false;
     made->m_embeddedWorkbook = source.package.findPart(source.part, {{"package"}});
     return ReadChartPart(part, made->object()) ? std::move(made) : nullptr;
 }
@@ -138,7 +141,7 @@ void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type)
                          type == ChartType::bubble ? column(col) : xlsSeriesFormula()}});
     }
     SetSeries(*m_object, std::move(refs));
-    m_origin = nullptr;
+    m_hasNewNumbers = true;
 }
 
 void DocumentChart::applyChartInfo(const TextChartEvent& request) {
@@ -188,20 +191,52 @@ TextChartEvent DocumentChart::describe() {
     return answer;
 }
 
+// What the model has no place for, such as error bars, stays as the part has it, with all that it leads to.
+std::string DocumentChart::writeChangedPart(xlsx::writer::XlsxWriter& save, const std::string& numbers) {
+    using namespace xlsx::writer;
+    OpcWriter& package = save.packageWriter;
+    const std::string part = NewChartPart(save), workbookType = OfficeRelationshipType("package");
+    std::string workbookId;
+    for (const OpcRelationship& link : m_package->relationshipsOf(m_part).all()) {
+        const bool isWorkbook = link.type == workbookType && !numbers.empty();
+        if (isWorkbook)
+            workbookId = package.relate(part, link.type, numbers, link.id);
+        else if (link.isExternal)
+            package.relateExternal(part, link.type, link.target, link.id);
+        else if (m_package->hasItem(link.target))
+            package.relate(part, link.type, package.copyPart(*m_package, link.target, "xl/charts/part"),
+                           link.id);
+    }
+    const auto textOf = [&](const xlsChartObject& state, const std::string& ofWorkbook) {
+        CMemStream text;
+        WriteChartSpace(save, state, part, text, ofWorkbook);
+        return std::string(text.getBuffer().begin(), text.getBuffer().end());
+    };
+    const std::string before = textOf(read({*m_package, m_part, m_surroundings})->object(), workbookId);
+    if (workbookId.empty() && !numbers.empty()) workbookId = package.relate(part, workbookType, numbers);
+    const std::string after = textOf(*m_object, workbookId), source = ReadXmlPart(*m_package, m_part);
+    const XmlSource root = XmlSource::RootOf(source);
+    const std::string text =
+        Replaced(source, root.text, MergeChart(root, XmlSource::RootOf(before), XmlSource::RootOf(after)));
+    package.openPart(part, ChartPartType()).write(text.data(), text.size());
+    return package.relate(kHostPart, OfficeRelationshipType("chart"), part);
+}
+
 std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
     xlsx::writer::XlsxWriter save(m_workbook);
     std::string numbers;
-    if (!m_origin) {
+    if (m_hasNewNumbers) {
         m_workbook.recalculateForSave();
         xlsx::writer::XlsxWriter workbook(m_workbook);
         xlsx::writer::writePackage(workbook);
         const auto archive = ArchiveOf(workbook.packageWriter);
         save.packageWriter.openPart(numbers = "embeddings/numbers.xlsx", OfficeContentType("spreadsheetml.sheet"))
             .copyFrom(*archive, archive->getSize());
-    } else if (m_origin->hasItem(m_embeddedWorkbook)) {
-        numbers = save.packageWriter.copyPart(*m_origin, m_embeddedWorkbook, "embeddings/numbers");
+    } else if (m_package->hasItem(m_embeddedWorkbook)) {
+        numbers = save.packageWriter.copyPart(*m_package, m_embeddedWorkbook, "embeddings/numbers");
     }
-    const std::string id = writeChartPart(save, *m_object, kHostPart, numbers);
+    const std::string id =
+        m_package ? writeChangedPart(save, numbers) : writeChartPart(save, *m_object, kHostPart, numbers);
     // A package without any relationship of its own counts as damaged.
     save.packageWriter.relate("", OfficeRelationshipType("drawing"), kHostPart);
     m_surroundings.size = size;

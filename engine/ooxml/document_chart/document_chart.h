@@ -13,6 +13,9 @@
 namespace kx {
 
 class OpcChartSource;
+namespace xlsx::writer {
+struct XlsxWriter;
+}
 
 class DocumentChart {
 public:
@@ -41,13 +44,16 @@ public:
 
 private:
     explicit DocumentChart(ChartSurroundings surroundings);
+    // Answers the id of the relationship to the new part.
+    std::string writeChangedPart(xlsx::writer::XlsxWriter& save, const std::string& numbers);
     void applyDataInfo(const TextChartEvent& request, chart::ChartType type);
 
     ChartSurroundings m_surroundings;
     sheet::xlsWorkbook m_workbook{sheet::xlsWorkbook::Origin::xlsx};
     std::optional<chart::xlsChartObject> m_object;
-    // Until its numbers change, those of its file hold.
-    OpcPackage* m_origin = nullptr;
+    OpcPackage* m_package = nullptr;  // that it was read from; null for a new chart
+    std::string m_part;
+    bool m_hasNewNumbers = true;  // else those of its file hold
     std::string m_embeddedWorkbook;
 };
 

@@ -8,8 +8,14 @@ namespace kx::docx {
 
 namespace {
 
+using word::FieldSign;
+
 constexpr Named<NumberFormat> kFormatSwitches[] = {{"roman", NumberFormat::lowerRoman},
                                                    {"ROMAN", NumberFormat::upperRoman}};
+
+// ST_FFTextType, by the numbers of word::FormField::textType.
+constexpr Named<uint8_t> kTextTypes[] = {
+    {"number", 1}, {"date", 2}, {"currentDate", 3}, {"currentTime", 4}, {"calculated", 5}};
 
 std::string_view TakeWord(std::string_view& text) {
     constexpr std::string_view kSeparators = " \\*";
@@ -30,13 +36,17 @@ std::optional<PageField> parseFieldInstruction(std::string_view instruction) {
 
 }  // namespace
 
-void OpenFields::begin(std::string character, bool isKept) {
-    if (!isEmpty() && !showsResult()) m_fields.back().isKept = false;
-    m_fields.push_back({std::move(character), isKept});
+void OpenFields::begin(std::string character, bool isKept, std::optional<word::FormField> form) {
+    m_fields.push_back({std::move(character), isKept, std::move(form)});
 }
 
 void OpenFields::addInstruction(std::string_view text) {
     if (!m_fields.empty()) m_fields.back().instruction += text;
+}
+
+void OpenFields::addHiddenText(std::string_view text) {
+    if (!m_fields.empty())
+        (showsResult() ? m_fields.back().hiddenResult : m_fields.back().instruction) += text;
 }
 
 void OpenFields::separate() {
@@ -49,8 +59,13 @@ void OpenFields::separate() {
 std::optional<PageField> OpenFields::end() {
     if (m_fields.empty()) return std::nullopt;
     separate();
-    const std::optional<PageField> page = m_fields.back().page;
+    const Field field = std::move(m_fields.back());
+    const std::optional<PageField>& page = field.page;
     m_fields.pop_back();
+    if (!isEmpty() && !showsResult())
+        addInstruction(static_cast<char>(FieldSign::begin) + field.instruction +
+                       static_cast<char>(FieldSign::separator) + field.hiddenResult +
+                       static_cast<char>(FieldSign::end));
     return hideText() ? std::nullopt : page;
 }
 
@@ -58,7 +73,10 @@ std::optional<word::FileMark> OpenFields::keptField() const {
     const Field& field = m_fields.back();
     const bool isBlank = field.instruction.find_first_not_of(' ') == field.instruction.npos;
     if (!field.isKept || isBlank || hideText()) return std::nullopt;
-    return word::FileMark{word::FileMark::Kind::field, field.instruction, field.firstCharacter, {}};
+    return word::FileMark{.kind = word::FileMark::Kind::field,
+                          .content = field.instruction,
+                          .fieldBegin = field.firstCharacter,
+                          .form = field.form};
 }
 
 std::vector<int32_t> OpenFields::marks() const {
@@ -72,23 +90,48 @@ bool OpenFields::hideText() const {
     return std::ranges::any_of(m_fields, [](const Field& field) { return !field.showsResult || field.page; });
 }
 
-std::u16string FormField::shownText() const {
-    const int32_t value = m_chosen.value_or(m_default.value_or(0));
-    if (m_isCheckBox) return value ? u"☒" : u"☐";
-    return value < std::ssize(m_entries) ? m_entries[static_cast<size_t>(value)] : u"";
-}
-
 void FormField::startElement(ElementEvent& event) {
+    using Type = word::FormField::Type;
     const std::string_view name = XmlLocalName(event.name);
     const AttributeReader attributes(event);
-    m_hasData = true;
-    m_isCheckBox |= name == "checkBox";
-    if (name == "default" || name == "checked" || name == "result") {
-        (name == "default" ? m_default : m_chosen) =
-            m_isCheckBox ? std::optional<int32_t>(ReadOnOff(attributes)) : attributes.number("w:val", 0);
-    } else if (name == "listEntry") {
-        m_entries.push_back(attributes.wideText("w:val"));
-    }
+    if (!m_data) m_data.emplace();
+    word::FormField& form = *m_data;
+    const auto number = [&] {
+        return static_cast<uint16_t>(attributes.number("w:val", 0, UINT16_MAX).value_or(0));
+    };
+    if (name == "checkBox" || name == "ddList")
+        form.type = name == "ddList" ? Type::dropDown : Type::checkBox;
+    else if (name == "default" && form.type == Type::text)
+        form.defaultText = attributes.wideText("w:val");
+    else if (name == "default")
+        form.byDefault = form.type == Type::checkBox ? ReadOnOff(attributes) : number();
+    else if (name == "checked" || name == "result")
+        form.chosen = form.type == Type::checkBox ? ReadOnOff(attributes) : number();
+    else if (name == "listEntry")
+        form.entries.push_back(attributes.wideText("w:val"));
+    else if (name == "enabled")
+        form.isEnabled = ReadOnOff(attributes);
+    else if (name == "calcOnExit")
+        form.recalculates = ReadOnOff(attributes);
+    else if (name == "maxLength")
+        form.longest = number();
+    else if (name == "size")
+        form.boxSize = number();
+    else if (name == "type")
+        SetIfGiven(form.textType, ValueOfName(kTextTypes, attributes.text("w:val")));
+    else
+        readText(name, attributes);
+}
+
+void FormField::readText(std::string_view name, const AttributeReader& attributes) {
+    constexpr Named<std::u16string word::FormField::*> kTexts[] = {
+        {"name", &word::FormField::name},
+        {"format", &word::FormField::format},
+        {"helpText", &word::FormField::help},
+        {"statusText", &word::FormField::status},
+        {"entryMacro", &word::FormField::entryMacro},
+        {"exitMacro", &word::FormField::exitMacro}};
+    if (const auto text = ValueOfName(kTexts, name)) (*m_data).*(*text) = attributes.wideText("w:val");
 }
 
 }  // namespace kx::docx

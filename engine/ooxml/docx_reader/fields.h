@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/common/xml/element_handler.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/xwp/text/number_format.h"
 
@@ -24,8 +24,10 @@ public:
 
     // `character` is the markup of its first character, if that says more than that a field begins. One that
     // is not kept is only text afterwards.
-    void begin(std::string character = {}, bool isKept = true);
+    void begin(std::string character = {}, bool isKept = true, std::optional<word::FormField> form = {});
     void addInstruction(std::string_view text);
+    // Text of a result that is not shown.
+    void addHiddenText(std::string_view text);
     void separate();
     // Answers what stands in place of the field's text. The field may have begun in a paragraph before; only
     // its result can reach so far.
@@ -34,7 +36,7 @@ public:
     bool isEmpty() const { return m_fields.empty(); }
     bool showsResult() const { return !isEmpty() && m_fields.back().showsResult; }
     // What a save needs of the innermost field, whose result begins. Nothing for one that is within another's
-    // instruction, or has others in its own.
+    // instruction, which keeps it.
     std::optional<word::FileMark> keptField() const;
     // Of the innermost field; 0 for none.
     int32_t& mark() { return m_fields.back().mark; }
@@ -47,7 +49,9 @@ private:
     struct Field {
         std::string firstCharacter;
         bool isKept = true;
+        std::optional<word::FormField> form;
         std::string instruction;
+        std::string hiddenResult;
         int32_t mark = 0;  // of word::FileMarks
         bool showsResult = false;
         std::optional<PageField> page;
@@ -57,26 +61,18 @@ private:
     std::vector<Field> m_fields;  // the innermost last
 };
 
-// The handler of a field's first w:fldChar. A check box or a drop-down list has no result: what was chosen
-// stands in its w:ffData (ECMA-376 17.16.17).
+// The handler of a field's first w:fldChar, which has the data of a form's field (ECMA-376 17.16.17).
 class FormField : public ElementHandler {
 public:
-    // Empty for any other field.
-    std::u16string shownText() const;
-    // ECMA-376 17.16.5.20 and the like; empty for any other field.
-    std::string_view instruction() const {
-        return m_isCheckBox ? " FORMCHECKBOX " : m_entries.empty() ? "" : " FORMDROPDOWN ";
-    }
-    bool hasData() const { return m_hasData; }
+    // Nothing for any other field.
+    const std::optional<word::FormField>& data() const { return m_data; }
 
     void startElement(ElementEvent& event) override;
 
 private:
-    bool m_hasData = false;
-    bool m_isCheckBox = false;
-    std::optional<int32_t> m_default;
-    std::optional<int32_t> m_chosen;
-    std::vector<std::u16string> m_entries;
+    void readText(std::string_view name, const AttributeReader& attributes);
+
+    std::optional<word::FormField> m_data;
 };
 
 }  // namespace kx::docx

@@ -2,6 +2,7 @@
 
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/ooxml/docx_reader/model.h"
+#include "engine/ooxml/writer/document_properties.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx {
@@ -22,6 +23,7 @@ public:
         if (m_isDone) m_model.reset();
         return m_isDone;
     }
+    DocumentProperties properties() const override { return ReadDocumentProperties(m_reader.package); }
 
 private:
     docx::DocxReader m_reader;  // charts need its theme for as long as they are shown

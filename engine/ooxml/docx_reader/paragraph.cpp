@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/utf8.h"
 #include "engine/common/xml/kept_markup.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/office/common/line_heights.h"
@@ -29,6 +30,19 @@ std::string EmptyElement(const ElementEvent& event) {
         for (const XmlAttribute attribute : event.attributes)
             element.addAttribute(attribute.name, std::string(attribute.value));
     });
+}
+
+word::TrackedChange ChangeOf(const ElementEvent& event) {
+    const AttributeReader attributes(event);
+    const std::string_view name = XmlLocalName(event.name);
+    return {name == "del" || name == "moveFrom", attributes.wideText("w:author"),
+            attributes.wideText("w:date")};
+}
+
+std::u16string DeletedTextOf(const std::string& markup) {
+    std::string text;
+    for (const XmlSource& deleted : XmlSource{markup}.descendants("delText")) text += deleted.characters();
+    return Utf8ToUtf16(text);
 }
 
 }  // namespace
@@ -84,6 +98,7 @@ CCharAttr DocxParagraph::lookOf(const DocxRunProps& own) {
 // ---- Text
 
 void DocxParagraph::appendText(std::u16string_view text, const CCharAttr& look) {
+    if (m_fields.hideText()) m_fields.addHiddenText(Utf16ToUtf8(text));
     if (text.empty() || m_fields.hideText()) return;
     m_text.appendText(text, look);
     for (CHyperlink* field : {m_link, m_comment})
@@ -113,12 +128,13 @@ void DocxParagraph::keepDrawing(int32_t start, std::string markup, const std::st
 
 // A check box or drop-down list shows what its first character says.
 void DocxParagraph::beginField(const FormField& form, std::string character, const CCharAttr& look) {
-    const std::u16string shown = form.shownText();
-    if (shown.empty()) return m_fields.begin(form.hasData() ? std::move(character) : std::string());
-    const std::string field = "<w:r>" + character + "</w:r><w:r><w:instrText xml:space=\"preserve\">" +
-                              std::string(form.instruction()) +
-                              "</w:instrText></w:r><w:r><w:fldChar w:fldCharType=\"end\"/></w:r>";
-    const int32_t mark = openFileMark({word::FileMark::Kind::markup, field, {}, shown});
+    const std::u16string shown = form.data() ? form.data()->shownText() : u"";
+    if (!form.data()) return m_fields.begin();
+    if (shown.empty()) return m_fields.begin(std::move(character), true, form.data());
+    const int32_t mark = openFileMark({.kind = word::FileMark::Kind::markup,
+                                       .fieldBegin = std::move(character),
+                                       .text = shown,
+                                       .form = form.data()});
     appendText(shown, look);
     closeFileMark(mark);
     m_fields.begin({}, false);
@@ -219,7 +235,11 @@ void DocxParagraph::endMarked(ElementEvent& event) {
     if (!mark) return;
     for (auto i = static_cast<int32_t>(event.data2); i < cells().getCount(); ++i)
         mark->text += static_cast<char16_t>(cells().getAt(i)->code);
-    if (mark->kind == word::FileMark::Kind::markup) mark->content = SelfContained(TakeMarkup(event.reader));
+    if (mark->kind == word::FileMark::Kind::markup) {
+        std::string markup = TakeMarkup(event.reader);
+        if (mark->change) mark->change->hiddenText = DeletedTextOf(markup);
+        mark->content = SelfContained(std::move(markup));
+    }
     closeFileMark(id);
 }
 
@@ -242,11 +262,15 @@ void DocxParagraph::startElement(ElementEvent& event) {
         event.wantEnd = true;
     } else if (name == "del" || name == "moveFrom") {
         startMarkup(event);
+        if (word::FileMark* mark = m_model.fileMarks.find(static_cast<int32_t>(event.data1)))
+            mark->change = ChangeOf(event);
         event.target = nullptr;
     } else if (name == "oMath" || name == "oMathPara") {
         startMarkup(event);
     } else if (name == "ins" || name == "moveTo") {
-        startMarked(event, word::FileMark{word::FileMark::Kind::wrapper, EmptyElement(event)});
+        startMarked(event, word::FileMark{.kind = word::FileMark::Kind::wrapper,
+                                          .content = EmptyElement(event),
+                                          .change = ChangeOf(event)});
     } else if (name == "sdtPr") {
         event.wantEnd = KeepMarkup(event.reader);
         event.skip = !event.wantEnd;

@@ -34,6 +34,10 @@ Story::Story(DocxModel& model, const StoryContext& context)
 
 Story::~Story() = default;
 
+void Story::carryMarks(const CTextCharArray& marks) {
+    for (const CTextChar& mark : marks) carryMark(mark);
+}
+
 void Story::startNextSection() {
     beginSection(m_model.sections.startNext());
     m_context.width = m_model.sections.columnWidth();
@@ -79,12 +83,17 @@ void Story::endElement(ElementEvent& event) {
     else if (m_paragraph && event.target == m_paragraph.get())
         finishParagraph(*std::exchange(m_paragraph, nullptr));
     else if (m_table && event.target == m_table.get())
-        appendTable(ConvertTable(*std::exchange(m_table, nullptr), m_context.width,
-                                 m_model.reader.settings.tablesAlignByText && !m_context.isCell));
+        finishTable(*std::exchange(m_table, nullptr));
     else
         return;
     ProgressTick();
     YieldToNextTask();
+}
+
+void Story::finishTable(DocxTable& table) {
+    appendTable(
+        ConvertTable(table, m_context.width, m_model.reader.settings.tablesAlignByText && !m_context.isCell));
+    carryMarks(table.takeMarks());
 }
 
 // Behind its last paragraph, or else before the next.
@@ -115,7 +124,7 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
     else if (!onlyEndsSection)
         appendParagraph(paragraph);
     else
-        for (const CTextChar& mark : paragraph.cells()) carryMark(mark);
+        carryMarks(paragraph.cells());
     if (endsSection) startNextSection();
 }
 

@@ -44,6 +44,9 @@ public:
     Story(DocxModel& model, const StoryContext& context);
     ~Story() override;
 
+    // For marks that the file has around it: they go to the start of its next paragraph.
+    void carryMarks(const CTextCharArray& marks);
+
     // Of the body: the next line begins the document's next section.
     void startNextSection();
 
@@ -53,6 +56,7 @@ public:
 private:
     void endControl(const CTextChar& mark);
     void finishParagraph(DocxParagraph& paragraph);
+    void finishTable(DocxTable& table);
     void appendParagraph(DocxParagraph& paragraph);
     void appendEmptyParagraph() override;
     word::Room room() const override;

@@ -41,7 +41,8 @@ private:
         context.tableFormats = &m_formats;
         if (const std::optional<DocxShading>& shading = m_cell.props.shading; shading && !shading->isClear)
             context.backdrop = shading->needsLightText() ? Backdrop::dark : Backdrop::light;
-        return m_story.emplace(m_table.m_model, context);
+        m_story.emplace(m_table.m_model, context).carryMarks(m_table.takeMarks());
+        return *m_story;
     }
 
     void takeFormatsOfTable() {
@@ -97,6 +98,8 @@ void DocxTable::startElement(ElementEvent& event) {
         HandChildrenTo(m_own, event);
     } else if (name == "gridCol") {
         grid.push_back(ReadTwips(AttributeReader(event), "w:w", 0).value_or(0));
+    } else if (const std::optional<CTextChar> mark = m_model.bookmarks.read(event)) {
+        m_marks.add(*mark);
     } else if (!FollowFallback(event)) {
         event.skip = name.ends_with("Pr") || name == "tblGridChange";
     }
@@ -115,6 +118,8 @@ void DocxTable::startRowChild(std::string_view name, ElementEvent& event) {
         m_cell = std::make_unique<CellReader>(*this);
         HandChildrenTo(*m_cell, event);
         event.wantEnd = true;
+    } else if (const std::optional<CTextChar> mark = m_model.bookmarks.read(event)) {
+        m_marks.add(*mark);
     } else if (!FollowFallback(event)) {
         event.skip = name.ends_with("Pr") || name == "tc";
     }

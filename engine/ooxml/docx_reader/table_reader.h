@@ -38,6 +38,8 @@ public:
     const DocxTableProps& props();
     std::vector<int32_t> grid;  // the widths of its columns, which may be missing or 0
     std::deque<DocxTableRow> rows;
+    // Those of bookmarks that stand between its cells, and behind the last.
+    CTextCharArray takeMarks() { return std::exchange(m_marks, {}); }
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
@@ -55,6 +57,7 @@ private:
     std::optional<DocxTableProps> m_props;
     const DocxStyle* m_style = nullptr;
     bool m_inRow = false;
+    CTextCharArray m_marks;
     std::unique_ptr<CellReader> m_cell;
 };
 

@@ -26,6 +26,7 @@ struct FrameBuilder {
                                         : isImage                        ? createVmlPictureFrame(shape, box)
                                                                          : createVmlShapeFrame(shape, box);
         frame->m_nConnectId = shape.shapeNumber();
+        frame->m_strTag = RefString(shape.altText);
         return frame;
     }
 

@@ -62,6 +62,7 @@ void Shape::readAttributes(const AttributeReader& attributes) {
     id = attributes.text("id");
     spid = attributes.text("o:spid");
     href = attributes.text("href");
+    altText = attributes.wideText("alt");
     style.parseStyle(attributes.text("style"), lengthUnit());
     SetIfGiven(allowOverlap, attributes.flag("o:allowoverlap"));
 

@@ -65,6 +65,7 @@ public:
     std::string id;
     std::string spid;
     std::string href;
+    std::u16string altText;
     Style style;
     bool hasOwnPath = false;      // else the path is that of its type
     double arcSize = 0.2;         // of a rounded rectangle: the radius, as a fraction of the shorter side

@@ -1,22 +1,33 @@
-// The two parts in "docProps" that say who made a package.
+// The parts in "docProps": who made a package and when, and what else its author says of it
+// (ECMA-376 15.2.12).
 #pragma once
 
 #include <functional>
-#include <map>
-#include <string>
+
+#include "engine/office/storage/document_properties.h"
 
 namespace kx {
 
+class CStream;
+class OpcPackage;
 class OpcWriter;
 class XmlElementNode;
 
-// The texts of the core part, by the names of their elements: "dc:title", "dcterms:created".
-using CoreProperties = std::map<std::string, std::string>;
+// Empty for a package without them.
+DocumentProperties ReadDocumentProperties(OpcPackage& package);
+
 // A fixed author and date.
 CoreProperties DefaultCoreProperties();
+constexpr const char* kDefaultCompany = "ZEPHALIND, Inc.";
 
 void writeCoreProps(OpcWriter& package, const CoreProperties& properties = DefaultCoreProperties());
 // `addFigures` adds what is particular to the kind of document: its pages, or the titles of its sheets.
-void WriteAppProperties(OpcWriter& package, const std::function<void(XmlElementNode&)>& addFigures);
+void WriteAppProperties(OpcWriter& package, const std::function<void(XmlElementNode&)>& addFigures,
+                        const DocumentProperties& properties = {.company = kDefaultCompany});
+
+// ---- The content of a part alone
+void WriteCorePart(CStream& part, const CoreProperties& properties);
+void WriteCustomPart(CStream& part, const std::vector<CustomProperty>& properties);
+void AddCompany(XmlElementNode& appProperties, const DocumentProperties& properties);
 
 }  // namespace kx

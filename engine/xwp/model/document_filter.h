@@ -14,6 +14,8 @@
 #include <memory>
 #include <string>
 
+#include "engine/office/storage/document_properties.h"
+
 namespace kx {
 
 class CWpDocument;
@@ -30,6 +32,9 @@ public:
     // some. True at the end of the file. May yield. Throws EngineError for what cannot be read; what was read
     // before stays in the document.
     virtual bool load(CWpDocument& document, int32_t pageLimit) = 0;
+
+    // What the file says of itself, for writers. Empty where the format has no place for it.
+    virtual DocumentProperties properties() const { return {}; }
 };
 
 // Opens the file, and reads no text yet. Throws EngineError: kErrorUnknownFileKind when it is not of this

@@ -35,8 +35,8 @@ std::optional<uint32_t> UnlessAutomatic(uint32_t color) {
 void MapEffects(const Chp& chp, CCharAttr& attr) {
     for (const EffectCode& code : kEffectCodes)
         if (chp.*code.flag) attr.effects |= code.effect;
-    if (chp.fDStrike || chp.fRMarkDel) attr.effects |= kStrikeThrough;
-    if (chp.kul != 0 || chp.fRMarkIns) attr.effects |= kUnderline;
+    if (chp.fDStrike || chp.isShownDeleted()) attr.effects |= kStrikeThrough;
+    if (chp.kul != 0 || chp.isShownInserted()) attr.effects |= kUnderline;
     if (chp.iss == issSuperscript) attr.effects |= kSuperscript;
     if (chp.iss == issSubscript) attr.effects |= kSubscript;
     if (chp.fEmboss) attr.effects &= ~kImprint;
@@ -54,7 +54,7 @@ void MapColors(const Chp& chp, Backdrop backdrop, CCharAttr& attr) {
     if (attr.textColor == kWhite && backdrop == Backdrop::light && attr.backColor == kWhite &&
         (attr.effects & (kEmboss | kImprint)))
         attr.textColor = 0;
-    if (chp.fRMarkIns || chp.fRMarkDel) attr.textColor = kRevisionRed;
+    if (chp.isShownInserted() || chp.isShownDeleted()) attr.textColor = kRevisionRed;
 }
 
 void mapTabs(const Pap& pap, CParaAttr& attr) {

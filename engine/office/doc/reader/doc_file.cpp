@@ -19,6 +19,14 @@ HeapBlock ReadSizedBlock(CStream& stream, size_t offset) {
 
 bool isParagraphEnd(char16_t code) { return code == chCell || (code >= chPageBreak && code <= chColumnBreak); }
 
+// Without them the changes are still there.
+std::vector<TableString> ReadAuthors(ByteReader bytes) try {
+    return ReadStringTable(bytes);
+} catch (const DamagedData&) {
+    NoteCaughtError("DOC authors");
+    return {};
+}
+
 }  // namespace
 
 DocFile::DocFile(std::shared_ptr<CStream> file)
@@ -32,6 +40,7 @@ DocFile::DocFile(std::shared_ptr<CStream> file)
     if (bytesOf(Structure::PlcfBteChpx).atEnd() || bytesOf(Structure::PlcfBtePapx).atEnd())
         throw DamagedData("the text has no properties");
     readSections();
+    changeAuthors = ReadAuthors(bytesOf(Structure::SttbfRMark));
     for (const auto& [part, plex] : kFieldPlexes) ReadFieldPlex(bytesOf(plex), rangeOf(part), fields);
     YieldToNextTask();
 }
@@ -114,12 +123,19 @@ CharacterRun DocFile::findChpxRun(Cp cp, uint16_t istd) const {
                        styles.get(istd).chp};
     styles.applyCharacterModifiers(found.chp, run.properties);
     styles.applyCharacterModifiers(found.chp, piece.modifiers);
-    if (!dop.fRMView) {
-        found.chp.isDropped = found.chp.fRMarkDel;
-        found.chp.fVanish |= found.chp.fRMarkDel;
-        found.chp.fRMarkDel = found.chp.fRMarkIns = false;
-    }
+    found.chp.hidesChanges = !dop.fRMView;
+    found.chp.fVanish |= found.chp.isDropped();
     return found;
+}
+
+std::optional<size_t> DocFile::findObject(uint32_t number) const {
+    const std::vector<CompoundDirEntry>& entries = storage.entries();
+    const std::u16string name = ObjectStorageName(number);
+    for (size_t i = 1; i < entries.size(); ++i) {
+        const size_t pool = entries[i].storage;
+        if (pool < i && entries[i].name == name && entries[pool].name == kObjectPool) return i;
+    }
+    return {};
 }
 
 }  // namespace kx::doc

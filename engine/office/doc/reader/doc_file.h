@@ -53,11 +53,15 @@ public:
     // From a character of the text on, in a paragraph of this style.
     CharacterRun findChpxRun(Cp cp, uint16_t istd) const;
 
+    // Of the storage that holds an embedded object, among the entries of the file.
+    std::optional<size_t> findObject(uint32_t number) const;
+
     Dop dop;
     ListTables lists;
     StyleSheet styles;
     std::vector<SectionEntry> sections;  // one at least
     std::map<Cp, FieldRecord> fields;
+    std::vector<TableString> changeAuthors;  // of tracked changes
     CompoundStreamPictures pictures;
 
 private:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/utf8.h"
 #include "engine/office/crypto/office_codecs.h"
 
 namespace kx::doc {
@@ -24,6 +25,8 @@ HeapBlock ReadHead(CStream& stream, size_t size) {
 }
 
 }  // namespace
+
+std::u16string ObjectStorageName(uint32_t number) { return u'_' + Utf8ToUtf16(std::to_string(number)); }
 
 DocReader::DocReader(std::shared_ptr<CStream> file)
     : storage(RequireCompound(std::move(file))),

@@ -9,6 +9,10 @@
 
 namespace kx::doc {
 
+// The storage of embedded objects, each of which has one of its own in it ([MS-DOC] 2.1.10).
+constexpr std::u16string_view kObjectPool = u"ObjectPool";
+std::u16string ObjectStorageName(uint32_t number);
+
 struct DocReader {
     // Throws EngineError: kErrorUnknownFileKind for what is no DOC file, and those of
     // DecryptionContext::unlock. Protection other than RC4 is UnknownProtection.

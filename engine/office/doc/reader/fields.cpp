@@ -125,13 +125,14 @@ Cp FieldStack::nextChange(Cp cp) const {
 
 FieldStack::Open* FieldStack::findKept() {
     // The model has these itself, or their results without their data would be no fields.
-    constexpr uint8_t kOthers[] = {fltEq,        fltMacroButton,  fltLink,         fltControl,
-                                   fltFormText,  fltFormCheckBox, fltFormDropDown, fltIncludePicture,
-                                   fltHyperlink, fltShape};
-    if (m_open.empty() || m_open.back().fileMark != 0 || m_open.back().isPageNumber ||
-        std::ranges::find(kOthers, m_open.back().type) != std::end(kOthers))
-        return nullptr;
-    return &m_open.back();
+    constexpr uint8_t kOthers[] = {fltEq,           fltMacroButton,  fltLink,           fltControl,
+                                   fltFormCheckBox, fltFormDropDown, fltIncludePicture, fltHyperlink,
+                                   fltShape};
+    if (m_open.empty() || m_open.back().fileMark != 0 || m_open.back().isPageNumber) return nullptr;
+    const uint8_t type = m_open.back().type;
+    // An entry of the table of contents is not shown as a link.
+    const bool isEntry = type == fltHyperlink && find(fltToc);
+    return isEntry || std::ranges::find(kOthers, type) == std::end(kOthers) ? &m_open.back() : nullptr;
 }
 
 FieldStack::Open* FieldStack::find(FieldCode type) {

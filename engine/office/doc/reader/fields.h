@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/office/doc/reader/doc_file.h"
+#include "engine/office/word/form_field.h"
 #include "engine/office/word/links.h"
 #include "engine/xwp/text/number_format.h"
 
@@ -36,6 +37,7 @@ public:
         int32_t fileMark = 0;   // of word::FileMarks, once its result has begun
         bool hasShape = false;  // of a SHAPE field: its drawing was met
         bool isPageNumber = false;
+        std::optional<word::FormField> form;
     };
 
     // A mark that the file does not list begins no field. The number of all pages is alive only beside the

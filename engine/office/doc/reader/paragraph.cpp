@@ -6,6 +6,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/reader/converter.h"
+#include "engine/office/doc/records/dttm.h"
 #include "engine/office/doc/records/form_field.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
@@ -21,6 +22,14 @@ std::u16string WithPublicSigns(std::u16string_view source) {
     std::u16string text(source);
     for (size_t at = 0; (at = text.find(kPrivateSquare, at)) != text.npos;)
         text.erase(at, 1)[at] = kWhiteSquare;
+    return text;
+}
+
+// Of the special characters, an instruction keeps those of the fields in it.
+std::u16string WithFieldSignsOnly(std::u16string_view instruction) {
+    std::u16string text(instruction);
+    std::erase_if(text,
+                  [](char16_t code) { return code < u' ' && (code < chFieldBegin || code > chFieldEnd); });
     return text;
 }
 
@@ -53,6 +62,9 @@ ParagraphConverter::ParagraphConverter(DocToXwpConverter& converter, const Story
 // ---- Characters
 
 void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
+    if (m_cp >= end) return;
+    const std::vector<int32_t> changes = beginChanges(chp);
+    const int32_t firstCell = cells().getCount();
     const CCharAttr look = m_converter.attributes.convertChp(chp, m_backdrop);
     const auto isPlain = [&](char16_t code) { return code >= u' ' && !(chp.fSpec && code == chSymbol); };
     while (m_cp < end) {
@@ -66,10 +78,52 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
         const std::u16string_view plain(rest.begin(), std::ranges::find_if_not(rest, isPlain));
         if (plain.empty())
             mapCharacter(rest.front(), chp, look);
-        else if (!chp.isDropped && !m_fields.hides(m_cp))  // hidden words stay, for the next save
+        else if (chp.isDropped() && !changes.empty())
+            m_converter.fileMarks.find(changes.back())->change->hiddenText += plain;
+        else if (!chp.isDropped() && !m_fields.hides(m_cp))  // hidden words stay, for the next save
             appendText(WithPublicSigns(plain), look);
         m_cp += std::max<Cp>(static_cast<Cp>(plain.size()), 1);
     }
+    endChanges(changes, firstCell, chp);
+}
+
+// ---- Tracked changes, which a save has again by the marks around them (office/word/file_marks.h)
+
+std::vector<int32_t> ParagraphConverter::beginChanges(const Chp& chp) {
+    using word::FileMark;
+    std::vector<int32_t> marks;
+    if (m_fields.hides(m_cp)) return marks;
+    const auto begin = [&](FileMark::Kind kind, bool isDeletion, uint16_t author, uint32_t date) {
+        const std::vector<TableString>& authors = m_converter.file.changeAuthors;
+        const std::u16string name = author < authors.size() ? authors[author].text : u"";
+        marks.push_back(
+            m_converter.fileMarks.add({.kind = kind, .change = {{isDeletion, name, DateOfDttm(date)}}}));
+        m_text.append(BookmarkMark(marks.back(), kBookmarkStart));
+    };
+    if (chp.fRMarkIns) begin(FileMark::Kind::wrapper, false, chp.ibstRMark, chp.dttmRMark);
+    if (chp.fRMarkDel)
+        begin(chp.isDropped() ? FileMark::Kind::markup : FileMark::Kind::wrapper, true, chp.ibstRMarkDel,
+              chp.dttmRMarkDel);
+    return marks;
+}
+
+void ParagraphConverter::endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp) {
+    if (marks.empty()) return;
+    Chp unchanged = chp;
+    unchanged.fRMarkIns = unchanged.fRMarkDel = false;
+    const CCharAttr shown = m_converter.attributes.convertChp(chp, m_backdrop),
+                    plain = m_converter.attributes.convertChp(unchanged, m_backdrop);
+    std::map<int32_t, int32_t>& looks = m_converter.fileMarks.find(marks.back())->change->plainLooks;
+    for (int32_t index = firstCell; index < cells().getCount(); ++index) {
+        const CTextChar& cell = *cells().getAt(index);
+        if (looks.contains(cell.attrIndex) || cell.getKind() == CharKind::bookmark) continue;
+        CCharAttr look = cell.getAttr();
+        if (look.textColor == shown.textColor) look.textColor = plain.textColor;
+        look.effects ^= shown.effects ^ plain.effects;
+        looks[cell.attrIndex] = m_converter.document.m_CharAttrPool.findOrAdd(look);
+    }
+    for (auto mark = marks.rbegin(); mark != marks.rend(); ++mark)
+        m_text.append(BookmarkMark(*mark, kBookmarkEnd));
 }
 
 void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look) {
@@ -77,8 +131,7 @@ void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CChar
     if (code == chFieldSeparator) return separateField(chp);
     if (code == chFieldEnd) return endField(chp, look);
     // The data of a form field stand in its instruction.
-    if (code == chPicture && chp.fSpec && chp.fData && chp.fcPic)
-        return appendText(formFieldText(*chp.fcPic), look);
+    if (code == chPicture && chp.fSpec && chp.fData && chp.fcPic) return readFormField(*chp.fcPic, look);
     if (chp.fVanish || m_fields.hides(m_cp)) return;
     if (code == chTab || code == chLineBreak)
         appendText({&code, 1}, look);
@@ -145,7 +198,8 @@ void ParagraphConverter::appendFrame(std::unique_ptr<CFrame> frame, const CCharA
     m_text.appendFrame(std::move(frame), look);
 }
 
-std::u16string ParagraphConverter::formFieldText(uint32_t fcData) const try {
+// A text keeps its data for the field's result. Of the others, what was chosen stands in the data alone.
+void ParagraphConverter::readFormField(uint32_t fcData, const CCharAttr& look) try {
     constexpr size_t kHeadSize = 68, kLongest = 1 << 16;
     CStream& data = *m_converter.file.data;
     uint32_t size;
@@ -153,10 +207,19 @@ std::u16string ParagraphConverter::formFieldText(uint32_t fcData) const try {
     data >> size;
     data.seek(fcData + kHeadSize);
     const HeapBlock record = data.readBlock(std::min({size_t{size} - kHeadSize, data.left(), kLongest}));
-    return ReadFormFieldText(ByteReader(record.span()));
+    word::FormField form = ReadFormField(ByteReader(record.span()));
+    FieldStack::Open* field = m_fields.find(fltFormText);
+    if (const std::u16string shown = form.shownText(); !shown.empty()) {
+        const int32_t mark = m_converter.fileMarks.add(
+            {.kind = word::FileMark::Kind::markup, .text = shown, .form = std::move(form)});
+        m_text.append(BookmarkMark(mark, kBookmarkStart));
+        appendText(shown, look);
+        m_text.append(BookmarkMark(mark, kBookmarkEnd));
+    } else if (field && form.type == word::FormField::Type::text) {
+        field->form = std::move(form);
+    }
 } catch (const DamagedData&) {
     NoteCaughtError("DOC form field");
-    return {};
 }
 
 // ---- Fields and marks
@@ -166,12 +229,12 @@ void ParagraphConverter::separateField(const Chp& chp) {
     FieldStack::Open* field = m_fields.findKept();
     if (!field || field->separator != m_cp || m_fields.hides(m_cp)) return;
     const std::u16string_view instruction = m_converter.file.textOf({field->begin + 1, field->separator});
-    // One with fields in its instruction is only text afterwards.
-    if (instruction.find(chFieldBegin) != instruction.npos) return;
     const uint32_t object = field->type == fltEmbed ? chp.fcPic.value_or(0) : 0;
     if (field->type == fltEmbed && object == 0) return;
-    field->fileMark =
-        m_converter.fileMarks.add({word::FileMark::Kind::field, Utf16ToUtf8(instruction), {}, {}, object});
+    field->fileMark = m_converter.fileMarks.add({.kind = word::FileMark::Kind::field,
+                                                 .content = Utf16ToUtf8(WithFieldSignsOnly(instruction)),
+                                                 .object = object,
+                                                 .form = field->form});
     m_text.append(BookmarkMark(field->fileMark, kBookmarkStart));
 }
 
@@ -226,7 +289,7 @@ bool ParagraphConverter::takeMarks(const CCharAttr& look) {
 void ParagraphConverter::openComment(const TextMarks::Mark& mark) {
     closeField(m_comment);
     m_commentIndex = mark.index;
-    m_comment = &word::AddComment(m_converter.document, m_converter.marks.commentText(mark));
+    m_comment = &m_converter.marks.addComment(mark);
     m_text.append(FieldMark(*m_comment, kFieldStart));
     if (mark.isEmpty) closeField(m_comment);
 }

@@ -29,6 +29,9 @@ public:
 
 private:
     void convertRun(Cp end, const Chp& chp);
+    // The marks for the tracked changes that a run is part of, the outermost first.
+    std::vector<int32_t> beginChanges(const Chp& chp);
+    void endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
     // True when a mark stands for the character at the place.
     bool takeMarks(const CCharAttr& look);
     void mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look);
@@ -37,7 +40,7 @@ private:
     void endField(const Chp& chp, const CCharAttr& look);
     void appendText(std::u16string_view text, CCharAttr look);
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
-    std::u16string formFieldText(uint32_t fcData) const;
+    void readFormField(uint32_t fcData, const CCharAttr& look);
     void openComment(const TextMarks::Mark& mark);
     void closeField(CField*& field);
 

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "engine/office/doc/reader/converter.h"
+#include "engine/office/doc/records/dttm.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_marks.h"
@@ -62,7 +63,8 @@ void TextMarks::readBookmarks() {
 
 // A comment names the bookmark of its range by a tag. Without one it stands at its reference.
 void TextMarks::readComments() {
-    constexpr size_t kAtrdSize = 30, kAtrdTagAt = 26, kAtnbeTagAt = 2, kTagSize = 4;
+    constexpr size_t kAtrdSize = 30, kAtrdAuthorAt = 20, kAtrdTagAt = 26, kMostInitials = 9,
+                     kAtrdExtraSize = 18, kAtnbeTagAt = 2, kTagSize = 4;
     const DocFile& file = m_converter.file;
     const auto ranges = ReadRanges(file.bytesOf(Structure::PlcfAtnBkf), file.bytesOf(Structure::PlcfAtnBkl));
     const std::vector<TableString> tags = ReadStringTable(file.bytesOf(Structure::SttbfAtnBkmk));
@@ -70,8 +72,22 @@ void TextMarks::readComments() {
     for (size_t index = 0; index < std::min(ranges.size(), tags.size()); ++index)
         if (ranges[index]) byTag[tags[index].extra.partAt(kAtnbeTagAt, kTagSize).u32()] = *ranges[index];
 
+    std::vector<std::u16string> authors;
+    for (ByteReader owners = file.bytesOf(Structure::GrpXstAtnOwners); !owners.atEnd();)
+        authors.push_back(ReadXst(owners));
+    ByteReader dates = file.bytesOf(Structure::AtrdExtra);
+
     const Plex references(file.bytesOf(Structure::PlcfandRef), kAtrdSize);
     for (size_t index = 0; index < references.count(); ++index) {
+        CommentOrigin& origin = m_commentOrigins.emplace_back();
+        ByteReader atrd = references.entry(index);
+        const size_t initialCount = std::min<size_t>(atrd.u16(), kMostInitials);
+        while (origin.initials.size() < initialCount) origin.initials += atrd.u16();
+        if (const uint16_t author = references.entry(index).partAt(kAtrdAuthorAt, 2).u16();
+            author < authors.size())
+            origin.author = authors[author];
+        if (dates.left() >= kAtrdExtraSize) origin.date = DateOfDttm(dates.part(kAtrdExtraSize).u32());
+
         const Cp place = references.position(index);
         const auto range = byTag.find(references.entry(index).partAt(kAtrdTagAt, kTagSize).u32());
         addRange(range == byTag.end() ? CpRange{place, place} : range->second, Kind::commentStart,
@@ -95,9 +111,16 @@ CTextChar TextMarks::bookmarkMark(const Mark& mark) {
     return BookmarkMark(id, kBookmarkStart);
 }
 
-std::u16string TextMarks::commentText(const Mark& mark) const {
+CHyperlink& TextMarks::addComment(const Mark& mark) {
     const DocFile& file = m_converter.file;
-    return PlainTextOf(file, m_atnTxtPlc.rangeIn(file.rangeOf(TextPart::comments), mark.index));
+    CHyperlink& comment = word::AddComment(
+        m_converter.document,
+        PlainTextOf(file, m_atnTxtPlc.rangeIn(file.rangeOf(TextPart::comments), mark.index)));
+    const CommentOrigin& origin = m_commentOrigins[mark.index];
+    comment.m_strAuthor = RefString(origin.author);
+    comment.m_strInitials = RefString(origin.initials);
+    comment.m_strDate = RefString(origin.date);
+    return comment;
 }
 
 CTextChar TextMarks::handleNoteReference(const Mark& mark, const CCharAttr& look) {

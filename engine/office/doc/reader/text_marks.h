@@ -9,6 +9,10 @@
 #include "engine/office/doc/records/plex.h"
 #include "engine/office/word/note_marks.h"
 
+namespace kx {
+class CHyperlink;
+}
+
 namespace kx::doc {
 
 class DocToXwpConverter;
@@ -33,7 +37,8 @@ public:
     Mark take() { return m_marks[m_next++]; }
 
     CTextChar bookmarkMark(const Mark& mark);
-    std::u16string commentText(const Mark& mark) const;
+    // In the document's list.
+    CHyperlink& addComment(const Mark& mark);
     // Reads the note's text, and answers its reference. May yield.
     CTextChar handleNoteReference(const Mark& mark, const CCharAttr& look);
 
@@ -51,6 +56,12 @@ private:
     size_t m_next = 0;
     std::vector<TableString> m_bookmarkNames;
     std::vector<int32_t> m_bookmarkIds;
+    struct CommentOrigin {
+        std::u16string author;
+        std::u16string initials;
+        std::u16string date;
+    };
+    std::vector<CommentOrigin> m_commentOrigins;
     Plex m_atnTxtPlc;
     Plex m_ftnTxtPlc;
     Plex m_ednTxtPlc;

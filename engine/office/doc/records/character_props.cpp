@@ -16,11 +16,19 @@ constexpr std::pair<SprmCode, bool Chp::*> kToggles[] = {
     {sprmCFSpec, &Chp::fSpec},       {sprmCFRMarkDel, &Chp::fRMarkDel}, {sprmCFRMarkIns, &Chp::fRMarkIns},
     {sprmCFData, &Chp::fData},       {sprmCFBoldBi, &Chp::fBoldBi},     {sprmCFItalicBi, &Chp::fItalicBi}};
 
-constexpr SprmField<Chp> kFields[] = {{sprmCKul, &Chp::kul},          {sprmCIss, &Chp::iss},
-                                      {sprmCRgFtc0, &Chp::ftcAscii},  {sprmCRgFtc1, &Chp::ftcFE},
-                                      {sprmCHps, &Chp::hps},          {sprmCFtcBi, &Chp::ftcBi},
-                                      {sprmCHpsBi, &Chp::hpsBi},      {sprmCCharScale, &Chp::wCharScale},
-                                      {sprmCDxaSpace, &Chp::dxaSpace}};
+constexpr SprmField<Chp> kFields[] = {{sprmCKul, &Chp::kul},
+                                      {sprmCIss, &Chp::iss},
+                                      {sprmCRgFtc0, &Chp::ftcAscii},
+                                      {sprmCRgFtc1, &Chp::ftcFE},
+                                      {sprmCHps, &Chp::hps},
+                                      {sprmCFtcBi, &Chp::ftcBi},
+                                      {sprmCHpsBi, &Chp::hpsBi},
+                                      {sprmCCharScale, &Chp::wCharScale},
+                                      {sprmCDxaSpace, &Chp::dxaSpace},
+                                      {sprmCIbstRMark, &Chp::ibstRMark},
+                                      {sprmCDttmRMark, &Chp::dttmRMark},
+                                      {sprmCIbstRMarkDel, &Chp::ibstRMarkDel},
+                                      {sprmCDttmRMarkDel, &Chp::dttmRMarkDel}};
 
 void Toggle(bool& flag, uint8_t operand) {
     constexpr uint8_t kOppositeOfStyle = 0x81;

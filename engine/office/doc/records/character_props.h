@@ -22,10 +22,10 @@ struct Chp {
     bool fSmallCaps = false;
     bool fCaps = false;
     bool fVanish = false;
-    bool isDropped = false;  // a tracked deletion in a file that does not show those
     bool fBiDi = false;
     bool fRMarkDel = false;  // in tracked changes
     bool fRMarkIns = false;
+    bool hidesChanges = false;  // the file shows the text as if they were accepted
     bool fSpec = false;  // its characters are special ones
     bool fData = false;  // fcPic leads to the data of a field, not to a picture
     uint8_t kul = 0;
@@ -45,9 +45,19 @@ struct Chp {
     uint32_t highlightColour = cvAuto;
     ShadingRecord shading;
 
+    // Who made the tracked changes, by their place in the list of authors, and when.
+    uint16_t ibstRMark = 0;
+    uint16_t ibstRMarkDel = 0;
+    uint32_t dttmRMark = 0;
+    uint32_t dttmRMarkDel = 0;
+
     std::optional<uint32_t> fcPic;  // in the stream "Data"
     uint16_t ftcSym = kNoFont;      // of a symbol, which the text has only a stand-in for
     char16_t xchSym = 0;
+
+    bool isShownInserted() const { return fRMarkIns && !hidesChanges; }
+    bool isShownDeleted() const { return fRMarkDel && !hidesChanges; }
+    bool isDropped() const { return fRMarkDel && hidesChanges; }
 };
 
 // Ignores what it does not know, sprmCIstd too: the styles are the style sheet's.

@@ -1,15 +1,24 @@
 #include "engine/office/doc/records/fib.h"
 
 #include <algorithm>
+#include <span>
 
 namespace kx::doc {
 
 namespace {
 
 constexpr size_t kFlagsAt = 10, kTextEndAt = 28, kShortCountAt = 32, kStreamSizeAt = 64, kLengthsAt = 76,
-                 kPlacesAt = 154;
+                 kPlaceCountAt = 152, kPlacesAt = 154;
 constexpr uint16_t kShortCount = 14, kLongCount = 22;
 constexpr uint16_t kLastOldVersion = 105;
+
+// As many as the version has. A protected file tells its own only once it is deciphered.
+size_t CountPlaces(const ByteReader& bytes) {
+    constexpr size_t kCounts[] = {93, 108, 136, 164, 183};
+    const size_t declared = bytes.partAt(kPlaceCountAt, 2).u16();
+    const bool isKnown = std::ranges::find(kCounts, declared) != std::end(kCounts);
+    return isKnown ? std::min(declared, Fib::kPlaceCount) : kCounts[0];
+}
 
 }  // namespace
 
@@ -30,15 +39,15 @@ Fib Fib::read(ByteReader bytes) {
     bytes.seek(kLengthsAt);
     for (uint32_t& length : fib.ccp) length = bytes.u32();
     bytes.seek(kPlacesAt);
-    for (Place& place : fib.places) place = {bytes.u32(), bytes.u32()};
+    for (Place& place : std::span(fib.places).first(CountPlaces(bytes))) place = {bytes.u32(), bytes.u32()};
     return fib;
 }
 
-// It calls itself the block of 2000, whose further places are empty.
+// That of 2002 is the first with the dates of comments.
 void Fib::writeFib(ByteWriter& out) const {
     constexpr uint16_t wIdent = 0xA5EC, nFib = 0xC1, nProduct = 0x4D, lid = 0x409, nFibBack = 0xBF,
                        lidFE = 0x412;
-    constexpr uint16_t wMagic = 0x6A62, wMagicPrivate = 0x3227, cbRgFcLcb = 108, cswNew = 2, nFibNew = 0xD9;
+    constexpr uint16_t wMagic = 0x6A62, wMagicPrivate = 0x3227, cswNew = 2, nFibNew = 0x101;
     constexpr uint32_t lProduct = 0x5845, pnNone = 0xFFFFF;
     constexpr uint8_t fWord97Saved = 0x10;
 
@@ -48,9 +57,9 @@ void Fib::writeFib(ByteWriter& out) const {
     out.u16(kLongCount).u32(cbMac).u32(lProduct).u32(lProduct);
     for (uint32_t length : ccp) out.u32(length);
     out.u32(pnNone).zeros(8).u32(pnNone).zeros(8).u32(pnNone).zeros(16);
-    out.u16(cbRgFcLcb);
+    out.u16(kPlaceCount);
     for (const Place& place : places) out.u32(place.fc).u32(place.lcb);
-    out.zeros((cbRgFcLcb - places.size()) * 8).u16(cswNew).u16(nFibNew).u16(0);
+    out.u16(cswNew).u16(nFibNew).u16(0);
 }
 
 }  // namespace kx::doc

@@ -56,7 +56,7 @@ enum SpecialCharacter : char16_t {
     chSymbol = 0x28,  // fSpec
 };
 
-// The structures of FibRgFcLcb97 that are read or written.
+// The structures that are read or written, by their places in FibRgFcLcb2002.
 enum class Structure : uint8_t {
     StshfOrig = 0,
     Stshf = 1,
@@ -89,6 +89,7 @@ enum class Structure : uint8_t {
     PlcfendTxt = 47,
     PlcfFldEdn = 48,
     DggInfo = 50,
+    SttbfRMark = 51,
     PlcftxbxTxt = 56,
     PlcfFldTxbx = 57,
     PlcfHdrtxbxTxt = 58,
@@ -97,6 +98,7 @@ enum class Structure : uint8_t {
     PlfLfo = 74,
     PlcfTxbxBkd = 75,
     PlcfTxbxHdrBkd = 76,
+    AtrdExtra = 112,
 };
 
 // The plex with the fields of each part that can have some.
@@ -120,9 +122,10 @@ struct EncryptionHeader {
 };
 
 struct Fib {
-    static constexpr size_t kSize = 898;
+    static constexpr size_t kPlaceCount = 136;
+    static constexpr size_t kSize = 154 + 8 * kPlaceCount;
     static constexpr size_t kPlainSize = 68;      // so much of it a protected file leaves in the clear
-    static constexpr uint32_t kTextStart = 1024;  // in the files that are written
+    static constexpr uint32_t kTextStart = 1536;  // in the files that are written
 
     enum Flags : uint16_t {
         fHasPic = 1 << 3,
@@ -144,7 +147,7 @@ struct Fib {
     uint32_t fcMac = kTextStart;  // the end of the text
     uint32_t cbMac = 0;           // and of the stream
     std::array<uint32_t, kTextPartCount> ccp{};
-    std::array<Place, 93> places{};
+    std::array<Place, kPlaceCount> places{};  // older files have fewer
 
     bool has(Flags flag) const { return (flags & flag) != 0; }
     Place& operator[](Structure structure) { return places[static_cast<size_t>(structure)]; }

@@ -18,7 +18,8 @@ FieldCode FieldCodeOf(std::string_view instruction) {
         {"MACROBUTTON", fltMacroButton}, {"AUTONUMOUT", 52}, {"AUTONUMLGL", 53}, {"AUTONUM", 54}, {"SYMBOL", 57}, {"EMBED", fltEmbed},
         {"MERGEFIELD", 59}, {"USERNAME", 60}, {"USERINITIALS", 61}, {"USERADDRESS", 62}, {"BARCODE", 63},
         {"DOCVARIABLE", 64}, {"SECTION", 65}, {"SECTIONPAGES", 66}, {"INCLUDETEXT", 68}, {"FILESIZE", 69},
-        {"NOTEREF", 72}, {"TOA", 73}, {"TA", 74}, {"MERGESEQ", 75}, {"PRIVATE", 77}, {"DATABASE", 78},
+        {"FORMTEXT", fltFormText}, {"FORMCHECKBOX", fltFormCheckBox},
+        {"NOTEREF", 72}, {"FORMDROPDOWN", fltFormDropDown}, {"TOA", 73}, {"TA", 74}, {"MERGESEQ", 75}, {"PRIVATE", 77}, {"DATABASE", 78},
         {"AUTOTEXT", 79}, {"COMPARE", 80}, {"ADVANCE", 84}, {"DOCPROPERTY", 85}, {"HYPERLINK", fltHyperlink},
         {"AUTOTEXTLIST", 89}, {"LISTNUM", 90}, {"BIDIOUTLINE", 92}, {"ADDRESSBLOCK", 93}, {"GREETINGLINE", 94}};
     // clang-format on

@@ -47,8 +47,7 @@ class FieldPlc : public PlexBuilder {
 public:
     void addBegin(Cp cp, FieldCode type) { add(cp).u8(chFieldBegin).u8(type); }
     void addSeparator(Cp cp) { add(cp).u8(chFieldSeparator).u8(UINT8_MAX); }
-    // Of a field that has a separator.
-    void addEnd(Cp cp) { add(cp).u8(chFieldEnd).u8(fHasSep); }
+    void addEnd(Cp cp, bool hasSeparator = true) { add(cp).u8(chFieldEnd).u8(hasSeparator ? fHasSep : 0); }
 
 private:
     static constexpr uint8_t fHasSep = 0x80;

@@ -14,7 +14,8 @@ namespace kx::doc {
 template <typename Props>
 struct SprmField {
     SprmCode code;
-    std::variant<bool Props::*, uint8_t Props::*, int16_t Props::*, uint16_t Props::*, int32_t Props::*>
+    std::variant<bool Props::*, uint8_t Props::*, int16_t Props::*, uint16_t Props::*, int32_t Props::*,
+                 uint32_t Props::*>
         field;
 };
 

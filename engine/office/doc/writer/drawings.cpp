@@ -195,12 +195,18 @@ void DrawingWriter::writeShape(CStream& out, const PlacedShape& placed, bool isM
     });
 }
 
-void DrawingWriter::writeBackground(CStream& out) const {
-    Shape shape{m_main.firstId + 1, Shape::kBackground | Shape::kHaveAnchor | Shape::kHaveSpt,
-                CPresetShape::kRectangle};
-    const bool isFilled = m_document.m_nBackgroundColor >= 0;
-    if (isFilled) shape.properties.addProperty(Property::fillColor, m_document.m_nBackgroundColor);
-    shape.properties.set(art::fFilled, isFilled);
+void DrawingWriter::writeBackground(CStream& out, art::BlipStoreWriter& blips) const {
+    Shape shape;
+    if (m_background) {
+        shape = art::BuildShapeProperties(m_document, *m_background, blips);
+    } else {
+        const bool isFilled = m_document.m_nBackgroundColor >= 0;
+        if (isFilled) shape.properties.addProperty(Property::fillColor, m_document.m_nBackgroundColor);
+        shape.properties.set(art::fFilled, isFilled);
+    }
+    shape.spid = m_main.firstId + 1;
+    shape.flags = Shape::kBackground | Shape::kHaveAnchor | Shape::kHaveSpt;
+    shape.shapeType = CPresetShape::kRectangle;
     shape.properties.set(art::fLine, false);
     shape.properties.set(art::fBackground, true);
     art::WriteContainer(out, art::kSpContainer, 0, [&] {
@@ -233,7 +239,7 @@ void DrawingWriter::writeDrawing(CStream& out, const Drawing& drawing, art::Blip
             art::WriteContainer(out, art::kSpContainer, 0, [&] { art::WriteShapeRecords(out, patriarch); });
             for (const PlacedShape* shape : shapes) writeShape(out, *shape, false, blips);
         });
-        if (isMain) writeBackground(out);
+        if (isMain) writeBackground(out, blips);
     });
 }
 
@@ -255,7 +261,9 @@ void DrawingWriter::writeFileIds(CStream& out) const {
 // The list of pictures stands before the drawings, and is known after them.
 void DrawingWriter::writeDrawingGroup(CStream& out, CStream& wordDocument) const {
     constexpr uint32_t kMenuColors[] = {0x0000FFFF, 0x00FF0000, 0x00808080, 0x100000F7};
-    if (m_main.anchors.empty() && m_header.anchors.empty() && m_document.m_nBackgroundColor < 0) return;
+    if (m_main.anchors.empty() && m_header.anchors.empty() && m_document.m_nBackgroundColor < 0 &&
+        !m_background)
+        return;
     art::BlipStoreWriter blips(wordDocument);
     CMemStream drawings;
     writeDrawing(drawings, m_main, blips);

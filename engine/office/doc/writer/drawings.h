@@ -41,6 +41,9 @@ public:
     // Answers its number.
     uint32_t addTextBox(TextPart part, Cp start, uint32_t spid);
 
+    // The frame behind all text; null for a background of one colour.
+    void setBackground(CFrame* frame) { m_background = frame; }
+
     // ---- Each writes nothing when there is nothing to write
     void writeAnchors(TextPart part, Cp end, ByteWriter& out) const;
     // `length` is that of the part that holds their texts, with its last mark.
@@ -68,12 +71,13 @@ private:
     void writeDrawing(CStream& out, const Drawing& drawing, art::BlipStoreWriter& blips) const;
     void writeShape(CStream& out, const PlacedShape& placed, bool isMember,
                     art::BlipStoreWriter& blips) const;
-    void writeBackground(CStream& out) const;
+    void writeBackground(CStream& out, art::BlipStoreWriter& blips) const;
 
     static constexpr uint32_t kIdsInCluster = 1024;
 
     const CWpDocument& m_document;
     CStream& m_data;
+    CFrame* m_background = nullptr;
     uint32_t m_inlineCount = 0;
     Drawing m_main{kIdsInCluster, 2};  // its second shape is the background
     Drawing m_header;

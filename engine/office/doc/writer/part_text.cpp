@@ -2,20 +2,23 @@
 
 #include <algorithm>
 
+#include "engine/common/text/utf8.h"
+
 namespace kx::doc {
 
 void PartText::append(std::u16string_view text, Grpprl chpx) {
     if (text.empty()) return;
     m_text += text;
-    if (m_characterRuns.empty() || !std::ranges::equal(m_characterRuns.back().properties, chpx))
-        m_characterRuns.push_back({0, {chpx.begin(), chpx.end()}});
+    const PropertyBuffer properties = PropertyBuffer().append(chpx).append(m_common.data());
+    if (m_characterRuns.empty() || !std::ranges::equal(m_characterRuns.back().properties, properties.data()))
+        m_characterRuns.push_back({0, {properties.data().begin(), properties.data().end()}});
     m_characterRuns.back().end = end();
 }
 
 // Each has a run of its own: readers look for them at the start of one.
 void PartText::appendSpecial(char16_t code, Grpprl chpx) {
     PropertyBuffer special;
-    special.append(chpx).add(sprmCFSpec, 1);
+    special.append(chpx).append(m_common.data()).add(sprmCFSpec, 1);
     m_text += code;
     m_characterRuns.push_back({end(), {special.data().begin(), special.data().end()}});
 }
@@ -27,13 +30,43 @@ void PartText::endParagraph(char16_t mark, Grpprl chpx, Grpprl papx, uint16_t is
     m_paragraphRuns.push_back({end(), {withStyle.data().begin(), withStyle.data().end()}});
 }
 
-void PartText::writeFieldBegin(FieldCode type, std::u16string_view instruction, Grpprl chpx,
-                               Grpprl separator) {
+void PartText::writeFieldBegin(FieldCode type, std::u16string_view instruction, Grpprl chpx, Grpprl separator,
+                               std::optional<uint32_t> fcData) {
     m_fields.addBegin(end(), type);
     appendSpecial(chFieldBegin, chpx);
-    append(instruction, chpx);
+    appendInstruction(instruction, chpx);
+    if (fcData)
+        appendSpecial(chPicture,
+                      PropertyBuffer().append(chpx).add(sprmCPicLocation, *fcData).add(sprmCFData, 1).data());
     m_fields.addSeparator(end());
     appendSpecial(chFieldSeparator, PropertyBuffer().append(chpx).append(separator).data());
+}
+
+void PartText::appendInstruction(std::u16string_view instruction, Grpprl chpx) {
+    constexpr char16_t kSigns[] = {chFieldBegin, chFieldSeparator, chFieldEnd, 0};
+    std::vector<bool> haveSeparators;  // of the fields that are open in it
+    while (!instruction.empty()) {
+        const std::u16string_view text = instruction.substr(0, instruction.find_first_of(kSigns));
+        append(text, chpx);
+        instruction.remove_prefix(text.size());
+        if (instruction.empty()) return;
+        const char16_t sign = instruction.front();
+        instruction.remove_prefix(1);
+        if (sign == chFieldBegin) {
+            m_fields.addBegin(end(), FieldCodeOf(Utf16ToUtf8(instruction)));
+            haveSeparators.push_back(false);
+        } else if (haveSeparators.empty()) {
+            continue;
+        } else if (sign == chFieldSeparator) {
+            m_fields.addSeparator(end());
+            haveSeparators.back() = true;
+        } else {
+            m_fields.addEnd(end(), haveSeparators.back());
+            haveSeparators.pop_back();
+        }
+        appendSpecial(sign, chpx);
+    }
+    for (; !haveSeparators.empty(); haveSeparators.pop_back()) writeFieldEnd(chpx);
 }
 
 void PartText::writeFieldEnd(Grpprl chpx) {

@@ -2,6 +2,7 @@
 // and their fields. Positions count from the start of the part.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,6 +16,10 @@ public:
     Cp end() const { return static_cast<Cp>(m_text.size()); }
     const std::u16string& text() const { return m_text; }
 
+    // What all characters have from now on beside their own modifiers.
+    void addCommon(const PropertyBuffer& modifiers) { m_common.append(modifiers.data()); }
+    void clearCommon() { m_common = {}; }
+
     void append(std::u16string_view text, Grpprl chpx);
     // With sprmCFSpec.
     void appendSpecial(char16_t code, Grpprl chpx);
@@ -23,8 +28,10 @@ public:
     // The plain paragraph mark that ends a story, and one more the part.
     void appendGuard() { endParagraph(chParagraph, {}, {}); }
 
-    // The field's result follows. `separator` tells what the separator has beside its look.
-    void writeFieldBegin(FieldCode type, std::u16string_view instruction, Grpprl chpx, Grpprl separator = {});
+    // The field's result follows. `separator` tells what the separator has beside its look, `fcData` where
+    // the data of a form's field are.
+    void writeFieldBegin(FieldCode type, std::u16string_view instruction, Grpprl chpx, Grpprl separator = {},
+                         std::optional<uint32_t> fcData = {});
     void writeFieldEnd(Grpprl chpx);
     const FieldPlc& fields() const { return m_fields; }
 
@@ -32,12 +39,16 @@ public:
     void addRunsTo(FkpWriter& characters, FkpWriter& paragraphs, uint32_t fcStart) const;
 
 private:
+    // With the fields in it.
+    void appendInstruction(std::u16string_view instruction, Grpprl chpx);
+
     struct Run {
         Cp end;
         std::vector<uint8_t> properties;
     };
 
     std::u16string m_text;
+    PropertyBuffer m_common;
     std::vector<Run> m_characterRuns;
     std::vector<Run> m_paragraphRuns;
     FieldPlc m_fields;

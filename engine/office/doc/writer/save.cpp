@@ -1,5 +1,7 @@
 #include "engine/office/doc/writer/save.h"
 
+#include <algorithm>
+
 #include "engine/common/stream/file.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/doc/filter.h"
@@ -7,6 +9,7 @@
 #include "engine/office/doc/writer/stories.h"
 #include "engine/office/doc/writer/streams.h"
 #include "engine/office/storage/compound_writer.h"
+#include "engine/office/storage/copy_storage.h"
 #include "engine/office/storage/file_copy.h"
 #include "engine/xwp/model/document.h"
 
@@ -15,6 +18,18 @@ namespace kx {
 namespace {
 
 constexpr uint8_t kWordDocumentClass[] = {0x06, 0x09, 0x02, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0x46};
+
+// Of the programs whose documents are packages.
+struct ObjectClass {
+    std::string_view programId;
+    std::array<uint8_t, 16> id;
+};
+constexpr ObjectClass kPackageClasses[] = {
+    {"Excel.Sheet.12", {0x30, 0x08, 0x02, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0x46}},
+    {"Word.Document.12",
+     {0x9B, 0x4C, 0x75, 0xF4, 0xF5, 0x64, 0x40, 0x4B, 0x8A, 0xF4, 0x67, 0x97, 0x32, 0xAC, 0x06, 0x07}},
+    {"PowerPoint.Show.12",
+     {0xF4, 0x55, 0x4F, 0xCF, 0x87, 0x8F, 0x47, 0x4D, 0x80, 0xBB, 0x58, 0x08, 0x16, 0x4B, 0xB3, 0xF8}}};
 
 const doc::DocFilter* FilterOf(const CWpDocument& document) {
     return dynamic_cast<const doc::DocFilter*>(document.m_pDocFilter.get());
@@ -29,35 +44,46 @@ bool IsUnchangedDocFile(const CWpDocument& document) {
            file.read(start, sizeof start) == sizeof start && IsCompoundSignature(start);
 }
 
-void copySummaryInformation(const CWpDocument& document, CompoundFileWriter& writer) {
-    const doc::DocFilter* filter = FilterOf(document);
-    for (std::u16string_view name : {u"\5SummaryInformation", u"\5DocumentSummaryInformation"})
-        if (std::unique_ptr<CStream> stream = filter ? filter->file().storage.openStream(name) : nullptr)
-            writer.addStream(name, std::move(stream));
+// Those of a DOC file stay as they are.
+void AddProperties(const CWpDocument& document, CompoundFileWriter& writer) {
+    if (const doc::DocFilter* filter = FilterOf(document))
+        return CopySummaryStreams(filter->file().storage, writer);
+    const DocumentProperties properties =
+        document.m_pDocFilter ? document.m_pDocFilter->properties() : DocumentProperties();
+    if (!properties.isEmpty()) AddSummaryStreams(properties, writer);
 }
 
-// The storages of embedded objects, with all that is in them. Each is named by its number.
-void CopyObjects(const CWpDocument& document, const std::set<uint32_t>& objects, CompoundFileWriter& writer) {
-    if (objects.empty() || !FilterOf(document)) return;
-    const CompoundFile& source = FilterOf(document)->file().storage;
-    std::set<std::u16string> names;
-    for (const uint32_t object : objects) names.insert(u'_' + Utf8ToUtf16(std::to_string(object)));
-
-    const std::vector<CompoundDirEntry>& entries = source.entries();
-    constexpr size_t kNotCopied = CompoundDirEntry::kLost;
-    std::vector<size_t> copies(entries.size(), kNotCopied);
-    size_t pool = kNotCopied;
-    for (size_t i = 1; i < entries.size(); ++i) {
-        CompoundDirEntry entry = entries[i];
-        if (entry.storage >= i) continue;
-        const bool isPool = entry.storage == CompoundDirEntry::kRoot && entry.name == u"ObjectPool";
-        if (isPool) pool = i;
-        const bool isWanted = isPool || copies[entry.storage] != kNotCopied;
-        if (!isWanted || (entry.storage == pool && !names.contains(entry.name))) continue;
-        entry.storage = isPool ? CompoundDirEntry::kRoot : copies[entry.storage];
-        copies[i] = writer.addEntry(
-            entry, entry.kind == CompoundDirEntry::Kind::stream ? source.open(entries[i]) : nullptr);
+// An object of a package is a compound file, or a package itself, which has a stream in such a file.
+void AddObject(const doc::PackageObject& object, CompoundFileWriter& writer, CompoundDirEntry storage) {
+    uint8_t start[8]{};
+    object.data->read(start, sizeof start);
+    object.data->seek(0);
+    if (IsCompoundSignature(start)) {
+        const CompoundFile file(object.data);
+        storage.classId = file.entries()[CompoundDirEntry::kRoot].classId;
+        return CopyStorage(file, CompoundDirEntry::kRoot, writer, writer.addEntry(storage));
     }
+    const ObjectClass* known = std::ranges::find(kPackageClasses, object.programId, &ObjectClass::programId);
+    if (known != std::end(kPackageClasses)) storage.classId = known->id;
+    const size_t place = writer.addEntry(storage);
+    writer.addEntry({.name = u"Package", .storage = place}, object.data);
+}
+
+void AddObjects(const doc::DocWriterState& state, CompoundFileWriter& writer) {
+    if (state.objects.empty() && state.packageObjects.empty()) return;
+    using Kind = CompoundDirEntry::Kind;
+    const size_t pool = writer.addEntry({.name = std::u16string(doc::kObjectPool), .kind = Kind::storage});
+    for (const uint32_t number : state.objects) {
+        const doc::DocFile& file = FilterOf(state.document)->file();
+        const std::optional<size_t> found = file.findObject(number);
+        if (!found) continue;
+        CompoundDirEntry storage = file.storage.entries()[*found];
+        storage.storage = pool;
+        CopyStorage(file.storage, *found, writer, writer.addEntry(storage));
+    }
+    for (const auto& [number, object] : state.packageObjects)
+        AddObject(object, writer,
+                  {.name = doc::ObjectStorageName(number), .kind = Kind::storage, .storage = pool});
 }
 
 }  // namespace
@@ -79,8 +105,8 @@ void doc::WriteDocFile(CWpDocument& document, CStream& out) {
     add(u"1Table", table, EncryptionHeader::kSize);
     add(u"WordDocument", wordDocument, Fib::kPlainSize);
     if (state.data.getSize() != 0) add(u"Data", state.data, 0);
-    copySummaryInformation(document, writer);
-    CopyObjects(document, state.objects, writer);
+    AddProperties(document, writer);
+    AddObjects(state, writer);
     writer.write(out);
 }
 

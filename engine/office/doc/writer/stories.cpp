@@ -7,13 +7,16 @@
 #include "engine/common/text/utf8.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/office/common/word_codes.h"
+#include "engine/office/doc/records/dttm.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/doc/writer/sections.h"
 #include "engine/office/doc/writer/tables.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/ooxml/package/package_pictures.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/export/background.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/bookmark.h"
@@ -71,6 +74,10 @@ void ApplyList(DocWriterState& state, const CLine& line, std::vector<CTextChar>&
         cells.erase(first, end);
 }
 
+MarkedComment CommentAt(CpRange range, const CHyperlink& comment) {
+    return {{range, std::u16string(comment.m_strTarget.view())}, &comment};
+}
+
 void writeAnnotationStory(DocWriterState& state) {
     PartText& text = state[TextPart::comments];
     for (const MarkedRange& comment : state.comments) {
@@ -94,12 +101,40 @@ Dop::NoteNumbers NumbersOf(const CNoteSettings& settings) {
 
 }  // namespace
 
+// Those of headers and footers stand at the first paragraph of the main text.
+static void displaceHeaderComments(DocWriterState& state) {
+    const CFieldList& fields = *state.document.m_FieldList;
+    std::set<const CFrame*> seen;
+    const auto collect = [&](CFrame* text) {
+        if (!seen.insert(text).second) return;
+        for (const Paragraph& paragraph : CollectParagraphs(text->getFirstLine()))
+            for (const CTextChar& cell : paragraph.getChars()) {
+                const bool isStart = cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldStart);
+                const auto* comment =
+                    isStart ? dynamic_cast<const CHyperlink*>(fields.findById(cell.code)) : nullptr;
+                if (comment && comment->m_nLinkType == LinkType::memo)
+                    state.displacedComments.push_back(comment);
+            }
+    };
+    for (const ExportSection& section : state.text.sections) {
+        const SectionFurniture& furniture = *section.format.furniture;
+        for (const HeaderFooterSet* set : {&furniture.headers, &furniture.footers})
+            for (CFrame* frame : {set->normal.get(), set->first.get(), set->even.get()}) {
+                if (!frame) continue;
+                collect(frame);
+                for (CFrame* held : frame->getHeldFrames()) collect(held);
+            }
+    }
+}
+
 void collectStories(DocWriterState& state) {
     const CWpDocument& document = state.document;
     state.dop.footnotes = NumbersOf(document.m_FootnoteSettings);
     state.dop.endnotes = NumbersOf(document.m_EndnoteSettings);
     if (const int16_t tab = ShortLength(document.m_ParaAttrPool.m_Default.defaultTab); tab > 0)
         state.dop.dxaTab = tab;
+    state.drawings.setBackground(FindBackgroundFrame(state.document, state.text.sections.front().format));
+    displaceHeaderComments(state);
     for (const ExportSection& section : state.text.sections) {
         state.sections.push_back({state[TextPart::main].end(), buildSectionSep(document, section.format)});
         const bool isLast = &section == &state.text.sections.back();
@@ -182,6 +217,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
 void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending) {
     closeHyperlink();
     closeComment();
+    if (!m_openChanges.empty()) endChange(m_openChanges.front());
     if (m_storyKind == TextPart::main) writeDisplacedComments();
     const CStyle* style = m_state.styleAt(m_istd);
     encodeParaProps(attr, papx, style ? style->paraFormat.attr : CParaAttr());
@@ -233,6 +269,7 @@ void StoryWriter::writeCells(std::span<const CTextChar> cells) {
 }
 
 void StoryWriter::writeText(std::span<const CTextChar> run) {
+    if (m_choice != 0) return;
     const CCharAttrPool& pool = m_state.document.m_CharAttrPool;
     const int32_t attrIndex = run.front().attrIndex;
     const CCharAttr& attr = pool.get(attrIndex);
@@ -246,12 +283,12 @@ void StoryWriter::writeText(std::span<const CTextChar> run) {
         if (cell.code == u'\t') text += chTab;
         if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
     }
-    m_text.append(text, m_state.encodeRunChpx(attrIndex, m_istd));
+    m_text.append(text, chpxOf(attrIndex));
 }
 
 void StoryWriter::writeMark(const CTextChar& cell) {
     const CWpDocument& document = m_state.document;
-    const Grpprl chpx = m_state.encodeRunChpx(cell.attrIndex, m_istd);
+    const Grpprl chpx = chpxOf(cell.attrIndex);
     switch (cell.getKind()) {
         case CharKind::bookmark:
             return writeBookmarkMark(cell);
@@ -316,17 +353,23 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
         if (isStart) beginHyperlink(*link, {});
     } else if (isStart || (m_comment && m_comment->id == cell.code)) {
         closeComment();
-        const std::u16string text(link->m_strTarget.view());
-        if (isStart && m_storyKind == TextPart::main) m_comment = {cell.code, {{m_text.end()}, text}};
-        if (isStart && m_storyKind != TextPart::main) m_state.displacedComments.push_back(text);
+        if (isStart && m_storyKind == TextPart::main)
+            m_comment = {cell.code, CommentAt({m_text.end()}, *link)};
+        if (isStart && m_storyKind != TextPart::main) m_state.displacedComments.push_back(link);
     }
 }
 
-// Of what the document's file had around the text, this format has the fields.
+// Of what the document's file had around the text, this format has fields and tracked changes.
 void StoryWriter::writeFileMark(const CTextChar& cell) {
-    if (cell.getSubKind() & kBookmarkEnd) return endFields(cell.code);
+    if (cell.getSubKind() & kBookmarkEnd) {
+        if (cell.code == m_choice) m_choice = 0;
+        endChange(cell.code);
+        return endFields(cell.code);
+    }
     const word::FileMarks* marks = word::FileMarks::of(m_state.document);
     const word::FileMark* field = marks ? marks->find(cell.code) : nullptr;
+    if (field && field->change) return beginChange(cell.code, *field->change);
+    if (field && field->form && field->kind == word::FileMark::Kind::markup) return writeChoice(cell, *field);
     if (!field || field->kind != word::FileMark::Kind::field ||
         !word::IsFieldAlive(*field, word::CellsOfFileMark(m_rest, cell.code)) ||
         !word::HasFileMarkEnd(m_rest, m_following, cell.code))
@@ -336,8 +379,70 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
         separator.add(sprmCPicLocation, field->object).add(sprmCFOle2, 1);
         m_state.objects.insert(field->object);
     }
-    m_text.writeFieldBegin(FieldCodeOf(field->content), Utf8ToUtf16(field->content), {}, separator.data());
+    m_text.writeFieldBegin(FieldCodeOf(field->content), Utf8ToUtf16(field->content), {}, separator.data(),
+                           field->form ? std::optional(m_state.addFormField(*field->form)) : std::nullopt);
     m_openFields.push_back(cell.code);
+}
+
+// A check box or a list, unless what it shows has been changed.
+void StoryWriter::writeChoice(const CTextChar& cell, const word::FileMark& mark) {
+    const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, cell.code);
+    const bool isUnchanged = std::ranges::equal(shown, mark.text, [](const CTextChar& each, char16_t code) {
+        return IsText(each) && each.code == code;
+    });
+    if (!isUnchanged || shown.size() == m_rest.size()) return;
+    const std::string_view instruction = mark.form->instruction();
+    const Grpprl chpx = chpxOf(shown.front().attrIndex);
+    m_text.writeFieldBegin(FieldCodeOf(instruction), Utf8ToUtf16(instruction), chpx, {},
+                           m_state.addFormField(*mark.form));
+    m_text.writeFieldEnd(chpx);
+    m_choice = cell.code;
+}
+
+// ---- Tracked changes
+
+PropertyBuffer StoryWriter::encodeChange(const word::TrackedChange& change) {
+    std::vector<std::u16string>& authors = m_state.changeAuthors;
+    const auto author = std::ranges::find(authors, change.author) - authors.begin();
+    if (author == std::ssize(authors)) authors.push_back(change.author);
+    const uint32_t date = DttmOfDate(change.date);
+    PropertyBuffer modifiers;
+    if (change.isDeletion)
+        modifiers.add(sprmCFRMarkDel, 1).add(sprmCIbstRMarkDel, author).add(sprmCDttmRMarkDel, date);
+    else
+        modifiers.add(sprmCFRMarkIns, 1).add(sprmCIbstRMark, author).add(sprmCDttmRMark, date);
+    return modifiers;
+}
+
+// Deleted text that is not shown looks like what follows it.
+void StoryWriter::beginChange(int32_t id, const word::TrackedChange& change) {
+    const PropertyBuffer modifiers = encodeChange(change);
+    if (!change.hiddenText.empty()) {
+        const auto next = std::ranges::find_if(m_rest, IsText);
+        PropertyBuffer look;
+        if (next != m_rest.end()) look.append(chpxOf(next->attrIndex));
+        m_text.append(change.hiddenText, look.append(modifiers.data()).data());
+    } else {
+        m_openChanges.push_back(id);
+        m_text.addCommon(modifiers);
+    }
+}
+
+void StoryWriter::endChange(int32_t id) {
+    const auto change = std::ranges::find(m_openChanges, id);
+    if (change == m_openChanges.end()) return;
+    m_openChanges.erase(change, m_openChanges.end());
+    m_text.clearCommon();
+    for (const int32_t open : m_openChanges)
+        m_text.addCommon(encodeChange(*word::FileMarks::of(m_state.document)->find(open)->change));
+}
+
+Grpprl StoryWriter::chpxOf(int32_t attrIndex) {
+    for (const int32_t id : m_openChanges) {
+        const auto& looks = word::FileMarks::of(m_state.document)->find(id)->change->plainLooks;
+        if (const auto plain = looks.find(attrIndex); plain != looks.end()) attrIndex = plain->second;
+    }
+    return m_state.encodeRunChpx(attrIndex, m_istd);
 }
 
 void StoryWriter::beginHyperlink(const CHyperlink& link, Grpprl chpx) {
@@ -361,8 +466,8 @@ void StoryWriter::closeComment() {
 
 // Those of text boxes and notes stand at the end of the paragraph that these hang in.
 void StoryWriter::writeDisplacedComments() {
-    for (std::u16string& text : std::exchange(m_state.displacedComments, {})) {
-        m_state.comments.push_back({{m_text.end(), m_text.end()}, std::move(text)});
+    for (const CHyperlink* comment : std::exchange(m_state.displacedComments, {})) {
+        m_state.comments.push_back(CommentAt({m_text.end(), m_text.end()}, *comment));
         m_text.appendSpecial(chComment, {});
     }
 }
@@ -380,7 +485,9 @@ void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
             dynamic_cast<const CHyperlink*>(m_state.document.m_FieldList->findFrameHyperlink(frame.getId()));
         const bool opensLink = link && std::ranges::count(m_openFields, kHyperlink) == 0;
         if (opensLink) beginHyperlink(*link, chpx);
+        const bool isObject = beginObject(frame, chpx);
         appendPicture(m_state.drawings.addInlinePicture(frame));
+        if (isObject) m_text.writeFieldEnd(chpx);
         if (opensLink) closeHyperlink();
     } else if (mayFloat()) {
         // In the line an empty picture keeps the room of the shape.
@@ -393,6 +500,22 @@ void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
     } else if (CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members) writeFrameAnchor(member, chpx);
     }
+}
+
+bool StoryWriter::beginObject(CFrame& picture, Grpprl chpx) {
+    constexpr uint32_t kFirstNumber = 1300000000;
+    const auto* preview = dynamic_cast<const OpcImageSource*>(AsPictureFrame(&picture)->getPictureSource());
+    const EmbeddedObject* object = preview ? preview->object() : nullptr;
+    if (!object) return false;
+    OpcPackage& package = *preview->getPackage();
+    const OpcRelationship* link = package.relationshipsOf(object->part).findById(object->id);
+    if (!link || link->isExternal || !package.hasItem(link->target)) return false;
+    const uint32_t number = kFirstNumber + static_cast<uint32_t>(m_state.packageObjects.size());
+    m_state.packageObjects[number] = {
+        object->programId, std::make_shared<CMemStream>(package.openItem(link->target)->readRest())};
+    m_text.writeFieldBegin(fltEmbed, u" EMBED " + Utf8ToUtf16(object->programId) + u' ', chpx,
+                           PropertyBuffer().add(sprmCPicLocation, number).add(sprmCFOle2, 1).data());
+    return true;
 }
 
 PlacedShape StoryWriter::placeShape(CFrame& frame) {

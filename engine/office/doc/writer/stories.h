@@ -13,6 +13,10 @@
 namespace kx {
 class CHyperlink;
 }
+namespace kx::word {
+struct FileMark;
+struct TrackedChange;
+}  // namespace kx::word
 
 namespace kx::doc {
 
@@ -35,7 +39,7 @@ public:
 private:
     struct OpenComment {
         int32_t id;
-        MarkedRange comment;
+        MarkedComment comment;
     };
 
     void writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending);
@@ -48,12 +52,20 @@ private:
     void writeBookmarkMark(const CTextChar& cell);
     void writeFieldMark(const CTextChar& cell);
     void writeFileMark(const CTextChar& cell);
+    void writeChoice(const CTextChar& cell, const word::FileMark& mark);
+    void beginChange(int32_t id, const word::TrackedChange& change);
+    void endChange(int32_t id);
+    PropertyBuffer encodeChange(const word::TrackedChange& change);
+    // The modifiers of an attribute, but for the look of text that is marked as changed.
+    Grpprl chpxOf(int32_t attrIndex);
     void beginHyperlink(const CHyperlink& link, Grpprl chpx);
     void closeHyperlink() { endFields(kHyperlink); }
     void endFields(int32_t id);
     void closeComment();
     void writeDisplacedComments();
     void writeFrameAnchor(CFrame& frame, Grpprl chpx);
+    // False for a picture of no embedded object.
+    bool beginObject(CFrame& picture, Grpprl chpx);
     PlacedShape placeShape(CFrame& frame);
     void endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending);
 
@@ -69,6 +81,8 @@ private:
     // The fields that are open, the innermost last: marks of word::FileMarks, or a link.
     static constexpr int32_t kHyperlink = 0;
     std::vector<int32_t> m_openFields;
+    std::vector<int32_t> m_openChanges;      // marks of word::FileMarks
+    int32_t m_choice = 0;                    // the mark of one whose text stands in its data; 0 for none
     std::span<const CTextChar> m_rest;       // of the paragraph, behind the mark that is being written
     std::span<const Paragraph> m_following;  // in the same text
     std::optional<OpenComment> m_comment;

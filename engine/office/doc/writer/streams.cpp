@@ -4,10 +4,12 @@
 #include <numeric>
 #include <set>
 
+#include "engine/office/doc/records/dttm.h"
 #include "engine/office/doc/records/fonts.h"
 #include "engine/office/doc/records/pieces.h"
 #include "engine/office/doc/records/style_sheet.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/text/field_list.h"
 
 namespace kx::doc {
 
@@ -22,6 +24,13 @@ void Write(CStream& out, const ByteWriter& bytes) {
 }
 
 void PadTo(CStream& out, size_t size) { Write(out, ByteWriter().zeros(size - std::min(size, out.tell()))); }
+
+// They have a fixed size.
+void WriteInitials(std::u16string_view initials, ByteWriter& out) {
+    constexpr size_t kMost = 9;
+    initials = initials.substr(0, kMost);
+    WriteXst(out, initials).zeros((kMost - initials.size()) * sizeof(char16_t));
+}
 
 class DocWriter {
 public:
@@ -134,22 +143,32 @@ private:
 
     // Comments do not overlap, so they are in the order of their starts as well.
     void writeComments() {
-        constexpr size_t kInitialsAndAuthorSize = 26, kAtnbeSize = 10;
+        constexpr size_t kAtnbeSize = 10, kRestOfAtrdExtra = 14;
         constexpr uint16_t kCommentBookmark = 0x100;
-        const std::vector<MarkedRange>& comments = m_state.comments;
+        const std::vector<MarkedComment>& comments = m_state.comments;
         if (comments.empty()) return;
         PlexBuilder references;
-        ByteWriter tags;
+        ByteWriter tags, dates;
+        std::vector<std::u16string_view> authors;
         WriteStringTableHeader(tags, comments.size(), kAtnbeSize);
-        for (uint32_t tag = kFirstCommentTag; const MarkedRange& comment : comments) {
-            references.add(comment.range.end).zeros(kInitialsAndAuthorSize).u32(tag);
+        for (uint32_t tag = kFirstCommentTag; const MarkedComment& comment : comments) {
+            const std::u16string_view author = comment.source->m_strAuthor.view();
+            const auto index = std::ranges::find(authors, author) - authors.begin();
+            if (index == std::ssize(authors)) authors.push_back(author);
+            ByteWriter& reference = references.add(comment.range.end);
+            WriteInitials(comment.source->m_strInitials.view(), reference);
+            reference.u16(index).zeros(sizeof(uint32_t)).u32(tag);
             WriteXst(tags, u"").u16(kCommentBookmark).u32(tag++).u32(UINT32_MAX);
+            dates.u32(DttmOfDate(comment.source->m_strDate.view())).zeros(kRestOfAtrdExtra);
         }
         lay(Structure::PlcfandRef, [&](ByteWriter& out) { references.write(out, m_totalCp); });
         writeCpArray(Structure::PlcfandTxt, m_state.commentTexts, TextPart::comments);
-        lay(Structure::GrpXstAtnOwners, [](ByteWriter& out) { WriteXst(out, u" "); });
+        lay(Structure::GrpXstAtnOwners, [&](ByteWriter& out) {
+            for (std::u16string_view author : authors) WriteXst(out, author.empty() ? u" " : author);
+        });
+        lay(Structure::AtrdExtra, [&](ByteWriter& out) { out = dates; });
         lay(Structure::SttbfAtnBkmk, [&](ByteWriter& out) { out = tags; });
-        writeRanges(comments, Structure::PlcfAtnBkf, Structure::PlcfAtnBkl);
+        writeRanges({comments.begin(), comments.end()}, Structure::PlcfAtnBkf, Structure::PlcfAtnBkl);
     }
 
     void writeBookmarks() {
@@ -205,6 +224,11 @@ private:
         for (int32_t index = 0; index < table.getCount(); ++index) fonts.push_back(*table.getFont(index));
         lay(Structure::SttbfFfn, [&](ByteWriter& out) { writeFontTable(fonts, out); });
         lay(Structure::Dop, [&](ByteWriter& out) { writeDop(m_state.dop, out); });
+        lay(Structure::SttbfRMark, [&](ByteWriter& out) {
+            if (m_state.changeAuthors.size() == 1) return;
+            WriteStringTableHeader(out, m_state.changeAuthors.size(), 0);
+            for (const std::u16string& author : m_state.changeAuthors) WriteXst(out, author);
+        });
         lay(Structure::SttbfAssoc, [](ByteWriter& out) {
             WriteStringTableHeader(out, kAssociatedStrings, 0);
             out.zeros(kAssociatedStrings * sizeof(uint16_t));

@@ -1,5 +1,6 @@
 #include "engine/office/doc/writer/writer_state.h"
 
+#include "engine/office/doc/records/form_field.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/model/document.h"
@@ -86,6 +87,18 @@ void DocWriterState::endParagraph(TextPart part, char16_t mark, Grpprl chpx, con
         mark, chpx, PropertyBuffer().add(sprmPHugePapx, static_cast<int64_t>(data.tell())).data(), istd);
     data << static_cast<uint16_t>(papx.size());
     data.write(papx.data().data(), papx.size());
+}
+
+uint32_t DocWriterState::addFormField(const word::FormField& field) {
+    constexpr uint16_t kHeadSize = 68;
+    ByteWriter record;
+    WriteFormField(field, record);
+    ByteWriter head;
+    head.u32(kHeadSize + record.size()).u16(kHeadSize).zeros(kHeadSize - head.size());
+    const auto fcData = static_cast<uint32_t>(data.tell());
+    data.write(head.data().data(), head.size());
+    data.write(record.data().data(), record.size());
+    return fcData;
 }
 
 }  // namespace kx::doc

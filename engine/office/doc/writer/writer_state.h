@@ -15,11 +15,13 @@
 #include "engine/office/doc/writer/drawings.h"
 #include "engine/office/doc/writer/lists.h"
 #include "engine/office/doc/writer/part_text.h"
+#include "engine/office/word/form_field.h"
 #include "engine/xwp/export/sections.h"
 
 namespace kx {
+class CHyperlink;
 struct CStyle;
-}
+}  // namespace kx
 
 namespace kx::doc {
 
@@ -39,6 +41,16 @@ struct MarkedRange {
     std::u16string text;  // the name of a bookmark, or what a comment says
 };
 
+struct MarkedComment : MarkedRange {
+    const CHyperlink* source;  // knows who wrote it, and when
+};
+
+// That the document shows a picture of.
+struct PackageObject {
+    std::string programId;
+    std::shared_ptr<CStream> data;
+};
+
 class DocWriterState {
 public:
     explicit DocWriterState(CWpDocument& source);
@@ -55,6 +67,9 @@ public:
     void endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx,
                       uint16_t istd = 0);
 
+    // Answers the place of the data in the stream "Data".
+    uint32_t addFormField(const word::FormField& field);
+
     CWpDocument& document;
     DocumentText text;
     const std::vector<std::unique_ptr<CFrame>> pageLayers;  // among the loose frames of the text
@@ -69,11 +84,13 @@ public:
     NotePlexes footnotes;
     NotePlexes endnotes;
     std::map<int32_t, MarkedRange> bookmarks;  // by their ids
+    std::vector<std::u16string> changeAuthors{u"Unknown"};  // of tracked changes
     std::set<uint32_t> objects;                // embedded ones of the source that the text still has
+    std::map<uint32_t, PackageObject> packageObjects;  // by their numbers
     // In the order of their references, which stand at the ends of their ranges.
-    std::vector<MarkedRange> comments;
-    std::vector<std::u16string>
-        displacedComments;  // met outside the main text, and waiting for a place in it
+    std::vector<MarkedComment> comments;
+    // Met outside the main text, and waiting for a place in it.
+    std::vector<const CHyperlink*> displacedComments;
     PlexBuilder commentTexts;
 
 private:

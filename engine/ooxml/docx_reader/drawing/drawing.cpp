@@ -32,6 +32,8 @@ void DocxDrawing::startElement(ElementEvent& event) {
         m_extent = {dml::ReadEmu(attributes, "cx").value_or(0), dml::ReadEmu(attributes, "cy").value_or(0)};
     else if (name == "anchor")
         readAnchor(attributes);
+    else if (name == "docPr")
+        m_altText = attributes.wideText("descr");
     else if (name == "hlinkClick")
         m_hyperlink = dml::createDmlHyperlink(event);
     else if (!readObject(name, event) && !FollowFallback(event) && m_anchor)
@@ -91,6 +93,7 @@ std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
     if (!frame) frame = m_model.frames.createPlaceholderFrame(box);
     if (frame->getChildren()) placeGroupChildren(*frame);
     frame->m_bOneSidedWrap = m_isOneSided;
+    if (!m_altText.empty()) frame->m_strTag = RefString(m_altText);
 
     if (m_anchor)
         word::applyAnchor(m_model.roomOf(m_context), *m_anchor, *frame);

@@ -35,6 +35,7 @@ private:
     std::optional<word::FloatingAnchor> m_anchor;
     word::AxisPlacement* m_axis = nullptr;  // that is being read
     bool m_isOneSided = false;              // the text stands on one side of it only
+    std::u16string m_altText;
     std::optional<dml::DmlHyperlink> m_hyperlink;
     std::unique_ptr<dml::ShapeTreeElementHandler> m_object;
 };

@@ -99,10 +99,15 @@ std::unique_ptr<CFrame> BuildGraphic(DocxModel& model, const dml::GraphicFrameHa
 }  // namespace
 
 std::unique_ptr<CFrame> BuildDrawingObject(DocxModel& model, const Object& object) {
-    if (const auto* group = object.as<dml::GroupShapeHandler>()) return buildDrawingGroup(model, *group);
-    if (const auto* frame = object.as<dml::GraphicFrameHandler>()) return BuildGraphic(model, *frame);
-    return object.kind() == Object::Kind::picture ? buildDrawingPicture(model, object)
-                                                  : buildDrawingShape(model, object);
+    const auto* group = object.as<dml::GroupShapeHandler>();
+    const auto* graphic = object.as<dml::GraphicFrameHandler>();
+    std::unique_ptr<CFrame> frame = group     ? buildDrawingGroup(model, *group)
+                                    : graphic ? BuildGraphic(model, *graphic)
+                                    : object.kind() == Object::Kind::picture
+                                        ? buildDrawingPicture(model, object)
+                                        : buildDrawingShape(model, object);
+    if (frame) frame->m_strTag = RefString(object.nonVisual.descr);
+    return frame;
 }
 
 }  // namespace kx::docx

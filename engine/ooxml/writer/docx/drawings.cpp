@@ -1,5 +1,8 @@
 // Pictures, charts and shapes in the text (ECMA-376 17.3.3.9, 17.3.3.19, 20.4).
+#include <sstream>
+
 #include "engine/common/text/utf8.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -66,7 +69,9 @@ XmlElementNode& writeAnchor(XmlElementNode& drawing, const CFrame& frame) {
 
 DmlNonVisualProps writeDocPr(PartWriter& part, const CFrame& frame, std::string_view kind) {
     const uint32_t id = ++part.save.lastDrawingId;
-    DmlNonVisualProps identity{id, Utf8ToUtf16(std::string(kind) + ' ' + std::to_string(id))};
+    DmlNonVisualProps identity{.id = id,
+                               .name = Utf8ToUtf16(std::string(kind) + ' ' + std::to_string(id)),
+                               .description = std::u16string(frame.m_strTag.view())};
     if (const CHyperlink* link = FindFrameLink(part.save.document, frame))
         identity.hyperlinkId = part.relateAddress(part.addressOf(*link));
     return identity;
@@ -126,7 +131,28 @@ bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& fram
     return true;
 }
 
-// ECMA-376 17.3.3.19: the picture, and behind it the object, whose data go along as they are.
+struct ObjectReference {
+    std::string programId;
+    std::string aspect;
+    std::string relationshipId;
+    bool isLink = false;
+};
+
+// ECMA-376 17.3.3.19: the picture, and behind it the object.
+void AddObject(PartWriter& part, XmlElementNode& run, CFrame& frame, const ObjectReference& object) {
+    XmlElementNode& element = run.addChildElement("w:object");
+    XmlElementNode& shape = *part.writeVml(element, frame);
+    shape.addAttribute("o:ole", "");
+    element.addChildElement("o:OLEObject")
+        .addAttribute("Type", object.isLink ? "Link" : "Embed")
+        .addAttribute("ProgID", object.programId)
+        .addAttribute("ShapeID", *shape.findAttribute("id"))
+        .addAttribute("DrawAspect", object.aspect.empty() ? "Content" : object.aspect)
+        .addAttribute("ObjectID", "_" + std::to_string(frame.getId()))
+        .addAttribute("r:id", object.relationshipId);
+}
+
+// Its data go along as they are.
 bool WriteObject(PartWriter& part, XmlElementNode& run, CPictureFrame& frame) {
     const auto* preview = dynamic_cast<const OpcImageSource*>(frame.getPictureSource());
     const EmbeddedObject* object = preview ? preview->object() : nullptr;
@@ -135,25 +161,34 @@ bool WriteObject(PartWriter& part, XmlElementNode& run, CPictureFrame& frame) {
     const OpcRelationship* link = source.relationshipsOf(object->part).findById(object->id);
     if (!link || !(link->isExternal || source.hasItem(link->target))) return false;
 
-    XmlElementNode& element = run.addChildElement("w:object");
-    XmlElementNode& shape = *part.writeVml(element, frame);
-    shape.addAttribute("o:ole", "");
     const std::string kind = link->type.ends_with("/package") ? "package" : "oleObject";
     const std::string id =
         link->isExternal
             ? part.relateAddress(link->target, kind)
             : part.addRelationship(kind, part.save.pkg.copyPart(source, link->target, "word/embeddings/object"));
-    element.addChildElement("o:OLEObject")
-        .addAttribute("Type", link->isExternal ? "Link" : "Embed")
-        .addAttribute("ProgID", object->programId)
-        .addAttribute("ShapeID", *shape.findAttribute("id"))
-        .addAttribute("DrawAspect", object->aspect.empty() ? "Content" : object->aspect)
-        .addAttribute("ObjectID", "_" + std::to_string(frame.getId()))
-        .addAttribute("r:id", id);
+    AddObject(part, run, frame, {object->programId, object->aspect, id, link->isExternal});
     return true;
 }
 
 }  // namespace
+
+bool WriteFileObject(PartWriter& part, XmlElementNode& parent, CFrame& frame, const word::FileMark& object) {
+    const std::shared_ptr<CStream> data =
+        AsPictureFrame(&frame) && frame.isInline() ? part.save.fileMarks->openObject(object) : nullptr;
+    if (!data) return false;
+    OpcWriter& package = part.save.pkg;
+    std::string name;
+    for (int32_t number = 1; name.empty() || package.hasPart(name); ++number)
+        name = "word/embeddings/oleObject" + std::to_string(number) + ".bin";
+    package.openPart(name, OfficeContentType("oleObject")).copyFrom(*data, data->getSize());
+    // Behind the name of the field.
+    std::istringstream instruction(object.content);
+    std::string programId;
+    instruction >> programId >> programId;
+    AddObject(part, parent.addChildElement("w:r"), frame,
+              {programId, {}, part.addRelationship("oleObject", name)});
+    return true;
+}
 
 void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame) {
     XmlElementNode& run = parent.addChildElement("w:r");

@@ -11,6 +11,7 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
+#include "engine/ooxml/writer/xml_source.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -93,6 +94,28 @@ std::optional<std::u16string> TextOf(std::span<const CTextChar> cells) {
     return text;
 }
 
+// Of a tracked change that came from a file without markup.
+std::string ChangeMarkup(int32_t id, const word::TrackedChange& change) {
+    return ElementText([&](XmlElementNode& root) {
+        XmlElementNode& element = root.addChildElement(change.isDeletion ? "w:del" : "w:ins");
+        element.addIntAttribute("w:id", -int64_t{id})
+            .addAttribute("w:author", std::u16string_view(change.author));
+        if (!change.date.empty()) element.addAttribute("w:date", std::u16string_view(change.date));
+        if (change.hiddenText.empty()) return;
+        element.addChildElement("w:r")
+            .addChildElement("w:delText")
+            .addAttribute("xml:space", "preserve")
+            .addText(std::u16string_view(change.hiddenText));
+    });
+}
+
+// The whole field of a check box or a list, which has no result.
+std::string ChoiceMarkup(const FileMark& mark) {
+    return "<w:r>" + (mark.fieldBegin.empty() ? MarkupOf(*mark.form) : mark.fieldBegin) +
+           "</w:r><w:r><w:instrText xml:space=\"preserve\">" + mark.form->instruction() +
+           "</w:instrText></w:r><w:r><w:fldChar w:fldCharType=\"end\"/></w:r>";
+}
+
 }  // namespace
 
 std::string AsPlainControl(std::string markup) {
@@ -152,8 +175,12 @@ std::vector<std::unique_ptr<XmlElementNode>> StoryWriter::adopted(std::string_vi
 // In place of the text, if that is still the same.
 void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
     const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, id);
-    if (mark.content.empty() || shown.size() == m_rest.size() || TextOf(shown) != mark.text) return;
-    std::vector<std::unique_ptr<XmlElementNode>> elements = adopted(mark.content);
+    if (shown.size() == m_rest.size() || TextOf(shown) != mark.text) return;
+    std::vector<std::unique_ptr<XmlElementNode>> elements =
+        adopted(!mark.content.empty() ? mark.content
+                : mark.change         ? ChangeMarkup(id, *mark.change)
+                : mark.form           ? ChoiceMarkup(mark)
+                                      : "");
     if (elements.empty()) return;
     for (std::unique_ptr<XmlElementNode>& element : elements) runParent().appendChild(std::move(element));
     m_rest = m_rest.subspan(shown.size());
@@ -164,6 +191,9 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
 void StoryWriter::openWrapper(int32_t id, const FileMark& mark) {
     const bool isChanged = TextOf(word::CellsOfFileMark(m_rest, id)) != mark.text;
     m_wrappers.push_back({id, isChanged ? AsPlainControl(mark.content) : mark.content});
+    if (!mark.change) return;
+    m_wrappers.back().change = &*mark.change;
+    if (mark.content.empty()) m_wrappers.back().markup = ChangeMarkup(id, *mark.change);
 }
 
 void StoryWriter::closeWrapper(int32_t id) {
@@ -194,6 +224,21 @@ XmlElementNode& StoryWriter::wrapped(XmlElementNode& outer) {
     return *parent;
 }
 
+int32_t StoryWriter::plainLook(int32_t attrIndex) const {
+    for (const Wrapper& wrapper : m_wrappers) {
+        if (!wrapper.change) continue;
+        const auto plain = wrapper.change->plainLooks.find(attrIndex);
+        if (plain != wrapper.change->plainLooks.end()) attrIndex = plain->second;
+    }
+    return attrIndex;
+}
+
+const char* StoryWriter::textElement() const {
+    const bool isDeleted = std::ranges::any_of(
+        m_wrappers, [](const Wrapper& wrapper) { return wrapper.change && wrapper.change->isDeletion; });
+    return isDeleted ? "w:delText" : "w:t";
+}
+
 // ---- Fields (ECMA-376 17.16.18)
 
 XmlElementNode& StoryWriter::addFieldCharacter(std::string_view type) {
@@ -203,26 +248,48 @@ XmlElementNode& StoryWriter::addFieldCharacter(std::string_view type) {
         .addAttribute("w:fldCharType", std::string(type));
 }
 
+// With the fields in it.
+void StoryWriter::writeInstruction(std::string_view instruction) {
+    using word::FieldSign;
+    constexpr char kSigns[] = {char(FieldSign::begin), char(FieldSign::separator), char(FieldSign::end), 0};
+    constexpr const char* kTypes[] = {"begin", "separate", "end"};
+    std::vector<bool> areInResult{false};  // of the fields that are open
+    while (!instruction.empty()) {
+        const std::string_view text = instruction.substr(0, instruction.find_first_of(kSigns));
+        if (!text.empty())
+            runParent()
+                .addChildElement("w:r")
+                .addChildElement(areInResult.back() ? "w:t" : "w:instrText")
+                .addAttribute("xml:space", "preserve")
+                .addText(text);
+        instruction.remove_prefix(text.size());
+        if (instruction.empty()) return;
+        const size_t sign = std::string_view(kSigns).find(instruction.front());
+        addFieldCharacter(kTypes[sign]);
+        if (sign == 0) areInResult.push_back(false);
+        if (sign == 1) areInResult.back() = true;
+        if (sign == 2 && areInResult.size() > 1) areInResult.pop_back();
+        instruction.remove_prefix(1);
+    }
+}
+
 void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
     const std::span<const CTextChar> result = word::CellsOfFileMark(m_rest, id);
-    // The data of an object are in another form there.
-    if (mark.object != 0) return;
+    if (mark.object != 0) return void(m_object = id);
     if (!word::IsFieldAlive(mark, result) || !word::HasFileMarkEnd(m_rest, m_following, id)) return;
     m_fileFields.insert(id);
-    std::vector<std::unique_ptr<XmlElementNode>> form = adopted(mark.fieldBegin);
+    std::vector<std::unique_ptr<XmlElementNode>> form =
+        adopted(mark.fieldBegin.empty() && mark.form ? MarkupOf(*mark.form) : mark.fieldBegin);
     if (form.empty())
         addFieldCharacter("begin");
     else
         runParent().addChildElement("w:r").appendChild(std::move(form.front()));
-    runParent()
-        .addChildElement("w:r")
-        .addChildElement("w:instrText")
-        .addAttribute("xml:space", "preserve")
-        .addText(mark.content);
+    writeInstruction(mark.content);
     if (!result.empty()) addFieldCharacter("separate");
 }
 
 void StoryWriter::endFileField(int32_t id) {
+    if (id == m_object) m_object = 0;
     if (m_fileFields.erase(id) > 0) addFieldCharacter("end");
 }
 

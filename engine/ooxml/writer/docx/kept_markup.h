@@ -13,6 +13,7 @@ class XmlElementNode;
 
 namespace kx::word {
 struct FileDrawing;
+struct FormField;
 }
 
 namespace kx::docx_writer {
@@ -26,6 +27,9 @@ std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup
 // A content control that would take what the user has typed for its prompt, or replace it by the data that it
 // is bound to, does neither afterwards.
 std::string AsPlainControl(std::string markup);
+
+// The first character of a field of a form (ECMA-376 17.16.17), for one from a DOC file.
+std::string MarkupOf(const word::FormField& form);
 
 // With the ids of our own relationships and drawings, and the parts that it leads to copied. Nothing when a
 // relationship leads nowhere.

@@ -12,6 +12,10 @@ struct CParaAttr;
 struct ExportSection;
 }  // namespace kx
 
+namespace kx::word {
+struct FileMark;
+}
+
 namespace kx::docx_writer {
 
 class PartWriter;
@@ -27,6 +31,9 @@ bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, cons
 
 // As a run. Pictures with effects that VML lacks, and charts, are DrawingML; all else is VML.
 void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame);
+
+// The picture of an object that a DOC file has embedded. False, and nothing is written, without its data.
+bool WriteFileObject(PartWriter& part, XmlElementNode& parent, CFrame& frame, const word::FileMark& object);
 
 // ---- kept_drawing.cpp
 

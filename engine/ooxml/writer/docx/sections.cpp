@@ -8,6 +8,7 @@
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/ooxml/writer/vml/paint_writer.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/export/background.h"
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/frame_compare.h"
 #include "engine/xwp/model/document.h"
@@ -19,21 +20,8 @@ enum PageKind : size_t { kDefaultPages, kFirstPage, kEvenPages };
 
 int64_t Magnitude(int32_t length) { return std::abs(int64_t{length}); }
 
-std::vector<CFrame*> MasterFramesOf(CWpDocument& document, const CSectionBreak& section) {
-    const CPage* master = document.m_MasterPages.getPage(section.masterPage);
-    std::vector<CFrame*> frames;
-    for (CFrame& frame : document.m_MasterFrames)
-        if (master && frame.m_pPage == master) frames.push_back(&frame);
-    return frames;
-}
-
-CFrame* FindBackgroundFrame(const DocxWriter& save) {
-    const CSectionBreak& first = save.text.sections.front().format;
-    for (CFrame* frame : MasterFramesOf(save.document, first))
-        if (frame->m_bBehindText &&
-            frame->m_rcFrame == VxRect(0, 0, first.pageSize.width, first.pageSize.height))
-            return frame;
-    return nullptr;
+CFrame* BackgroundOf(const DocxWriter& save) {
+    return FindBackgroundFrame(save.document, save.text.sections.front().format);
 }
 
 void WriteNoteProperties(XmlElementNode& parent, std::string_view name, const CNoteSettings& settings) {
@@ -126,7 +114,7 @@ void WriteGrid(XmlElementNode& properties, const CSectionBreak& section) {
 
 bool HasBackground(const DocxWriter& save) {
     return save.document.m_nBackgroundColor != -1 || save.document.m_pBackgroundImage ||
-           FindBackgroundFrame(save);
+           BackgroundOf(save) != nullptr;
 }
 
 bool HasEvenPageFurniture(const DocxWriter& save) {
@@ -138,7 +126,7 @@ bool HasEvenPageFurniture(const DocxWriter& save) {
 void WriteBackground(PartWriter& part) {
     if (!HasBackground(part.save)) return;
     const CWpDocument& document = part.save.document;
-    CFrame* frame = FindBackgroundFrame(part.save);
+    CFrame* frame = BackgroundOf(part.save);
     CFillAttr fill = frame ? GetVisibleLook(*frame).m_Fill : CFillAttr{.kind = FillKind::picture};
     const uint32_t color =
         document.m_nBackgroundColor != -1 ? static_cast<uint32_t>(document.m_nBackgroundColor) : fill.color;

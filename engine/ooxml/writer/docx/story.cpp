@@ -243,6 +243,7 @@ XmlElementNode& StoryWriter::runParent() {
 }
 
 XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
+    attrIndex = plainLook(attrIndex);
     CCharAttr attr = m_save.document.m_CharAttrPool.get(attrIndex);
     if (attr.kind == CharKind::note) {
         attr.effects = (attr.effects & ~kScript) | kSuperscript;
@@ -297,7 +298,7 @@ void StoryWriter::appendText(int32_t attrIndex, char16_t code) {
 }
 
 void StoryWriter::endText() {
-    if (!m_text.empty()) AddText(newRun(m_textAttr), "w:t", m_text);
+    if (!m_text.empty()) AddText(newRun(m_textAttr), textElement(), m_text);
     m_text.clear();
 }
 
@@ -322,7 +323,9 @@ void StoryWriter::writeFrame(CFrame& frame) {
     if (m_part.inTextBox() && !frame.m_bPictureFrame && !frame.isPlainTextEmpty() &&
         IsTextFrame(frame.m_nType))
         return m_part.deferredTexts.push_back(&frame);
-    writeDrawingRun(m_part, runParent(), frame);
+    if (const int32_t object = std::exchange(m_object, 0);
+        !object || !WriteFileObject(m_part, runParent(), frame, *m_save.fileMarks->find(object)))
+        writeDrawingRun(m_part, runParent(), frame);
     if (m_part.inTextBox()) return;
     for (const CTextChar& reference : std::exchange(m_part.deferredNotes, {})) writeNoteMark(reference);
 }

@@ -21,6 +21,7 @@ class XmlElementNode;
 
 namespace kx::word {
 struct FileMark;
+struct TrackedChange;
 }
 
 namespace kx::docx_writer {
@@ -82,8 +83,13 @@ private:
     XmlElementNode& container() { return m_blocks.empty() ? m_container : *m_blocks.back().content; }
 
     XmlElementNode& wrapped(XmlElementNode& outer);
+    // Text that is marked as changed has its own look in the file, and an element of its own once it is
+    // deleted.
+    int32_t plainLook(int32_t attrIndex) const;
+    const char* textElement() const;
     XmlElementNode& addFieldCharacter(std::string_view type);
     void startFileField(int32_t id, const word::FileMark& mark);
+    void writeInstruction(std::string_view instruction);
     void endFileField(int32_t id);
 
     PartWriter& m_part;
@@ -113,10 +119,12 @@ private:
     struct Wrapper {
         int32_t id;
         std::string markup;
-        XmlElementNode* content = nullptr;  // null until something stands in it
+        XmlElementNode* content = nullptr;            // null until something stands in it
+        const word::TrackedChange* change = nullptr;  // null for any other element
     };
     std::vector<Wrapper> m_wrappers;  // from the outermost on, all within the link
     std::set<int32_t> m_fileFields;
+    int32_t m_object = 0;           // the mark of an embedded object, whose picture comes next; 0 for none
     std::vector<Wrapper> m_blocks;  // from the outermost on
 };
 

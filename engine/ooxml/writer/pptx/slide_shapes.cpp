@@ -210,8 +210,11 @@ DmlNonVisualProps SlideShapeWriter::buildNonVisualProps(const CFrame& frame, std
     uint32_t id = frame.m_nShapeId;
     while (!takenIds.insert(id).second) id = ++m_lastId;
     idOfFrame.emplace(frame.m_nOrderId, id);
-    DmlNonVisualProps identity{
-        .id = id, .name = std::move(name), .placeholder = buildPlaceholder(frame), .isLocked = true};
+    DmlNonVisualProps identity{.id = id,
+                               .name = std::move(name),
+                               .description = std::u16string(frame.m_strTag.view()),
+                               .placeholder = buildPlaceholder(frame),
+                               .isLocked = true};
     // The editor hides the placeholders of masters.
     identity.isHidden = !frame.m_bVisible && !(m_layout == Layout::none && identity.placeholder);
     identity.isUserDrawn = m_layout == Layout::none && !identity.placeholder;
@@ -304,7 +307,8 @@ void SlideShapeWriter::writePicture(XmlElementNode& parent, CFrame& frame) {
                               *image,
                               {.transform = TransformOf(frame), .line = look.m_Stroke, .shadow = buildShadow(look)}};
     const std::u16string_view path = source.m_strPicturePath.view();
-    picture.nvPicProps.description = path.substr(path.rfind(u'/') + 1);
+    if (picture.nvPicProps.description.empty())
+        picture.nvPicProps.description = path.substr(path.rfind(u'/') + 1);
     if (frame.m_pShapeAttr) picture.shapeProps.geometry = frame.m_pShapeAttr->toShapeItem(box).geometry;
     m_writer.writePicture(parent, picture);
 }

@@ -143,6 +143,7 @@ private:
     }
 
     XmlElementNode& identify(XmlElementNode& element, const ShapeForm& form) const {
+        if (!m_frame.m_strTag.isEmpty()) element.addAttribute("alt", m_frame.m_strTag);
         return element.addAttribute("id", "_x0000_s" + std::to_string(m_frame.getId()))
             .addAttribute("style", placeStyle() + turnStyle(form) + layerStyle() +
                                        (HasText(m_frame) ? ';' + anchorStyle() : ""));

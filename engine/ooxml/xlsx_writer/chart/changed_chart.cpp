@@ -58,6 +58,8 @@ std::string WithSeriesApart(const std::string& chart) {
     });
 }
 
+}  // namespace
+
 std::string MergeChart(XmlSource source, XmlSource before, XmlSource after) {
     const std::optional<std::string> own = WithAxisNumbersOf(before, source);
     if (!own) return std::string(after.text);
@@ -66,8 +68,6 @@ std::string MergeChart(XmlSource source, XmlSource before, XmlSource after) {
         merged = XmlSource{merged}.withAttribute(name, after.attribute(name));
     return merged;
 }
-
-}  // namespace
 
 std::string WriteChangedChart(XlsxWriter& save, const chart::xlsChartObject& object,
                               const chart::xlsChartObject& asRead, const std::string& sourcePart,

@@ -1,0 +1,40 @@
+#include "engine/office/doc/records/dttm.h"
+
+#include <cstdio>
+
+#include "engine/common/text/utf8.h"
+
+namespace kx::doc {
+
+namespace {
+
+constexpr uint32_t kFirstYear = 1900;
+
+// From the lowest bit on.
+struct Part {
+    int shift;
+    int width;
+};
+constexpr Part kMinute{0, 6}, kHour{6, 5}, kDay{11, 5}, kMonth{16, 4}, kYear{20, 9};
+
+}  // namespace
+
+std::u16string DateOfDttm(uint32_t dttm) {
+    const auto get = [&](Part part) { return dttm >> part.shift & ((1u << part.width) - 1); };
+    if (get(kDay) == 0 || get(kMonth) == 0) return {};
+    char text[40];
+    std::snprintf(text, sizeof text, "%04u-%02u-%02uT%02u:%02u:00Z", kFirstYear + get(kYear), get(kMonth),
+                  get(kDay), get(kHour), get(kMinute));
+    return Utf8ToUtf16(text);
+}
+
+uint32_t DttmOfDate(std::u16string_view date) {
+    unsigned year = 0, month = 0, day = 0, hour = 0, minute = 0;
+    const int found =
+        std::sscanf(Utf16ToUtf8(date).c_str(), "%4u-%2u-%2uT%2u:%2u", &year, &month, &day, &hour, &minute);
+    if (found < 3 || year < kFirstYear || month > 12 || day > 31 || hour > 23 || minute > 59) return 0;
+    return (year - kFirstYear) << kYear.shift | month << kMonth.shift | day << kDay.shift |
+           hour << kHour.shift | minute << kMinute.shift;
+}
+
+}  // namespace kx::doc
