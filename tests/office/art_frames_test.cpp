@@ -134,6 +134,14 @@ TEST_F(ArtFrames, WhatNoPropertyTellsIsDrawnIntoThePicture) {
     }
 }
 
+TEST_F(ArtFrames, APictureIsSeenWhateverLiesBehindIt) {
+    COfficeArtShape shape{.shapeType = CPresetShape::kPictureFrame};
+    shape.properties.addProperty(Property::fillOpacity, 0);
+    const std::unique_ptr<CFrame> frame = CreateFrameForShape(document, shape, kBox);
+    ApplyShapeProperties(document, *frame, shape, [](uint32_t) -> PictureSource* { return nullptr; });
+    EXPECT_EQ(frame->getTransparency(), 0);
+}
+
 TEST_F(ArtFrames, TheNameOfAMissingPictureLeadsToNoFile) {
     constexpr uint32_t kPictureFill = 3;
     COfficeArtShape shape{.shapeType = CPresetShape::kEllipse};

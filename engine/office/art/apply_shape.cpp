@@ -92,7 +92,10 @@ void ApplyBlipProperties(const CShapePropTable& table, CPictureFrame& frame, con
     if (source) frame.setPictureSource(source);
     // Without a picture the name would be opened as a path.
     if (source) frame.m_strPicturePath = RefString(table.getText(Property::pibName));
-    if (isFill && !source) frame.getDrawObject()->m_Fill.kind = FillKind::none;
+    CFillAttr& fill = frame.getDrawObject()->m_Fill;
+    if (isFill && !source) fill.kind = FillKind::none;
+    // What the file says of the fill behind a picture would hold for the picture itself.
+    if (!isFill) fill.opacity = UINT8_MAX;
     frame.m_bTiled = isFill && table.get(Property::fillType) == msofillTexture;
     frame.setPictureAttr(ReadPictureAttributes(table));
 }
