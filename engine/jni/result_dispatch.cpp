@@ -109,8 +109,9 @@ void OnTextToSpeachString(const ResultRecord& result) {
     CallListener<"OnTextToSpeachString">(text);
 }
 
+template <FixedText name>
 void TellSaved(const ResultRecord& result) {
-    CallListener<"OnSaveDoc">(IsOfSheet(result) ? SheetOf(result).status : result.value);
+    CallListener<name>(IsOfSheet(result) ? SheetOf(result).status : result.value);
 }
 
 void TellUndo(const ResultRecord& result) {
@@ -224,7 +225,7 @@ constexpr Answer kMainAnswers[] = {
     {257, [](const ResultRecord&) { CallListener<"OnEditOrViewMode">(0, 0); }},
     {258, [](const ResultRecord&) { CallListener<"OnNotify">(-256); }},
     {259, [](const ResultRecord&) { CallListener<"OnNotify">(-256); }},
-    {261, TellSaved},
+    {261, TellSaved<"OnSaveDoc">},
     {262, TellUndo},
     {263, TellUndo},
     {266, Plain<"OnIMEInsertMode">},
@@ -319,7 +320,7 @@ constexpr Answer kPreloadAnswers[] = {
                 &SearchResult::replaced>},
     {16, [](const ResultRecord& result) { OnPrePrintMode(PrintOf(result)); }},
     {52, [](const ResultRecord&) { CallListener<"OnPreOpen">(1); }},
-    {261, Value<"OnPreSaveDoc">},
+    {261, TellSaved<"OnPreSaveDoc">},
     {545, BySize<"OnPreGetThumbnail", "OnPreDrawThumbnail">},
     {1285, BySize<"OnPreGetThumbnail", "OnPreDrawThumbnail">},
     {1286, RecordTeller<OnPreObjectSearchResult>::call},

@@ -149,6 +149,18 @@ TEST_F(OpenWorkbookTest, IsPrintedWithoutLosingItsPlace) {
     EXPECT_EQ(frame().getActiveSheet().window.firstVisible, first);
 }
 
+TEST_F(OpenWorkbookTest, IsExportedAsAPdfFileAndStaysWhatItIs) {
+    const std::string target = folder / "a.pdf";
+    ask(EventCode::save, SaveEvent{.path = target, .pages = {1}});
+    EXPECT_EQ(saveStatus, kDone);
+    EXPECT_EQ(frame().path(), path);
+    open(target.c_str());
+    tickUntilIdle();
+    EXPECT_EQ(GetFileFormat(), FileFormat::pdf);
+    EXPECT_EQ(Globals().document.pageCount, 1);
+    EXPECT_GT(std::ranges::count_if(shown, [](uint16_t pixel) { return pixel < 0x4000; }), 50);
+}
+
 TEST_F(OpenWorkbookTest, ANewOneHasThreeSheetsAndCanBeSaved) {
     ask(EventCode::close);
     shown.clear();

@@ -36,6 +36,9 @@ public class PreloadSession extends TouchSession {
         type("two apples");
         ISaveDocument(FOLDER + "book.tvk");
         settle();
+        create("table.xlsx", 0);
+        ISaveDocument(FOLDER + "table.xlsx");
+        settle();
         step("close", this::IClose);
         step("end", this::IFinalize);
     }
@@ -76,6 +79,10 @@ public class PreloadSession extends TouchSession {
         work("locked", () -> IPreOpen(FOLDER + "copy.tvk", WIDTH, HEIGHT, 1, 0, FOLDER));
         work("print nothing", () -> IPreSetPrintEx(1, AS_FILE, FOLDER, 200, 300));
         work("unlocked", () -> IPreOpenEx(FOLDER + "copy.tvk", "secret"));
+        work("close", this::IPreClose);
+        work("workbook", () -> IPreOpen(FOLDER + "table.xlsx", WIDTH, HEIGHT, 1, 0, FOLDER));
+        work("save", () -> IPreSave(FOLDER + "copy.xlsx"));
+        work("save nowhere", () -> IPreSave("/nowhere/copy.xlsx"));
         work("close", this::IPreClose);
         work("new", () -> IPreNew(FOLDER + "book.tvk", WIDTH, HEIGHT, 1, 0, FOLDER, 3, 4, FOLDER + "photo.jpg",
                 FOLDER + "new.tvk"));

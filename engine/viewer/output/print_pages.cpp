@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <iterator>
 #include <numeric>
+#include <optional>
 
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
@@ -14,6 +16,7 @@
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/image/codec/image_detect.h"
+#include "engine/pdf4/export/image_pdf_writer.h"
 #include "engine/viewer/draw/page_paint.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/output/page_list.h"
@@ -62,10 +65,12 @@ public:
 
     // False when there is no such page, or it could not be printed.
     bool print(int32_t number);
+    // What each sheet of paper shows of a page. None when the page cannot be read.
+    std::optional<std::vector<PageView>> sheetsOfPage(int32_t number) const;
+    EngineBitmap renderPrintPage(const PageView& view) const;
 
 private:
     std::vector<PageView> sheetsOf(PageView view) const;
-    EngineBitmap renderPrintPage(const PageView& view) const;
     bool printPageToImage(const PageView& view);
     bool saveImage(EngineBitmap& picture, ImageFormat format, const char* extension, int32_t page);
 
@@ -168,7 +173,7 @@ bool PagePrinter::printPageToImage(const PageView& view) {
     }
 }
 
-bool PagePrinter::print(int32_t number) {
+std::optional<std::vector<PageView>> PagePrinter::sheetsOfPage(int32_t number) const {
     PageView view = m_context;
     view.viewFlags &= ~(PageView::kSingleBitmap | PageView::kTextFit);
     view.currentPage = number;
@@ -180,12 +185,17 @@ bool PagePrinter::print(int32_t number) {
     if (!view.isEdited()) {
         view.page = FetchPage(m_context, number);
         const PageInfo* info = m_context.pages.find(number);
-        if (!view.page || (info && info->isUnreadable)) return false;
+        if (!view.page || (info && info->isUnreadable)) return {};
         LayOutSheetForPaper(view);
         if (IsSingleCanvasView(view)) view.grid = GridOfPage(*view.page);
     }
-    return std::ranges::all_of(sheetsOf(view),
-                               [&](const PageView& sheet) { return printPageToImage(sheet); });
+    return sheetsOf(view);
+}
+
+bool PagePrinter::print(int32_t number) {
+    const auto sheets = sheetsOfPage(number);
+    return sheets &&
+           std::ranges::all_of(*sheets, [&](const PageView& sheet) { return printPageToImage(sheet); });
 }
 
 std::vector<int32_t> PagesToPrint(EngineContext& context, const std::string& pageList) {
@@ -228,6 +238,30 @@ bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const s
         YieldToNextTask();
     }
     return hasAll;
+}
+
+void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vector<int32_t> pages) {
+    constexpr PrintPaper kPaper{1240, 1753, 150};
+    constexpr pdf::PageBox kBox{0, 0, 595, 842};
+    if (pages.empty()) {
+        pages.resize(static_cast<size_t>(CountPages(context)));
+        std::iota(pages.begin(), pages.end(), 1);
+    }
+    const SpareEngine spare;
+    const PagePrinter printer(context, kPaper, {}, {});
+    std::vector<PageView> sheets;
+    for (const int32_t page : pages) {
+        if (auto ofPage = printer.sheetsOfPage(page)) std::ranges::move(*ofPage, std::back_inserter(sheets));
+    }
+    if (sheets.empty()) throw EngineError(kErrorCannotWriteFile, "no pages to export");
+    pdf::PdfImageWriter writer(path, kBox, static_cast<int32_t>(sheets.size()));
+    int32_t number = 0;
+    for (const PageView& sheet : sheets) {
+        writer.addPage(++number, kBox, printer.renderPrintPage(sheet));
+        ProgressTick();
+        YieldToNextTask();
+    }
+    writer.finish();
 }
 
 }  // namespace kx

@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "engine/api/protocol/dispatcher.h"
 
@@ -34,5 +35,9 @@ struct PrintPaper {
 // folder the files go to the temporary one. True when every page was printed; the app is notified of each.
 bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const std::string& pageList,
                         const std::string& folder, Dispatcher dispatcher);
+
+// The same sheets of paper as the pages of one PDF file: of all pages, or of those listed. Failures are
+// thrown as an EngineError.
+void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vector<int32_t> pages);
 
 }  // namespace kx

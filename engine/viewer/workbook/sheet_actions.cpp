@@ -8,8 +8,10 @@
 #include "engine/common/screen.h"
 #include "engine/common/task/task.h"
 #include "engine/sheet/frame/frame.h"
+#include "engine/viewer/open/classify.h"
 #include "engine/viewer/open/document_setup.h"
 #include "engine/viewer/open/page_load.h"
+#include "engine/viewer/output/print_pages.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/zoom.h"
@@ -75,19 +77,32 @@ uint32_t GetSheetScrollBits(const EngineContext& context) {
 
 namespace {
 
-int32_t Save(xlsFrame& frame, const SaveEvent& request) {
+int32_t ExportPdf(EngineContext& context, const SaveEvent& request) {
+    try {
+        PrintPagesToPdf(context, request.path, request.pages);
+        return kDone;
+    } catch (const EngineError& error) {
+        if (error.code() == kJobCancelled) throw;
+        NoteCaughtError("save");
+        return error.code();
+    }
+}
+
+int32_t Save(EngineContext& context, xlsFrame& frame, const SaveEvent& request) {
     Status().save.state = SaveState::saving;
     // One that is refused stays open, and the rest is saved without it.
     if (!request.isTemporary) frame.finishCellEdit();
-    const int32_t status = frame.save(request.path, request.isTemporary);
-    if (status == kDone && !request.isTemporary) Globals().document.path = frame.path();
+    const bool isExport = GetExtensionLower(request.path) == ".pdf";
+    const int32_t status =
+        isExport ? ExportPdf(context, request) : frame.save(request.path, request.isTemporary);
+    if (status == kDone && !request.isTemporary && !isExport) Globals().document.path = frame.path();
     Status().save.result = status == kDone ? 0 : status;
     return status;
 }
 
 int32_t RunAction(EngineContext& context, xlsFrame& frame, const EngineMessage& message,
                   SheetActionResult& result) {
-    if (message.code == MessageCode::save) return Save(frame, RecordOf<SaveEvent>(message));
+    if (message.code == MessageCode::save) return Save(context, frame, RecordOf<SaveEvent>(message));
     // Neither a search nor a save may find a change half made.
     const NoYield noYield;
     PushViewToSheetFrame(context, frame);
