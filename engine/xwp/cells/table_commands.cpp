@@ -203,6 +203,7 @@ bool deleteRowsOrColumns(CWpDocument& document, Band band) {
     }
 
     const CUndoNestedList step(document, UndoType::rowsDeleted);
+    recordSelection(document, UndoType::rowsDeleted);
     const std::vector<int32_t> ids = IdsOf(going);
     const CTableSelection& selection = *document.m_TableSelection;
     if (!selection.hasCells())
@@ -251,6 +252,7 @@ static void MoveCellText(CWpDocument& document, int32_t from, int32_t to) {
 bool mergeCells(CWpDocument& document) {
     if (!canMergeCells(document)) return false;
     const CUndoNestedList step(document, UndoType::cellsMerged);
+    recordSelection(document, UndoType::cellsMerged);
     const std::vector<int32_t> ids = IdsOf(CurrentBlock(document).cells);
     for (int32_t id : ids) {
         if (id != ids.front() && HasText(TextOf(document, id))) MoveCellText(document, id, ids.front());
@@ -333,6 +335,7 @@ bool splitCells(CWpDocument& document, int32_t rows, int32_t columns) {
 bool clearCellTexts(CWpDocument& document) {
     const CUndoNestedList step(document, UndoType::cellTexts);
     const std::vector<int32_t> ids = IdsOf(CurrentBlock(document).cells);
+    if (!ids.empty()) recordSelection(document, UndoType::cellTexts);
     for (int32_t id : ids) deleteRange(document, TextOf(document, id));
     return !ids.empty();
 }

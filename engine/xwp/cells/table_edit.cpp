@@ -8,8 +8,11 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/undo/frame_records.h"
+#include "engine/xwp/undo/undo_manager.h"
 
 namespace kx {
 
@@ -77,6 +80,44 @@ void TableEdit::commit() {
     table.fitFrameToCells();
 }
 
+namespace {
+
+// Puts the table back, and the user into the cells that the command was about.
+class CTableRecord final : public CUndoRecord {
+public:
+    CTableRecord(const CWpDocument& document, CFrame& table)
+        : m_tableId(table.getId()), m_selection(document.m_TableSelection->takeSnapshot()) {
+        CFrameRefList frames;
+        frames.append(&table);
+        m_table = snapshotFrames(frames);
+    }
+
+    bool undo(CWpDocument& document) override {
+        if (!m_table->undo(document)) return false;
+        if (document.m_TableSelection->restoreSelection(m_selection)) return true;
+        CTable& table = *document.findFrameById(m_tableId)->getTable();
+        editTextAt(document, {getCellFirstLine(*table.getFirstCell()), 0});
+        return true;
+    }
+
+private:
+    int32_t m_tableId;
+    CTableSelection::Snapshot m_selection;
+    std::unique_ptr<CUndoRecord> m_table;
+};
+
+}  // namespace
+
+void recordSelection(CWpDocument& document, UndoType type) {
+    CUndoManager* history = GetHistory(document);
+    if (!history) return;
+    history->addRecord(type,
+                       MakeSwapRecord([kept = document.m_TableSelection->takeSnapshot()](CWpDocument& edited) {
+                           edited.m_TableSelection->restoreSelection(kept);
+                           return true;
+                       }));
+}
+
 CTable* GetEditedTable(CWpDocument& document) {
     const CTableCell* cell = IsEditable(document) ? document.m_TableSelection->getCurrentCell() : nullptr;
     return cell ? cell->getTable() : nullptr;
@@ -87,7 +128,8 @@ bool editTable(CWpDocument& document, UndoType type, const std::function<void(Ta
     if (!part) return false;
     const UndoGroup step(document);
     CFrame& frame = WholeFrame(document, part->getFrame());
-    recordFrame(document, type, frame);
+    if (CUndoManager* history = GetHistory(document))
+        history->addRecord(type, std::make_unique<CTableRecord>(document, frame));
     TableEdit edit(document, *frame.getTable());
     change(edit);
     edit.commit();

@@ -52,6 +52,9 @@ private:
     int32_t m_nHeadingBottom = 0;
 };
 
+// Undo leaves the cells selected that are now, or the caret where it is. For a command that does more than
+// editTable, before all else.
+void recordSelection(CWpDocument& document, UndoType type);
 // Null in a document that may not be edited, and outside of tables.
 CTable* GetEditedTable(CWpDocument& document);
 // Changes the table with the selected cells or the caret. False without one.

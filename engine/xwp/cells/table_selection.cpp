@@ -11,6 +11,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/view/invalidate.h"
 
 namespace kx {
@@ -92,6 +93,21 @@ void CTableSelection::leaveCellSelection() {
     CLine* first = hasCells() ? getCellFirstLine(*getCurrentCell()) : nullptr;
     clear();
     if (first) editTextAt(m_document, getFlowAt({first, 0}).end);
+}
+
+CTableSelection::Snapshot CTableSelection::takeSnapshot() const {
+    if (hasCells()) return {.anchorId = m_nAnchorId, .focusId = m_nFocusId, .shape = m_shape};
+    return {.caret = PositionOf(m_document, m_document.m_Caret->getLocation())};
+}
+
+bool CTableSelection::restoreSelection(const Snapshot& snapshot) {
+    CTableCell *anchor = findCell(snapshot.anchorId), *focus = findCell(snapshot.focusId);
+    if (anchor && focus) return select(*anchor, *focus, snapshot.shape), true;
+    CLocation caret(anchor ? getCellFirstLine(*anchor) : nullptr, 0);
+    if (snapshot.caret) caret = LocationOf(m_document, *snapshot.caret);
+    if (!caret.isValid()) return false;
+    editTextAt(m_document, caret);
+    return true;
 }
 
 // ---- Keys

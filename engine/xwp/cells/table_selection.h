@@ -3,9 +3,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "engine/xwp/cells/table_grid.h"
+#include "engine/xwp/model/doc_position.h"
 
 namespace kx {
 
@@ -38,6 +40,17 @@ public:
     void clear();
     // The caret goes to the end of the first cell's text.
     void leaveCellSelection();
+
+    // What the commands mean now, for their undo.
+    struct Snapshot {
+        int32_t anchorId = 0;  // 0 without a block
+        int32_t focusId = 0;
+        Shape shape = Shape::block;
+        std::optional<CDocPosition> caret;
+    };
+    Snapshot takeSnapshot() const;
+    // False when its cells are gone. Of a block that has lost its end, the caret goes into the first cell.
+    bool restoreSelection(const Snapshot& snapshot);
 
     // The arrow keys move or extend the block; in the key mode for tables they move its edge. False for a key
     // that is the caret's.

@@ -104,6 +104,34 @@ TEST_F(TableCommands, RowsColumnsAndCellsComeAndGoAroundMergedOnes) {
     }
 }
 
+TEST_F(TableCommands, UndoAndRedoLeadBackIntoTheCells) {
+    make(3, 3);
+    const std::function<bool()> commands[] = {
+        [&] { return insertRowsOrColumns(document, InsertSide::below); },
+        [&] { return deleteRowsOrColumns(document, Band::rows); },
+        [&] { return mergeCells(document); },
+        [&] { return splitCells(document, 2, 2); },
+        [&] { return clearCellTexts(document); },
+        [&] { return moveColumnEdge(document, cell(4), 200); },
+    };
+    auto selected = [&] { return selection().getBlock(TableGrid(table())).bounds; };
+    for (const bool isBlock : {false, true}) {
+        for (const auto& command : commands) {
+            SCOPED_TRACE(testing::Message() << &command - commands << (isBlock ? " of a block" : " at the caret"));
+            editTextAt(document, {getCellFirstLine(cell(4)), 1});
+            if (isBlock) select(4, 5);
+            const VxRect before = selected();
+            if (!command()) continue;
+            undo(document);
+            EXPECT_EQ(selection().hasCells(), isBlock);
+            EXPECT_EQ(selected(), before);
+            redo(document);
+            EXPECT_TRUE(selection().getCurrentCell());
+            undo(document);
+        }
+    }
+}
+
 TEST_F(TableCommands, AFootnoteGoesAlongWhenItsCellIsPastedIntoAnother) {
     make(2, 2);
     editTextAt(document, {cell(0).getFrame()->getFirstLine(), 1});
