@@ -40,16 +40,20 @@ std::optional<int32_t> findFirst(const Vector& keys, Matches matches) {
 // The last key that does not lie beyond the value, by halving. Keys of another type are passed over.
 std::optional<int32_t> findLastWithin(const Vector& keys, const xlsOperand& value, int sign) {
     std::optional<int32_t> found;
+    bool isExact = false;
     int32_t low = 0;
     int32_t high = keys.usedSize() - 1;
     while (low <= high) {
         const int32_t middle = (low + high) / 2;
         int32_t probe = middle;
         while (probe <= high && keys[probe].getType() != value.getType()) ++probe;
-        if (probe > high || sign * keys[probe].compare(value) > 0) {
+        const int order = probe > high ? 1 : sign * keys[probe].compare(value);
+        // Among keys out of order, one that is equal is kept: only equal ones next to it follow.
+        if (order > 0 || (isExact && order != 0)) {
             high = middle - 1;
         } else {
             found = probe;
+            isExact = order == 0;
             low = probe + 1;
         }
     }
