@@ -234,6 +234,23 @@ TEST_F(TakenOver, RulesGoAlongIntoXls) {
               "<formula1>Lists!$A$1:$A$3</formula1><formula1>1</formula1>");
 }
 
+TEST_F(TakenOver, ScenariosOutliveTheCellsOfTheirResults) {
+    const auto package = PackageOfText(R"(--- book
+<workbook><sheets><sheet name='S' r:id='one'/></sheets></workbook>
+--- one
+<worksheet><sheetData/><scenarios current="0" sqref="B3"><scenario name="Best" count="2"><inputCells r="A1" val="1"/>
+<inputCells r="A9" val="2"/></scenario></scenarios></worksheet>)");
+    WriteTestFile(path, TextOf(package->readRest()));
+    book = WorkbookOpen(path);
+    book->loadAllSheets();
+    xlsSSUndoableEdit edit(sheet());
+    ASSERT_TRUE(deleteBlock(sheet(), {2, 0, 2, kLastColumn}, ShiftAxis::Vertical, edit));
+    save();
+    EXPECT_EQ(cells("scenarios", "sqref"), "none");
+    EXPECT_EQ(elements("inputCells", "worksheet"),
+              R"(<inputCells r="A1" val="1"/><inputCells r="A8" val="2"/>)");
+}
+
 TEST_F(TakenOver, ScalesAndIconsGoAlongIntoXlsAndBack) {
     std::string rules = R"(
 <conditionalFormatting sqref="A1:A9 C1"><cfRule type="colorScale" priority="1"><colorScale><cfvo type="min" />

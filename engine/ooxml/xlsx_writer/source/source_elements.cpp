@@ -64,8 +64,10 @@ public:
         std::optional<RuleCells> own;
         if (const auto ranges = element.attribute("sqref")) {
             own = rangesToday(*ranges);
-            if (own->text.empty()) return {};
-            text = XmlSource{text}.withAttribute("sqref", own->text);
+            // Scenarios only name the cells of their results.
+            if (own->text.empty() && name != "scenarios") return {};
+            text = XmlSource{text}.withAttribute(
+                "sqref", own->text.empty() ? std::nullopt : std::optional<std::string_view>(own->text));
         } else if (const XmlSource ranges = element.child("sqref")) {
             own = rangesToday(ranges.characters());
             if (own->text.empty()) return {};
