@@ -308,6 +308,13 @@ TEST_F(TextFileView, TellsItsPaperAndGivesPicturesOfItsPages) {
     EXPECT_EQ(GetAnimationPageImage(text(), context(), 99, {301, 500}, record), -2);
 }
 
+TEST_F(TextFileView, TheViewerReadsAloudParagraphByParagraph) {
+    openText("One.\n\nTwo.\nThree.");
+    ask(EventCode::viewMode, ViewModeEvent{});
+    for (int32_t start : {0xFFFF, 0, 0xFFFF, 0, 0, 0}) ask(EventCode::readAloud, NumberEvent{start});
+    EXPECT_EQ(spoken, (std::vector<std::string>{"One.", "Two.", "One.", "Two.", "Three.", ""}));
+}
+
 TEST_F(TextFileView, IsReadAloudLineByLine) {
     openText("  One\ttwo.\n\n \nThree");
     for (int i = 0; i < 4; ++i) ask(EventCode::readAloud, NumberEvent{});

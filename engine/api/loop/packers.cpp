@@ -9,6 +9,8 @@
 #include "engine/api/state/message_queue.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/state/status.h"
+#include "engine/viewer/output/speech.h"
+#include "engine/viewer/view/view_state.h"
 
 namespace kx {
 
@@ -60,6 +62,14 @@ int32_t RegisterIdleThumbnail(const PageThumbnailEvent& request, Dispatcher disp
     return kRequestWhileSaving;
 }
 
+// What the viewer reads aloud: the first text of the page, or what follows the last.
+SpeechEvent NextBlockToRead(bool fromPageStart) {
+    constexpr int32_t kGoesOn = 1;
+    return {.flags = SpeechFlags::kWholeBlocks | SpeechFlags::kMarks | SpeechFlags::kShows,
+            .maximumLength = -1,
+            .mode = fromPageStart ? SpeechMode::kFromPageStart : kGoesOn};
+}
+
 }  // namespace
 
 int32_t PackEvent(const GuiEventRecord& event, Dispatcher dispatcher) {
@@ -90,6 +100,11 @@ int32_t PackEvent(const GuiEventRecord& event, Dispatcher dispatcher) {
             if (!Is<SearchEvent>(event.record) && !Is<SheetFindEvent>(event.record))
                 return kRequestNotApplicable;
             message.record = SearchRecord(event.record);
+            break;
+        case EventCode::readAloud:
+            if (GetDocumentKind() != DocumentKind::pages) break;
+            message.code = MessageCode::speechText;
+            message.record = NextBlockToRead(event.record.as<NumberEvent>().value != 0);
             break;
         case EventCode::pageThumbnail: {
             const auto& request = event.record.as<PageThumbnailEvent>();

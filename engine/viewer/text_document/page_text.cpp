@@ -87,7 +87,8 @@ private:
         std::u16string generated;
         if (isText) generated = getGeneratedText(m_document, line.getPage(), cell);
         if (!generated.empty()) return generated;
-        if (isText && (cell.code == u'\t' || cell.code == kNoBreakSpace)) return u" ";
+        if (isText && (cell.code == u'\t' || cell.code == kLineBreak || cell.code == kNoBreakSpace))
+            return u" ";
         if (!isText || cell.code < u' ' || cell.code == kSoftHyphen) return {};
         return {static_cast<char16_t>(cell.code)};
     }
