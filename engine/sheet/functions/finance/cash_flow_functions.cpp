@@ -14,12 +14,13 @@ constexpr double kUsualGuess = 0.1;
 
 // ---- Equal payments. `early` is not 0 where they fall at the start of their periods.
 
-// (1 + rate) ^ periods - 1, without the loss of digits at small rates.
-double interestOver(double rate, double periods) {
-    return rate > -1 ? std::expm1(periods * std::log1p(rate)) : std::pow(1 + rate, periods) - 1;
-}
-
 double growthOver(double rate, double periods) { return std::pow(1 + rate, periods); }
+
+// The growth less 1, without the loss of digits at small rates.
+double interestOver(double rate, double periods) {
+    const double growth = growthOver(rate, periods);
+    return rate > -1 && growth < 2 ? std::expm1(periods * std::log1p(rate)) : growth - 1;
+}
 
 // What a payment of 1 in each period comes to at the end.
 double annuityFactor(double rate, double periods, double early) {
@@ -66,8 +67,10 @@ double xlsInterestPayment(double rate, double period, double periods, double pre
 
 double xlsPrincipalPayment(double rate, double period, double periods, double present, double future,
                            double early) {
-    return xlsPayment(rate, periods, present, future, early) -
-           xlsInterestPayment(rate, period, periods, present, future, early);
+    if (period < 1 || period > periods) return kOutOfDomain;
+    if (early != 0 && period < 2) return xlsPayment(rate, periods, present, future, early);
+    // Not as the payment less its interest: of a small rest, few digits would be right.
+    return -(present + future) * growthOver(rate, period - 1) / annuityFactor(rate, periods, early);
 }
 
 double CumPrinc(double rate, double periods, double present, double first, double last, double early) {
