@@ -99,11 +99,16 @@ public:
     PageRangeRecord(int32_t first, int32_t count) : m_first(first), m_count(count) {}
 
     bool undo(CWpDocument& document) override {
-        const int32_t needed = m_first - 1 + (m_pages.empty() ? m_count : 0);
+        const bool takes = m_pages.empty();
+        const int32_t needed = m_first - 1 + (takes ? m_count : 0);
         if (document.getActivePages().getCount() < needed) return false;
-        Rearrange(document, [&] { m_pages.empty() ? take(document) : putBack(document); });
-        if (document.m_bSlides && document.m_CmdEngine)
-            document.m_CmdEngine->setCurPageNum(std::min(m_first, document.m_Pages.getCount()));
+        Rearrange(document, [&] { takes ? take(document) : putBack(document); });
+        if (CCmdEngine* view = document.m_CmdEngine.get()) {
+            if (!takes)
+                view->gotoPage(m_first);
+            else if (document.m_bSlides)
+                view->setCurPageNum(std::min(m_first, document.m_Pages.getCount()));
+        }
         return true;
     }
 

@@ -9,6 +9,7 @@
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/page/page_make.h"
 #include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
 
 namespace kx {
@@ -34,6 +35,11 @@ TEST(Pages, KeepTheirTextWhereverTheyGo) {
     EXPECT_EQ(document.shown(), "c@\f\fa");
     EXPECT_EQ(document.m_Frames.getCount(), 1);
     const std::string end = ModelDump(document);
+
+    document.m_CmdEngine->gotoPage(1);
+    undo(document);
+    EXPECT_EQ(document.m_CmdEngine->getCurPageNum(), 4) << "the first of those that are back";
+    redo(document);
 
     undo(document, true);
     EXPECT_EQ(ModelDump(document), start);
