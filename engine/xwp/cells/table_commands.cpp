@@ -381,6 +381,7 @@ bool pasteCellTexts(CWpDocument& document, const CClipContent& clip) {
     const auto& texts = clip.cellTexts;
     if (rows.empty() || texts.empty()) return false;
     const CUndoNestedList step(document, UndoType::cellTexts);
+    recordSelection(document, UndoType::cellTexts);
     for (size_t row = 0; row < rows.size(); ++row) {
         const auto& source = texts[row % texts.size()];
         for (size_t i = 0; i < rows[row].size(); ++i) {
