@@ -41,6 +41,7 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
         {"<style>.x{display:none!important} @media print{a{} p{display:none}}</style><p>a<p class='b X'>b",
          "a|"},
         {"<table><tbody style='display:none'><tr><td>a</tbody><tr><td>b</table>", "[b|]|"},
+        {"<font style='display:none'>a<img src=x></font>b", "b|"},
         {"<table><thead><td>a<tfoot><td>c<tbody><td>b</table>", "[a|][b|][c|]|"},
     });
 }

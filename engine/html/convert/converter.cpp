@@ -60,6 +60,14 @@ void WriteRule(const Node& node) {
 
 void WriteChildren(const Node& node) { node.converter.writeChildren(node.element, node.story, node.format); }
 
+// As word processors write it. What they hide belongs to the document; what a page hides is not for readers.
+bool IsRunOfText(const HtmlElement& element) {
+    const auto isText = [](const std::unique_ptr<HtmlElement>& child) {
+        return child->kind == Kind::text || child->is(Tag::br) || child->is(Tag::sub) || child->is(Tag::sup);
+    };
+    return element.tag == Tag::font && std::ranges::all_of(element.children, isText);
+}
+
 using Writer = void (*)(const Node&);
 
 Writer WriterOf(Tag tag) {
@@ -140,8 +148,7 @@ void HtmlConverter::writeHtmlElement(const HtmlElement& element, Story& story, F
 
     // On the heap, as this is on the stack once for each level of the tree.
     const std::unique_ptr<const CssComputedValues> css(new CssComputedValues(styleOf(element)));
-    // Word processors hide text that belongs to the document.
-    const bool isHiddenText = element.tag == Tag::font && css->display == Display::none;
+    const bool isHiddenText = css->display == Display::none && IsRunOfText(element);
     if (css->isHidden() && !isHiddenText) return;
     const auto format = std::make_unique<Format>(parentFormat);
     resolveElementStyles(element, *css, m_importer.fonts, *format);
