@@ -237,6 +237,24 @@ TEST_F(TextFileView, InTheViewerEachPageKeepsItsTextAndCanHaveItLaidOutForTheScr
     EXPECT_GT(countDark(), dark);
 }
 
+TEST_F(TextFileView, TheEditorIsSeenAfterAStripOfPagesAndTheStripAfterIt) {
+    openLongText();
+    SaveAsDispatch(text(), folder / "a.docx");
+    open((folder / "a.docx").c_str());
+    tickUntilIdle();
+    const Pixels edited = shown;
+    ask(EventCode::viewMode, ViewModeEvent{});
+    ask(EventCode::changeDisplay, NumberEvent{1});
+    const Pixels strip = shown;
+    ask(EventCode::editMode, ViewModeEvent{});
+    EXPECT_TRUE(shown == edited);
+    ask(EventCode::insertText, InsertTextEvent{.text = "new ", .committed = 1});
+    EXPECT_TRUE(shown != edited);
+    ask(EventCode::undo);
+    ask(EventCode::viewMode, ViewModeEvent{});
+    EXPECT_TRUE(shown == strip);
+}
+
 TEST_F(TextFileView, AWebPageIsShownInTheViewerToo) {
     std::string page = "<h1>A heading</h1>";
     for (int i = 0; i < 200; ++i) page += "<p>and what it is about</p>";

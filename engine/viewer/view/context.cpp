@@ -20,7 +20,9 @@ EngineContext::EngineContext()
 }
 EngineContext::~EngineContext() = default;
 
-bool EngineContext::isContinuous() const { return layout && layout->isContinuous(); }
+bool EngineContext::isContinuous() const {
+    return kind == DocumentKind::pages && layout && layout->isContinuous();
+}
 
 DocumentView::~DocumentView() = default;
 

@@ -79,6 +79,7 @@ bool LeaveEditMode(EngineContext& context) {
         LeaveXwpView(context);
         context.kind = DocumentKind::pages;
         ForgetPages(context);
+        if (context.isContinuous()) context.layout->reset(context.currentPage, 1);
     }
     if (IsTextFitOn(context))
         ToggleTextFitMode(context);
