@@ -41,6 +41,13 @@ TEST(ShapeDraw, ShadesTheFacesOfSolids) {
     EXPECT_EQ(page.at(80, 30), Pixel(scaleValueUp(kOrange, 107)));
     EXPECT_EQ(page.at(110, 70), Pixel(scaleValueUp(kOrange, 80)));
 
+    ShapeItem fading = cube;
+    fading.fill.type = ShapeFill::Type::gradient;
+    fading.fill.backColor = kBlack;
+    fading.fill.gradientType = fading.fill.gradientVariant = 1;
+    DrawShape(page.painter, fading, kPlace);
+    for (const int32_t x : {60, 110}) EXPECT_GT(page.at(x, 60), page.at(x, 90)) << x;
+
     const ShapeItem black = Shape(16, kBlack);
     DrawShape(page.painter, black, kPlace);
     EXPECT_EQ(page.at(80, 30), Pixel(0x333333));

@@ -54,6 +54,17 @@ Shade shadeByOpacity(uint32_t color, PathFill fill) {
     return {IsDarker(fill) ? RgbOf(~color) : color, static_cast<uint8_t>(PercentOf(fill))};
 }
 
+// A face shows the whole fill, lighter or darker.
+RasterBrush BrushOfFace(ShapeFill fill, PathFill face) {
+    fill.color = shadeByValue(fill.color, face);
+    if (fill.type != ShapeFill::Type::gradient) return RasterBrush(fill.color);
+    if (fill.backColor != kNoColor) fill.backColor = shadeByValue(fill.backColor, face);
+    for (ColorStop& stop : fill.stops) stop.color = shadeByValue(stop.color, face);
+    RasterBrush brush = fill.plainBrush();
+    brush.setRotationFlag(fill.turns);
+    return brush;
+}
+
 // ---- The parts of a shape
 
 class ShapePainter {
@@ -116,8 +127,11 @@ void ShapePainter::fill(const OutlinePath& path) {
         m_painter.fillPath();
         return;
     }
-    const Shade shade = look.shadesByOpacity ? shadeByOpacity(look.color, path.fill)
-                                             : Shade{shadeByValue(look.color, path.fill), look.opacity};
+    if (!look.shadesByOpacity) {
+        RasterBrush brush = BrushOfFace(look, path.fill);
+        return fillWith(brush);
+    }
+    const Shade shade = shadeByOpacity(look.color, path.fill);
     RasterBrush brush(shade.color);
     m_painter.state.opacity = shade.opacity;
     fillWith(brush);
