@@ -208,5 +208,28 @@ TEST_F(PptxWriter, ABinaryPresentationKeepsItsBuildsAndItsMaster) {
     EXPECT_HAS(partOf(LoadSlideIntoPage(document(), 1)->m_Slide.layoutName), "showMasterSp=\"0\"");
 }
 
+TEST_F(PptxWriter, TheLinksOfABinaryPresentationKeepTheirColour) {
+    using namespace ppt;
+    using namespace ppt::deck;
+    const Bytes link = Container(RT_InteractiveInfo, Atom(RT_InteractiveInfoAtom, U32({0, 7, 4, 8}))) +
+                       Atom(RT_TextInteractiveInfoAtom, U32({0, 4}));
+    Deck deck;
+    deck.slides = {{Shape{10, {0, 0, 5000, 900}, kBare, Text(kOtherText, u"link here", link)}}};
+    deck.records = Container(RT_ExternalObjectList,
+                             Container(RT_ExternalHyperlink, Atom(RT_ExternalHyperlinkAtom, U32({7})) +
+                                                                 Atom(RT_CString, Wide(u"http://a/"), 1)));
+    Presentation::open(deck.streams());
+    const auto colour = [] {
+        const CLine& line = *frameOf(1, 10).getLineList()->getFirst();
+        const auto letter = std::ranges::find(line.m_Chars, char32_t{'i'}, &CTextChar::code);
+        return document().m_CharAttrPool.get(letter->attrIndex).textColor;
+    };
+    const uint32_t before = colour();
+    EXPECT_NE(before, 0xFF0000u);  // that of the theme which is written
+    save();
+    reopen();
+    EXPECT_EQ(colour(), before);
+}
+
 }  // namespace
 }  // namespace kx::pptx

@@ -116,8 +116,10 @@ void DmlRunProperties::startElement(ElementEvent& event) {
     else if (name == "highlight")
         HandChildrenTo(highlight, event);
     else if (name == "hlinkClick")
-        hyperlink = createDmlHyperlink(event);
-    else
+        hyperlink = createDmlHyperlink(event), event.skip = false;
+    else if (name == "hlinkClr" && hyperlink)
+        hyperlink->keepsTextColor = AttributeReader(event).text("val") == "tx";
+    else if (name != "extLst" && name != "ext")
         fonts.startElement(event);
 }
 

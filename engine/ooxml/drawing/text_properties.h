@@ -23,6 +23,7 @@ struct DmlHyperlink {
     bool endSnd = false;
     bool highlightClick = false;
     bool history = false;
+    bool keepsTextColor = false;  // and does not take the theme's for links
 
     // Where it leads; empty for a link that has only an action.
     std::string target(OpcPackage& package) const;

@@ -235,6 +235,7 @@ private:
 
         result.link = Utf8ToUtf16(run.rPr->hyperlink->target(m_context.store.package()));
         result.format.underline = true;
+        if (run.rPr->hyperlink->keepsTextColor) return result;
         const dml::ThemeContext& theme = m_context.theme();
         if (const auto color = theme.theme.colorScheme.resolveSchemeColor("hlink", theme.map))
             result.format.color = color->color;

@@ -130,6 +130,19 @@ void WriteBodyProps(XmlElementNode& parent, const DmlBodyProps& properties) {
     if (properties.autofit) element.addChildElement(kAutofits[static_cast<size_t>(*properties.autofit)]);
 }
 
+// In the colour of its run, not in that which the theme has for links.
+void WriteHyperlink(XmlElementNode& run, const std::string& relationId) {
+    run.addChildElement("a:hlinkClick")
+        .addNamespace("xmlns:r")
+        .addAttribute("r:id", relationId)
+        .addChildElement("a:extLst")
+        .addChildElement("a:ext")
+        .addAttribute("uri", "{A12FA001-AC4F-418D-AE19-62706E023703}")
+        .addChildElement("ahyp:hlinkClr")
+        .addAttribute("xmlns:ahyp", "http://schemas.microsoft.com/office/drawing/2018/hyperlinkcolor")
+        .addAttribute("val", "tx");
+}
+
 }  // namespace
 
 std::string_view AnchorName(Anchor anchor) {
@@ -161,10 +174,7 @@ void WriteRunProps(XmlElementNode& parent, std::string_view name, const DmlRunPr
     WriteFont(element, "a:latin", properties.latinFont);
     WriteFont(element, "a:ea", properties.eastAsianFont);
     WriteFont(element, "a:cs", properties.complexFont);
-    if (!properties.hyperlinkId.empty())
-        element.addChildElement("a:hlinkClick")
-            .addNamespace("xmlns:r")
-            .addAttribute("r:id", properties.hyperlinkId);
+    if (!properties.hyperlinkId.empty()) WriteHyperlink(element, properties.hyperlinkId);
 }
 
 void WriteParagraph(XmlElementNode& parent, const DmlParagraph& paragraph) {
