@@ -187,7 +187,8 @@ TEST_F(WebPageSave, WhatIsTurnedOrMirroredStaysSo) {
 }
 
 TEST_F(WebPageSave, ABoxKeepsItsSizeWhateverItsTextNeeds) {
-    const std::string place = "style='position:absolute;left:9px;top:9px;width:90px;height:40px'>";
+    const std::string place =
+        "style='position:absolute;left:9px;top:9px;width:90px;height:40px;padding:2px 4px'>";
     for (const std::string& page :
          {"<v:oval " + place + "<v:textbox>a</v:textbox></v:oval>b",
           "<v:roundrect " + place + "<v:textbox inset='1pt'>a</v:textbox></v:roundrect>b",
@@ -198,6 +199,8 @@ TEST_F(WebPageSave, ABoxKeepsItsSizeWhateverItsTextNeeds) {
         const CFrame& frame = *document->m_Frames.getFirst();
         EXPECT_EQ(VxPoint(frame.getWidth(), frame.getHeight()), VxPoint(1350, 600)) << page;
         EXPECT_TRUE(frame.getLastLine()->isPlaced()) << page;
+        const bool isLayer = page.starts_with("<div");
+        EXPECT_EQ(frame.m_rcTextInset == (FrameInsets{60, 30, 60, 30}), isLayer) << page;
     }
 }
 

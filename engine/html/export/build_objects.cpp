@@ -213,6 +213,12 @@ void exportFloatingBox(PageWriter& writer, CFrame& frame) {
             style.add("layer-background-color", colorText(*color));
         }
         if (const std::string border = BorderOf(frame); !border.empty()) style.add("border", border);
+        // The room around the text is within the box.
+        const FrameInsets& inset = frame.m_rcTextInset;
+        std::string padding;
+        for (int32_t side : {inset.top, inset.right, inset.bottom, inset.left})
+            padding += (padding.empty() ? "" : " ") + std::to_string(twipsToPx(side)) + "px";
+        if (inset != FrameInsets()) style.add("padding", padding).add("box-sizing", "border-box");
     }
     const std::string id = "Layer" + std::to_string(++writer.layerCount);
     writer.out.writeElement("div", AttributeText().add("id", id).add(style), [&] {
