@@ -130,16 +130,18 @@ TEST_P(SavedWorkbook, KeepsHowItIsPrinted) {
     EXPECT_EQ(print(copy->getSheet(0)->pageSetup), print(book.sheet().pageSetup));
 }
 
-TEST_P(SavedWorkbook, KeepsTheWidthsOfColumnsFromTheOlderFormat) {
-    const auto source = WorkbookOpen(KX_TEST_DATA "/workbook/budget.xls");
-    source->loadAllSheets();
-    source->getSheet(0)->setColumnWidths(1, 1, 3000);
-    ASSERT_TRUE(WorkbookSave(*source, path, GetParam()));
-    const auto copy = WorkbookOpen(path);
-    copy->loadAllSheets();
-    for (int32_t col : {0, 1, 100})
-        EXPECT_NEAR(copy->getSheet(0)->getColumnWidth(col), source->getSheet(0)->getColumnWidth(col), 15)
-            << col;
+TEST_P(SavedWorkbook, KeepsTheWidthsOfColumnsFromBothFormats) {
+    for (const char* file : {KX_TEST_DATA "/workbook/budget.xls", KX_TEST_DATA "/workbook/budget.xlsx"}) {
+        const auto source = WorkbookOpen(file);
+        source->loadAllSheets();
+        source->getSheet(0)->setColumnWidths(1, 1, 3000);
+        ASSERT_TRUE(WorkbookSave(*source, path, GetParam()));
+        const auto copy = WorkbookOpen(path);
+        copy->loadAllSheets();
+        for (int32_t col : {0, 1, 100})
+            EXPECT_NEAR(copy->getSheet(0)->getColumnWidth(col), source->getSheet(0)->getColumnWidth(col), 15)
+                << file << " " << col;
+    }
 }
 
 TEST_P(SavedWorkbook, NeverReplacesAFileThatHoldsMoreThanWasRead) {
