@@ -115,7 +115,7 @@ bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t s
     if (document.m_bSlides || !ensureCaret(document))
         return InsertFloatingTable(document, rows, columns, styleId);
     if (!deleteSelection(document) || !caret.isEditablePosition()) return false;
-    if (!isAtTextStart(caret.getLocation()) && !typeChar(document, kParagraphMark)) return false;
+    if (!isAtTextStart(caret.getLocation()) && !insertText(document, u"\n")) return false;
 
     const CLocation place = caret.getLocation();
     NewTableRequest request{.rows = rows,

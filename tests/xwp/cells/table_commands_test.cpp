@@ -67,6 +67,11 @@ TEST_F(TableCommands, ANewTableStandsInAParagraphOfItsOwnAndIsOneStep) {
     undo(document);
     EXPECT_EQ(document.shown(), "before|after");
     EXPECT_FALSE(insertTable(document, 0, 2, 0));
+
+    document.type(u"typed");
+    ASSERT_TRUE(insertTable(document, 2, 2, 3));
+    undo(document);
+    EXPECT_EQ(document.shown(), "beforetyped|after") << "what was typed before it stays";
 }
 
 TEST_F(TableCommands, RowsColumnsAndCellsComeAndGoAroundMergedOnes) {
