@@ -215,6 +215,9 @@ CLocation RemoveIfEmpty(CWpDocument& document, CLine& line) {
         ParagraphHead(line).applyTo(*next);
     }
     heir->m_bNeedsLayout = true;
+    // The page may stay for its drawings, and is not to be left without text.
+    if (next && next->getPage() != line.getPage() && !line.getPrevInList())
+        line.getOwnerList()->insertAfter(&line, next->getOwnerList()->unlink(*next));
     const CLocation place(heir, next ? 0 : heir->getCharCount());
     MovePlaces(document, line, [&](int32_t) { return place; });
     line.getOwnerList()->remove(line);

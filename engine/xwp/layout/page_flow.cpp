@@ -118,11 +118,16 @@ CPage& PageFlow::turnPage(CPage& page, CLine* rest) {
     return *next;
 }
 
-// The page behind a hard break keeps its own text: in a note, that belongs with the drawings there.
+// The page behind a hard break keeps its own text: in a note, that belongs with the drawings there. Where the
+// text has gone and the drawings are left, that behind the break comes back to them.
 bool PageFlow::canTakeRest(const CPage& next, CLine& rest) const {
     if (m_lender && m_lender->m_pPage == &next) return true;
     const CLine* first = next.getFirstLine();
-    if (!first) return !next.getFirstFloatingFrame() || !rest.flowEndsWithPageBreak();
+    const CLine* before = rest.getPrevLine();
+    if (!first) {
+        return !next.getFirstFloatingFrame() || !rest.flowEndsWithPageBreak() ||
+               (before && before->endsWithPageBreak());
+    }
     return !rest.flowEndsWithPageBreak() && !first->m_pSection;
 }
 

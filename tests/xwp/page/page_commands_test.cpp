@@ -4,6 +4,7 @@
 
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/page/page_format.h"
@@ -46,6 +47,32 @@ TEST(Pages, KeepTheirTextWhereverTheyGo) {
     redo(document, true);
     EXPECT_EQ(ModelDump(document), end);
     EXPECT_EQ(document.m_Pages.getCount(), 3);
+}
+
+TEST(Pages, GetTheirTextBackBesideTheirDrawings) {
+    struct Deletion {
+        int32_t from, to;
+        std::string_view shown;
+    };
+    for (const Deletion& deletion : {Deletion{0, 5, "|"}, {0, 2, "|b\fc"}, {1, 2, "a|b\fc"}, {1, 4, "a|c"}}) {
+        EditedDocument document("a|");
+        for (const char16_t* text : {u"b", u"c"}) insertPageBreak(document), document.type(text);
+        for (int32_t page = 1; page <= 3; ++page) {
+            CPage& holder = *document.m_Pages.getPage(page);
+            document.m_Frames.append(createTextFrame(document, holder, {0, 0, 100, 100}));
+        }
+        const auto pagesWithText = [&] {
+            std::string pages;
+            for (const auto& page : document.m_Pages) pages += page->getFirstLine() ? 'T' : '-';
+            return pages;
+        };
+        document.select(deletion.from, deletion.to);
+        deleteSelection(document);
+        EXPECT_EQ(document.shown(), deletion.shown);
+        EXPECT_EQ(pagesWithText()[0], 'T') << "the text goes to the page where the cut was";
+        undo(document);
+        EXPECT_EQ(pagesWithText(), "TTT") << deletion.shown;
+    }
 }
 
 TEST(Pages, ComeAndGoWithTheHistoryInTheWebLayoutToo) {
