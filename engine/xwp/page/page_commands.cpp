@@ -29,6 +29,12 @@ namespace {
 
 // ---- Page breaks
 
+// A paragraph for a page that has only drawings. The places in the history do not count it.
+void GiveText(CWpDocument& document, const CPage& page) {
+    document.observer().onUnrecordedEdit();
+    initFrameText(document, *page.m_pColumns->getFirst(), true);
+}
+
 // Makes the text of a page that is not the last end with a page break, as a recorded edit. False where a
 // table runs on from it.
 bool SealPage(CWpDocument& document, int32_t number) {
@@ -36,12 +42,7 @@ bool SealPage(CWpDocument& document, int32_t number) {
     const CPage* page = number < pages.getCount() ? pages.getPage(number) : nullptr;
     if (!page || page->m_pColumns->isEmpty()) return true;
     CLine* last = page->getLastLine();
-    if (!last) {
-        // One more paragraph, which the places in the history do not count.
-        document.observer().onUnrecordedEdit();
-        initFrameText(document, *page->m_pColumns->getFirst(), true);
-        return true;
-    }
+    if (!last) return GiveText(document, *page), true;
     if (last->endsWithPageBreak()) return true;
     const CLocation end(last, last->getCharCount());
     if (isBetweenTableParts(end)) return false;
@@ -159,6 +160,16 @@ bool IsRange(CWpDocument& document, int32_t first, int32_t last) {
     return IsEditable(document) && first >= 1 && first <= last && last <= count && last - first + 1 < count;
 }
 
+// Where nothing but these pages has text, another gets some: a note can always be written in.
+void KeepTextBeside(CWpDocument& document, int32_t first, int32_t last) {
+    const CPageList& pages = document.getActivePages();
+    const CPage& other = *pages.getPage(first > 1 ? first - 1 : last + 1);
+    const bool hasText = std::ranges::any_of(pages, [&](const auto& page) {
+        return (page->m_nPageNumber < first || page->m_nPageNumber > last) && page->getFirstLine();
+    });
+    if (!hasText && !other.m_pColumns->isEmpty()) GiveText(document, other);
+}
+
 }  // namespace
 
 bool insertPageRecorded(CWpDocument& document, int32_t number, const std::function<CPage&(int32_t)>& make) {
@@ -177,6 +188,7 @@ bool insertPageRecorded(CWpDocument& document, int32_t number, const std::functi
 bool deletePagesRecorded(CWpDocument& document, int32_t first, int32_t last) {
     if (!IsRange(document, first, last)) return false;
     const UndoGroup step(document);
+    KeepTextBeside(document, first, last);
     if (!SealPage(document, last) || !SealPage(document, first - 1)) return false;
     auto record = std::make_unique<PageRangeRecord>(first, last - first + 1);
     if (!record->undo(document)) return false;

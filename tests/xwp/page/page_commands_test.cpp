@@ -75,6 +75,23 @@ TEST(Pages, GetTheirTextBackBesideTheirDrawings) {
     }
 }
 
+TEST(Pages, ThatAreLeftCanBeWrittenIn) {
+    for (const int32_t deleted : {1, 2}) {
+        EditedDocument document("a|");
+        insertPageBreak(document);
+        for (const auto& page : document.m_Pages)
+            document.m_Frames.append(createTextFrame(document, *page, {0, 0, 100, 100}));
+        // All text is on the first page then.
+        document.select(1, 2);
+        deleteSelection(document);
+        if (deleted == 2) movePages(document, 1, 1, 2);
+        EXPECT_TRUE(deletePagesRecorded(document, deleted, deleted));
+        document.place(0);
+        document.type(u"b");
+        EXPECT_EQ(document.shown(), "b|");
+    }
+}
+
 TEST(Pages, ComeAndGoWithTheHistoryInTheWebLayoutToo) {
     EditedDocument document("a|");
     insertPageBreak(document), document.type(u"b");
