@@ -3,6 +3,7 @@
 
 #include "engine/api/protocol/events_note.h"
 #include "engine/api/protocol/events_text.h"
+#include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/viewer/output/print_pages.h"
 #include "engine/viewer/queries/page_geometry.h"
@@ -53,6 +54,13 @@ protected:
             text += "Paragraph " + std::to_string(i) +
                     " goes on for long enough to need a second line, jolly well.\n";
         openText(text);
+    }
+    // The same text on pages.
+    void openLongDocx() {
+        openLongText();
+        SaveAsDispatch(text(), folder / "a.docx");
+        open((folder / "a.docx").c_str());
+        tickUntilIdle();
     }
     void ask(EventCode code, AnyRecord record = {}) {
         send(code, std::move(record));
@@ -214,10 +222,7 @@ TEST_F(TextFileView, AReportIsPrintedPageByPageAndShownAsThumbnails) {
 }
 
 TEST_F(TextFileView, InTheViewerEachPageKeepsItsTextAndCanHaveItLaidOutForTheScreen) {
-    openLongText();
-    SaveAsDispatch(text(), folder / "a.docx");
-    open((folder / "a.docx").c_str());
-    tickUntilIdle();
+    openLongDocx();
     ask(EventCode::viewMode, ViewModeEvent{});
     ask(EventCode::setZoom, ZoomEvent{.zoom = 200});
     ask(EventCode::goToPage, NumberEvent{2});
@@ -237,11 +242,20 @@ TEST_F(TextFileView, InTheViewerEachPageKeepsItsTextAndCanHaveItLaidOutForTheScr
     EXPECT_GT(countDark(), dark);
 }
 
+TEST_F(TextFileView, ABookmarkOnAnotherPageIsShown) {
+    impNativeSetBookMarkPath(folder.path());
+    openLongDocx();
+    ask(EventCode::viewMode, ViewModeEvent{});
+    ask(EventCode::goToPage, NumberEvent{3});
+    const Pixels marked = shown;
+    ask(EventCode::saveBookmark, BookmarkEvent{.value = 1});
+    ask(EventCode::goToPage, NumberEvent{1});
+    ask(EventCode::applyBookmark);
+    EXPECT_TRUE(shown == marked);
+}
+
 TEST_F(TextFileView, TheEditorIsSeenAfterAStripOfPagesAndTheStripAfterIt) {
-    openLongText();
-    SaveAsDispatch(text(), folder / "a.docx");
-    open((folder / "a.docx").c_str());
-    tickUntilIdle();
+    openLongDocx();
     const Pixels edited = shown;
     ask(EventCode::viewMode, ViewModeEvent{});
     ask(EventCode::changeDisplay, NumberEvent{1});

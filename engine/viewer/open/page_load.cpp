@@ -17,6 +17,7 @@
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/grid_place.h"
+#include "engine/viewer/view/tile_cache.h"
 #include "engine/viewer/view/view_state.h"
 
 namespace kx {
@@ -109,6 +110,8 @@ void NotePageSize(EngineContext& context, const MemoPage& page, int32_t number) 
 }
 
 void ShowPage(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number) {
+    // What the tiles show is the page that was there before.
+    if (number != context.currentPage && context.tiles) context.tiles->markNotReady();
     context.page = std::move(page);
     context.currentPage = number;
     Globals().document.type = context.document->m_Header.m_nDocKind;
