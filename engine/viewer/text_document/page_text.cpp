@@ -29,7 +29,9 @@ MemoFontRecord LookOf(const CWpDocument& document, const CCharAttr& attr, int32_
             .m_bUnderline = has(kUnderline),
             .m_bStrikeout = has(kStrikeThrough),
             .m_nColor = RgbOf(attr.textColor),
-            .m_nScript = static_cast<uint8_t>(has(kSuperscript) ? 1 : has(kSubscript) ? 2 : 0)};
+            .m_nScript = static_cast<uint8_t>(has(kSuperscript) ? 1
+                                              : has(kSubscript) ? 2
+                                                                : 0)};
 }
 
 // A paragraph becomes a block, so that what is searched may run over the end of a line.
