@@ -6,6 +6,7 @@
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/doc/reader/fields.h"
 #include "engine/office/storage/compound_writer.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/text/font_table.h"
@@ -135,9 +136,22 @@ TEST(DocReader, TrackedChangesThatTheAuthorHidAreShownAsAccepted) {
     PieceFile file;
     file.lay(Structure::Dop, ByteWriter().zeros(8));
     const auto document =
-        ReadDoc(file.build({{u"old", false, kDeletedPrm}, {u"new", false, kInsertedPrm}, {u"\r"}}));
+        ReadDoc(file.build({{u"o\tld", false, kDeletedPrm}, {u"new", false, kInsertedPrm}, {u"\r"}}));
     EXPECT_EQ(Outline(*document), "new|");
+    const int32_t deletion = Paragraph(*document, 0).getChar(0)->code;
+    EXPECT_EQ(word::FileMarks::of(*document)->find(deletion)->change->hiddenText, u"o\tld");
     EXPECT_EQ(Paragraph(*document, 0).getChar(0)->getAttr().effects, 0);
+}
+
+TEST(DocReader, NoTextIsLostWithTheNamesAndDatesOfThoseWhoChangedIt) {
+    for (const Structure structure :
+         {Structure::SttbfRMark, Structure::GrpXstAtnOwners, Structure::AtrdExtra}) {
+        PieceFile damaged, misplaced;
+        damaged.lay(structure, ByteWriter().u16(UINT16_MAX).u16(9));
+        misplaced.fib[structure] = {1 << 30, 9};
+        for (PieceFile* file : {&damaged, &misplaced})
+            EXPECT_EQ(Outline(*ReadDoc(file->build({{u"a\r"}}))), "a|");
+    }
 }
 
 // In the texts a field is "{instruction|result}", and a letter before it its type.

@@ -3,11 +3,16 @@
 #include <random>
 
 #include "engine/office/doc/records/document_props.h"
+#include "engine/office/doc/records/dttm.h"
 #include "engine/office/doc/records/property_pages.h"
 #include "engine/office/doc/records/section_props.h"
 #include "engine/office/doc/records/shape_records.h"
 #include "engine/office/doc/records/style_sheet.h"
 #include "engine/office/doc/records/table_props.h"
+#include "engine/office/storage/compound_file.h"
+#include "engine/office/storage/compound_writer.h"
+#include "engine/office/storage/document_properties.h"
+#include "engine/office/storage/property_set.h"
 
 namespace kx::doc {
 namespace {
@@ -31,6 +36,28 @@ TEST(DocRecords, CharacterModifiers) {
     // The operand of a paragraph's modifier looks like "bold", and is none. One that is cut off does nothing.
     const Chp chp = chpOf({0x12, 0x64, 0x35, 0x08, 0x01, 0x00, 0x36, 0x08, 1, 0x43, 0x4A, 40});
     EXPECT_EQ(std::tuple(chp.fBold, chp.fItalic, chp.hps), std::tuple(false, true, 20));
+}
+
+TEST(DocRecords, ADateThatNoCalendarHasIsNone) {
+    const uint32_t leapDay = DttmOfDate(u"2020-02-29T23:59:00Z");
+    EXPECT_EQ(DateOfDttm(leapDay), u"2020-02-29T23:59:00Z");
+    constexpr uint32_t kYear = 1 << 20, kDay = 1 << 11, kHour = 1 << 6;
+    for (const uint32_t none :
+         {0u, leapDay + kYear, leapDay + kDay, leapDay + kHour, leapDay + 1, UINT32_MAX})
+        EXPECT_EQ(DateOfDttm(none), u"") << none;
+    for (const char16_t* none : {u"9999-12-31", u"2021-02-29", u"1899-12-31", u"today"})
+        EXPECT_EQ(DttmOfDate(none), 0u);
+
+    PropertySetBuilder set(FMTID_SummaryInformation);
+    constexpr uint32_t kCreated = 12;
+    set.add(kCreated, VT_FILETIME).u32(UINT32_MAX).u32(UINT32_MAX);
+    ByteWriter bytes;
+    PropertySetBuilder::write({set}, bytes);
+    CompoundFileWriter writer;
+    writer.addStream(u"\5SummaryInformation", std::make_shared<CMemStream>(bytes.data()));
+    auto file = std::make_shared<CMemStream>();
+    writer.write(*file);
+    EXPECT_TRUE(ReadSummaryStreams(CompoundFile(file)).isEmpty());
 }
 
 TEST(DocRecords, TabsAreDeletedWithinTheirToleranceAndKeptInOrder) {

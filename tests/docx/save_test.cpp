@@ -491,6 +491,30 @@ TEST_F(DocxSave, AnEmbeddedObjectKeepsItsData) {
     EXPECT_TRUE(holds("word/document.xml", "ProgID=\"Notes.1\""));
 }
 
+TEST_F(DocxSave, ADeletedObjectDoesNotReturnBehindThePictureThatFollowsIt) {
+    const std::string shape =
+        "<v:shape id='s' style='width:50pt;height:20pt'><v:imagedata r:id='image'/></v:shape>";
+    save({{"document",
+           P("<w:r><w:object>" + shape +
+             "<o:OLEObject Type='Embed' ProgID='Notes.1' ShapeID='s' r:id='oleObject'/></w:object></w:r>") +
+               P(Pict(shape))},
+          {"image", PngBytes()},
+          {"oleObject", "the data"}});
+    const auto document = DocumentOpenByType(path, ClassifyDocumentPath(path), "");
+    document->m_bModified = true;
+    SaveAsDispatch(*document, folder / "a.doc");
+    const auto edited = DocumentOpenByType(folder / "a.doc", ClassifyDocumentPath(folder / "a.doc"), "");
+    edited->m_pDocFilter->load(*edited, DocumentFilter::kAllPages);
+    // With the mark behind it, as when the text there is deleted too.
+    CTextCharArray& cells = Paragraph(*edited, 0).m_Chars;
+    int32_t picture = 0;
+    while (!cells.getAt(picture)->getAnchoredFrame(edited.get())) ++picture;
+    cells.removeRange(picture, 2);
+    edited->m_bModified = true;
+    SaveAsDispatch(*edited, path);
+    EXPECT_EQ(ask("(len(all('object')), len(all('pict')) + len(all('drawing')))"), "(0, 1)");
+}
+
 TEST_F(DocxSave, ParagraphsAndRunsKeepTheirFormats) {
     const std::string formats[] = {
         "<w:keepNext/><w:ind w:left='700' w:right='90' w:hanging='300'/><w:spacing w:before='60' "

@@ -50,16 +50,16 @@ constexpr CustomType kCustomTypes[] = {{VT_LPSTR, "lpwstr"}, {VT_LPWSTR, "lpwstr
 
 // ---- Dates are counted in steps of 100 ns since 1601.
 
-constexpr calendar::sys_days kFirstDay = calendar::year(1601) / 1 / 1;
+constexpr calendar::sys_days kFirstDay = calendar::year(1601) / 1 / 1, kEnd = calendar::year(10000) / 1 / 1;
 constexpr uint64_t kStepsInSecond = 10'000'000;
 
 // Empty for none, which is 0, and beyond the year 9999.
 std::string DateText(uint64_t steps) {
     const calendar::sys_seconds time =
         kFirstDay + calendar::seconds(static_cast<int64_t>(steps / kStepsInSecond));
+    if (steps == 0 || time >= kEnd) return {};
     const auto day = calendar::floor<calendar::days>(time);
     const calendar::year_month_day date(day);
-    if (steps == 0 || date.year() > calendar::year(9999)) return {};
     const calendar::hh_mm_ss clock(time - day);
     char text[32];
     std::snprintf(text, sizeof text, "%04d-%02u-%02uT%02d:%02d:%02dZ", int{date.year()},

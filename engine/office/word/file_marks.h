@@ -40,9 +40,9 @@ enum class FieldSign : char { begin = 0x13, separator = 0x14, end = 0x15 };
 
 struct FileMark {
     enum class Kind : uint8_t {
-        // `content` is the instruction that the text is the result of. Fields within it stand there as in a
-        // DOC
-        // file: between the characters of FieldSign.
+        // `content` is the instruction that the text is the result of.
+        // Fields within it stand there as in a DOC file:
+        // between the characters of FieldSign.
         field,
         wrapper,  // `content` is the element around the text, which may be any now
         markup,   // `content` stands for the text, as long as that is still `text`

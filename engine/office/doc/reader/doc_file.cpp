@@ -40,7 +40,7 @@ DocFile::DocFile(std::shared_ptr<CStream> file)
     if (bytesOf(Structure::PlcfBteChpx).atEnd() || bytesOf(Structure::PlcfBtePapx).atEnd())
         throw DamagedData("the text has no properties");
     readSections();
-    changeAuthors = ReadAuthors(bytesOf(Structure::SttbfRMark));
+    changeAuthors = ReadAuthors(bytesWithin(Structure::SttbfRMark));
     for (const auto& [part, plex] : kFieldPlexes) ReadFieldPlex(bytesOf(plex), rangeOf(part), fields);
     YieldToNextTask();
 }

@@ -63,6 +63,12 @@ ByteReader DocReader::bytesOf(Structure structure) const {
     return lcb == 0 ? ByteReader() : ByteReader(table->getBuffer()).partAt(fc, lcb);
 }
 
+ByteReader DocReader::bytesWithin(Structure structure) const {
+    const auto [fc, lcb] = fib[structure];
+    const size_t size = table->getSize();
+    return fc <= size && lcb <= size - fc ? bytesOf(structure) : ByteReader();
+}
+
 ByteReader DocReader::bytesFrom(Structure structure) const {
     return bytesOf(structure).atEnd() ? ByteReader() : ByteReader(table->getBuffer().subspan(fib[structure].fc));
 }

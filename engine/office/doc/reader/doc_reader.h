@@ -20,6 +20,8 @@ struct DocReader {
 
     // Empty where the file has none. Throws DamagedData for one that leaves the table stream.
     ByteReader bytesOf(Structure structure) const;
+    // Of what the text can do without: empty for such a one too.
+    ByteReader bytesWithin(Structure structure) const;
     // The same with all that follows it.
     ByteReader bytesFrom(Structure structure) const;
 

@@ -66,7 +66,10 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
     const std::vector<int32_t> changes = beginChanges(chp);
     const int32_t firstCell = cells().getCount();
     const CCharAttr look = m_converter.attributes.convertChp(chp, m_backdrop);
-    const auto isPlain = [&](char16_t code) { return code >= u' ' && !(chp.fSpec && code == chSymbol); };
+    const bool isDropped = chp.isDropped() && !changes.empty();
+    const auto isPlain = [&](char16_t code) {
+        return code >= u' ' ? !(chp.fSpec && code == chSymbol) : isDropped && code == chTab;
+    };
     while (m_cp < end) {
         if (takeMarks(look)) {
             ++m_cp;
@@ -78,7 +81,7 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
         const std::u16string_view plain(rest.begin(), std::ranges::find_if_not(rest, isPlain));
         if (plain.empty())
             mapCharacter(rest.front(), chp, look);
-        else if (chp.isDropped() && !changes.empty())
+        else if (isDropped)
             m_converter.fileMarks.find(changes.back())->change->hiddenText += plain;
         else if (!chp.isDropped() && !m_fields.hides(m_cp))  // hidden words stay, for the next save
             appendText(WithPublicSigns(plain), look);

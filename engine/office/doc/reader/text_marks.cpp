@@ -24,6 +24,17 @@ std::vector<std::optional<CpRange>> ReadRanges(ByteReader startBytes, ByteReader
     return ranges;
 }
 
+// Without them the comments are still there.
+std::vector<std::u16string> ReadOwners(ByteReader bytes) {
+    std::vector<std::u16string> owners;
+    try {
+        while (!bytes.atEnd()) owners.push_back(ReadXst(bytes));
+    } catch (const DamagedData&) {
+        NoteCaughtError("DOC owners of comments");
+    }
+    return owners;
+}
+
 }  // namespace
 
 TextMarks::TextMarks(DocToXwpConverter& converter)
@@ -72,10 +83,8 @@ void TextMarks::readComments() {
     for (size_t index = 0; index < std::min(ranges.size(), tags.size()); ++index)
         if (ranges[index]) byTag[tags[index].extra.partAt(kAtnbeTagAt, kTagSize).u32()] = *ranges[index];
 
-    std::vector<std::u16string> authors;
-    for (ByteReader owners = file.bytesOf(Structure::GrpXstAtnOwners); !owners.atEnd();)
-        authors.push_back(ReadXst(owners));
-    ByteReader dates = file.bytesOf(Structure::AtrdExtra);
+    const std::vector<std::u16string> authors = ReadOwners(file.bytesWithin(Structure::GrpXstAtnOwners));
+    ByteReader dates = file.bytesWithin(Structure::AtrdExtra);
 
     const Plex references(file.bytesOf(Structure::PlcfandRef), kAtrdSize);
     for (size_t index = 0; index < references.count(); ++index) {

@@ -275,8 +275,8 @@ void StoryWriter::writeInstruction(std::string_view instruction) {
 
 void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
     const std::span<const CTextChar> result = word::CellsOfFileMark(m_rest, id);
-    if (mark.object != 0) return void(m_object = id);
     if (!word::IsFieldAlive(mark, result) || !word::HasFileMarkEnd(m_rest, m_following, id)) return;
+    if (mark.object != 0) return void(m_object = id);
     m_fileFields.insert(id);
     std::vector<std::unique_ptr<XmlElementNode>> form =
         adopted(mark.fieldBegin.empty() && mark.form ? MarkupOf(*mark.form) : mark.fieldBegin);
