@@ -11,6 +11,49 @@ namespace {
 constexpr size_t kStshifSize = 18, kStdfBaseSize = 10, kStandardFontsAt = 12;
 constexpr size_t kLongestChain = 32;
 
+// The numbers by which programs know the built-in styles, whatever their language ([MS-DOC] 2.9.260).
+struct BuiltInStyle {
+    std::u16string_view name;
+    uint16_t sti;
+};
+// clang-format off
+constexpr BuiltInStyle kBuiltInStyles[] = {
+    {u"Normal", 0}, {u"heading 1", 1}, {u"heading 2", 2}, {u"heading 3", 3}, {u"heading 4", 4}, {u"heading 5", 5},
+    {u"heading 6", 6}, {u"heading 7", 7}, {u"heading 8", 8}, {u"heading 9", 9}, {u"index 1", 10}, {u"index 2", 11},
+    {u"index 3", 12}, {u"index 4", 13}, {u"index 5", 14}, {u"index 6", 15}, {u"index 7", 16}, {u"index 8", 17},
+    {u"index 9", 18}, {u"toc 1", 19}, {u"toc 2", 20}, {u"toc 3", 21}, {u"toc 4", 22}, {u"toc 5", 23}, {u"toc 6", 24},
+    {u"toc 7", 25}, {u"toc 8", 26}, {u"toc 9", 27}, {u"Normal Indent", 28}, {u"footnote text", 29},
+    {u"annotation text", 30}, {u"header", 31}, {u"footer", 32}, {u"index heading", 33}, {u"caption", 34},
+    {u"table of figures", 35}, {u"envelope address", 36}, {u"envelope return", 37}, {u"footnote reference", 38},
+    {u"annotation reference", 39}, {u"line number", 40}, {u"page number", 41}, {u"endnote reference", 42},
+    {u"endnote text", 43}, {u"table of authorities", 44}, {u"macro", 45}, {u"toa heading", 46}, {u"List", 47},
+    {u"List Bullet", 48}, {u"List Number", 49}, {u"List 2", 50}, {u"List 3", 51}, {u"List 4", 52}, {u"List 5", 53},
+    {u"List Bullet 2", 54}, {u"List Bullet 3", 55}, {u"List Bullet 4", 56}, {u"List Bullet 5", 57},
+    {u"List Number 2", 58}, {u"List Number 3", 59}, {u"List Number 4", 60}, {u"List Number 5", 61}, {u"Title", 62},
+    {u"Closing", 63}, {u"Signature", 64}, {u"Default Paragraph Font", 65}, {u"Body Text", 66},
+    {u"Body Text Indent", 67}, {u"List Continue", 68}, {u"List Continue 2", 69}, {u"List Continue 3", 70},
+    {u"List Continue 4", 71}, {u"List Continue 5", 72}, {u"Message Header", 73}, {u"Subtitle", 74},
+    {u"Salutation", 75}, {u"Date", 76}, {u"Body Text First Indent", 77}, {u"Body Text First Indent 2", 78},
+    {u"Note Heading", 79}, {u"Body Text 2", 80}, {u"Body Text 3", 81}, {u"Body Text Indent 2", 82},
+    {u"Body Text Indent 3", 83}, {u"Block Text", 84}, {u"Hyperlink", 85}, {u"FollowedHyperlink", 86},
+    {u"Strong", 87}, {u"Emphasis", 88}, {u"Document Map", 89}, {u"Plain Text", 90}};
+// clang-format on
+constexpr uint16_t kUserStyle = 0xFFE;
+
+std::u16string InSmallLetters(std::u16string_view name) {
+    std::u16string lower(name);
+    for (char16_t& code : lower)
+        if (code >= u'A' && code <= u'Z') code += u'a' - u'A';
+    return lower;
+}
+
+uint16_t StyleNumberOf(std::u16string_view name) {
+    const auto found = std::ranges::find_if(kBuiltInStyles, [&](const BuiltInStyle& style) {
+        return InSmallLetters(style.name) == InSmallLetters(name);
+    });
+    return found == std::end(kBuiltInStyles) ? kUserStyle : found->sti;
+}
+
 // LPUpxPapx and its like: each begins at an even offset.
 Grpprl ReadUpx(ByteReader& bytes) {
     if (bytes.position() % 2 != 0) bytes.skip(1);
@@ -18,13 +61,17 @@ Grpprl ReadUpx(ByteReader& bytes) {
 }
 
 void parseStd(ByteReader bytes, size_t baseSize, StyleEntry& style) {
-    bytes.skip(2);
+    constexpr uint16_t kNumberBits = 0xFFF;
+    const uint16_t sti = bytes.u16() & kNumberBits;
     const uint16_t kindAndBase = bytes.u16();
     style.kind = static_cast<StyleEntry::Kind>(kindAndBase & 0xF);
     style.istdBase = kindAndBase >> 4;
     style.istdNext = bytes.u16() >> 4;
     bytes.seek(baseSize);
+    // Built-in styles have their English names in all other formats, and by these a save knows them again.
     style.name = ReadXst(bytes);
+    const auto* builtIn = std::ranges::find(kBuiltInStyles, sti, &BuiltInStyle::sti);
+    if (builtIn != std::end(kBuiltInStyles)) style.name = builtIn->name;
     bytes.skip(sizeof(char16_t));
     if (style.kind == StyleEntry::paragraph) {
         const Grpprl withIndex = ReadUpx(bytes);
@@ -92,25 +139,6 @@ namespace {
 
 // The first slots are reserved for built-in styles, and must be there: those of the headings are 1 to 9.
 constexpr uint16_t kFixedSlots = 15, kLastHeading = 9;
-constexpr uint16_t kUserStyle = 0xFFE;
-
-// The number by which programs know a built-in style, whatever their language ([MS-DOC] 2.9.260).
-uint16_t StyleNumberOf(std::u16string_view name) {
-    // clang-format off
-    constexpr std::pair<std::u16string_view, uint16_t> kNumbers[] = {
-        {u"heading 1", 1}, {u"heading 2", 2}, {u"heading 3", 3}, {u"heading 4", 4}, {u"heading 5", 5},
-        {u"heading 6", 6}, {u"heading 7", 7}, {u"heading 8", 8}, {u"heading 9", 9}, {u"toc 1", 19}, {u"toc 2", 20},
-        {u"toc 3", 21}, {u"toc 4", 22}, {u"toc 5", 23}, {u"toc 6", 24}, {u"toc 7", 25}, {u"toc 8", 26},
-        {u"toc 9", 27}, {u"footnote text", 29}, {u"annotation text", 30}, {u"header", 31}, {u"footer", 32},
-        {u"caption", 34}, {u"endnote text", 43}, {u"list", 47}, {u"list bullet", 48}, {u"list number", 49},
-        {u"title", 62}, {u"body text", 66}, {u"body text indent", 67}, {u"subtitle", 74}, {u"plain text", 90}};
-    // clang-format on
-    std::u16string lower(name);
-    for (char16_t& code : lower)
-        if (code >= u'A' && code <= u'Z') code += u'a' - u'A';
-    const auto found = std::ranges::find(kNumbers, lower, &std::pair<std::u16string_view, uint16_t>::first);
-    return found == std::end(kNumbers) ? kUserStyle : found->second;
-}
 
 void WriteStyle(ByteWriter& out, const WriterStyle& style, uint16_t sti, uint16_t istd) {
     constexpr uint16_t fHasUpe = 0x4000, kUpxCount = 2;
@@ -129,7 +157,7 @@ void WriteStyle(ByteWriter& out, const WriterStyle& style, uint16_t sti, uint16_
 uint16_t WrittenStyles::add(WriterStyle style) {
     const uint16_t sti = StyleNumberOf(style.name);
     uint16_t istd = sti;
-    if (sti > kLastHeading || m_styles.contains(istd))
+    if (sti == 0 || sti > kLastHeading || m_styles.contains(istd))
         istd = m_styles.empty() ? kFixedSlots : std::max<uint16_t>(m_styles.rbegin()->first + 1, kFixedSlots);
     if (istd >= StyleEntry::istdNil) return 0;
     m_styles.emplace(istd, std::move(style));
