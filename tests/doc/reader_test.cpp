@@ -122,6 +122,13 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
     EXPECT_EQ(FormatOf(*document, 1).align, ParaAlign::left);
 }
 
+TEST(DocReader, AnIndexEntryIsAFieldThoughNoListHasIt) {
+    EXPECT_EQ(Outline(*ReadDoc(PieceFile().build({{u"a\x13 XE \"i\" \x15"
+                                                   u"b\x13 or\r"}},
+                                                 {}))),
+              "ab or|");
+}
+
 TEST(DocReader, RightToLeftTextHasItsOwnSizeAndWeight) {
     constexpr uint16_t kFirstPrc = 1;
     PropertyBuffer prc;

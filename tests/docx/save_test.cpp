@@ -169,7 +169,9 @@ TEST_F(DocxSave, WhatIsNotShownIsKept) {
                         "</w:hyperlink><w:r><w:commentReference w:id='1'/></w:r>")},
          {"comments",
           "<w:comment w:id='1' w:author='Zoë' w:date='2020-02-03T04:05:06Z'>" + P("why") + "</w:comment>"},
-         {"settings", "<w:documentProtection w:edit='comments' w:hash='abcd'/>"}},
+         {"settings",
+          "<w:zoom w:percent='75'/><w:mirrorMargins/><w:trackRevisions/><w:documentProtection "
+          "w:edit='comments' w:hash='abcd'/><w:docVars><w:docVar w:name='a' w:val='b'/></w:docVars>"}},
         {{"_rels/.rels", rootLinks},
          {"core.xml", "<cp:coreProperties><dc:title>A &amp; B</dc:title></cp:coreProperties>"}}));
     SaveAsDispatch(*document, path);
@@ -180,6 +182,9 @@ TEST_F(DocxSave, WhatIsNotShownIsKept) {
     EXPECT_EQ(ask("[all('comment', 'comments')[0].get(W + name) for name in ('author', 'date')]"),
               "['Zoë', '2020-02-03T04:05:06Z']");
     EXPECT_EQ(ask("list(all('documentProtection', 'settings')[0].attrib.values())"), "['comments', 'abcd']");
+    EXPECT_EQ(ask("[len(all(tag, 'settings')) for tag in ('mirrorMargins', 'trackRevisions', 'docVar')] + "
+                  "[z.get(W + 'percent') for z in all('zoom', 'settings')]"),
+              "[1, 1, 1, '75']");
     EXPECT_EQ(ask("[e.text for e in T.fromstring(z.read('docProps/core.xml'))]"), "['A & B']");
 }
 
@@ -371,6 +376,29 @@ TEST_F(DocxSave, TrackedChangesCanStillBeAcceptedAndRejectedInTheOtherFormat) {
               "[]");
 }
 
+TEST_F(DocxSave, ParagraphsCanStillBeDividedAndJoinedAgain) {
+    const auto paragraph = [](const std::string& text, const std::string& change) {
+        return P("<w:del w:id='1' w:author='Z'><w:r><w:delText>" + text + "</w:delText></w:r></w:del>",
+                 "<w:ind w:left='720'/><w:rPr>" + change + "</w:rPr>");
+    };
+    save({{"document", paragraph("one", "<w:del w:id='2' w:author='Zoë'/>") +
+                           paragraph("two", "<w:del w:id='3' w:author='Zoë'/>") +
+                           P("three", "<w:rPr><w:ins w:id='4' w:author='Max'/></w:rPr>") + P("four")}});
+    const auto seen = [&] {
+        return ask(
+            "[(''.join(t.text for t in p.iter() if t.tag in (W + 't', W + 'delText')), [(c.tag[len(W):], "
+            "c.get(W + 'author')) for c in p.find(W + 'pPr').find(W + 'rPr') if c.get(W + 'author')]) "
+            "for p in all('p')]");
+    };
+    const std::string expected =
+        "[('one', [('del', 'Zoë')]), ('two', [('del', 'Zoë')]), ('three', [('ins', 'Max')]), ('four', [])]";
+    EXPECT_EQ(seen(), expected);
+    EXPECT_EQ(ask("[i.get(W + 'left') for i in all('ind')]"), "['720', '720', '0', '0']");
+    passThroughDoc();
+    EXPECT_EQ(seen(), expected);
+    EXPECT_EQ(ask("all('strike') + all('u')"), "[]");
+}
+
 TEST_F(DocxSave, ACommentKeepsItsAuthorAndDateInTheOtherFormat) {
     save(
         {{"document", P(R("a") + "<w:r><w:commentReference w:id='1'/></w:r>")},
@@ -400,6 +428,17 @@ TEST_F(DocxSave, AFieldKeepsTheFieldsInItsInstruction) {
     EXPECT_EQ(seen(), expected);
     passThroughDoc();
     EXPECT_EQ(seen(), expected);
+}
+
+TEST_F(DocxSave, ReadingsAndHyphensThatKeepALineTogetherStay) {
+    const std::string ruby = "<w:r><w:ruby><w:rubyPr/><w:rt>" + R("ふり") + "</w:rt><w:rubyBase>" +
+                             R("担当") + "</w:rubyBase></w:ruby></w:r>";
+    save({{"document", P(R("e") + "<w:r><w:rPr><w:b/></w:rPr><w:noBreakHyphen/></w:r>" + R("mail") + ruby)}});
+    EXPECT_EQ(ask("([text(r) for r in all('rubyBase')], [len(list(r.iter(W + 'b'))) for r in all('r') "
+                  "if r.find(W + 'noBreakHyphen') is not None], text(all('p')[0]))"),
+              "(['担当'], [1], 'emailふり担当')");
+    passThroughDoc();
+    EXPECT_EQ(ask("len(all('noBreakHyphen'))"), "1");
 }
 
 TEST_F(DocxSave, TheEntriesOfATableOfContentsStillLeadToTheirHeadings) {

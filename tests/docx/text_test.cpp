@@ -110,8 +110,8 @@ TEST(DocxText, ARubyTextIsNotAsSmallAsItsReading) {
         {{"document", P("<w:r><w:ruby><w:rt>" + R("a", Val("sz", "12")) + "</w:rt><w:rubyBase>" + R("b") +
                         "</w:rubyBase></w:ruby></w:r>")}});
     const CTextCharArray& cells = Paragraph(*document, 0).m_Chars;
-    EXPECT_EQ(cells.getAt(0)->getAttr().size, 120);
-    EXPECT_EQ(cells.getAt(1)->getAttr().size, 200);
+    EXPECT_EQ(cells.getAt(1)->getAttr().size, 120);
+    EXPECT_EQ(cells.getAt(2)->getAttr().size, 200);
 }
 
 TEST(DocxText, ContextualSpaceStandsOnlyBesideAnotherStyle) {

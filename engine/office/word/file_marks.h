@@ -36,7 +36,16 @@ struct TrackedChange {
     std::map<int32_t, int32_t> plainLooks;
 };
 
+// The text of one that may not end a line is a plain hyphen.
+constexpr const char* kNoBreakHyphen = "<w:noBreakHyphen/>";
+
 enum class FieldSign : char { begin = 0x13, separator = 0x14, end = 0x15 };
+
+// What a paragraph was like that has joined the next one, as its end is deleted.
+struct JoinedParagraph {
+    int32_t paraAttr;
+    int32_t styleId;
+};
 
 struct FileMark {
     enum class Kind : uint8_t {
@@ -44,9 +53,11 @@ struct FileMark {
         // Fields within it stand there as in a DOC file:
         // between the characters of FieldSign.
         field,
-        wrapper,  // `content` is the element around the text, which may be any now
-        markup,   // `content` stands for the text, as long as that is still `text`
-        block,    // `content` is an element around whole paragraphs, or between two
+        wrapper,       // `content` is the element around the text, which may be any now
+        markup,        // `content` stands for the text, as long as that is still `text`
+        sign,          // the same for an element of a run
+        paragraphEnd,  // somebody has added or deleted the end of a paragraph here
+        block,         // `content` is an element around whole paragraphs, or between two
     };
 
     Kind kind;
@@ -57,8 +68,10 @@ struct FileMark {
     bool isSilent = false;  // a field that had no result
     // Of a field of a form, which is `markup` when it shows what was chosen.
     std::optional<FormField> form;
-    // Of a `wrapper`, or of `markup` that shows nothing. From a DOC file there is no `content` beside it.
+    // Of a `wrapper`, of `markup` that shows nothing, or of the end of a paragraph. From a DOC file there is
+    // no `content` beside it.
     std::optional<TrackedChange> change;
+    std::optional<JoinedParagraph> joined;
 };
 
 // A drawing as its part of the file has it.

@@ -9,6 +9,7 @@
 #include "engine/office/word/links.h"
 #include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
+#include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/xml_source.h"
@@ -30,13 +31,6 @@ std::string EmptyElement(const ElementEvent& event) {
         for (const XmlAttribute attribute : event.attributes)
             element.addAttribute(attribute.name, std::string(attribute.value));
     });
-}
-
-word::TrackedChange ChangeOf(const ElementEvent& event) {
-    const AttributeReader attributes(event);
-    const std::string_view name = XmlLocalName(event.name);
-    return {name == "del" || name == "moveFrom", attributes.wideText("w:author"),
-            attributes.wideText("w:date")};
 }
 
 std::u16string DeletedTextOf(const std::string& markup) {
@@ -207,6 +201,20 @@ void DocxParagraph::closeFields() {
 
 // ---- What only a save needs
 
+bool DocxParagraph::isMarkDeleted() const {
+    return m_own.markRunProps.change && m_own.markRunProps.change->isDeletion;
+}
+
+void DocxParagraph::markEnd(bool isJoined) {
+    if (!m_own.markRunProps.change) return;
+    word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd, .change = *m_own.markRunProps.change};
+    if (isJoined)
+        mark.joined = {
+            m_model.document.m_ParaAttrPool.findOrAdd(m_model.attributes.convertParaProps(props())),
+            m_model.attributes.findEngineStyleId(inherited().style)};
+    openFileMark(std::move(mark));
+}
+
 int32_t DocxParagraph::openFileMark(word::FileMark mark) {
     const int32_t id = m_model.fileMarks.add(std::move(mark));
     append(BookmarkMark(id, kBookmarkStart));
@@ -243,6 +251,21 @@ void DocxParagraph::endMarked(ElementEvent& event) {
     closeFileMark(id);
 }
 
+int32_t DocxParagraph::beginSign() {
+    return m_fields.hideText() ? 0 : openFileMark({word::FileMark::Kind::sign});
+}
+
+void DocxParagraph::endSign(int32_t id, std::string markup) {
+    word::FileMark* mark = m_model.fileMarks.find(id);
+    if (!mark) return;
+    int32_t start = cells().getCount();
+    while (start > 0 && cells().getAt(start - 1)->code != id) --start;
+    for (; start < cells().getCount(); ++start)
+        mark->text += static_cast<char16_t>(cells().getAt(start)->code);
+    mark->content = SelfContained(std::move(markup));
+    closeFileMark(id);
+}
+
 // ---- Elements
 
 void DocxParagraph::startElement(ElementEvent& event) {
@@ -263,14 +286,14 @@ void DocxParagraph::startElement(ElementEvent& event) {
     } else if (name == "del" || name == "moveFrom") {
         startMarkup(event);
         if (word::FileMark* mark = m_model.fileMarks.find(static_cast<int32_t>(event.data1)))
-            mark->change = ChangeOf(event);
+            mark->change = ReadTrackedChange(event);
         event.target = nullptr;
     } else if (name == "oMath" || name == "oMathPara") {
         startMarkup(event);
     } else if (name == "ins" || name == "moveTo") {
         startMarked(event, word::FileMark{.kind = word::FileMark::Kind::wrapper,
                                           .content = EmptyElement(event),
-                                          .change = ChangeOf(event)});
+                                          .change = ReadTrackedChange(event)});
     } else if (name == "sdtPr") {
         event.wantEnd = KeepMarkup(event.reader);
         event.skip = !event.wantEnd;

@@ -30,7 +30,7 @@ public:
     const DocxParaProps& props() { return inherited().paragraph; }
 
     bool endsSection() const { return m_own.hasSectPr; }
-    bool isMarkDeleted() const { return m_own.markRunProps.deleted; }
+    bool isMarkDeleted() const;
 
     // ---- For its runs
     DocxModel& model() const { return m_model; }
@@ -40,6 +40,10 @@ public:
     void appendText(std::u16string_view text, const CCharAttr& look);
     void appendBreak(TextSubKind kind, const CCharAttr& look);
     void append(const CTextChar& cell) { m_text.append(cell); }
+    // A save has an element of a run again, as long as its text is still the same. The caller appends that in
+    // between, and gives the element's markup at its end.
+    int32_t beginSign();
+    void endSign(int32_t mark, std::string markup);
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
     // A save has the frame again as the file has it, when it is all that came since the cell at `start`.
     void keepDrawing(int32_t start, std::string markup, const std::string& part);
@@ -55,6 +59,8 @@ public:
     // ---- When its element has ended
     // Links and comments end with their paragraph at the latest.
     void closeFields();
+    // For a paragraph whose end is a tracked change. It may have joined the next one.
+    void markEnd(bool isJoined);
     const CTextCharArray& cells() const { return m_text.cells(); }
     // With the label of its list, then `lead`, before its own text. Answers the first line: a page or column
     // break divides it into several of the model's paragraphs.

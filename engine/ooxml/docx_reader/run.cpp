@@ -17,11 +17,8 @@ namespace kx::docx {
 namespace {
 
 constexpr char16_t kBreakInLine[] = {kLineBreak, 0};
-constexpr Named<std::u16string_view> kCharacterElements[] = {{"tab", u"\t"},
-                                                             {"ptab", u"\t"},
-                                                             {"cr", kBreakInLine},
-                                                             {"noBreakHyphen", u"-"},
-                                                             {"softHyphen", u"\u00AD"}};
+constexpr Named<std::u16string_view> kCharacterElements[] = {
+    {"tab", u"\t"}, {"ptab", u"\t"}, {"cr", kBreakInLine}, {"softHyphen", u"\u00AD"}};
 
 }  // namespace
 
@@ -57,7 +54,14 @@ void DocxRunHandler::startElement(ElementEvent& event) {
 void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) {
     const AttributeReader attributes(event);
     const StoryContext& context = m_paragraph.context();
-    if (std::optional<std::u16string_view> text = ValueOfName(kCharacterElements, name)) {
+    if (name == "noBreakHyphen") {
+        const int32_t sign = m_paragraph.beginSign();
+        m_paragraph.appendText(u"-", look());
+        m_paragraph.endSign(sign, word::kNoBreakHyphen);
+    } else if (name == "ruby") {
+        event.wantEnd = KeepMarkup(event.reader);
+        event.data1 = event.wantEnd ? m_paragraph.beginSign() : 0;
+    } else if (std::optional<std::u16string_view> text = ValueOfName(kCharacterElements, name)) {
         m_paragraph.appendText(*text, look());
     } else if (name == "br") {
         appendBreak(attributes.text("w:type"));
@@ -106,6 +110,8 @@ void DocxRunHandler::readEnd(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "t") {
         appendText(Utf8ToUtf16(event.text));
+    } else if (name == "ruby") {
+        m_paragraph.endSign(static_cast<int32_t>(event.data1), TakeMarkup(event.reader));
     } else if (name == "instrText") {
         m_paragraph.fields().addInstruction(event.text);
     } else if (m_form && event.target == &*m_form) {

@@ -109,6 +109,8 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
     paragraph.closeFields();
     const DocxParaProps& props = paragraph.props();
     const bool endsSection = m_context.isBody && paragraph.endsSection();
+    const bool joinsNext = paragraph.isMarkDeleted() && !endsSection;
+    paragraph.markEnd(joinsNext);
     const bool mayFloat = !m_context.isCell && m_context.depth == 0 && !endsSection;
     const bool hasContent = word::HasMoreThanFileMarks(paragraph.cells());
     if (hasContent) noteContent();
@@ -119,7 +121,7 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
 
     closeParagraphFrame();
     const bool onlyEndsSection = endsSection && !hasContent && !needsLine();
-    if (paragraph.isMarkDeleted() && !endsSection)
+    if (joinsNext)
         carryText(paragraph.cells());
     else if (!onlyEndsSection)
         appendParagraph(paragraph);

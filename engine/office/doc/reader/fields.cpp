@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/common/text/utf8.h"
+
 namespace kx::doc {
 
 namespace {
@@ -87,10 +89,26 @@ std::u16string PlainTextOf(const DocFile& file, CpRange range) {
     return text;
 }
 
+// An entry of an index or a table stands in the text as a field, and in no list.
+static std::optional<FieldRecord> FindEntryField(const DocFile& file, Cp cp) {
+    constexpr Cp kLongest = 1024;
+    constexpr uint8_t kEntries[] = {fltXe, fltTc, fltRd, fltTa};
+    const std::u16string_view text = file.textOf({cp + 1, cp + kLongest});
+    const auto isSign = [](char16_t code) { return code < u' ' && code != chTab; };
+    const auto end = static_cast<Cp>(std::ranges::find_if(text, isSign) - text.begin());
+    if (end == text.size() || text[end] != chFieldEnd) return {};
+    const FieldCode type = FieldCodeOf(Utf16ToUtf8(text.substr(0, end)));
+    if (std::ranges::find(kEntries, type) == std::end(kEntries)) return {};
+    return FieldRecord{type, cp, cp + 1 + end, cp + 1 + end};
+}
+
 void FieldStack::beginField(const DocFile& file, Cp cp, bool inHeaderFooter) {
+    if (m_open.size() == kDeepestField) return;
     const auto listed = file.fields.find(cp);
-    if (listed == file.fields.end() || m_open.size() == kDeepestField) return;
-    Open field{listed->second, listed->second.separator};
+    const std::optional<FieldRecord> record =
+        listed != file.fields.end() ? std::optional(listed->second) : FindEntryField(file, cp);
+    if (!record) return;
+    Open field{*record, record->separator};
     const std::u16string_view instruction = file.textOf({cp + 1, field.separator});
     field.isPageNumber = field.type == fltPage || (field.type == fltNumPages && inHeaderFooter);
     if (field.isPageNumber) field.shownFrom = field.end;

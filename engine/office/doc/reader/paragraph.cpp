@@ -53,6 +53,7 @@ ParagraphConverter::ParagraphConverter(DocToXwpConverter& converter, const Story
         m_mark = next.chp;
         convertRun(std::min(end, run.textEnd()), next.chp);
     }
+    markEnd();
     m_isMarkHidden = std::exchange(m_mark.fVanish, false);
     if (run.mark != 0) takeMarks(converter.attributes.convertChp(m_mark, m_backdrop));
     closeField(m_link);
@@ -92,22 +93,37 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
 
 // ---- Tracked changes, which a save has again by the marks around them (office/word/file_marks.h)
 
+word::TrackedChange ParagraphConverter::changeOf(const Chp& chp, bool isDeletion) const {
+    const std::vector<TableString>& authors = m_converter.file.changeAuthors;
+    const uint16_t author = isDeletion ? chp.ibstRMarkDel : chp.ibstRMark;
+    return {isDeletion, author < authors.size() ? authors[author].text : u"",
+            DateOfDttm(isDeletion ? chp.dttmRMarkDel : chp.dttmRMark)};
+}
+
 std::vector<int32_t> ParagraphConverter::beginChanges(const Chp& chp) {
-    using word::FileMark;
+    using Kind = word::FileMark::Kind;
     std::vector<int32_t> marks;
     if (m_fields.hides(m_cp)) return marks;
-    const auto begin = [&](FileMark::Kind kind, bool isDeletion, uint16_t author, uint32_t date) {
-        const std::vector<TableString>& authors = m_converter.file.changeAuthors;
-        const std::u16string name = author < authors.size() ? authors[author].text : u"";
-        marks.push_back(
-            m_converter.fileMarks.add({.kind = kind, .change = {{isDeletion, name, DateOfDttm(date)}}}));
+    const auto begin = [&](Kind kind, bool isDeletion) {
+        marks.push_back(m_converter.fileMarks.add({.kind = kind, .change = changeOf(chp, isDeletion)}));
         m_text.append(BookmarkMark(marks.back(), kBookmarkStart));
     };
-    if (chp.fRMarkIns) begin(FileMark::Kind::wrapper, false, chp.ibstRMark, chp.dttmRMark);
-    if (chp.fRMarkDel)
-        begin(chp.isDropped() ? FileMark::Kind::markup : FileMark::Kind::wrapper, true, chp.ibstRMarkDel,
-              chp.dttmRMarkDel);
+    if (chp.fRMarkIns) begin(Kind::wrapper, false);
+    if (chp.fRMarkDel) begin(chp.isDropped() ? Kind::markup : Kind::wrapper, true);
     return marks;
+}
+
+// The paragraph joins the next one when its end is deleted and that is not shown.
+void ParagraphConverter::markEnd() {
+    if ((!m_mark.fRMarkIns && !m_mark.fRMarkDel) || m_run.mark != chParagraph || m_fields.hides(m_cp)) return;
+    word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd,
+                        .change = changeOf(m_mark, m_mark.fRMarkDel)};
+    if (m_mark.isDropped())
+        mark.joined = {
+            m_converter.document.m_ParaAttrPool.findOrAdd(m_converter.attributes.convertPap(m_run.pap)),
+            m_converter.attributes.styleIdForIndex(m_run.pap.istd)};
+    m_text.append(BookmarkMark(m_converter.fileMarks.add(std::move(mark)), kBookmarkStart));
+    m_mark.fRMarkIns = m_mark.fRMarkDel = false;
 }
 
 void ParagraphConverter::endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp) {
@@ -139,7 +155,7 @@ void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CChar
     if (code == chTab || code == chLineBreak)
         appendText({&code, 1}, look);
     else if (code == chNoBreakHyphen)
-        appendText(u"-", look);
+        appendNoBreakHyphen(look);
     else if (code == chSoftHyphen)
         appendText(u"\u00AD", look);
     else if (chp.fSpec)
@@ -179,6 +195,14 @@ void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const 
             return;
         }
     }
+}
+
+void ParagraphConverter::appendNoBreakHyphen(const CCharAttr& look) {
+    const int32_t mark = m_converter.fileMarks.add(
+        {.kind = word::FileMark::Kind::sign, .content = word::kNoBreakHyphen, .text = u"-"});
+    m_text.append(BookmarkMark(mark, kBookmarkStart));
+    appendText(u"-", look);
+    m_text.append(BookmarkMark(mark, kBookmarkEnd));
 }
 
 void ParagraphConverter::appendText(std::u16string_view text, CCharAttr look) {

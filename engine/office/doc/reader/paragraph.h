@@ -5,6 +5,7 @@
 
 #include "engine/office/doc/reader/story.h"
 #include "engine/office/doc/reader/text_marks.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/office/word/paragraph_text.h"
 
 namespace kx::doc {
@@ -31,6 +32,8 @@ private:
     void convertRun(Cp end, const Chp& chp);
     // The marks for the tracked changes that a run is part of, the outermost first.
     std::vector<int32_t> beginChanges(const Chp& chp);
+    word::TrackedChange changeOf(const Chp& chp, bool isDeletion) const;
+    void markEnd();
     void endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
     // True when a mark stands for the character at the place.
     bool takeMarks(const CCharAttr& look);
@@ -39,6 +42,7 @@ private:
     void separateField(const Chp& chp);
     void endField(const Chp& chp, const CCharAttr& look);
     void appendText(std::u16string_view text, CCharAttr look);
+    void appendNoBreakHyphen(const CCharAttr& look);
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
     void readFormField(uint32_t fcData, const CCharAttr& look);
     void openComment(const TextMarks::Mark& mark);

@@ -9,10 +9,11 @@ namespace kx::doc {
 namespace {
 
 // Offsets of 16-bit words, and bits in them.
-constexpr size_t kFlagsAt = 0, kFootnoteStartAt = 2, kProtectionAt = 6, kTabAt = 10, kEndnoteStartAt = 52,
-                 kNotePlacesAt = 54, kViewAt = 82, kFootnoteFormatAt = 492, kEndnoteFormatAt = 494,
-                 kCompatibilityAt = 512, kLockAt = 594;
-constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, fRMView = 0x800, iGutterPos = 0x8000,
+constexpr size_t kFlagsAt = 0, kFootnoteStartAt = 2, kHyphenationAt = 4, kProtectionAt = 6, kTabAt = 10,
+                 kEndnoteStartAt = 52, kNotePlacesAt = 54, kViewAt = 82, kFootnoteFormatAt = 492,
+                 kEndnoteFormatAt = 494, kCompatibilityAt = 512, kLockAt = 594;
+constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, fRMView = 0x800, fRevMarking = 0x8000,
+                   fMirrorMargins = 0x20, fAutoHyphen = 0x1000, iGutterPos = 0x8000,
                    fDontAdjustLineHeightInTable = 8, fTreatLockAtnAsReadOnly = 1;
 constexpr int kNoteStartShift = 2;
 
@@ -35,6 +36,9 @@ Dop readDop(ByteReader bytes) {
     dop.footnotes = {word(kFootnoteFormatAt), start(kFootnoteStartAt)};
     dop.endnotes = {word(kEndnoteFormatAt), start(kEndnoteStartAt)};
     dop.fRMView = word(kProtectionAt, fRMView) & fRMView;
+    dop.fRevMarking = word(kHyphenationAt) & fRevMarking;
+    dop.fMirrorMargins = word(kProtectionAt) & fMirrorMargins;
+    dop.fAutoHyphen = word(kHyphenationAt) & fAutoHyphen;
     return dop;
 }
 
@@ -54,6 +58,14 @@ void writeDop(const Dop& dop, ByteWriter& out) {
     const auto set = [&](size_t offset, size_t value) { words[offset / 2] = static_cast<uint16_t>(value); };
     for (const auto& [offset, value] : kConstants) set(offset, value);
     set(kFlagsAt, kFootnotesAtPageBottom | (dop.fFacingPages ? fFacingPages : 0));
+    const auto add = [&](size_t offset, uint16_t flag, bool isOn) {
+        uint16_t& flags = words[offset / 2];
+        flags = isOn ? flags | flag : flags & ~flag;
+    };
+    add(kHyphenationAt, fRevMarking, dop.fRevMarking);
+    add(kHyphenationAt, fAutoHyphen, dop.fAutoHyphen);
+    add(kProtectionAt, fMirrorMargins, dop.fMirrorMargins);
+    add(kProtectionAt, fRMView, dop.fRMView);
     set(kTabAt, dop.dxaTab);
     set(kFootnoteStartAt, dop.footnotes.start << kNoteStartShift);
     set(kEndnoteStartAt, dop.endnotes.start << kNoteStartShift);

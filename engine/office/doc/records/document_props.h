@@ -23,13 +23,16 @@ struct Dop {
     NoteNumbers footnotes;
     NoteNumbers endnotes;
     bool fRMView = true;  // tracked changes are shown as such
+    bool fRevMarking = false;  // and new ones are made
+    bool fMirrorMargins = false;
+    bool fAutoHyphen = false;
 
     friend bool operator==(const Dop&, const Dop&) = default;
 };
 
 // What a short record leaves out has its default.
 Dop readDop(ByteReader bytes);
-// The protection, the grid and the view of changes are not written.
+// The protection and the grid are not written.
 void writeDop(const Dop& dop, ByteWriter& out);
 
 }  // namespace kx::doc

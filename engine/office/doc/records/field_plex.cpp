@@ -8,7 +8,7 @@ FieldCode FieldCodeOf(std::string_view instruction) {
     constexpr uint8_t kUnknown = 1, kExpression = 34;
     // clang-format off
     constexpr std::pair<std::string_view, uint8_t> kCodes[] = {
-        {"REF", 3}, {"XE", 4}, {"SET", 6}, {"IF", 7}, {"INDEX", 8}, {"TC", 9}, {"STYLEREF", 10}, {"RD", 11},
+        {"REF", 3}, {"XE", fltXe}, {"SET", 6}, {"IF", 7}, {"INDEX", 8}, {"TC", fltTc}, {"STYLEREF", 10}, {"RD", fltRd},
         {"SEQ", 12}, {"TOC", fltToc}, {"INFO", 14}, {"TITLE", 15}, {"SUBJECT", 16}, {"AUTHOR", 17},
         {"KEYWORDS", 18}, {"COMMENTS", 19}, {"LASTSAVEDBY", 20}, {"CREATEDATE", 21}, {"SAVEDATE", 22},
         {"PRINTDATE", 23}, {"REVNUM", 24}, {"EDITTIME", 25}, {"NUMPAGES", fltNumPages}, {"NUMWORDS", 27},
@@ -19,7 +19,7 @@ FieldCode FieldCodeOf(std::string_view instruction) {
         {"MERGEFIELD", 59}, {"USERNAME", 60}, {"USERINITIALS", 61}, {"USERADDRESS", 62}, {"BARCODE", 63},
         {"DOCVARIABLE", 64}, {"SECTION", 65}, {"SECTIONPAGES", 66}, {"INCLUDETEXT", 68}, {"FILESIZE", 69},
         {"FORMTEXT", fltFormText}, {"FORMCHECKBOX", fltFormCheckBox},
-        {"NOTEREF", 72}, {"FORMDROPDOWN", fltFormDropDown}, {"TOA", 73}, {"TA", 74}, {"MERGESEQ", 75}, {"PRIVATE", 77}, {"DATABASE", 78},
+        {"NOTEREF", 72}, {"FORMDROPDOWN", fltFormDropDown}, {"TOA", 73}, {"TA", fltTa}, {"MERGESEQ", 75}, {"PRIVATE", 77}, {"DATABASE", 78},
         {"AUTOTEXT", 79}, {"COMPARE", 80}, {"ADVANCE", 84}, {"DOCPROPERTY", 85}, {"HYPERLINK", fltHyperlink},
         {"AUTOTEXTLIST", 89}, {"LISTNUM", 90}, {"BIDIOUTLINE", 92}, {"ADDRESSBLOCK", 93}, {"GREETINGLINE", 94}};
     // clang-format on

@@ -12,6 +12,9 @@ namespace kx::doc {
 
 // Flt
 enum FieldCode : uint8_t {
+    fltXe = 4,
+    fltTc = 9,
+    fltRd = 11,
     fltToc = 13,
     fltNumPages = 26,
     fltPage = 33,
@@ -22,6 +25,7 @@ enum FieldCode : uint8_t {
     fltIncludePicture = 67,
     fltFormText = 70,
     fltFormCheckBox = 71,
+    fltTa = 74,
     fltFormDropDown = 83,
     fltControl = 87,
     fltHyperlink = 88,

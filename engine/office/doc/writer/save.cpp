@@ -90,6 +90,11 @@ void AddObjects(const doc::DocWriterState& state, CompoundFileWriter& writer) {
 
 void doc::WriteDocFile(CWpDocument& document, CStream& out) {
     DocWriterState state(document);
+    if (const DocFilter* filter = FilterOf(document)) {
+        const Dop& own = filter->file().dop;
+        for (bool Dop::*setting : {&Dop::fRMView, &Dop::fRevMarking, &Dop::fMirrorMargins, &Dop::fAutoHyphen})
+            state.dop.*setting = own.*setting;
+    }
     collectStories(state);
     CMemStream table;
     CFile wordDocument = CFile::temporary();

@@ -226,7 +226,9 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     char16_t mark = ending == Ending::section ? chPageBreak : chParagraph;
     if (ending == Ending::cell && m_tableDepth == 1) mark = chCell;
     if (ending == Ending::cell && m_tableDepth > 1) papx.add(sprmPFInnerTableCell, 1);
+    m_text.addCommon(std::exchange(m_changeOfMark, {}));
     m_state.endParagraph(m_storyKind, mark, m_state.encodeRunChpx(markAttr, m_istd), papx, m_istd);
+    m_text.clearCommon();
     m_paragraphStart = m_text.end();
     m_largestAttr = -1;
 }
@@ -269,7 +271,7 @@ void StoryWriter::writeCells(std::span<const CTextChar> cells) {
 }
 
 void StoryWriter::writeText(std::span<const CTextChar> run) {
-    if (m_choice != 0) return;
+    if (m_replaced != 0) return;
     const CCharAttrPool& pool = m_state.document.m_CharAttrPool;
     const int32_t attrIndex = run.front().attrIndex;
     const CCharAttr& attr = pool.get(attrIndex);
@@ -362,14 +364,16 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
 // Of what the document's file had around the text, this format has fields and tracked changes.
 void StoryWriter::writeFileMark(const CTextChar& cell) {
     if (cell.getSubKind() & kBookmarkEnd) {
-        if (cell.code == m_choice) m_choice = 0;
+        if (cell.code == m_replaced) m_replaced = 0;
         endChange(cell.code);
         return endFields(cell.code);
     }
     const word::FileMarks* marks = word::FileMarks::of(m_state.document);
     const word::FileMark* field = marks ? marks->find(cell.code) : nullptr;
+    if (field && field->kind == word::FileMark::Kind::paragraphEnd) return markParagraphEnd(*field);
     if (field && field->change) return beginChange(cell.code, *field->change);
-    if (field && field->form && field->kind == word::FileMark::Kind::markup) return writeChoice(cell, *field);
+    const bool isChoice = field && field->form && field->kind == word::FileMark::Kind::markup;
+    if (isChoice || (field && field->content == word::kNoBreakHyphen)) return writeReplaced(cell, *field);
     if (!field || field->kind != word::FileMark::Kind::field ||
         !word::IsFieldAlive(*field, word::CellsOfFileMark(m_rest, cell.code)) ||
         !word::HasFileMarkEnd(m_rest, m_following, cell.code))
@@ -384,19 +388,20 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     m_openFields.push_back(cell.code);
 }
 
-// A check box or a list, unless what it shows has been changed.
-void StoryWriter::writeChoice(const CTextChar& cell, const word::FileMark& mark) {
+// A check box, a list or a hyphen that keeps a line together, unless what it shows has been changed.
+void StoryWriter::writeReplaced(const CTextChar& cell, const word::FileMark& mark) {
     const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, cell.code);
     const bool isUnchanged = std::ranges::equal(shown, mark.text, [](const CTextChar& each, char16_t code) {
         return IsText(each) && each.code == code;
     });
-    if (!isUnchanged || shown.size() == m_rest.size()) return;
-    const std::string_view instruction = mark.form->instruction();
+    if (!isUnchanged || shown.empty() || shown.size() == m_rest.size()) return;
+    m_replaced = cell.code;
     const Grpprl chpx = chpxOf(shown.front().attrIndex);
+    if (!mark.form) return m_text.append(std::u16string(1, chNoBreakHyphen), chpx);
+    const std::string_view instruction = mark.form->instruction();
     m_text.writeFieldBegin(FieldCodeOf(instruction), Utf8ToUtf16(instruction), chpx, {},
                            m_state.addFormField(*mark.form));
     m_text.writeFieldEnd(chpx);
-    m_choice = cell.code;
 }
 
 // ---- Tracked changes
@@ -435,6 +440,14 @@ void StoryWriter::endChange(int32_t id) {
     m_text.clearCommon();
     for (const int32_t open : m_openChanges)
         m_text.addCommon(encodeChange(*word::FileMarks::of(m_state.document)->find(open)->change));
+}
+
+void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
+    const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; };
+    if (!mark.joined && !std::ranges::all_of(m_rest, isMark)) return;
+    m_changeOfMark = encodeChange(*mark.change);
+    if (mark.joined)
+        endParagraph(m_state.document.m_ParaAttrPool.get(mark.joined->paraAttr), {}, 0, Ending::paragraph);
 }
 
 Grpprl StoryWriter::chpxOf(int32_t attrIndex) {

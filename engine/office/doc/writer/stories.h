@@ -52,9 +52,10 @@ private:
     void writeBookmarkMark(const CTextChar& cell);
     void writeFieldMark(const CTextChar& cell);
     void writeFileMark(const CTextChar& cell);
-    void writeChoice(const CTextChar& cell, const word::FileMark& mark);
+    void writeReplaced(const CTextChar& cell, const word::FileMark& mark);
     void beginChange(int32_t id, const word::TrackedChange& change);
     void endChange(int32_t id);
+    void markParagraphEnd(const word::FileMark& mark);
     PropertyBuffer encodeChange(const word::TrackedChange& change);
     // The modifiers of an attribute, but for the look of text that is marked as changed.
     Grpprl chpxOf(int32_t attrIndex);
@@ -81,8 +82,9 @@ private:
     // The fields that are open, the innermost last: marks of word::FileMarks, or a link.
     static constexpr int32_t kHyperlink = 0;
     std::vector<int32_t> m_openFields;
+    PropertyBuffer m_changeOfMark;           // of the paragraph that is being written
     std::vector<int32_t> m_openChanges;      // marks of word::FileMarks
-    int32_t m_choice = 0;                    // the mark of one whose text stands in its data; 0 for none
+    int32_t m_replaced = 0;                  // the mark of text that something else stands for; 0 for none
     std::span<const CTextChar> m_rest;       // of the paragraph, behind the mark that is being written
     std::span<const Paragraph> m_following;  // in the same text
     std::optional<OpenComment> m_comment;

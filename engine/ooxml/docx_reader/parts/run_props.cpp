@@ -1,5 +1,6 @@
 #include "engine/ooxml/docx_reader/parts/run_props.h"
 
+#include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/vml/color.h"
 
@@ -89,8 +90,8 @@ void DocxRunProps::startElement(ElementEvent& event) {
         shading.emplace(attributes);
     } else if (name == "w") {
         SetIfGiven(scale, attributes.number("w:val", 0, kWidestScale));
-    } else if (name == "del" || name == "moveFrom") {
-        deleted = true;
+    } else if (name == "del" || name == "moveFrom" || name == "ins" || name == "moveTo") {
+        change = std::make_shared<word::TrackedChange>(ReadTrackedChange(event));
     }
 }
 

@@ -1,11 +1,16 @@
 // How a run looks (w:rPr, ECMA-376 17.3.2), as one level of formatting says it: see values.h.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 
 #include "engine/common/xml/element_handler.h"
 #include "engine/ooxml/docx_reader/parts/shading.h"
+
+namespace kx::word {
+struct TrackedChange;
+}
 
 namespace kx::docx {
 
@@ -49,7 +54,7 @@ public:
     std::optional<int32_t> complexSize;
     std::optional<bool> complexBold;
     std::optional<bool> complexItalic;
-    bool deleted = false;  // of a paragraph mark, in tracked changes; is not inherited
+    std::shared_ptr<const word::TrackedChange> change;  // of a paragraph mark; is not inherited
 
     // What the source says wins.
     void applyOver(const DocxRunProps& source);

@@ -12,6 +12,7 @@
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/ooxml/writer/xml_source.h"
+#include "engine/xwp/model/line.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -156,7 +157,9 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     const FileMark* mark = m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
     if (!mark) return;
     const bool isStart = cell.getSubKind() & kBookmarkStart;
-    if (mark->kind == FileMark::Kind::field)
+    if (mark->kind == FileMark::Kind::paragraphEnd)
+        markParagraphEnd(cell.code, *mark);
+    else if (mark->kind == FileMark::Kind::field)
         isStart ? startFileField(cell.code, *mark) : endFileField(cell.code);
     else if (mark->kind == FileMark::Kind::wrapper)
         isStart ? openWrapper(cell.code, *mark) : closeWrapper(cell.code);
@@ -182,8 +185,38 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
                 : mark.form           ? ChoiceMarkup(mark)
                                       : "");
     if (elements.empty()) return;
-    for (std::unique_ptr<XmlElementNode>& element : elements) runParent().appendChild(std::move(element));
+    XmlElementNode& parent =
+        mark.kind == FileMark::Kind::sign && !shown.empty() ? newRun(shown.front().attrIndex) : runParent();
+    for (std::unique_ptr<XmlElementNode>& element : elements) parent.appendChild(std::move(element));
     m_rest = m_rest.subspan(shown.size());
+}
+
+// ---- The ends of paragraphs
+
+// Of the paragraph that the text begins with, which may have joined the one that it belongs to.
+void StoryWriter::takeLook(std::span<const CTextChar> text) {
+    m_joined = nullptr;
+    for (const CTextChar& cell : text) {
+        const bool isMark = cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code);
+        const FileMark* mark = isMark && m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
+        if (!mark || !mark->joined) continue;
+        m_joined = &*mark->joined;
+        break;
+    }
+    m_style = m_save.namedStyles.use(m_joined ? m_joined->styleId : m_line->m_nStyleId);
+}
+
+// ECMA-376 17.13.5.15, 17.13.5.20: the change stands first among the properties of the mark.
+void StoryWriter::markParagraphEnd(int32_t id, const FileMark& mark) {
+    const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; };
+    if (!mark.joined && !std::ranges::all_of(m_rest, isMark)) return;
+    XmlElementNode& properties = *paragraph().children().front();
+    for (std::unique_ptr<XmlElementNode>& change : adopted(ChangeMarkup(id, *mark.change)))
+        properties.children().back()->insertChild(0, std::move(change));
+    if (!mark.joined) return;
+    endParagraph();
+    takeLook(m_rest);
+    paragraph();
 }
 
 // ---- Elements around text

@@ -2,10 +2,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/common/errors.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/values.h"
+#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
 
@@ -67,29 +69,40 @@ void WriteMathSettings(XmlElementNode& settings) {
     }
 }
 
-// Takes an element of the source's settings over, with its attributes.
-class SettingCopier : public ElementHandler {
+// The settings of the file that the document came from. What we have no say in stays as it is there.
+class SourceSettings {
 public:
-    SettingCopier(XmlElementNode& settings, std::string_view name) : m_settings(settings), m_name(name) {}
+    explicit SourceSettings(OpcPackage* source) {
+        const std::string name = source ? source->findPart({{"settings"}}) : "";
+        if (name.empty() || !source->hasItem(name)) return;
+        try {
+            m_part = ReadXmlPart(*source, name);
+            m_root = XmlSource::RootOf(m_part);
+        } catch (const DamagedData&) {
+            NoteCaughtError("DOCX settings");
+        }
+    }
 
-    void startElement(ElementEvent& event) override {
-        event.skip = event.name != "w:settings";
-        if (event.name != m_name) return;
-        XmlElementNode& copy = m_settings.addChildElement(std::exchange(m_name, {}));
-        for (XmlAttribute attribute : event.attributes)
-            if (attribute.name.starts_with("w:")) copy.addAttribute(attribute.name, attribute.value);
+    // In this order. False when it has none of them.
+    bool copy(XmlElementNode& settings, std::initializer_list<std::string_view> names) const {
+        bool hasAny = false;
+        for (std::string_view name : names) {
+            const XmlSource setting = m_root.child(name);
+            if (!setting || !setting.qualifiedName().starts_with("w:")) continue;
+            std::string text(setting.text);
+            for (const XmlSource::Attribute& attribute : setting.attributes())
+                if (!attribute.name.starts_with("w:"))
+                    text = XmlSource{text}.withAttribute(attribute.name, std::nullopt);
+            AddSource(settings, text);
+            hasAny = true;
+        }
+        return hasAny;
     }
 
 private:
-    XmlElementNode& m_settings;
-    std::string_view m_name;
+    std::string m_part;
+    XmlSource m_root;
 };
-
-// What the author has forbidden stays so, under the same password.
-void CopyProtection(DocxWriter& save, XmlElementNode& settings, std::string_view name) {
-    SettingCopier copier(settings, name);
-    if (save.source) save.source->parseMainChild({&copier}, "settings");
-}
 
 void WriteColorMap(XmlElementNode& settings) {
     XmlElementNode& map = settings.addChildElement("w:clrSchemeMapping");
@@ -117,26 +130,38 @@ void writeSettings(DocxWriter& save) {
     XmlElementNode& settings = xml.root();
     for (const char* prefix : {"xmlns:o", "xmlns:r", "xmlns:m", "xmlns:v", "xmlns:w10", "xmlns:w"})
         settings.addNamespace(prefix);
-    CopyProtection(save, settings, "w:writeProtection");
-    settings.addChildElement("w:zoom").addAttribute("w:percent", "100");
+    // Under the same passwords as before.
+    const SourceSettings source(save.source);
+    source.copy(settings, {"writeProtection", "view"});
+    if (!source.copy(settings, {"zoom"})) settings.addChildElement("w:zoom").addAttribute("w:percent", "100");
+    source.copy(settings, {"removePersonalInformation", "removeDateAndTime"});
     if (HasBackground(save)) settings.addChildElement("w:displayBackgroundShape");
+    source.copy(settings, {"mirrorMargins"});
     if (!save.hasHeader) settings.addChildElement("w:bordersDoNotSurroundHeader");
     if (!save.hasFooter) settings.addChildElement("w:bordersDoNotSurroundFooter");
-    CopyProtection(save, settings, "w:documentProtection");
+    source.copy(settings, {"revisionView", "trackRevisions", "doNotTrackMoves", "doNotTrackFormatting",
+                           "documentProtection"});
     AddNumber(settings, "w:defaultTabStop", std::max(save.document.m_ParaAttrPool.m_Default.defaultTab, 0));
+    source.copy(settings,
+                {"autoHyphenation", "consecutiveHyphenLimit", "hyphenationZone", "doNotHyphenateCaps"});
     if (HasEvenPageFurniture(save)) settings.addChildElement("w:evenAndOddHeaders");
+    source.copy(settings, {"bookFoldRevPrinting", "bookFoldPrinting", "bookFoldPrintingSheets"});
     settings.addChildElement("w:noPunctuationKerning");
     AddValue(settings, "w:characterSpacingControl", "doNotCompress");
     if (save.hasHeader) WriteHeaderShapeDefaults(settings);
     if (!save.footnotes.empty()) WriteSeparators(settings, "footnote");
     if (!save.endnotes.empty()) WriteSeparators(settings, "endnote");
     WriteCompatibility(settings);
+    source.copy(settings, {"docVars"});
     WriteMathSettings(settings);
-    AddValue(settings, "w:themeFontLang", "en-US").addAttribute("w:eastAsia", "ko-KR");
-    WriteColorMap(settings);
+    if (!source.copy(settings, {"themeFontLang"}))
+        AddValue(settings, "w:themeFontLang", "en-US").addAttribute("w:eastAsia", "ko-KR");
+    if (!source.copy(settings, {"clrSchemeMapping"})) WriteColorMap(settings);
     settings.addChildElement("w:doNotIncludeSubdocsInStats");
-    AddValue(settings, "w:decimalSymbol", ".");
-    AddValue(settings, "w:listSeparator", ",");
+    if (!source.copy(settings, {"decimalSymbol", "listSeparator"})) {
+        AddValue(settings, "w:decimalSymbol", ".");
+        AddValue(settings, "w:listSeparator", ",");
+    }
     xml.write();
 }
 

@@ -89,8 +89,8 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
 
 void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     m_line = source.firstLine;
-    m_style = m_save.namedStyles.use(m_line->m_nStyleId);
     m_chars = source.getChars();
+    takeLook(m_chars);
     m_mark = {m_chars.back().attrIndex, kParagraphMark};
     const bool hasMark = IsLineBreakChar(m_chars.back());
     if (hasMark) m_chars.pop_back();
@@ -149,7 +149,8 @@ XmlElementNode& StoryWriter::paragraph() {
     if (m_paragraph) return *m_paragraph;
     m_paragraph = &container().addChildElement("w:p");
     m_lastBlock = Block::paragraph;
-    const CParaAttr& attr = m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr);
+    const int32_t attrIndex = m_joined ? m_joined->paraAttr : m_line->m_nParaAttr;
+    const CParaAttr& attr = m_save.document.m_ParaAttrPool.get(attrIndex);
     XmlElementNode& properties = m_paragraph->addChildElement("w:pPr");
     if (m_style) {
         AddValue(properties, "w:pStyle", m_style->id);
@@ -159,7 +160,7 @@ XmlElementNode& StoryWriter::paragraph() {
                                   m_style->look->charFormat.attr);
         return *m_paragraph;
     }
-    AddValue(properties, "w:pStyle", m_save.paragraphStyle(m_line->m_nParaAttr));
+    AddValue(properties, "w:pStyle", m_save.paragraphStyle(attrIndex));
     if (auto numbering = takeNumbering()) properties.appendChild(std::move(numbering));
     WriteTabs(properties, attr);
     if (attr.rightToLeft) properties.addChildElement("w:bidi");
@@ -170,6 +171,7 @@ XmlElementNode& StoryWriter::paragraph() {
 }
 
 std::unique_ptr<XmlElementNode> StoryWriter::takeNumbering() {
+    if (m_joined) return nullptr;
     const std::optional<DocxNumberingList::Reference> list = std::exchange(m_list, std::nullopt);
     if (!list) return nullptr;
     auto numbering = std::make_unique<XmlElementNode>("w:numPr");
@@ -201,7 +203,8 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
         const int32_t inStyle = m_style ? m_style->look->paraFormat.attr.*field : 0;
         if (space > 0 || inStyle > 0) spacing->addIntAttribute(name, std::max(space, 0));
     };
-    addSpace("w:before", getCollapsingSpaceBefore(m_save.document, *m_line), &CParaAttr::spaceBefore);
+    addSpace("w:before", m_joined ? attr.spaceBefore : getCollapsingSpaceBefore(m_save.document, *m_line),
+             &CParaAttr::spaceBefore);
     addSpace("w:after", attr.spaceAfter, &CParaAttr::spaceAfter);
     spacing->addIntAttribute("w:line", line.value).addAttribute("w:lineRule", line.rule);
     return spacing;

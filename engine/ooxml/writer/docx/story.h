@@ -21,6 +21,7 @@ class XmlElementNode;
 
 namespace kx::word {
 struct FileMark;
+struct JoinedParagraph;
 struct TrackedChange;
 }
 
@@ -88,6 +89,8 @@ private:
     int32_t plainLook(int32_t attrIndex) const;
     const char* textElement() const;
     XmlElementNode& addFieldCharacter(std::string_view type);
+    void takeLook(std::span<const CTextChar> text);
+    void markParagraphEnd(int32_t id, const word::FileMark& mark);
     void startFileField(int32_t id, const word::FileMark& mark);
     void writeInstruction(std::string_view instruction);
     void endFileField(int32_t id);
@@ -101,6 +104,8 @@ private:
     // ---- Of the model's paragraph. A table in it divides it into several of the file.
     const CLine* m_line = nullptr;
     const NamedStyle* m_style = nullptr;  // null when its attributes are its style
+    // Or of one that has joined it, whose end is deleted.
+    const word::JoinedParagraph* m_joined = nullptr;
     std::vector<CTextChar> m_chars;
     std::span<const CTextChar> m_rest;       // of them, behind the one that is being written
     std::span<const Paragraph> m_following;  // in the same text
