@@ -102,10 +102,13 @@ TextFragment OneCell(int32_t code, CharKind kind, uint8_t subKind) {
     return fragment;
 }
 
-// The later parts of a table, and what hangs in a page's copy of its header or footer.
-bool IsMadeByLayout(const CFrame& frame) {
+bool IsInHeaderOrFooter(const CFrame& frame) {
     const FrameType outermost = getOutermostFrame(frame).m_nType;
-    if (outermost == FrameType::header || outermost == FrameType::footer) return true;
+    return outermost == FrameType::header || outermost == FrameType::footer;
+}
+
+// The later parts of a table.
+bool IsMadeByLayout(const CFrame& frame) {
     if (const CTable* table = frame.getTable(); table && GetPrevTablePart(*table)) return true;
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     if (!holder) return false;
@@ -135,8 +138,15 @@ std::string ModelDump(CWpDocument& document) {
     std::string dump;
     DumpText(document, getFirstLine(document), dump);
     std::set<int32_t> inlineFrames;  // they cover nothing, so their order does not matter
+    int32_t copied = 0;
     for (const CFrame& frame : document.m_Frames) {
         if (IsMadeByLayout(frame)) continue;
+        // The pages' copies of one lie at one place.
+        if (IsInHeaderOrFooter(frame)) {
+            if (!frame.isInline() && std::exchange(copied, frame.m_nOrderId) != frame.m_nOrderId)
+                dump += " copies of " + std::to_string(copied);
+            continue;
+        }
         if (frame.isInline() && frame.m_pAnchorLine)
             inlineFrames.insert(frame.getId());
         else

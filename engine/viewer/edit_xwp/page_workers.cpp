@@ -15,6 +15,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/observer.h"
@@ -147,7 +148,7 @@ int32_t XwpRenewPage(EngineContext& context) {
 int32_t XwpSetFrameText(EngineContext& context, const ObjectTextEvent& text) {
     CWpDocument& document = TextView(context).document;
     return Repainted(
-        context, XwpReplaceFrameText(document, document.m_Frames.findById(text.id), Utf8ToUtf16(text.text)));
+        context, XwpReplaceFrameText(document, findLastingFrame(document, text.id), Utf8ToUtf16(text.text)));
 }
 
 int32_t XwpSetSelectedFrameText(EngineContext& context, const ObjectTextEvent& text) {

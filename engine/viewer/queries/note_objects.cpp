@@ -6,6 +6,7 @@
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
@@ -28,7 +29,7 @@ CFrame* TargetObject(CWpDocument& document) {
 // Reads on where the note is still being loaded.
 CFrame* FindObject(CWpDocument& document, int32_t id) {
     while (!document.m_Frames.findById(id) && !document.m_bFullyRead) stepLayout(document);
-    return document.m_Frames.findById(id);
+    return findLastingFrame(document, id);
 }
 
 CFrame* FindObject(CWpDocument& document, int32_t page, int32_t id) {

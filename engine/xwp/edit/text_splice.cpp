@@ -9,13 +9,13 @@
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/view/invalidate.h"
@@ -125,20 +125,31 @@ void RepaintIfFloating(CWpDocument& document, const CFrame& frame) {
     if (!frame.isInline()) invalidateView(document);
 }
 
-bool IsInHeaderOrFooter(const CFrame& frame) {
-    const FrameType outermost = getOutermostFrame(frame).m_nType;
-    return outermost == FrameType::header || outermost == FrameType::footer;
-}
+// Finds the frame by which an undo will know the place of one that goes. Neither the later parts of a table
+// last until then, nor the copies that other pages have of a header's frames which go too.
+class LastingNeighbours {
+public:
+    explicit LastingNeighbours(const std::vector<CFrame*>& going) : m_going(going.begin(), going.end()) {
+        for (const CFrame* frame : going) m_goingOrderIds.insert(frame->m_nOrderId);
+    }
 
-// The copies of a header come to the top again with each layout, so they tell no other frame's place.
-const CFrame* GetLastingFrameBelow(const CFrame& frame, bool isInHeader) {
-    const CFrame* below = frame.getPrevInList();
-    while (below && !isInHeader && IsInHeaderOrFooter(*below)) below = below->getPrevInList();
-    return below;
-}
+    const CFrame* findBelow(const CFrame& frame) const {
+        const CFrame* below = frame.getPrevInList();
+        while (below && !lasts(*below)) below = below->getPrevInList();
+        return below;
+    }
 
-void TakeFrames(CWpDocument& document, TextFragment& fragment, const CFrame* holder) {
-    const bool isInHeader = holder && IsInHeaderOrFooter(*holder);
+private:
+    bool lasts(const CFrame& frame) const {
+        if (const CTable* table = frame.getTable(); table && GetPrevTablePart(*table)) return false;
+        return !m_goingOrderIds.contains(frame.m_nOrderId) || m_going.contains(&frame);
+    }
+
+    std::unordered_set<const CFrame*> m_going;
+    std::unordered_set<int32_t> m_goingOrderIds;
+};
+
+void TakeFrames(CWpDocument& document, TextFragment& fragment) {
     std::vector<CFrame*> hanging;
     forEachCellWithin(document, fragment.cells, [&](const CTextChar& cell) {
         CFrame* frame = cell.getAnchoredFrame(&document);
@@ -155,21 +166,26 @@ void TakeFrames(CWpDocument& document, TextFragment& fragment, const CFrame* hol
         frame->m_pAnchorLine = nullptr;
         frame->setPage(nullptr, kAllParts);
     }
+    const LastingNeighbours neighbours(hanging);
     for (CFrame* frame : hanging) {
         CFrameList* list = frame->getOwnerList();
         if (!list || list->getGroup()) continue;
         RepaintIfFloating(document, *frame);
-        const CFrame* below = GetLastingFrameBelow(*frame, isInHeader);
+        const CFrame* below = neighbours.findBelow(*frame);
         document.m_ObjectSelection.remove(frame);
         fragment.frames.push_back({list->unlink(*frame), below ? below->m_nOrderId : 0});
     }
 }
 
-// Of the copies of a header, the highest.
-CFrame* FindBelow(CWpDocument& document, const CFrameList& frames, int32_t id) {
-    CFrame* below = findLastingFrame(document, id);
-    if (!below || below->getOwnerList() != &frames) return nullptr;
-    while (below->getNextInList() && below->getNextInList()->m_nOrderId == id) below = below->getNextInList();
+// By its m_nOrderId. Of the copies that a header's frame has on other pages, the highest.
+CFrame* FindBelow(const CFrameList& frames, int32_t id) {
+    CFrame* below = frames.findById(id);
+    if (!below || below->getOwnerList() != &frames) {
+        below = frames.getLast();
+        while (below && below->m_nOrderId != id) below = below->getPrevInList();
+    }
+    while (below && below->getNextInList() && below->getNextInList()->m_nOrderId == id)
+        below = below->getNextInList();
     return below;
 }
 
@@ -180,7 +196,7 @@ void PutFramesBack(CWpDocument& document, TextFragment& fragment) {
         if (belowId == 0) {
             frames.prepend(std::move(frame));
         } else {
-            frames.insertAfter(belowId ? FindBelow(document, frames, *belowId) : nullptr, std::move(frame));
+            frames.insertAfter(belowId ? FindBelow(frames, *belowId) : nullptr, std::move(frame));
         }
     }
 }
@@ -284,9 +300,9 @@ void forEachCellWithin(const CWpDocument& document, CTextCharArray& cells,
     CellWalk(document, visit).walk(cells);
 }
 
-void takeObjects(CWpDocument& document, TextFragment& fragment, const CFrame* holder) {
+void takeObjects(CWpDocument& document, TextFragment& fragment) {
     TakeEntries(document, fragment);
-    TakeFrames(document, fragment, holder);
+    TakeFrames(document, fragment);
 }
 
 void putObjectsBack(CWpDocument& document, TextFragment& fragment, CPage* page) {
@@ -332,7 +348,7 @@ CLocation cutFragment(CWpDocument& document, const CRange& range, TextFragment& 
     fragment = CopyParts(parts);
     const TrackedPlace place(document, RemoveParts(document, parts, !fragment.heads.empty()));
     removeNotesOfText(document, fragment);
-    takeObjects(document, fragment, place.line ? place.line->getFrame() : nullptr);
+    takeObjects(document, fragment);
     if (!fragment.notes.empty()) layOutNotes(document, *place.line);
     return place;
 }

@@ -36,8 +36,8 @@ CRange insertFragment(CWpDocument& document, const CLocation& place, TextFragmen
 TextFragment copyCells(const CRange& range);
 
 // For cells that have left the text, or are about to join it: takes their frames, bookmarks and fields from
-// the document into the fragment, and hands them back. `holder` is the frame of the text that they left.
-void takeObjects(CWpDocument& document, TextFragment& fragment, const CFrame* holder = nullptr);
+// the document into the fragment, and hands them back.
+void takeObjects(CWpDocument& document, TextFragment& fragment);
 void putObjectsBack(CWpDocument& document, TextFragment& fragment, CPage* page);
 // Makes each table that stands in the range one part. Answers the range afterwards, which needs layout.
 CRange joinTablesIn(CWpDocument& document, const CRange& range);

@@ -40,6 +40,11 @@ bool IsSectionCopy(const CFrame& frame) {
     return (frame.m_nType == FrameType::header || frame.m_nType == FrameType::footer) && frame.m_nLinkId > 0;
 }
 
+// The frame of a section, of which the pages have copies.
+bool IsSectionModel(const CFrame& frame) {
+    return (frame.m_nType == FrameType::header || frame.m_nType == FrameType::footer) && !frame.m_pPage;
+}
+
 }  // namespace
 
 void takeLastingIds(CWpDocument& document, const CFrame& frame) {
@@ -49,7 +54,8 @@ void takeLastingIds(CWpDocument& document, const CFrame& frame) {
 }
 
 CFrame* findLastingFrame(CWpDocument& document, int32_t id) {
-    if (CFrame* frame = document.findFrameById(id)) return frame;
+    CFrame* known = document.findFrameById(id);
+    if (known && !IsSectionModel(getOutermostFrame(*known))) return known;
     for (const auto& page : document.getActivePages()) {
         for (const CFrame* copy : {page->getHeaderFrame(), page->getFooterFrame()}) {
             if (!copy || !IsSectionCopy(*copy)) continue;
@@ -60,7 +66,7 @@ CFrame* findLastingFrame(CWpDocument& document, int32_t id) {
             return *found;
         }
     }
-    return nullptr;
+    return known;
 }
 
 HeaderPlaces::HeaderPlaces(CWpDocument& document, int32_t firstPage, int32_t lastPage)

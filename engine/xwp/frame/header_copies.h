@@ -19,7 +19,7 @@ class CWpDocument;
 // Before something is edited there: gives the frames of the copy that the frame is in their lasting ids, and
 // the copy that had them its own. Does nothing elsewhere.
 void takeLastingIds(CWpDocument& document, const CFrame& frame);
-// The frame that the history knows by this id. When the copy it was in is gone, another takes its ids.
+// The frame that the history and the app know by this id. When no page's copy has it, one takes its ids.
 CFrame* findLastingFrame(CWpDocument& document, int32_t id);
 
 // The tracked places in the copies of some pages, which are about to be replaced or deleted. The user may be

@@ -1,0 +1,115 @@
+// Editing what each page has a copy of: the header of its section, with the frames that hang there.
+#include <array>
+#include <memory>
+
+#include "engine/api/protocol/events_note.h"
+#include "engine/common/text/utf8.h"
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/section_break.h"
+#include "engine/xwp/text/lookups.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "tests/api/engine_fixture.h"
+#include "tests/support/independent.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+class Headers : public EngineTest {
+protected:
+    // Three pages under one header, in which two boxes hang.
+    Headers() {
+        SetDocumentDriver(nullptr);
+        start();
+        std::string text;
+        for (int i = 0; i < 120; ++i) text += "line\n";
+        WriteTestFile(folder / "a.txt", text);
+        open((folder / "a.txt").c_str());
+        tickUntilIdle();
+        send(EventCode::printLayout, ViewModeEvent{});
+        tickUntilIdle();
+
+        std::shared_ptr<CFrame> header = createBareFrame(doc(), FrameType::header, {});
+        initFrameText(doc(), *header);
+        boxes = {hangBox(*header->getFirstLine()), hangBox(*header->getFirstLine())};
+        auto section = std::make_shared<CSectionBreak>();
+        section->pageSize = doc().m_Pages.getPage(1)->m_Size;
+        section->marginLeft = section->marginTop = section->marginRight = section->marginBottom = 1440;
+        section->headerDistance = 400;
+        section->furniture.emplace().headers.normal = header;
+        getFirstLine(doc())->m_pSection = section;
+        layoutDocument(doc());
+    }
+
+    int32_t hangBox(CLine& line) {
+        std::unique_ptr<CFrame> box = createTextFrame(doc(), *doc().m_Pages.getPage(1), {0, 0, 900, 400});
+        box->setPage(nullptr, kAllParts);
+        const int32_t id = box->getId();
+        line.m_Chars.insertAt(0, adoptAnchoredFrame(doc(), std::move(box), 0));
+        rebindAnchors(doc(), line);
+        return id;
+    }
+
+    CWpDocument& doc() { return *GetTextDocument(*GetEngineContext()); }
+    CFrame& headerOn(int32_t page) { return *doc().m_Pages.getPage(page)->getHeaderFrame(); }
+    // The boxes of all headers, page by page.
+    std::vector<std::string> boxTexts() {
+        std::vector<std::string> texts;
+        for (const auto& page : doc().m_Pages) {
+            std::string& text = texts.emplace_back();
+            for (const CFrame* box : page->getHeaderFrame()->getHeldFrames())
+                text += Utf16ToUtf8(getFlowAt({box->getFirstLine(), 0}).getText()) + ",";
+        }
+        return texts;
+    }
+
+    TestFolder folder;
+    std::array<int32_t, 2> boxes;
+};
+
+TEST_F(Headers, TheAppSetsTheTextOfABoxOnEveryPage) {
+    const std::vector<std::string> before = boxTexts();
+    ASSERT_GE(before.size(), 3u);
+    send(EventCode::setObjectText, ObjectTextEvent{.id = boxes[0], .text = "word"});
+    tickUntilIdle();
+    EXPECT_EQ(boxTexts(), std::vector<std::string>(before.size(), ",word,"));
+    undo(doc(), true);
+    EXPECT_EQ(boxTexts(), before);
+}
+
+// In one drawing order lie the frames of headers, those of the text, and the parts of tables, which come and go.
+TEST_F(Headers, UndoPutsFramesBackAboveWhatTheyCovered) {
+    editTextAt(doc(), {getFirstLine(doc()), 0});
+    AddTable(doc(), 90, 1);
+    CLocation end;
+    ASSERT_TRUE(end.jumpDocEnd(&doc()));
+    editTextAt(doc(), end);
+    AddTextBox(doc(), u"below").m_nInlineMode = CFrame::kFloating;
+    CFrame& above = AddTextBox(doc(), u"above");
+    above.m_nInlineMode = CFrame::kFloating;
+    layoutDocument(doc());
+    finishEdit(doc());
+    const std::string before = ModelDump(doc());
+
+    for (CLine* line : {above.m_pAnchorLine, headerOn(2).getFirstLine()}) {
+        editTextAt(doc(), {line, 0});
+        doc().m_Caret->select({line, 0}, {line, 2});
+        ASSERT_TRUE(deleteSelection(doc()));
+        finishEdit(doc());
+        EXPECT_NE(ModelDump(doc()), before);
+        undo(doc());
+        finishEdit(doc());
+        EXPECT_EQ(ModelDump(doc()), before);
+    }
+}
+
+}  // namespace
+}  // namespace kx
