@@ -1,11 +1,14 @@
 // Editing what each page has a copy of: the header of its section, with the frames that hang there.
 #include <array>
 #include <memory>
+#include <set>
 
 #include "engine/api/protocol/events_note.h"
+#include "engine/api/protocol/events_text.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/find.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/anchor.h"
@@ -16,6 +19,7 @@
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/edited_document.h"
@@ -83,6 +87,49 @@ TEST_F(Headers, TheAppSetsTheTextOfABoxOnEveryPage) {
     EXPECT_EQ(boxTexts(), std::vector<std::string>(before.size(), ",word,"));
     undo(doc(), true);
     EXPECT_EQ(boxTexts(), before);
+}
+
+TEST_F(Headers, FindAndReplaceReachThemOnceInBothDirections) {
+    editTextAt(doc(), {headerOn(2).getFirstLine(), 2});
+    ASSERT_TRUE(insertText(doc(), u"a head"));
+    editTextAt(doc(), {getFirstLine(doc()), 0});
+    ASSERT_TRUE(insertText(doc(), u"a head"));
+    finishEdit(doc());
+
+    for (const bool backward : {false, true}) {
+        CFindEngine find;
+        find.setFindText("head", {.backward = backward});
+        std::vector<FrameType> hits;
+        doc().m_Caret->reset();
+        while (find.OnFind(doc()) == FindResult::found) hits.push_back(doc().m_Caret->getFrame()->m_nType);
+        if (backward) std::ranges::reverse(hits);
+        EXPECT_EQ(hits, (std::vector{FrameType::body, FrameType::header})) << backward;
+    }
+
+    const auto headerTexts = [&] {
+        std::set<std::u16string> texts;
+        for (const auto& page : doc().m_Pages) texts.insert(CRange(getFlowAt({page->getHeaderFrame()->getFirstLine(), 0})).getText());
+        return texts;
+    };
+    const std::set<std::u16string> before = headerTexts();
+    EXPECT_EQ(before.size(), 1u);
+    send(EventCode::search,
+         SearchEvent{.text = "head", .replace = SearchEvent::Replace::all, .replacement = "brow"});
+    tickUntilIdle();
+    EXPECT_EQ(GetEngineContext()->replaceCount, 2);
+    EXPECT_EQ(headerTexts().size(), 1u);
+    EXPECT_TRUE(headerTexts().begin()->ends_with(u"a brow"));
+    undo(doc());
+    EXPECT_EQ(headerTexts(), before);
+}
+
+TEST_F(Headers, AnEditThatTakesTheLastPageAwayTellsTheApp) {
+    doc().m_CmdEngine->gotoPage(doc().m_Pages.getCount());
+    editTextAt(doc(), {getFirstLine(doc()), 0});
+    selectFlow(*doc().m_Caret);
+    answers();
+    send(EventCode::deleteCharacter, KeyEvent{});
+    EXPECT_EQ(answers().back(), "275:7 1 1/1");
 }
 
 // In one drawing order lie the frames of headers, those of the text, and the parts of tables, which come and go.

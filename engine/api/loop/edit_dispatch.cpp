@@ -67,6 +67,7 @@ void RunEditAction(EngineContext& context, const EngineMessage& message) {
         return;
     }
     const TextAction* action = &row->text;
+    const int32_t pageCount = Globals().document.pageCount;
     int32_t value = AnswerOf([&] { return action->run(context, message); });
     const bool changed = value > 0;
     if (action->reported == Reported::evenOfFailures && !changed) value = -1;
@@ -75,6 +76,9 @@ void RunEditAction(EngineContext& context, const EngineMessage& message) {
                    IsUndo(message.code) ? AnyRecord(UndoResult{}) : AnyRecord());
     }
     if (changed) Follow(context, message, action->then);
+    // The page that the app shows may be gone.
+    if (Globals().document.pageCount < pageCount)
+        SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
 }
 
 // ---- Requests with a way of their own

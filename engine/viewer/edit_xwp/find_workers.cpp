@@ -50,7 +50,7 @@ int32_t ReplaceAll(TextView& view, CFindEngine& find) {
 
 bool MoveToSearchStart(CWpDocument& document, bool backward) {
     CLocation start;
-    if (!(backward ? start.jumpDocEnd(&document) : start.jumpDocStart(&document))) return false;
+    if (!moveToSearchStart(document, backward, start)) return false;
     resetEditState(document);
     document.m_Caret->moveToLocation(start);
     return true;

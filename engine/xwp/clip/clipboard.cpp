@@ -77,7 +77,7 @@ bool isLargeSelection(const CWpDocument& document) {
 }
 
 bool copySelection(CWpDocument& document) {
-    std::unique_ptr<CClipContent> clip = isLargeSelection(document) ? nullptr : copyToClip(document);
+    std::unique_ptr<CClipContent> clip = copyToClip(document);
     if (!clip) return false;
     Globals().clip = std::move(clip);
     return true;

@@ -13,8 +13,9 @@ struct TextFragment;
 
 // Of the selected cells, frames or text. Null when nothing is selected.
 std::unique_ptr<CClipContent> copyToClip(CWpDocument& document);
-// Keeps that. False, and the old clip stays, without a selection and for text of more than ten pages.
+// Keeps that. False, and the old clip stays, without a selection.
 bool copySelection(CWpDocument& document);
+// Of more than ten pages: the app may warn of it.
 bool isLargeSelection(const CWpDocument& document);
 // For text that can have no notes, page breaks or column breaks.
 void dropNotes(TextFragment& fragment);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <unordered_set>
 
 #include "engine/common/text/characters.h"
 #include "engine/image/font/thai_vietnamese.h"
@@ -103,6 +104,39 @@ private:
     const FindOptions& m_Options;
 };
 
+// One copy of each header and footer. They are read behind all other text.
+std::vector<CFrame*> GetHeadersAndFooters(CWpDocument& document) {
+    std::vector<CFrame*> found;
+    std::unordered_set<int32_t> sections;
+    for (const auto& page : document.getActivePages()) {
+        for (CFrame* frame : {page->getHeaderFrame(), page->getFooterFrame()}) {
+            if (frame && frame->getFirstLine() &&
+                (frame->m_nLinkId == 0 || sections.insert(frame->m_nLinkId).second))
+                found.push_back(frame);
+        }
+    }
+    return found;
+}
+
+bool IsHeaderOrFooter(const CFrame& frame) {
+    return frame.m_nType == FrameType::header || frame.m_nType == FrameType::footer;
+}
+
+// The user may be in another page's copy.
+std::vector<CFrame*>::const_iterator FindCopy(const std::vector<CFrame*>& headers, const CFrame& frame) {
+    return std::ranges::find_if(headers, [&](const CFrame* other) {
+        return other == &frame || (frame.m_nLinkId != 0 && other->m_nLinkId == frame.m_nLinkId);
+    });
+}
+
+// The end of what floats on the pages, or of the document's own text.
+bool MoveToLastText(CWpDocument& document, CLocation& place) {
+    if (!place.jumpDocEnd(&document)) return false;
+    CFrame* last = place.line->getFrame();
+    while (CFrame* next = getNextTextFrame(*last, true)) last = next;
+    return last == place.line->getFrame() || place.moveToFrameEnd(last);
+}
+
 // Goes through the document from place to place. A damaged file may hang a frame in its own text, where that
 // would never end: so no more frames are visited than there are.
 class DocumentWalk {
@@ -112,7 +146,7 @@ public:
 
     bool step() {
         const CFrame* frame = at.line->getFrame();
-        if ((m_bBackward ? at.moveBack(true) : at.moveForward(true)) == Moved::no) return false;
+        if (!(m_bBackward ? stepBack(*frame) : stepForward(*frame))) return false;
         if (at.line->getFrame() == frame) return true;
         // Each is entered once and left once.
         if (m_nVisitsLeft < 0) m_nVisitsLeft = 2 * getAllTextFrames(m_Document).size() + 1;
@@ -122,6 +156,30 @@ public:
     CLocation at;
 
 private:
+    bool stepForward(const CFrame& frame) {
+        return at.moveForward(true) != Moved::no || toNextHeader(frame);
+    }
+    bool stepBack(const CFrame& frame) {
+        const bool leavesHeader = at.index == 0 && IsHeaderOrFooter(frame) && !at.line->getPrevLine();
+        return leavesHeader ? toPreviousHeader(frame) : at.moveBack(true) != Moved::no;
+    }
+
+    bool toNextHeader(const CFrame& from) {
+        const std::vector<CFrame*> headers = GetHeadersAndFooters(m_Document);
+        auto next = headers.begin();
+        if (IsHeaderOrFooter(from)) {
+            next = FindCopy(headers, from);
+            if (next != headers.end()) ++next;
+        }
+        return next != headers.end() && at.moveToFrameStart(*next);
+    }
+    bool toPreviousHeader(const CFrame& from) {
+        const std::vector<CFrame*> headers = GetHeadersAndFooters(m_Document);
+        const auto here = FindCopy(headers, from);
+        return here == headers.begin() || here == headers.end() ? MoveToLastText(m_Document, at)
+                                                                : at.moveToFrameEnd(*std::prev(here));
+    }
+
     CWpDocument& m_Document;
     bool m_bBackward;
     int64_t m_nVisitsLeft = -1;
@@ -176,14 +234,20 @@ void CFindEngine::setReplaceFormat(uint32_t flags) { m_ReplaceFormat = EffectsOf
 
 // ---- Searching
 
-// Where a search begins that has neither a caret nor a last hit: a text at its end, a presentation at the
-// slide that the user sees.
+bool moveToSearchStart(CWpDocument& document, bool backward, CLocation& place) {
+    if (!backward) return place.jumpDocStart(&document);
+    const std::vector<CFrame*> headers = GetHeadersAndFooters(document);
+    return headers.empty() ? MoveToLastText(document, place) : place.moveToFrameEnd(headers.back());
+}
+
+// Where a search begins that has neither a caret nor a last hit: a presentation at the slide that the user
+// sees.
 static CLocation GetSearchStart(CWpDocument& document, bool backward) {
     CLocation start;
     if (document.m_nDocKind == DocumentKind::slides) {
         const int32_t slide = document.m_CmdEngine ? document.m_CmdEngine->getCurPageNum() : 1;
         if (CFrame* frame = getFirstTextFrame(document, slide)) start.moveToFrameStart(frame);
-    } else if (!backward || !start.jumpDocEnd(&document)) {
+    } else if (!moveToSearchStart(document, backward, start)) {
         start.jumpDocStart(&document);
     }
     return start;

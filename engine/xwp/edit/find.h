@@ -1,8 +1,8 @@
 // Find and replace in the text of a document, or in the looks of that text.
 //
 // A search goes on from the selection or the caret; in a document that nobody edits, from the last hit. It
-// reads the text in its order, with what hangs in it (layout/frame_order.h), up to the end, and there says
-// whether it had found anything since it began. A hit is one text: marks in it don't matter, but a frame that
+// reads the text in its order, with what hangs in it (frame/frame_order.h), then one copy of each header and
+// footer. At the end it says whether it had found anything since it began. A hit is one text: marks in it don't matter, but a frame that
 // hangs between two characters divides them, and so does the end of a text box.
 #pragma once
 
@@ -31,6 +31,9 @@ struct FindOptions {
     bool matchCase = false;  // else A-Z match a-z
     bool backward = false;
 };
+
+// To the start of all that is searched, or backward to its end. False without any text.
+bool moveToSearchStart(CWpDocument& document, bool backward, CLocation& place);
 
 class CFindEngine {
 public:

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/api/state/globals.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
@@ -49,6 +50,17 @@ TEST(Clipboard, AClipOutlivesItsDocumentAndBringsWhatItRefersTo) {
     EXPECT_EQ(target.m_Frames.getCount(), 4);
     undo(target), undo(target);
     EXPECT_EQ(ModelDump(target), before);
+}
+
+TEST(Clipboard, TakesTextOfAnyLength) {
+    std::string text;
+    for (int i = 0; i < 200; ++i) text += "x\n";
+    EditedDocument document(text);
+    selectFlow(document.caret());
+    ASSERT_TRUE(isLargeSelection(document));
+    ASSERT_TRUE(copySelection(document));
+    EXPECT_EQ(Globals().clip->toPlainText().size(), 3 * 200u);
+    Globals().clip.reset();
 }
 
 TEST(Clipboard, PastedNotesTakeTheirPlaceAmongTheOthers) {
