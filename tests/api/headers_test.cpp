@@ -108,7 +108,8 @@ TEST_F(Headers, FindAndReplaceReachThemOnceInBothDirections) {
 
     const auto headerTexts = [&] {
         std::set<std::u16string> texts;
-        for (const auto& page : doc().m_Pages) texts.insert(CRange(getFlowAt({page->getHeaderFrame()->getFirstLine(), 0})).getText());
+        for (const auto& page : doc().m_Pages)
+            texts.insert(CRange(getFlowAt({page->getHeaderFrame()->getFirstLine(), 0})).getText());
         return texts;
     };
     const std::set<std::u16string> before = headerTexts();
@@ -132,7 +133,8 @@ TEST_F(Headers, AnEditThatTakesTheLastPageAwayTellsTheApp) {
     EXPECT_EQ(answers().back(), "275:7 1 1/1");
 }
 
-// In one drawing order lie the frames of headers, those of the text, and the parts of tables, which come and go.
+// In one drawing order lie the frames of headers, those of the text, and the parts of tables, which come and
+// go.
 TEST_F(Headers, UndoPutsFramesBackAboveWhatTheyCovered) {
     editTextAt(doc(), {getFirstLine(doc()), 0});
     AddTable(doc(), 90, 1);

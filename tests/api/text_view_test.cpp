@@ -6,17 +6,20 @@
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/viewer/output/print_pages.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/queries/page_geometry.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/text/lookups.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
@@ -93,6 +96,33 @@ protected:
     Pixels shown;
     std::vector<std::string> spoken;
 };
+
+TEST_F(TextFileView, AnIndentChangesTheWholeBoxOfItsNeighbours) {
+    openText("one\ntwo\nthree\nfour\nfive\n");
+    ask(EventCode::printLayout, ViewModeEvent{});
+    const auto painted = [&] {
+        RepaintXwpView(context(), false);
+        const PixelBlock& pixels = *context().buffers.page.pixels();
+        return Pixels(pixels.row16(0), pixels.row16(pixels.height - 1) + pixels.width);
+    };
+    CParaAttr shaded, bordered;
+    shaded.shadeColor = 0xC08040;
+    bordered.borderSides = kBorderTop | kBorderBottom | kBorderLeft | kBorderRight;
+    for (const CParaAttr& look : {shaded, bordered}) {
+        for (CLine* line = getFirstLine(text()); line; line = line->getNextLine())
+            line->m_nParaAttr = text().m_ParaAttrPool.findOrAdd(look);
+        layoutDocument(text());
+        paintedAfresh();
+        editTextAt(text(), {getFirstLine(text()), 0});
+        painted();
+        CParaAttr wider = look;
+        wider.leftIndent = -600;
+        ASSERT_TRUE(applyParagraphChange(text(), {wider, kMaskLeftIndent}));
+        const Pixels changed = painted();
+        GetDocumentHost(context())->view.painted.reset();
+        EXPECT_TRUE(changed == painted()) << look.borderSides;
+    }
+}
 
 TEST_F(TextFileView, ScrollingShowsWhatAFreshPaintingDoes) {
     openLongText();

@@ -156,9 +156,7 @@ public:
     CLocation at;
 
 private:
-    bool stepForward(const CFrame& frame) {
-        return at.moveForward(true) != Moved::no || toNextHeader(frame);
-    }
+    bool stepForward(const CFrame& frame) { return at.moveForward(true) != Moved::no || toNextHeader(frame); }
     bool stepBack(const CFrame& frame) {
         const bool leavesHeader = at.index == 0 && IsHeaderOrFooter(frame) && !at.line->getPrevLine();
         return leavesHeader ? toPreviousHeader(frame) : at.moveBack(true) != Moved::no;

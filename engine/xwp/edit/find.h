@@ -2,8 +2,9 @@
 //
 // A search goes on from the selection or the caret; in a document that nobody edits, from the last hit. It
 // reads the text in its order, with what hangs in it (frame/frame_order.h), then one copy of each header and
-// footer. At the end it says whether it had found anything since it began. A hit is one text: marks in it don't matter, but a frame that
-// hangs between two characters divides them, and so does the end of a text box.
+// footer. At the end it says whether it had found anything since it began. A hit is one text: marks in it
+// don't matter, but a frame that hangs between two characters divides them, and so does the end of a text
+// box.
 #pragma once
 
 #include <cstdint>

@@ -13,10 +13,30 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
 
 namespace kx {
+
+// Neighbouring paragraphs with the same border or shading share a box, whose form depends on the first and
+// the last of them.
+template <typename Look>
+static void RepaintSharedBoxes(CWpDocument& document, const CRange& changed) {
+    const auto lookOf = [&](const CLine& line) -> const Look& {
+        return document.m_ParaAttrPool.get(line.m_nParaAttr);
+    };
+    CLine* first = changed.start.line;
+    CLine* last = changed.end.line;
+    if (first->getPrevInList()) first = first->getPrevInList();
+    if (last->getNextInList()) last = last->getNextInList();
+    if (lookOf(*first) == Look() && lookOf(*last) == Look()) return;
+    while (first->getPrevInList() && lookOf(*first->getPrevInList()) == lookOf(*first))
+        first = first->getPrevInList();
+    while (last->getNextInList() && lookOf(*last->getNextInList()) == lookOf(*last))
+        last = last->getNextInList();
+    invalidateLines(document, *first, last);
+}
 
 void layOutEdit(CWpDocument& document, const CRange& range) {
     if (!range.start.line || !range.end.line) return;
@@ -31,7 +51,12 @@ void layOutEdit(CWpDocument& document, const CRange& range) {
         line->m_bNeedsLayout = true;
     }
     if (CFrame* frame = first->getFrame()) frame->setModified(true);
+    const TrackedPlace start(document, {first, 0}), end(document, {last, 0});
     reflowRange(document, first, last);
+    if (start.line && end.line) {
+        RepaintSharedBoxes<ParaBorder>(document, {start, end});
+        RepaintSharedBoxes<ParaShading>(document, {start, end});
+    }
     SetDocModified(document, true);
 }
 
