@@ -417,8 +417,8 @@ TEST_F(DocxSave, AFieldKeepsTheFieldsInItsInstruction) {
         return "<w:r><w:instrText>" + text + "</w:instrText></w:r>";
     };
     save({{"document",
-           P(mark("begin") + code("IF ") + mark("begin") + code("DATE") + mark("separate") + R("today") +
-             mark("end") + code(" = 1 yes no") + mark("separate") + R("no") + mark("end"))}});
+           P(mark("begin") + code("IF ") + mark("begin") + code("DATE") + mark("separate") + code("to") +
+             R("day") + mark("end") + code(" = 1 yes no") + mark("separate") + R("no") + mark("end"))}});
     const std::string expected = "begin|IF |begin|DATE|separate|today|end| = 1 yes no|separate|no|end";
     const auto seen = [&] {
         return ask(

@@ -40,10 +40,6 @@ void OpenFields::begin(std::string character, bool isKept, std::optional<word::F
     m_fields.push_back({std::move(character), isKept, std::move(form)});
 }
 
-void OpenFields::addInstruction(std::string_view text) {
-    if (!m_fields.empty()) m_fields.back().instruction += text;
-}
-
 void OpenFields::addHiddenText(std::string_view text) {
     if (!m_fields.empty())
         (showsResult() ? m_fields.back().hiddenResult : m_fields.back().instruction) += text;
@@ -63,9 +59,9 @@ std::optional<PageField> OpenFields::end() {
     const std::optional<PageField>& page = field.page;
     m_fields.pop_back();
     if (!isEmpty() && !showsResult())
-        addInstruction(static_cast<char>(FieldSign::begin) + field.instruction +
-                       static_cast<char>(FieldSign::separator) + field.hiddenResult +
-                       static_cast<char>(FieldSign::end));
+        addHiddenText(static_cast<char>(FieldSign::begin) + field.instruction +
+                      static_cast<char>(FieldSign::separator) + field.hiddenResult +
+                      static_cast<char>(FieldSign::end));
     return hideText() ? std::nullopt : page;
 }
 

@@ -25,8 +25,7 @@ public:
     // `character` is the markup of its first character, if that says more than that a field begins. One that
     // is not kept is only text afterwards.
     void begin(std::string character = {}, bool isKept = true, std::optional<word::FormField> form = {});
-    void addInstruction(std::string_view text);
-    // Text of a result that is not shown.
+    // Of the instruction, or of a result that is not shown.
     void addHiddenText(std::string_view text);
     void separate();
     // Answers what stands in place of the field's text. The field may have begun in a paragraph before; only

@@ -280,7 +280,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
         event.wantEnd = true;
     } else if (name == "fldSimple") {
         m_fields.begin();
-        m_fields.addInstruction(AttributeReader(event).text("w:instr"));
+        m_fields.addHiddenText(AttributeReader(event).text("w:instr"));
         separateField();
         event.wantEnd = true;
     } else if (name == "del" || name == "moveFrom") {

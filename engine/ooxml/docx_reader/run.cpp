@@ -113,7 +113,7 @@ void DocxRunHandler::readEnd(ElementEvent& event) {
     } else if (name == "ruby") {
         m_paragraph.endSign(static_cast<int32_t>(event.data1), TakeMarkup(event.reader));
     } else if (name == "instrText") {
-        m_paragraph.fields().addInstruction(event.text);
+        m_paragraph.fields().addHiddenText(event.text);
     } else if (m_form && event.target == &*m_form) {
         m_paragraph.beginField(*m_form, m_keepsForm ? TakeMarkup(event.reader) : std::string(), look());
         m_form.reset();
