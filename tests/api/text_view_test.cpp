@@ -98,8 +98,8 @@ protected:
 };
 
 TEST_F(TextFileView, AnIndentChangesTheWholeBoxOfItsNeighbours) {
-    openText("one\ntwo\nthree\nfour\nfive\n");
-    ask(EventCode::printLayout, ViewModeEvent{});
+    openLongText();
+    ask(EventCode::webLayout, ViewModeEvent{});
     const auto painted = [&] {
         RepaintXwpView(context(), false);
         const PixelBlock& pixels = *context().buffers.page.pixels();
