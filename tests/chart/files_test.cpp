@@ -97,7 +97,7 @@ TEST_P(SavedCharts, AChartSheetStaysOneAndFollowsTheCellsOfAnother) {
     for (int32_t row = 0; row < 3; ++row) cells.setCellValue(row, 0, row + 1);
     home.sheetKind = SheetKind::chartSheet;
     xlsDrawingList::of(home).append(std::make_unique<xlsChartObject>(home))->anchor.size = {12000, 8000};
-    setDataRanges(ChartOf(home), std::array{SheetArea{&cells, {0, 0, 2, 0}}}, true);
+    setDataRanges(ChartOf(home), std::array{SheetArea{&cells, {0, 0, 2, 0}}});
     home.setCellValue(0, 0, 1);
     home.cells.removeCells(xlsCellRange(0, 0));
 

@@ -41,7 +41,7 @@ private:
         frame.m_pShapeAttr->m_Fill.setColor(0xFFE0C0);
         frame.m_nTextAnchor = TextAnchor::middle;
         frame.m_rcWrapDist = {80, 40, 80, 40};
-        frame.updateTextRect(true, false);
+        frame.m_rcTextInset = frame.m_pShapeAttr->getTextInsets(frame.getWidth(), frame.getHeight());
         const ScopedValue centred(para.align, ParaAlign::center);
         add(text, &frame);
         return frame;

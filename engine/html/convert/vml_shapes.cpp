@@ -237,7 +237,7 @@ private:
                     value = ParseDecimal(text);
             preset->rebuildGeometry(box);
             frame->m_pShapeAttr = std::move(preset);
-            frame->updateTextRect(false, false);
+            frame->updateTextRect(false);
         }
         return placed(std::move(frame), box);
     }

@@ -74,7 +74,6 @@ private:
 
     FontFace(FT_FaceRec_* face, std::unique_ptr<Source> source);
     bool setSize(int32_t pixelSize) const;
-    double pictureScale() const;
     bool loadGlyph(uint32_t glyphIndex, const GlyphShape& shape) const;
     std::optional<GlyphRecord> renderPicture(const GlyphShape& shape) const;
 

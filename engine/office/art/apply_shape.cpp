@@ -158,7 +158,7 @@ void ApplyShapeProperties(CWpDocument& document, CFrame& frame, const COfficeArt
     if (preset->isTextEffect()) ApplyTextEffectProperties(table, *preset);
     preset->rebuildGeometry(frame.m_rcFrame);
     ApplyTextBoxProperties(table, frame);
-    frame.updateTextRect(false, false);
+    frame.updateTextRect(false);
 }
 
 }  // namespace kx::art

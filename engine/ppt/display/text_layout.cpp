@@ -10,6 +10,7 @@
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/ppt/display/text_height.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/model/settings.h"
 
 namespace kx::ppt {
 
@@ -75,7 +76,7 @@ bool MayBreakBetween(const TextCharEntry& before, const TextCharEntry& after, bo
     if (after.unit == u' ' || (after.advance == 0 && after.unit != u'\t')) return false;
     if (before.unit == u' ' || before.unit == u'-' || before.unit == u'\t') return true;
     return (isWithoutSpaces(before.unit) || isWithoutSpaces(after.unit)) &&
-           !IsLineStartForbidden(after.unit) && !IsLineEndForbidden(before.unit);
+           !WpDefaults::isLineStartForbidden(after.unit) && !WpDefaults::isLineEndForbidden(before.unit);
 }
 
 TextPiece MakePiece(std::span<const TextCharEntry> characters, int32_t x) {

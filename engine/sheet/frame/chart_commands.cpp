@@ -93,7 +93,7 @@ int32_t InsertNewChart(xlsFrame& frame, const InsertChartEvent& request, ChartTy
     xlsChart& chart = object->chart;
     chart.type = type;
     object->seriesInRows = request.seriesIn != kSeriesInColumns;
-    if (!range || !setDataRanges(*object, std::array{SheetArea{&frame.getActiveSheet(), *range}}, false))
+    if (!range || !setDataRanges(*object, std::array{SheetArea{&frame.getActiveSheet(), *range}}))
         return kNothingDone;
     StartNewChart(chart, KindOf(request, type), frame.getWorkbook());
     SetTexts(chart, request);
@@ -115,7 +115,7 @@ void UpdateChart(xlsChartObject& object, const InsertChartEvent& request, ChartT
         chart.type = type;
         object.seriesInRows = inRows;
         const bool leavesXValues = IsScatterOrBubble(before) && !IsScatterOrBubble(type);
-        setDataRanges(object, std::array{leavesXValues ? withCategoryLabels(*block) : block->area}, false);
+        setDataRanges(object, std::array{leavesXValues ? withCategoryLabels(*block) : block->area});
         chart.type = before;
     }
     SetChartKind(chart, KindOf(request, type), readsAnew);

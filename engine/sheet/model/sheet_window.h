@@ -20,7 +20,6 @@ struct SheetWindowSettings {
     bool showOutlineSymbols = true;
     bool defaultGridColor = true;
     bool rightToLeft = false;
-    bool doubleSize = false;
     Shown showCursor = Shown::always;
     Shown showHorizontalScrollBar = Shown::always;
     Shown showVerticalScrollBar = Shown::always;

@@ -75,9 +75,6 @@ bool IsBreakSpace(int32_t code, uint8_t subKind) {
            (code == 0x80 && subKind == 2);
 }
 
-bool IsHangingChar(int32_t code) { return IsOneOf(u".,!?", code); }
-bool IsLineStartForbidden(int32_t code) { return IsOneOf(u".,)]}>:;’”〕〉》」』】）］｝、。，．：；！？", code); }
-bool IsLineEndForbidden(int32_t code) { return IsOneOf(u"`([{<‘“〔〈《「『【（＜［｛", code); }
 
 // ---- Vertical text
 

@@ -27,10 +27,6 @@ int32_t MirrorBracket(int32_t code);
 constexpr int32_t kSoftHyphen = 0xAD;
 
 bool IsBreakSpace(int32_t code, uint8_t subKind);
-// May stand beyond the right edge.
-bool IsHangingChar(int32_t code);
-bool IsLineStartForbidden(int32_t code);
-bool IsLineEndForbidden(int32_t code);
 
 // How much of a line of a slide lies below its baseline. Wider spacing goes above the text.
 constexpr int32_t SlideLineDescent(int32_t size, int32_t lineHeight) {

@@ -9,6 +9,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/settings.h"
 #include "engine/xwp/text/font_table.h"
 
 namespace kx {
@@ -163,13 +164,13 @@ bool CLineComposer::canHangPunctuation(int32_t index) {
     if (m_text.has(index + 1) && m_text[index + 1].isText && IsAsciiAlnum(m_text[index + 1].cell.code))
         return false;
     return m_document.m_bHangingPunctuation && m_frame->m_nType == FrameType::body && m_text[index].isText &&
-           IsHangingChar(code) && !m_text[index - 1].is(code);
+           WpDefaults::isHangingChar(code) && !m_text[index - 1].is(code);
 }
 
 int32_t CLineComposer::applyLineBreakRules(int32_t from, int32_t index) {
     int32_t place = index;
-    while (place > from && m_text[place].isText && IsLineStartForbidden(m_text[place].cell.code)) --place;
-    while (place > from && m_text[place - 1].isText && IsLineEndForbidden(m_text[place - 1].cell.code))
+    while (place > from && m_text[place].isText && WpDefaults::isLineStartForbidden(m_text[place].cell.code)) --place;
+    while (place > from && m_text[place - 1].isText && WpDefaults::isLineEndForbidden(m_text[place - 1].cell.code))
         --place;
     return place > from ? place : index;
 }

@@ -282,8 +282,7 @@ public:
     // With updateText, the text of a shape gets the room that the shape leaves it.
     void setRect(const VxRect& rect, bool updateText = false);
     void moveTo(const VxRect& rect);  // with everything that hangs in it
-    // A plain rectangle leaves all room, so only `force` looks at it.
-    void updateTextRect(bool force, bool layOut);
+    void updateTextRect(bool layOut);
     // Width to height. It stays when the rectangle changes, until it is set.
     float getAspectRatio();
     void setAspectRatio(float ratio);

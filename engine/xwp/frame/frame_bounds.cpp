@@ -149,15 +149,15 @@ void CFrame::setRect(const VxRect& rect, bool updateText) {
     const int32_t width = getWidth(), height = getHeight();
     m_rcFrame = rect;
     const bool hasForm = m_pShapeAttr && m_pShapeAttr->m_nKind != CPresetShape::kPlainBox;
-    if (updateText && m_nType == FrameType::textBox && hasForm) updateTextRect(false, true);
+    if (updateText && m_nType == FrameType::textBox && hasForm) updateTextRect(true);
     if (getWidth() != width || getHeight() != height) invalidateCache();
 }
 
-void CFrame::updateTextRect(bool force, bool layOut) {
-    if (!m_pShapeAttr || (!force && m_pShapeAttr->m_nKind == CPresetShape::kRectangle)) return;
+void CFrame::updateTextRect(bool layOut) {
+    if (!m_pShapeAttr || m_pShapeAttr->m_nKind == CPresetShape::kRectangle) return;
     // A box leaves the text the distances that it has.
-    const bool narrowsText = m_pShapeAttr->m_rcText != m_pShapeAttr->m_rcExtent;
-    if (force || narrowsText) m_rcTextInset = m_pShapeAttr->getTextInsets(getWidth(), getHeight());
+    if (m_pShapeAttr->m_rcText != m_pShapeAttr->m_rcExtent)
+        m_rcTextInset = m_pShapeAttr->getTextInsets(getWidth(), getHeight());
     CWpDocument* document = getOwnerDocument();
     CLine* first = getFirstLine();
     if (layOut && document && first) document->observer().reflow(first);

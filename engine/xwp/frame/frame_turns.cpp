@@ -66,7 +66,7 @@ bool Flip(CFrame& frame, Axis axis) {
     if (frame.m_nType == FrameType::group) return FlipGroup(frame, frame.m_rcFrame.center(), axis);
     if (frame.m_nType != FrameType::textBox && !IsDrawingFrame(frame.m_nType)) return false;
     if (!FlipObject(frame, axis)) return false;
-    if (frame.m_nType == FrameType::textBox) frame.updateTextRect(false, true);
+    if (frame.m_nType == FrameType::textBox) frame.updateTextRect(true);
     return true;
 }
 

@@ -19,7 +19,7 @@ bool takesNoRoom(const CWpDocument& document, const CLine& line) {
 int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool withoutSpaceAfter) {
     if (takesNoRoom(document, line)) return 0;
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    const int32_t spacing = attr.getLineSpacingExtra(&line, false, true);
+    const int32_t spacing = attr.getLineSpacingExtra(&line, true);
     return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, attr.spaceAfter) : spacing;
 }
 

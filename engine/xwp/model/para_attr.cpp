@@ -60,13 +60,6 @@ int32_t CParaAttr::getTabLeader(int32_t x) const {
 
 // ---- Line spacing
 
-static bool HoldsTable(const CLine& line) {
-    return std::any_of(line.m_Chars.begin(), line.m_Chars.end(), [](const CTextChar& cell) {
-        const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
-        return frame && frame->m_nType == FrameType::table;
-    });
-}
-
 static double SpacingExtra(const CParaAttr& attr, const CLine& line, bool exactBox) {
     int32_t height = line.getHeight();
     switch (attr.lineRule) {
@@ -82,11 +75,10 @@ static double SpacingExtra(const CParaAttr& attr, const CLine& line, bool exactB
     return 0;
 }
 
-int32_t CParaAttr::getLineSpacingExtra(const CLine* line, bool skipTables, bool withBorder) const {
+int32_t CParaAttr::getLineSpacingExtra(const CLine* line, bool withBorder) const {
     if (!line) return 0;
     const CWpDocument* document = g_pCurrentDocument;
-    const bool isInLineBox = document && document->m_bSlideText;
-    if (isInLineBox || (skipTables && HoldsTable(*line))) return 0;
+    if (document && document->m_bSlideText) return 0;  // the line's box has it
     int32_t extra = ToInt(SpacingExtra(*this, *line, document && document->m_bCompatLayout));
     if (!withBorder || !line->m_bParaEnd || !(borderSides & kBorderBottom)) return extra;
 

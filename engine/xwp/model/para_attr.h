@@ -147,8 +147,7 @@ struct CParaAttr : ParaBorder, ParaShading {
     int32_t getTabLeader(int32_t x) const;
 
     // What the line spacing adds below a line, with the room for the paragraph's lower border if asked for.
-    // Lines that hold a table get none when skipTables is set.
-    int32_t getLineSpacingExtra(const CLine* line, bool skipTables, bool withBorder) const;
+    int32_t getLineSpacingExtra(const CLine* line, bool withBorder) const;
 
     // The user's two steps.
     void increaseLineSpacing();

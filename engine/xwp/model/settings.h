@@ -36,7 +36,7 @@ struct WpDefaults {
     bool hangingListOn = true;
     bool lineBreakListsOn = true;
     static constexpr std::u16string_view hangingChars = u".,!?";
-    static constexpr std::u16string_view lineStartForbidden = u".,)]}>:;’”〕〉》」』】）］｝";
+    static constexpr std::u16string_view lineStartForbidden = u".,)]}>:;’”〕〉》」』】）］｝、。，．：；！？";
     static constexpr std::u16string_view lineEndForbidden = u"`([{<‘“〔〈《「『【（＜［｛";
 
     // May stand beyond the end of its line.

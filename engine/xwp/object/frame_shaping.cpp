@@ -139,7 +139,7 @@ void reshapeFrame(CFrame& frame, const VxRect& rect) {
     if (frame.m_nType == FrameType::line)
         static_cast<CLineObject*>(frame.getDrawObject())->setFromRect(upright);
     if (frame.m_pShapeAttr) frame.m_pShapeAttr->rebuildGeometry(upright);
-    if (frame.m_nType == FrameType::textBox) frame.updateTextRect(false, false);
+    if (frame.m_nType == FrameType::textBox) frame.updateTextRect(false);
     if (rect.right < rect.left) frame.flipHorizontal();
     if (rect.bottom < rect.top) frame.flipVertical();
 }

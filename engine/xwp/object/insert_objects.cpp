@@ -141,7 +141,7 @@ std::unique_ptr<CFrame> createShapeFrame(CWpDocument& document, CPage& page, con
     frame->m_pShapeAttr = std::move(shape);
     frame->m_nTextAnchor = TextAnchor::middle;
     frame->m_bMayNotGrow = true;
-    frame->updateTextRect(false, false);
+    frame->updateTextRect(false);
     return frame;
 }
 

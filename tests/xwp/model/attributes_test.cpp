@@ -185,7 +185,7 @@ TEST(ParaAttr, LineSpacingAddsToALine) {
         CParaAttr attr;
         attr.lineRule = c.rule;
         attr.lineValue = c.value;
-        EXPECT_EQ(attr.getLineSpacingExtra(&line, false, false), c.extra) << c.value;
+        EXPECT_EQ(attr.getLineSpacingExtra(&line, false), c.extra) << c.value;
     }
 }
 
@@ -200,8 +200,8 @@ TEST(ParaAttr, BordersThatFollowEachOtherShareALine) {
     CLine& first = TextDocument::addLine(column, u"one\n");
     CLine& second = TextDocument::addLine(column, u"two\n");
     first.m_nParaAttr = second.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
-    EXPECT_EQ(attr.getLineSpacingExtra(&first, false, true), 0);
-    EXPECT_EQ(attr.getLineSpacingExtra(&second, false, true), 50);
+    EXPECT_EQ(attr.getLineSpacingExtra(&first, true), 0);
+    EXPECT_EQ(attr.getLineSpacingExtra(&second, true), 50);
 }
 
 }  // namespace

@@ -136,7 +136,7 @@ void ApplyBodyProperties(const dml::BodyProperties& body, CFrame& frame) {
     if (body.anchor == dml::TextAnchor::bottom) frame.m_nTextAnchor = TextAnchor::bottom;
     if (body.autofit == dml::BodyProperties::Autofit::resizeShape) frame.m_nAutofit = Autofit::growFrame;
     if (body.vert == dml::TextDirection::eaVert) MakeTextVertical(frame);
-    frame.updateTextRect(false, false);
+    frame.updateTextRect(false);
 }
 
 }  // namespace kx::docx

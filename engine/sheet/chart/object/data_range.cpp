@@ -152,19 +152,13 @@ std::vector<xlsChartRef> SeriesOf(std::vector<Line> lines, ChartType type) {
 
 }  // namespace
 
-bool setDataRanges(xlsChartObject& object, std::span<const SheetArea> blocks, bool autoOrient) {
+bool setDataRanges(xlsChartObject& object, std::span<const SheetArea> blocks) {
     if (blocks.empty()) return false;
-    bool inRows = object.seriesInRows;
-    if (autoOrient) {
-        const xlsCellRange first = InUse(blocks.front()).range;
-        inRows = first.getRowCount() <= first.getColCount();
-    }
     std::vector<Line> lines;
-    for (const SheetArea& block : blocks) addSeriesFromRange(lines, InUse(block), inRows);
+    for (const SheetArea& block : blocks) addSeriesFromRange(lines, InUse(block), object.seriesInRows);
     std::vector<xlsChartRef> series = SeriesOf(std::move(lines), object.chart.type);
     if (std::ssize(series) > kMaxSeries) return false;
 
-    object.seriesInRows = inRows;
     object.setSeriesRefs(std::move(series));
     return true;
 }
@@ -176,7 +170,7 @@ bool setDataRangeText(xlsChartObject& object, std::u16string_view text, bool ser
     const std::vector<SheetArea> blocks = typed.areas(object.sheet());
     for (const SheetArea& block : blocks) block.sheet->workbook().ensureSheetLoaded(block.sheet->index());
     const bool before = std::exchange(object.seriesInRows, seriesInRows);
-    if (setDataRanges(object, blocks, false)) return true;
+    if (setDataRanges(object, blocks)) return true;
     object.seriesInRows = before;
     return false;
 }

@@ -8,10 +8,9 @@
 
 namespace kx::chart {
 
-// Makes the series anew from these blocks; those that stay keep their formats, and trendlines go. With
-// `autoOrient`, series lie in rows unless the first block is higher than wide. False, and nothing changes,
-// without a block or with more series than a chart can hold.
-bool setDataRanges(xlsChartObject& object, std::span<const sheet::SheetArea> blocks, bool autoOrient);
+// Makes the series anew from these blocks; those that stay keep their formats, and trendlines go.
+// False, and nothing changes, without a block or with more series than a chart can hold.
+bool setDataRanges(xlsChartObject& object, std::span<const sheet::SheetArea> blocks);
 // The same from a reference as it is typed: "Sheet1!$A$1:$C$5".
 bool setDataRangeText(xlsChartObject& object, std::u16string_view text, bool seriesInRows);
 
