@@ -233,7 +233,7 @@ TEST_F(EngineTest, ACancelledSearchLeavesTheWayFree) {
     }
     listener = [&](const ResultRecord& result) {
         if (result.code == ResultCode::search &&
-            result.data.as<SearchResult>().mode == SearchResult::kSearching)
+            result.data.as<SearchResult>().mode == Number(SearchOutcome::onPage))
             send(EventCode::cancel);
     };
     search(4);

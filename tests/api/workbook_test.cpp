@@ -189,7 +189,7 @@ TEST_F(OpenWorkbookTest, FingersAndKeysSelect) {
 TEST_F(OpenWorkbookTest, ASearchGoesThroughAllSheetsOnce) {
     const auto find = [&] {
         ask(EventCode::search, SheetFindEvent{.text = "apple"});
-        return Status().search.result;
+        return Number(Status().search.result);
     };
     EXPECT_EQ(find(), 1);
     EXPECT_EQ(frame().selection().activeCell(), (CellPosition{1, 1}));

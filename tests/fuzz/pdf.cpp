@@ -20,7 +20,7 @@ void Use(PdfDocument& document) {
     document.release({60, 60});
     document.selection().startSelectionAt({60, 60});
     const SearchQuery selected{DecodeUtf8(document.selection().selectedText())};
-    if (!selected.text.empty() && document.search().searchStep(selected, false) != SearchOutcome::found)
+    if (!selected.text.empty() && document.search().searchStep(selected, false) != kx::SearchOutcome::found)
         __builtin_trap();
     view.enterReflowMode(100);
     view.draw();

@@ -94,7 +94,7 @@ TEST_F(FindPages, BringsTheMatchIntoSight) {
 TEST_F(FindPages, CanBeEndedOnTheWay) {
     std::vector<int32_t> told;
     listener = [&](const SearchResult& result) {
-        told.push_back(result.mode == SearchResult::kSearching ? result.page : -result.mode);
+        told.push_back(result.mode == Number(SearchOutcome::onPage) ? result.page : -result.mode);
         if (result.page == 3) Status().search.state = SearchState::stopping;
     };
     const std::shared_ptr<MemoPage> page = m_pages->page;
@@ -103,7 +103,7 @@ TEST_F(FindPages, CanBeEndedOnTheWay) {
 
     told.clear();
     listener = [&](const SearchResult& result) {
-        told.push_back(result.mode == SearchResult::kSearching ? result.page : -result.mode);
+        told.push_back(result.mode == Number(SearchOutcome::onPage) ? result.page : -result.mode);
         if (result.page == 2) AbortTaskSlot(TaskSlot::job, kJobCancelled);
     };
     RunAsTask([&] {

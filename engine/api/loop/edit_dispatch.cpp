@@ -103,9 +103,11 @@ void InsertTable(EngineContext& context, const EngineMessage& message) {
 }
 
 void FindText(EngineContext& context, const EngineMessage& message) {
-    const int32_t found = AnswerOf([&] { return XwpFindText(context, message.record.as<FindTextEvent>()); });
+    const auto found = static_cast<SearchOutcome>(AnswerOf([&] {
+        return Number(XwpFindText(context, message.record.as<FindTextEvent>()));
+    }));
     SendSearchResult(message, found);
-    if (found > 0) Follow(context, message, Then::draw);
+    if (found != SearchOutcome::nothing) Follow(context, message, Then::draw);
 }
 
 // Slides that are shown move on at the ticks of the app's timer.

@@ -142,13 +142,13 @@ RequestOutcome Redraw(const GuiEventRecord& event, Dispatcher dispatcher) {
 }
 
 RequestOutcome EndSearch(const GuiEventRecord& event, Dispatcher dispatcher) {
-    const bool hadResult = Status().search.result != 0;
+    const bool hadResult = Status().search.result != SearchOutcome::nothing;
     StopSearch();
     if (!hadResult) return {};
     const DocumentKind kind = GetDocumentKind();
     EngineMessage message{MessageCode::refresh, Number(event.code), dispatcher, {}};
     if (kind == DocumentKind::text || kind == DocumentKind::slides) {
-        SendSearchResult(message, GetSearchHitCount());
+        SendSearchResult(message, GetSearchOutcome());
         message.code = MessageCode::resetVisibleArea;
     }
     return {.posted = EngineMessagePost(std::move(message))};

@@ -131,8 +131,8 @@ void SettleOnPage(EngineContext& context) {
 // ---- Search
 
 bool Search(const EngineMessage& message) {
-    Status().search.result = 3;
-    SendSearchResult(message, GetSearchHitCount());
+    Status().search.result = SearchOutcome::begun;
+    SendSearchResult(message, GetSearchOutcome());
 
     EngineContext& context = *GetEngineContext();
     const int32_t page = context.currentPage;
@@ -250,7 +250,7 @@ bool DoWork(const EngineMessage& message) {
         }
         case MessageCode::search:
             Search(message);
-            SendSearchResult(message, GetSearchHitCount());
+            SendSearchResult(message, GetSearchOutcome());
             return true;
         case MessageCode::waitForPage:
             if (!IsEndOfLoading(message)) return Driver().preparePage(message);
@@ -266,7 +266,7 @@ bool DoWork(const EngineMessage& message) {
             return Save(message);
         case MessageCode::searchObjects: {
             const auto& search = message.record.as<SearchObjectsEvent>();
-            Status().search.result = 3;
+            Status().search.result = SearchOutcome::begun;
             // Other documents have no such objects: the app is notified that none were found.
             SendObjectSearchResult(message, context->isEdited() ? XwpFindNoteObjects(*context, search)
                                                                 : static_cast<int32_t>(search.mode));

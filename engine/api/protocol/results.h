@@ -213,11 +213,23 @@ struct LayoutModeResult {
     int32_t mode = 0;
 };
 
-struct SearchResult {
-    static constexpr int32_t kSearching = 32;
-    static constexpr int32_t kReplacedAll = 49;
+// How a search stands, as the app numbers it.
+enum class SearchOutcome : int32_t {
+    nothing = 0,
+    found = 1,
+    notFound = 2,
+    begun = 3,
+    noMore = 16,  // beside the matches of before; the next search finds them again
+    ended = 17,   // on its way
+    onPage = 32,  // is about to look through the page that the result names
+    replacedAll = 49,
+    replacedOne = 51,
+    asked = 255,  // and not begun yet
+};
+constexpr int32_t Number(SearchOutcome outcome) { return static_cast<int32_t>(outcome); }
 
-    int32_t mode = 0;
+struct SearchResult {
+    int32_t mode = 0;  // SearchOutcome
     int32_t page = 0;
     int32_t pageCount = 0;
     std::string text;

@@ -12,7 +12,7 @@ EngineStatus& Status() {
 }
 
 void BeginSearchStatus(int32_t page) {
-    Status().search = {.result = kStatusPending, .state = SearchState::begun, .page = page};
+    Status().search = {.result = SearchOutcome::asked, .state = SearchState::begun, .page = page};
 }
 
 void BeginSaveStatus() {

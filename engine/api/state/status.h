@@ -7,6 +7,7 @@
 
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/progress_report.h"
 
 namespace kx {
@@ -58,7 +59,7 @@ struct JobStatus {
 };
 
 struct SearchStatus {
-    int32_t result = 0;  // 1 found, 3 searching, 16 no more, 0 nothing
+    SearchOutcome result = SearchOutcome::nothing;
     SearchState state = SearchState::idle;
     int32_t page = 0;  // the one being searched, then the one found
     int32_t pageCount = 0;

@@ -90,7 +90,7 @@ void HoldViewStateAction(bool hold) {
 namespace {
 
 // A workbook is searched in its cells, however it is shown.
-int32_t Search(EngineContext& context, const EngineMessage& request) {
+SearchOutcome Search(EngineContext& context, const EngineMessage& request) {
     if (IsSheetCanvas()) return FindInWorkbook(context, request);
     return context.view().search(request);
 }

@@ -1,13 +1,11 @@
 // Goes from one hit of a search to the next, through all pages and once around.
 #pragma once
 
+#include "engine/api/protocol/results.h"
 #include "engine/pdf4/text/search.h"
 #include "engine/pdf4/view/pdf_view.h"
 
 namespace kx::pdf {
-
-// As the app numbers them.
-enum class SearchOutcome : int32_t { found = 1, notFound = 2, noMore = 16 };
 
 class PdfSearch {
 public:

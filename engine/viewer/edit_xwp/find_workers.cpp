@@ -29,12 +29,21 @@ namespace kx {
 
 namespace {
 
-int32_t ResultOf(FindResult result) {
-    return static_cast<int32_t>(result == FindResult::replaced ? FindResult::found : result);
+SearchOutcome OutcomeOf(FindResult result) {
+    switch (result) {
+        case FindResult::found:
+        case FindResult::replaced:
+            return SearchOutcome::found;
+        case FindResult::cameRound:
+            return SearchOutcome::noMore;
+        case FindResult::notFound:
+            break;
+    }
+    return SearchOutcome::notFound;
 }
 
 // The caret goes back to where it was when the search ends.
-int32_t ReplaceAll(TextView& view, CFindEngine& find) {
+SearchOutcome ReplaceAll(TextView& view, CFindEngine& find) {
     CWpDocument& document = view.document;
     document.m_Editor->m_CaretBeforeSearch = PositionOf(document, document.m_Caret->getRange().start);
     const CUndoNestedList step(document, UndoType::replaced);
@@ -45,7 +54,7 @@ int32_t ReplaceAll(TextView& view, CFindEngine& find) {
         YieldToNextTask();
     }
     find.reset();
-    return view.context.replaceCount > 0 ? SearchResult::kReplacedAll : ResultOf(FindResult::notFound);
+    return view.context.replaceCount > 0 ? SearchOutcome::replacedAll : SearchOutcome::notFound;
 }
 
 bool MoveToSearchStart(CWpDocument& document, bool backward) {
@@ -97,20 +106,20 @@ FindResult XwpFindAll(TextView& view, const CFindEngine& find, bool backward) {
     return FindResult::found;
 }
 
-int32_t XwpFindReplace(EngineContext& context, const SearchEvent& search) {
+SearchOutcome XwpFindReplace(EngineContext& context, const SearchEvent& search) {
     TextView view(context);
     CWpDocument& document = view.document;
     const bool replaces = search.replace != SearchEvent::Replace::none;
-    if (replaces && !IsEditable(document)) return 0;
+    if (replaces && !IsEditable(document)) return SearchOutcome::nothing;
     finishLoading(document);
     CFindEngine& find = *document.m_Editor->m_pFindEngine;
     find.setFindText(Utf8ToRefString(search.text), {search.wholeWord, search.matchCase, search.backward});
     find.setReplaceText(Utf8ToRefString(search.replacement));
 
     const bool showsAll = !replaces && document.m_nTypeCode == DocumentType::note;
-    const int32_t result = search.replace == SearchEvent::Replace::all ? ReplaceAll(view, find)
-                           : showsAll ? ResultOf(XwpFindAll(view, find, search.backward))
-                                      : ResultOf(FindNext(document, find, search));
+    const SearchOutcome result = search.replace == SearchEvent::Replace::all ? ReplaceAll(view, find)
+                           : showsAll ? OutcomeOf(XwpFindAll(view, find, search.backward))
+                                      : OutcomeOf(FindNext(document, find, search));
     view.engine.setCurPageFromCaret();
     Status().search.page = view.engine.getCurPageNum();
     invalidateView(document);
@@ -152,14 +161,14 @@ bool GoToMemo(CWpDocument& document, bool backward) {
 
 // ---- Find and replace
 
-int32_t FindInDocument(EngineContext& context, const SearchEvent& search) {
+SearchOutcome FindInDocument(EngineContext& context, const SearchEvent& search) {
     return XwpFindReplace(context, search);
 }
 
-int32_t XwpFindText(EngineContext& context, const FindTextEvent& search) {
+SearchOutcome XwpFindText(EngineContext& context, const FindTextEvent& search) {
     constexpr uint16_t kReplace = 1;
     constexpr uint16_t kBackward = 1;
-    if (search.mode > kReplace) return 0;
+    if (search.mode > kReplace) return SearchOutcome::nothing;
     return XwpFindReplace(
         context, {.text = search.text,
                   .backward = search.direction == kBackward,

@@ -79,7 +79,7 @@ bool FindNext(EngineContext& context, const EngineMessage& request) {
     int32_t number = start;
     do {
         status.page = number;
-        SendSearchResult(request, SearchResult::kSearching);
+        SendSearchResult(request, SearchOutcome::onPage);
         YieldToNextTask();
         if (status.state == SearchState::stopping) return false;
         std::shared_ptr<MemoPage> page = PageToSearch(context, number);

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/message_queue.h"
 
 namespace kx {
@@ -21,13 +22,6 @@ struct PageSearch {
 
     bool hadMatch = false;    // since it began
     bool hasWrapped = false;  // it has been around all pages since the last match
-};
-
-// As SearchStatus::result has it.
-enum class SearchOutcome : int32_t {
-    nothing = 0,
-    found = 1,
-    noMore = 16,  // beside the matches of before; the next search finds them again
 };
 
 // The record of the request is a SearchEvent. The app hears of each page that is searched.

@@ -20,8 +20,7 @@ private:
     public:
         explicit SearchEnd(const EngineMessage& request) : m_request(request) {}
         void finish() override {
-            constexpr int32_t kSearchEnded = 17;
-            SendSearchResult(m_request, kSearchEnded);
+            SendSearchResult(m_request, SearchOutcome::ended);
         }
 
     private:

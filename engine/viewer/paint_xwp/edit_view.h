@@ -6,6 +6,7 @@
 
 #include "engine/api/protocol/event_codes.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/common/geometry.h"
 
@@ -76,8 +77,8 @@ bool XwpTransitionStep(EngineContext& context);
 // Where to look first at the current page: at its text rather than its margins.
 VxPoint ClampToContentStart(const PageView& view, VxPoint furthest);
 
-// Goes to the next match. Answers what SearchStatus::result has.
-int32_t FindInDocument(EngineContext& context, const SearchEvent& search);
+// Goes to the next match.
+SearchOutcome FindInDocument(EngineContext& context, const SearchEvent& search);
 
 // Whether a web document can be laid out for the screen.
 bool XwpAllowsTextFit(const EngineContext& context);

@@ -12,6 +12,7 @@
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/protocol/gui_event_record.h"
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/xwp/edit/caret.h"
 
@@ -39,7 +40,7 @@ int32_t XwpPageCaret(EngineContext& context, const ShowCaretEvent& caret);
 int32_t XwpSelectAll(EngineContext& context);
 
 // ---- Find, links, bookmarks and styles
-int32_t XwpFindText(EngineContext& context, const FindTextEvent& search);
+SearchOutcome XwpFindText(EngineContext& context, const FindTextEvent& search);
 int32_t XwpHyperlinkCommand(EngineContext& context, const SetHyperlinkEvent& link);
 int32_t XwpBookmarkCommand(EngineContext& context, const BookmarkNameEvent& bookmark);
 std::optional<MemoResult> XwpFieldNavigation(EngineContext& context, const MemoEvent& step);

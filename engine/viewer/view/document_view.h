@@ -10,6 +10,7 @@
 #include <memory>
 
 #include "engine/api/protocol/dispatcher.h"
+#include "engine/api/protocol/results.h"
 #include "engine/common/geometry.h"
 
 namespace kx {
@@ -56,8 +57,8 @@ public:
     virtual bool pivotScreen(int32_t width, int32_t height, bool turned) = 0;
 
     // ---- Search
-    // Goes to the next match. Answers what SearchStatus::result has.
-    virtual int32_t search(const EngineMessage& request) = 0;
+    // Goes to the next match.
+    virtual SearchOutcome search(const EngineMessage& request) = 0;
     // The user has left the page of the match.
     virtual void leaveSearch() = 0;
     // The user has ended the search.

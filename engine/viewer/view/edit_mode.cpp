@@ -157,7 +157,7 @@ void ResetSearchMarks(EngineContext& context) {
 }
 
 bool ResetViewState(EngineContext& context) {
-    Status().search = {.result = 16, .state = SearchState::idle};
+    Status().search = {.result = SearchOutcome::noMore, .state = SearchState::idle};
     if (context.kind != DocumentKind::pages) {
         if (context.isEdited()) ResetViewSearchMarks(context);
         return true;

@@ -114,21 +114,20 @@ void SendScreenSizeResult(const EngineMessage& request, int32_t value) {
                     ScreenSizeResult{value, GetScreenWidth(), GetScreenHeight(), GetViewResultWord()});
 }
 
-void SendSearchResult(const EngineMessage& request, int32_t mode) {
-    SearchResult result{.mode = mode};
+void SendSearchResult(const EngineMessage& request, SearchOutcome outcome) {
+    SearchResult result{.mode = Number(outcome)};
     const SearchStatus& search = Status().search;
-    switch (mode) {
-        case 2:
-        case 3:
-        case 17:
-        case 48:
+    switch (outcome) {
+        case SearchOutcome::notFound:
+        case SearchOutcome::begun:
+        case SearchOutcome::ended:
             break;
-        case SearchResult::kSearching:
+        case SearchOutcome::onPage:
             result.page = search.page;
             result.pageCount = search.pageCount;
             result.text = search.text;
             break;
-        case SearchResult::kReplacedAll:
+        case SearchOutcome::replacedAll:
             if (const EngineContext* context = GetEngineContext()) result.replaced = context->replaceCount;
             break;
         default:

@@ -17,7 +17,7 @@ void SendZoomPreview(const EngineMessage& request);
 void SendUnfinishedDraw(const EngineMessage& request);
 
 void SendScreenSizeResult(const EngineMessage& request, int32_t value);
-void SendSearchResult(const EngineMessage& request, int32_t mode);
+void SendSearchResult(const EngineMessage& request, SearchOutcome outcome);
 void SendFindWordResult(const EngineMessage& request);
 void SendHyperlinkResult(const EngineMessage& request, int32_t value);
 void SendCaptionTickerResult(const EngineMessage& request);

@@ -68,7 +68,9 @@ bool IsWebDocumentInViewMode() {
 int32_t GetTickPageCount() { return HasOpenDocument() ? Driver().pageCount() : 0; }
 int32_t GetAvailablePageCount() { return HasOpenDocument() ? Driver().loadedPages() : 0; }
 int32_t GetCurrentPageNumber() { return HasOpenDocument() ? GetEngineContext()->currentPage : 0; }
-int32_t GetSearchHitCount() { return HasOpenDocument() ? Status().search.result : 0; }
+SearchOutcome GetSearchOutcome() {
+    return HasOpenDocument() ? Status().search.result : SearchOutcome::nothing;
+}
 int32_t GetViewResultWord() { return HasOpenDocument() ? GetEngineContext()->viewValue : -1; }
 
 int32_t GetZoomPhaseIndex() {

@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/api/protocol/results.h"
+
 namespace kx {
 
 struct EngineContext;
@@ -28,7 +30,7 @@ int32_t GetTickPageCount();
 int32_t GetAvailablePageCount();
 // 0 without a document, the page that the user sees otherwise.
 int32_t GetCurrentPageNumber();
-int32_t GetSearchHitCount();
+SearchOutcome GetSearchOutcome();
 int32_t GetViewResultWord();
 // The index of the zoom among the fixed steps; 0 when there are none.
 int32_t GetZoomPhaseIndex();

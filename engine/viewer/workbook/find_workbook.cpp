@@ -18,8 +18,6 @@ using namespace sheet;
 
 namespace {
 
-enum Outcome : int32_t { kNotFound = 0, kFound = 1, kNoMore = 16, kReplacedAll = 49, kReplacedOne = 51 };
-
 constexpr uint32_t kInFormulas = 1;  // among the options of SheetFindEvent
 
 void ShowCell(EngineContext& context, xlsFrame& frame, CellPosition cell) {
@@ -28,26 +26,26 @@ void ShowCell(EngineContext& context, xlsFrame& frame, CellPosition cell) {
     PullViewFromSheetFrame(context, frame);
 }
 
-int32_t ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, CellPosition cell) {
+SearchOutcome ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, CellPosition cell) {
     xlsFrame::Search& running = frame.search;
     if (running.firstTab == tab && running.firstMatch == cell) {
         frame.resetFind();
-        return kNoMore;
+        return SearchOutcome::noMore;
     }
     if (running.firstTab < 0) running.firstTab = tab, running.firstMatch = cell;
-    if (tab != context.currentPage - 1 && !SelectWorksheet(context, tab + 1)) return kNotFound;
+    if (tab != context.currentPage - 1 && !SelectWorksheet(context, tab + 1)) return SearchOutcome::nothing;
     ShowCell(context, frame, cell);
-    return kFound;
+    return SearchOutcome::found;
 }
 
 // The sheet that is shown comes twice: first from the active cell on, last from its beginning.
-int32_t Find(EngineContext& context, xlsFrame& frame, const xlsFindContext& search, int32_t step,
+SearchOutcome Find(EngineContext& context, xlsFrame& frame, const xlsFindContext& search, int32_t step,
              const EngineMessage& message) {
     const int32_t count = frame.getTabCount(), start = frame.getActiveTab();
     for (int32_t turn = 0; turn <= count; ++turn) {
         const int32_t tab = (start + count + turn * step) % count;
         Status().search.page = tab + 1;
-        SendSearchResult(message, SearchResult::kSearching);
+        SendSearchResult(message, SearchOutcome::onPage);
         YieldToNextTask();
         xlsSheet* sheet = frame.getSheetOfTab(tab);
         if (!sheet || Status().search.state == SearchState::stopping) break;
@@ -56,7 +54,7 @@ int32_t Find(EngineContext& context, xlsFrame& frame, const xlsFindContext& sear
         if (const auto match = search.find(*sheet, from)) return ShowMatch(context, frame, tab, *match);
     }
     frame.resetFind();
-    return kNotFound;
+    return SearchOutcome::nothing;
 }
 
 // In the active cell, or else in the next one of the sheet that takes it. Answers that cell.
@@ -74,7 +72,7 @@ std::optional<CellPosition> ReplaceNext(xlsSheet& sheet, const xlsFindContext& s
 }
 
 // On the sheet that is shown, as one step.
-int32_t Replace(EngineContext& context, xlsFrame& frame, const xlsFindContext& search,
+SearchOutcome Replace(EngineContext& context, xlsFrame& frame, const xlsFindContext& search,
                 const SheetFindEvent& request) {
     const bool replacesAll = request.options & SheetFindEvent::kReplaceAll;
     const RefString replacement = Utf8ToRefString(request.replacement);
@@ -90,23 +88,23 @@ int32_t Replace(EngineContext& context, xlsFrame& frame, const xlsFindContext& s
         }
         return context.replaceCount > 0 ? kDone : kNothingDone;
     });
-    if (context.replaceCount == 0) return kNotFound;
+    if (context.replaceCount == 0) return SearchOutcome::nothing;
     FollowWorkbook(context, frame);
     ShowCell(context, frame, frame.selection().activeCell());
-    return replacesAll ? kReplacedAll : kReplacedOne;
+    return replacesAll ? SearchOutcome::replacedAll : SearchOutcome::replacedOne;
 }
 
 }  // namespace
 
-int32_t FindInWorkbook(EngineContext& context, const EngineMessage& message) {
+SearchOutcome FindInWorkbook(EngineContext& context, const EngineMessage& message) {
     const auto& request = message.record.as<SheetFindEvent>();
     xlsFrame* frame = GetSheetFrame();
-    if (!frame || request.text.empty()) return kNotFound;
+    if (!frame || request.text.empty()) return SearchOutcome::nothing;
     const int64_t revision = frame->revision();
     const bool hasEnded = frame->finishCellEdit();
     if (frame->revision() != revision || context.currentPage != frame->getActiveTab() + 1)
         FollowWorkbook(context, *frame);
-    if (!hasEnded) return kNotFound;
+    if (!hasEnded) return SearchOutcome::nothing;
     const auto has = [&](uint32_t option) { return (request.options & option) != 0; };
     const bool replaces = has(SheetFindEvent::kReplace | SheetFindEvent::kReplaceAll);
     const FindOptions options{.matchCase = has(SheetFindEvent::kMatchCase),
@@ -121,7 +119,7 @@ int32_t FindInWorkbook(EngineContext& context, const EngineMessage& message) {
     if (frame->search.text != text) frame->search = {.text = text};
 
     SearchEndGuard end(message);
-    const int32_t outcome = replaces ? Replace(context, *frame, search, request)
+    const SearchOutcome outcome = replaces ? Replace(context, *frame, search, request)
                                      : Find(context, *frame, search, options.backwards ? -1 : 1, message);
     end.dismiss();
     return outcome;

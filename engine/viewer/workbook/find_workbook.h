@@ -1,7 +1,7 @@
 // Finds and replaces text in spreadsheets.
 #pragma once
 
-#include <cstdint>
+#include "engine/api/protocol/results.h"
 
 namespace kx {
 
@@ -9,8 +9,8 @@ struct EngineContext;
 struct EngineMessage;
 
 // Finding goes on behind the match of before, through all sheets; replacing keeps to the one that is shown.
-// The app is notified of each sheet before it is searched. Answers what SearchStatus::result has.
-int32_t FindInWorkbook(EngineContext& context, const EngineMessage& request);
+// The app is notified of each sheet before it is searched. 
+SearchOutcome FindInWorkbook(EngineContext& context, const EngineMessage& request);
 
 void ResetSheetSearch();
 

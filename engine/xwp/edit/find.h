@@ -21,10 +21,10 @@ class CWpDocument;
 
 // The numbers are the app's.
 enum class FindResult : uint8_t {
-    found = 1,
-    notFound = 2,
-    cameRound = 16,  // to the first hit, or past the last one
-    replaced = 51,
+    found,
+    notFound,
+    cameRound,  // to the first hit, or past the last one
+    replaced,
 };
 
 struct FindOptions {

@@ -113,9 +113,9 @@ void EditorView::showThumbnail(const EngineMessage& request) {
     SendResult(request, ResultCode::notePageThumbnail, wanted.option, PictureResult{.number = wanted.page});
 }
 
-int32_t EditorView::search(const EngineMessage& request) {
+SearchOutcome EditorView::search(const EngineMessage& request) {
     const auto& wanted = request.record.as<SearchEvent>();
-    return wanted.text.empty() ? 0 : FindInDocument(m_context, wanted);
+    return wanted.text.empty() ? SearchOutcome::nothing : FindInDocument(m_context, wanted);
 }
 
 void EditorView::removeSearchMarks() { ResetViewSearchMarks(m_context); }

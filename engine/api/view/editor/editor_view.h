@@ -19,7 +19,7 @@ public:
     void changeScreen(const EngineMessage& request, bool turned) override;
     bool pivotScreen(int32_t width, int32_t height, bool turned) override;
     void showThumbnail(const EngineMessage& request) override;
-    int32_t search(const EngineMessage& request) override;
+    SearchOutcome search(const EngineMessage& request) override;
     void removeSearchMarks() override;
     void afterReload(const EngineMessage& request, bool isComplete) override;
     // The layout has its pages ready.

@@ -145,17 +145,17 @@ bool PdfDocumentView::pivotScreen(int32_t width, int32_t height, bool) {
 
 // ---- Search
 
-int32_t PdfDocumentView::search(const EngineMessage& request) {
+SearchOutcome PdfDocumentView::search(const EngineMessage& request) {
     const auto& wanted = request.record.as<SearchEvent>();
     pdf::PdfSearch& search = GetPdfDocument()->search();
     View().animator().stop();
-    const pdf::SearchOutcome outcome = search.searchStep(
+    const SearchOutcome outcome = search.searchStep(
         {pdf::DecodeUtf8(wanted.text), wanted.wholeWord, wanted.matchCase}, wanted.backward);
     SearchStatus& status = Status().search;
     const std::optional<pdf::PdfSearch::CurrentHit> hit = search.currentHit();
     status.page = hit ? hit->page : 0;
     status.text = hit ? hit->sentence : std::string();
-    return static_cast<int32_t>(outcome);
+    return outcome;
 }
 
 void PdfDocumentView::leaveSearch() {

@@ -25,7 +25,7 @@ public:
     bool resize(int32_t width, int32_t height, int32_t angle) override;
     bool pivotScreen(int32_t width, int32_t height, bool turned) override;
 
-    int32_t search(const EngineMessage& request) override;
+    SearchOutcome search(const EngineMessage& request) override;
     void leaveSearch() override;
 
     bool preparePage(const EngineMessage&) override { return true; }

@@ -247,9 +247,9 @@ bool SinglePageView::pivotScreen(int32_t width, int32_t height, bool turned) {
 
 // ---- Search
 
-int32_t SinglePageView::search(const EngineMessage& request) {
-    if (request.record.as<SearchEvent>().text.empty()) return 0;
-    return static_cast<int32_t>(SearchPageObjects(m_context, request));
+SearchOutcome SinglePageView::search(const EngineMessage& request) {
+    if (request.record.as<SearchEvent>().text.empty()) return SearchOutcome::nothing;
+    return SearchPageObjects(m_context, request);
 }
 
 void SinglePageView::leaveSearch() { ResetViewState(m_context); }
