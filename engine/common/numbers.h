@@ -90,7 +90,7 @@ constexpr int32_t WrapAngle16ths(int32_t angle) {
 
 // ---- Numbers in text. The locale means nothing here.
 
-// The first run of digits, negative when a "-" stands anywhere before it; 0 without digits.
+// The first run of digits, negative when a "-" is anywhere before it; 0 without digits.
 int32_t ParseDecimal(std::string_view text);
 int32_t ParseDecimalW(std::u16string_view text);
 int32_t ParseHex(std::string_view text);
@@ -100,7 +100,7 @@ int32_t ParseHexW(std::u16string_view text);
 // unsigned.
 std::string IntToString(int32_t value, int radix = 10);
 
-// White space, a sign, digits with a point, an exponent. 0 when no number stands there or none that a double
+// White space, a sign, digits with a point, an exponent. 0 when no number is there or none that a double
 // can hold; `end` then gets 0, else the index behind the number.
 double StrToDouble(std::string_view text, size_t* end = nullptr);
 inline double AtoF(std::string_view text) { return StrToDouble(text); }

@@ -1,6 +1,6 @@
 // What the engine asks of the system that it runs on: folders, files by name, time, and the settings
 // that the app hands in. The contents of files are read and written through file.h; what only the app can
-// answer stands in platform_java.h.
+// answer is in platform_java.h.
 //
 // Paths are UTF-8 with forward slashes. Nothing here throws unless it says so.
 #pragma once

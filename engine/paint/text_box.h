@@ -36,7 +36,7 @@ struct TextHighlights {
     bool showsFound = false;
 };
 
-// Where the characters came to stand.
+// Where the characters ended up.
 struct TextBoxLayout {
     std::vector<VxRect> characters;
     VxRect bounds;  // empty without characters

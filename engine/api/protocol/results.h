@@ -213,7 +213,7 @@ struct LayoutModeResult {
     int32_t mode = 0;
 };
 
-// How a search stands, as the app numbers it.
+// How far a search is, as the app numbers it.
 enum class SearchOutcome : int32_t {
     nothing = 0,
     found = 1,

@@ -5,7 +5,7 @@
 // gives null, and the caller chooses something smaller.
 //
 // Blocks belong to the open document. When it is reset, its destructors free them, and a last sweep then
-// takes what is left: nothing that outlives the document may stand in this heap. Fonts do, and have their
+// takes what is left: nothing that outlives the document may be in this heap. Fonts do, and have their
 // own.
 #pragma once
 

@@ -52,7 +52,7 @@ public:
     }
     // A reader for the next `count` bytes alone, as for a record within a file.
     ByteReader part(size_t count) { return ByteReader(bytes(count)); }
-    // A reader for `count` bytes at `offset`, wherever this one stands.
+    // A reader for `count` bytes at `offset`, wherever this one is.
     ByteReader partAt(size_t offset, size_t count) const {
         ByteReader other(m_bytes);
         other.seek(offset);

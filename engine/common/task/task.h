@@ -49,7 +49,7 @@ private:
 
 // ---- For the engine loop, which starts the tasks
 
-// One task at a time can stand in each slot.
+// One task at a time can be in each slot.
 enum class TaskSlot : uint8_t { messagePump, pageTask, job };
 
 // Told when a task ends while this is attached to it: the work that it stands for did not come to its end.

@@ -37,7 +37,7 @@ constexpr bool IsInvisible(char32_t c) {
 constexpr bool IsDirectionMark(char32_t c) {
     return (c >= 0x200C && c <= 0x200F) || (c >= 0x202A && c <= 0x202E);
 }
-// An accent or tone that stands on the letter before it.
+// An accent or tone that goes with the letter before it.
 constexpr bool IsCombiningMark(char32_t c) { return c >= 0x0300 && c <= 0x036F; }
 
 constexpr char16_t ToUpperCode(char16_t c) {

@@ -77,7 +77,7 @@ public:
     }
     int findCString(const char* text, int from = 0) const { return find(text, from); }
     int findLastCString(const char* text, int from = -1) const { return findLast(text, from); }
-    // The first match alone, and only when it stands between word separators.
+    // The first match alone, and only when it is between word separators.
     int findWord(const RefString& needle, int from = 0, bool caseSensitive = true) const;
     int findLastWord(const RefString& needle, int from = -1, bool caseSensitive = true) const;
     int countString(const RefString& needle, bool caseSensitive = true) const;

@@ -49,7 +49,7 @@ private:
     std::shared_ptr<CStream> m_input;
     std::string m_partName;
     XML_ParserStruct* m_parser;
-    // The parse's own binding stands in the first until the root element has ended.
+    // The parse's own binding is in the first until the root element has ended.
     std::vector<Entry> m_open;
     size_t m_depth = 0;
     std::string m_text;

@@ -1,6 +1,6 @@
 // Reads zip archives: packages of the office formats, note documents.
 //
-// An archive may stand behind other data, and be of any size (zip64). Items are stored or deflated, and may
+// An archive may be behind other data, and be of any size (zip64). Items are stored or deflated, and may
 // have the traditional encryption. Everything damaged throws DamagedData: an archive when it is opened, an
 // item when it is opened or, where its checksum is wrong, at its end. An item is never longer than the
 // archive says.

@@ -143,7 +143,7 @@ void applyParagraphAttributes(const HtmlElement& element, const CssComputedValue
         paragraph.shadePattern = 0;
         paragraph.shadeColor = paragraph.shadeBackColor = *css.background;
     }
-    // The markers of lists stand in their padding, and boxes may become frames.
+    // The markers of lists are in their padding, and boxes may become frames.
     const bool keepsPadding =
         tag == Tag::ul || tag == Tag::ol || tag == Tag::li || tag == Tag::div || tag == Tag::span;
     if (!paintsItself && !keepsPadding) applyPadding(css, format);

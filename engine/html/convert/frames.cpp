@@ -68,7 +68,7 @@ std::vector<int32_t> parseSizes(std::string_view list, int32_t whole) {
     return sizes;
 }
 
-// Columns stand side by side in one paragraph, and each row has its own.
+// Columns are side by side in one paragraph, and each row has its own.
 void WriteFrames(const Node& node, const HtmlElement& set, VxPoint area) {
     constexpr int32_t kSmallest = 360, kRoomForBorders = 2 * *kFrameBorder.width;
     const std::string_view columns = Trimmed(set.attributes["cols"]);

@@ -176,7 +176,7 @@ void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& 
         style.add("position", frame.m_nWrapMode == WrapMode::topAndBottom ? "relative" : "absolute");
         style.add("margin-left", std::to_string(placement.corner.x + twipsToPx(beyondFrame.x)));
         style.add("margin-top", std::to_string(placement.corner.y + twipsToPx(beyondFrame.y)));
-        style.add("z-index", "-1");  // without pages the text may come to stand there
+        style.add("z-index", "-1");  // without pages the text may end up there
     }
     if (const int32_t angle = frame.getRotation(); angle != 0)
         style.add("transform", "rotate(" + std::to_string(angle) + "deg)");

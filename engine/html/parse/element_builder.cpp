@@ -77,7 +77,7 @@ private:
 
     // ---- Where things go
 
-    // A table joins its parent when it ends, so what does not belong into it comes to stand before it.
+    // A table joins its parent when it ends, so what does not belong into it ends up before it.
     HtmlElement& parentFor(Tag tag) {
         size_t level = m_open.size() - 1;
         while (!BelongsInTable(tag) && IsTableStructure(*m_open[level])) --level;

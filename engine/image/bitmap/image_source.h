@@ -40,7 +40,7 @@ struct ImageSource {
     int32_t transparentColor = -1;     // keyed out when the bytes are decoded; -1 for none
     PictureSource* picture = nullptr;  // belongs to the document
     // The bytes are decoded with the turn that the camera noted (PictureTurn). Documents that say themselves
-    // how a picture stands want it as it lies.
+    // how a picture is turned want it as it is stored.
     bool standsUpright = false;
 
     explicit operator bool() const { return data || picture; }

@@ -10,7 +10,7 @@ namespace kx {
 
 class CStream;
 
-// The codes travel to the app and stand in documents. Office documents pack some kinds with zlib: what is
+// The codes go to the app and into documents. Office documents pack some kinds with zlib: what is
 // inside has a code of its own then.
 enum ImageFormat : int32_t {
     kFormatUnknown = 0,
@@ -35,7 +35,7 @@ enum ImageFormat : int32_t {
 // The colour that pictures with an opacity for each pixel name as their transparent one.
 constexpr int32_t kPixelsHaveOpacity = 0x1000F7BE;
 
-// What makes a picture stand upright: it is turned clockwise, then mirrored left to right. Cameras store
+// What turns a picture upright: it is turned clockwise, then mirrored left to right. Cameras store
 // photos as the sensor lies and note this beside them; pixels are decoded as they are stored.
 struct PictureTurn {
     bool isMirrored = false;

@@ -7,7 +7,7 @@ namespace kx {
 
 namespace {
 
-// Behind the isolated form stands the final one, which joins the letter before; letters that join on both
+// Behind the isolated form is the final one, which joins the letter before; letters that join on both
 // sides have an initial and a medial form after these.
 struct Letter {
     char16_t letter;

@@ -41,7 +41,7 @@ bool IsDigit(char16_t unit) { return IsAsciiDigit(unit) || (unit >= 0xFF10 && un
 // Punctuation and signs beyond ASCII, which take the direction of the text around them.
 bool IsNeutral(char16_t unit) { return unit >= 0x200C && unit <= 0x266D; }
 
-// Separators that may stand within a number.
+// Separators that may be within a number.
 bool IsNumberSeparator(char16_t unit) {
     constexpr std::u16string_view kSeparators = u",.-+，．－＋\u060C";
     return kSeparators.find(unit) != kSeparators.npos;
@@ -124,7 +124,7 @@ std::list<Run> OrderRuns(const BidiLine& line, int mode) {
     const std::u16string shaped = ShapeArabic(line);
     std::list<Run> runs;
     auto current = runs.end();
-    auto anchor = runs.end();  // what follows in reading order stands before it
+    auto anchor = runs.end();  // what follows in reading order is before it
     size_t position = 0;
     for (size_t p = 0; p < line.pieces.size(); ++p) {
         const std::u16string_view piece = line.pieces[p];

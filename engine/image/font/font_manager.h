@@ -55,7 +55,7 @@ struct FontFamily {
     const FontFace& face(bool bold, bool italic, char32_t character = u' ') const;
 
     std::vector<std::unique_ptr<FontFace>> faces;
-    // Its letters stand higher than those of other fonts: they are drawn a tenth of their size lower.
+    // Its letters are higher than those of other fonts: they are drawn a tenth of their size lower.
     bool standsHigh = false;
     // Has signs where other fonts have letters, which ordinary text must not meet.
     bool isSymbolic = false;

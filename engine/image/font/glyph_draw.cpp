@@ -57,7 +57,7 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
     m_rotateNext = false;
     x = std::clamp(x, -kFarAway, kFarAway);
     y = std::clamp(y, -kFarAway, kFarAway);
-    // Characters stand on their baseline, `size` below the top of their cell.
+    // Characters are on their baseline, `size` below the top of their cell.
     const VxPoint start{x, y + size};
     const Rotation rotate(m_rotationCentre == VxPoint() ? start : m_rotationCentre, angle);
 

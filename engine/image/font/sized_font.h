@@ -58,7 +58,7 @@ public:
 
     struct Drawn {
         const GlyphRecord* glyph = nullptr;  // until the next one is asked for; null when nothing is drawn
-        int32_t lowered = 0;                 // pixels by which it stands lower
+        int32_t lowered = 0;                 // pixels by which it is lower
     };
     Drawn drawn(char32_t code, int32_t angle = 0);
     bool readOutline(char32_t code, GlyphOutline& outline);

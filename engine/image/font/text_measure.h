@@ -119,7 +119,7 @@ public:
     int32_t getStringAdvance(std::u16string_view text) const;
     int32_t getThaiStringWidth(std::u16string_view text) const;
 
-    // By how many pixels a mark must rise to stand above another character.
+    // By how many pixels a mark must rise to be above another character.
     int32_t getRiseAbove(char32_t mark, char32_t other) const;
     // How far the character reaches back over the one before it.
     int32_t getOverhang(char32_t code) const;

@@ -50,7 +50,7 @@ struct JoinedParagraph {
 struct FileMark {
     enum class Kind : uint8_t {
         // `content` is the instruction that the text is the result of.
-        // Fields within it stand there as in a DOC file:
+        // Fields within it are there as in a DOC file:
         // between the characters of FieldSign.
         field,
         wrapper,       // `content` is the element around the text, which may be any now
@@ -109,7 +109,7 @@ public:
 private:
     struct KeptDrawing {
         FileDrawing drawing;
-        size_t content;  // what stands in the frame, in short
+        size_t content;  // what is in the frame, in short
     };
 
     std::deque<FileMark> m_marks;

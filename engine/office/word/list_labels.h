@@ -22,7 +22,7 @@ namespace kx::word {
 
 constexpr int32_t kListLevelCount = 9;
 
-// A level's text, divided at its placeholders: texts[i] stands before the number of levels[i], the last
+// A level's text, divided at its placeholders: texts[i] is before the number of levels[i], the last
 // behind all.
 struct LabelPattern {
     void addCharacter(char16_t code);

@@ -1,4 +1,4 @@
-// The text box that framed paragraphs stand in: a drop cap, a page number beside a footer, a note in the
+// The text box that framed paragraphs are in: a drop cap, a page number beside a footer, a note in the
 // margin.
 #pragma once
 

@@ -43,7 +43,7 @@ struct FloatingAnchor {
     int32_t zOrder = CFrameList::kTop;
 };
 
-// Where a text stands.
+// Where a text is.
 struct Room {
     const CSectionBreak& page;
     int32_t width;  // twips

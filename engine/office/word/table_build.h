@@ -61,11 +61,11 @@ struct BuiltTable {
     int64_t estimatedHeight = 0;
 };
 
-// Takes the texts of its cells. A floating table that would not fit on one page stands in the text instead,
+// Takes the texts of its cells. A floating table that would not fit on one page goes into the text instead,
 // where it can be divided. Text in a cell that a merge covers goes behind that of the merged cell.
 BuiltTable buildTable(CWpDocument& document, const Room& room, TableSource& table);
 
-// The line of its own that an inline table stands in.
+// The line of its own that an inline table is in.
 std::unique_ptr<CLine> newAnchorLine(CWpDocument& document, const TableSource& table,
                                      std::unique_ptr<CFrame> frame);
 

@@ -10,7 +10,7 @@ namespace {
 
 constexpr size_t kFutureHeaderSize = 12;
 
-// The range stands in a hidden name of the sheet.
+// The range is in a hidden name of the sheet.
 void BeginFilter(xlsSheet& sheet) {
     const xlsDefinedName* name = sheet.workbook().findLocalName(u"_FilterDatabase", sheet.index());
     const TokenReference* reference = name ? name->getFormula()->singleReference() : nullptr;

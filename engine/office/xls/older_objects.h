@@ -1,4 +1,4 @@
-// The drawing objects of the older version, which knows no OfficeArt: all that is said of one stands in its
+// The drawing objects of the older version, which knows no OfficeArt: all that is said of one is in its
 // Obj record, and in the record behind that.
 #pragma once
 

@@ -63,7 +63,7 @@ public:
     void loadSheet(sheet::xlsSheet& sheet) override;
 };
 
-// Whether the current record is one of the settings of calculation, which stand in globals and sheets alike.
+// Whether the current record is one of the settings of calculation, which are in globals and sheets alike.
 bool ReadCalculationRecord(BiffRecordStream& records, sheet::CalculationSettings& settings);
 
 }  // namespace kx::xls

@@ -1,4 +1,4 @@
-// The auto filter of a sheet, and its last sort. The filter's range stands in a hidden name.
+// The auto filter of a sheet, and its last sort. The filter's range is in a hidden name.
 #include "engine/office/xls_writer/save_state.h"
 
 namespace kx::xls {

@@ -31,7 +31,7 @@ void WriteCalculation(BiffRecordWriter& records, const CalculationSettings& sett
 }
 
 void WriteDefaults(BiffRecordWriter& records, const xlsSheet& sheet) {
-    // Automatic page breaks and outline symbols are shown; sums stand below and to the right of their
+    // Automatic page breaks and outline symbols are shown; sums are below and to the right of their
     // details.
     constexpr uint32_t kUsualOptions = 0x04C1;
     records.beginRecord(Record::PrintRowCol)

@@ -268,7 +268,7 @@ void XlsxRules::readValidation(XmlSource element) {
     }
     for (const char* name : {"formula1", "formula2"}) {
         std::string formula = element.child(name).characters();
-        // Between the texts of a list stands a zero.
+        // Between the texts of a list is a zero.
         std::vector<uint8_t> tokens =
             formula.empty()
                 ? std::vector<uint8_t>()

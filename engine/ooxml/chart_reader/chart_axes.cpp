@@ -92,7 +92,7 @@ void ReadCrossing(const ChartNode& crossing, double factor, xlsChartAxis& crosse
 
 ChartAxes::ChartAxes(const ChartNode& plotArea, std::span<const ChartNode* const> groups)
     : m_plotArea(plotArea), m_primary(groups.front()) {
-    // The primary axes stand first, whichever group does.
+    // The primary axes come first, whichever group does.
     const auto first = std::ranges::find_if(plotArea.children, IsAxis);
     const auto usesFirst = [&](const ChartNode* group) {
         return &axisOf(*group, kCategory) == &*first || &axisOf(*group, kValue) == &*first;

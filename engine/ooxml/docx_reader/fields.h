@@ -28,7 +28,7 @@ public:
     // Of the instruction, or of a result that is not shown.
     void addHiddenText(std::string_view text);
     void separate();
-    // Answers what stands in place of the field's text. The field may have begun in a paragraph before; only
+    // Answers what is in place of the field's text. The field may have begun in a paragraph before; only
     // its result can reach so far.
     std::optional<PageField> end();
 

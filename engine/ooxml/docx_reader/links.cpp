@@ -13,7 +13,7 @@ namespace kx::docx {
 
 namespace {
 
-// Takes off what stands before the address itself.
+// Takes off what is before the address itself.
 LinkType ClassifyAddress(std::string_view& address) {
     constexpr std::string_view kDocumentFolder = "word/";
     if (address.starts_with('#')) {

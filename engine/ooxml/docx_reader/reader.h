@@ -16,7 +16,7 @@ public:
     // Throws DamagedData for a package without a main document part.
     explicit DocxReader(OpcPackage& opened) : package(opened), sections(opened) {}
 
-    // A part that is missing stays empty, a damaged one keeps what stands before the damage. May yield.
+    // A part that is missing stays empty, a damaged one keeps what is before the damage. May yield.
     void readParts();
 
     OpcPackage& package;

@@ -20,7 +20,7 @@ class DocxNotes;
 class DocxParagraph;
 class DocxTable;
 
-// Where a story stands.
+// Where a story is.
 struct StoryContext {
     static constexpr int kDeepest = word::StoryLines::kDeepest;
 

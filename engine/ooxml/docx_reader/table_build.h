@@ -8,7 +8,7 @@ namespace kx::docx {
 
 class DocxTable;
 
-// Takes the texts of its cells. `available` is the width of the story that it stands in. With `alignsByText`
+// Takes the texts of its cells. `available` is the width of the story that it is in. With `alignsByText`
 // its indent is that of the text in it, not of its edge.
 word::TableSource ConvertTable(DocxTable& table, int32_t available, bool alignsByText);
 

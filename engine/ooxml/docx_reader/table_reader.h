@@ -38,7 +38,7 @@ public:
     const DocxTableProps& props();
     std::vector<int32_t> grid;  // the widths of its columns, which may be missing or 0
     std::deque<DocxTableRow> rows;
-    // Those of bookmarks that stand between its cells, and behind the last.
+    // Those of bookmarks that are between its cells, and behind the last.
     CTextCharArray takeMarks() { return std::exchange(m_marks, {}); }
 
     void startElement(ElementEvent& event) override;

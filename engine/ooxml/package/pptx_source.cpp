@@ -178,7 +178,7 @@ void PptxSourcePackage::copyPlanned() {
     }
 }
 
-// As they stand in the source when they say the same.
+// As they are in the source when they say the same.
 void PptxSourcePackage::writeRelationships(const std::string& source, const std::string& name,
                                            const OpcRelationshipList& links) {
     const std::string part = getRelationshipPartUri(name);

@@ -1,4 +1,4 @@
-// The links between the parts of a package. Each part has a list of its own, which stands in a relationships
+// The links between the parts of a package. Each part has a list of its own, which is in a relationships
 // part beside it; the package as a whole has one too.
 #pragma once
 

@@ -15,7 +15,7 @@ using namespace sheet;
 
 namespace {
 
-// The list within which an element stands.
+// The list within which an element is.
 enum List : intptr_t { kNoList, kFonts, kFills, kBorders, kNumberFormats, kCellFormats, kColors };
 constexpr Named<List> kLists[] = {{"fonts", kFonts},         {"fills", kFills},
                                   {"borders", kBorders},     {"numFmts", kNumberFormats},

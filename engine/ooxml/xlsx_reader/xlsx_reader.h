@@ -25,7 +25,7 @@ namespace kx::xlsx {
 // Throws DamagedData where the package holds no workbook.
 std::unique_ptr<sheet::xlsWorkbook> ReadXlsxWorkbook(std::unique_ptr<OpcPackage> package);
 
-// To a new palette, where they come to stand from kFirstThemeColor on.
+// To a new palette, where they end up from kFirstThemeColor on.
 void AppendThemeColors(const dml::DmlTheme& theme, sheet::xlsPalette& palette);
 
 struct RichText {

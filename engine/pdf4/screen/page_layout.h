@@ -35,7 +35,7 @@ struct LayoutSettings {
     double resolution() const { return zoom * 72 * screenDpi / 10000; }
 };
 
-// `portrait` fits the page as it does while the device stands upright.
+// `portrait` fits the page as it does while the device is upright.
 enum class ZoomFit : uint8_t { page, width, height, portrait };
 
 class PdfPageLayout {

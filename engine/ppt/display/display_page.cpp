@@ -197,7 +197,7 @@ void DisplayList::EmitPieceHorizontal(const TextPiece& piece, const TextPlace& p
     for (const TextSpan& span : piece.spans) addSpan(span, span.text, place, block);
 }
 
-// Each character by itself, turned back about its own middle where it stands upright.
+// Each character by itself, turned back about its own middle where it is upright.
 void DisplayList::EmitPieceVertical(const TextPiece& piece, const TextPlace& place,
                                     ShapeTextFormat::Flow flow) {
     constexpr double kMiddleAboveBaseline = 0.35;

@@ -120,7 +120,7 @@ struct SlideShape {
     int32_t drawnType() const;  // a rectangle for a type that has no form
     // Without the pictures, which are drawn with it.
     ShapeItem toShapeItem() const;
-    // Where its text goes, insets aside: while the shape stands upright and unmirrored, and on the slide.
+    // Where its text goes, insets aside: while the shape is upright and unmirrored, and on the slide.
     // Text is never mirrored.
     VxRect textRect() const;
     ShapePose textPose() const;

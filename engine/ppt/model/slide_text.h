@@ -138,8 +138,8 @@ struct ShapeTextFormat {
         horizontal,
         down,       // turned clockwise; lines follow each other to the left
         up,         // turned the other way
-        eastAsian,  // as `down`, but ideographs stand upright
-        stacked,    // every character stands upright
+        eastAsian,  // as `down`, but ideographs are upright
+        stacked,    // every character is upright
     };
     // Kept for editing: sizes and the shape's box are already fitted.
     enum class Autofit : uint8_t { none, shrinkText, growShape };

@@ -1,6 +1,6 @@
 // Groups of shapes as Office files have them: how the members come to their places on the page.
 //
-// The members stand in a space of the group's own, which ends where they end and is stretched to the group's
+// The members are in a space of the group's own, which ends where they end and is stretched to the group's
 // box. The group may be turned and mirrored with all that is in it, and be a member of another. Shapes are
 // never slanted: one that lies on its side is stretched along its sides, at any other angle as if it stood
 // upright.
@@ -45,7 +45,7 @@ public:
     // For a file that says what the members' space is.
     GroupTransform(const ShapePose& group, const ShapePose& memberSpace, const GroupTransform* outer);
 
-    // Where a member stands on the page in the end.
+    // Where a member is on the page in the end.
     ShapePose apply(const ShapePose& member) const;
 
 private:

@@ -1,5 +1,5 @@
 // What a shape looks like at its size: the figures to fill and stroke, one over the other, and where its text
-// and its handles stand. Measured in twips from the shape's top left corner, before it is turned or mirrored.
+// and its handles are. Measured in twips from the shape's top left corner, before it is turned or mirrored.
 #pragma once
 
 #include <cstdint>

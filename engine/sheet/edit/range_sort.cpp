@@ -56,7 +56,7 @@ private:
     std::vector<int32_t> m_places;
 };
 
-// Most formulas mean the same in any place. These know where they stand, and are prepared for the new one.
+// Most formulas mean the same in any place. These know where they are, and are prepared for the new one.
 void PrepareBoundFormulas(xlsSheet& sheet, const xlsCellRange& range, const Permutation& moves,
                           xlsSSUndoableEdit& edit) {
     xlsEditContext context(sheet, sheet);

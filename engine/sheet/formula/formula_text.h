@@ -14,8 +14,8 @@ class xlsExternBook;
 class xlsSheet;
 class xlsWorkbook;
 
-// Where a formula stands: its workbook resolves sheets and names, and relative references count from the
-// cell. A defined name stands at A1, and has a sheet only when it is local to one.
+// Where a formula is: its workbook resolves sheets and names, and relative references count from the
+// cell. A defined name is at A1, and has a sheet only when it is local to one.
 struct FormulaSite {
     FormulaSite(xlsSheet& sheet, int32_t row = 0, int32_t column = 0);
     explicit FormulaSite(xlsWorkbook& workbook) : workbook(&workbook) {}
@@ -49,7 +49,7 @@ enum class ParseError : uint8_t {
 };
 
 struct ParsedFormula {
-    // A reference to cells of the formula's own sheet and where it stands in the text, for an editor to mark.
+    // A reference to cells of the formula's own sheet and where it is in the text, for an editor to mark.
     struct Span {
         xlsCellRange range;
         size_t textStart;

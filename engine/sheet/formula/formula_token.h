@@ -1,4 +1,4 @@
-// One step of a compiled formula. Tokens stand in reverse Polish order and are plain values: the parser and
+// One step of a compiled formula. Tokens are in reverse Polish order and are plain values: the parser and
 // the file readers make them through xlsFormulaBuilder; the interpreter, the printer and the file writers
 // walk them.
 #pragma once

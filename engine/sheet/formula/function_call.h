@@ -36,7 +36,7 @@ private:
 class FunctionCall {
 public:
     static constexpr size_t kAll = SIZE_MAX;
-    // Of a value among many: whether it is an argument itself or stands in a cell or an array.
+    // Of a value among many: whether it is an argument itself or is in a cell or an array.
     enum class Source { Argument, Referenced };
 
     FunctionCall(xlsFormulaInterpreter& interpreter, std::span<const xlsEvaluator> arguments, bool wantsArray)
@@ -96,7 +96,7 @@ public:
     const FormulaSite& site() const { return m_interpreter.site(); }
     xlsWorkbook& workbook() const { return *site().workbook; }
     bool usesTransitionRules() const { return m_interpreter.usesTransitionRules(); }
-    // Whether the call stands where all the values of an array are used.
+    // Whether the call is where all the values of an array are used.
     bool wantsArray() const { return m_wantsArray; }
 
 private:

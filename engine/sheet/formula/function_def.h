@@ -1,5 +1,5 @@
 // The catalogue of worksheet functions: what each is called, takes and gives. The definitions are constants;
-// they stand in tables beside their implementations, in sheet/functions.
+// they are in tables beside their implementations, in sheet/functions.
 #pragma once
 
 #include <cstdint>

@@ -37,7 +37,7 @@ public:
     // too.
     std::optional<Place> adjustRange(xlsSheet& sheet, const xlsCellRange& range) const;
 
-    // For the formula of a cell, which stands at `site` now that the cells have moved. Both give the same
+    // For the formula of a cell, which is at `site` now that the cells have moved. Both give the same
     // pointer back when nothing changes.
     FormulaPtr adjustCellFormula(const FormulaPtr& formula, const FormulaSite& site) const;
     // For one without a cell: a name, a chart series, a validation rule. Relative parts stay as they are.

@@ -2,7 +2,7 @@
 // it is until the entry is committed; one that is refused stays open. Without an entry, the field shows the
 // active cell.
 //
-// While the caret of a formula stands where an operand is due, selecting cells points at them: their
+// While the caret of a formula is where an operand is due, selecting cells points at them: their
 // reference goes into the text, also from another sheet. Any other change of the selection commits first.
 #pragma once
 

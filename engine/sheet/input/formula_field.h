@@ -27,7 +27,7 @@ public:
     // With the caret behind it. The app does not get the text that it has again.
     void setText(std::u16string_view text);
     void setSelection(Span span);
-    // Answers where the new text stands, and puts the caret behind it.
+    // Answers where the new text is, and puts the caret behind it.
     Span replaceRange(Span span, std::u16string_view text);
 
     // Reads text and selection. Whether the user has changed the text.

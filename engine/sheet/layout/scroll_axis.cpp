@@ -110,7 +110,7 @@ bool xlsScrollAxis::scrollBy(int32_t pixels) {
     int32_t first = std::clamp(m_firstVisible, firstAfterFrozen(), m_maxIndex);
     Hit target = locate(first, int64_t{m_offset} + pixels);
     if (target.index < firstAfterFrozen()) target = {firstAfterFrozen(), 0};
-    // One that already stands beyond the last full window is not pulled back.
+    // One that is already beyond the last full window is not pulled back.
     int32_t highest = std::max(maxFirst(), pixels > 0 ? first : target.index);
     if (target.index >= highest && pixels > 0) target = {highest, highest == first ? m_offset : 0};
     bool moved = pixelsBetween(first, target.index) + target.fraction != m_offset;

@@ -27,7 +27,7 @@ public:
     XFIndex mapXF(XFIndex xf);
     uint16_t mapFont(uint16_t font);
     ColorValue mapColor(ColorValue color);
-    // The cell as it is to stand at `to`. A formula that means nothing in the other workbook leaves its
+    // The cell as it is to be at `to`. A formula that means nothing in the other workbook leaves its
     // value.
     xlsCell copyCell(const xlsCell& cell, CellPosition from, CellPosition to);
 

@@ -82,7 +82,7 @@ xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTex
     range = Narrowed(sheet.cells, range);
     if (range.isInvalid()) return text;
     for (int32_t row = range.firstRow; row <= range.lastRow; ++row) {
-        // The line goes on below the blocks only when nothing else stands beside them.
+        // The line goes on below the blocks only when nothing else is beside them.
         int32_t lastRow = range.lastRow;
         for (int32_t col = range.firstCol; col <= range.lastCol; ++col) {
             if (col > range.firstCol) text += '\t';

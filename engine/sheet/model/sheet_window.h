@@ -71,7 +71,7 @@ public:
     void setShowGridLines(bool on) { change(&SheetWindowSettings::showGridLines, on); }
     // No rows and no columns thaw the panes.
     void setFrozen(CellPosition first, int32_t rowCount, int32_t columnCount);
-    // As files tell it: the frozen panes begin where the window stands now, and the one that scrolls at
+    // As files tell it: the frozen panes begin where the window is now, and the one that scrolls at
     // `scrolled`. What lies outside the sheet is cut to it.
     void freezeAtScrollPosition(int32_t rowCount, int32_t columnCount, CellPosition scrolled);
     void notifyChanged() const;

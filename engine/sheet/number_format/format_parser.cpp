@@ -281,7 +281,7 @@ private:
         return addDatePart(kYear4);
     }
 
-    // ---- What stands in brackets
+    // ---- What is in brackets
 
     bool readBracket() {
         if (!readBracketContent()) return false;

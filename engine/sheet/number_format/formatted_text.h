@@ -26,7 +26,7 @@ struct xlsFormattedText {
     char16_t fillChar = 0;             // repeated at fillPos until the cell is full; 0 for none
     int32_t fillPos = 0;
 
-    // Where the digits of a number in General form stand, which fitGeneral can shorten.
+    // Where the digits of a number in General form are, which fitGeneral can shorten.
     bool isGeneralNumber = false;
     int32_t generalStart = 0;
     int32_t generalEnd = 0;

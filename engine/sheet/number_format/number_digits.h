@@ -17,7 +17,7 @@ struct NumberDigits {
     // Of value times 10 to the power `scale`.
     static NumberDigits fixed(double value, int decimals, int scale = 0);
     static NumberDigits scientific(double value, int integerCount, int decimals);
-    // With an exponent when the point would stand more than `limit` places from the first digit.
+    // With an exponent when the point would be more than `limit` places from the first digit.
     static NumberDigits general(double value, int significant, int limit);
 
     // As General shows it: "-0.5", "1.2E+21".

@@ -117,7 +117,7 @@ int32_t TopOf(const Painter& painter, size_t lineCount, const SheetRect& rect, T
     return std::max(top, rect.y + inset);
 }
 
-// Letters stand on a baseline that lies the font's size below where they are drawn.
+// Letters are on a baseline that lies the font's size below where they are drawn.
 int32_t TopOfFullLines(const Painter& painter, size_t lineCount, const SheetRect& rect,
                        TextAlignY alignment) {
     const CTextMeasure& font = painter.textMeasure();

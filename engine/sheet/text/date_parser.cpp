@@ -9,7 +9,7 @@ namespace kx::sheet {
 namespace {
 
 // A letter for each field: Year, Month, the month's Name, Day, hour, minute, second and the AM/PM mark a.
-// "/" is any date separator. Blanks may stand before every field.
+// "/" is any date separator. Blanks may precede every field.
 struct DatePattern {
     std::string_view fields;
     InputKind kind;

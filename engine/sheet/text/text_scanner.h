@@ -1,5 +1,5 @@
 // A read position in a text: what every parser of the spreadsheet reads through. The text stays the caller's.
-// Outside the text stands the unit 0, and whatever fails leaves the position where it was.
+// Outside the text is the unit 0, and whatever fails leaves the position where it was.
 #pragma once
 
 #include <algorithm>

@@ -38,7 +38,7 @@ public:
     xlsScrollAxis rows;
     xlsScrollAxis columns;
 
-    // Lays the axes out from where they stand. The sheet must outlive the layout, or the next call.
+    // Lays the axes out from where they are. The sheet must outlive the layout, or the next call.
     void layOut(const xlsSheet& sheet, const Options& options);
 
     const xlsSheet& sheet() const { return *m_sheet; }

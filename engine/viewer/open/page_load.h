@@ -1,7 +1,7 @@
 // Makes pages of the open document current, and reads those that nobody looks at yet. Pages come from the
 // store when they are kept there, else from the document's reader.
 //
-// A page that cannot be read costs that page only: an empty one of its size stands in its place, and
+// A page that cannot be read costs that page only: an empty one of its size takes its place, and
 // Status().error says why.
 #pragma once
 

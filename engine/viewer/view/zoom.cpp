@@ -160,7 +160,7 @@ int32_t ChooseZoomAfterReset(EngineContext& context, int32_t zoom, bool wasFitte
         const bool staysFitted = wasFitted && layoutChanged;
         return context.zoom <= minimum || staysFitted ? minimum : context.zoom;
     }
-    // The device was turned. A page that stands upright is shown in its full width, and what the user saw
+    // The device was turned. A page that is upright is shown in its full width, and what the user saw
     // before comes back when the device does.
     int32_t chosen = context.zoom;
     if (Globals().landscape != 0)

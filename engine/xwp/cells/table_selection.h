@@ -1,4 +1,4 @@
-// The selected cells of a table: the block between two of them, which stands in place of the caret. It keeps
+// The selected cells of a table: the block between two of them, which replaces the caret. It keeps
 // the ids of the two, so no layout changes it. Without a block, the commands mean the cell with the caret.
 #pragma once
 

@@ -132,7 +132,7 @@ bool preparePasteTarget(CWpDocument& document) {
     return ensureCaret(document) && deleteSelection(document) && caret.isEditablePosition();
 }
 
-// The document's own text does, with the tables that stand in it.
+// The document's own text does, with the tables that are in it.
 bool TakesNotes(const CLine& line) {
     constexpr int kDeepest = 64;  // a damaged file may hang a table in itself
     const CLine* holder = &line;

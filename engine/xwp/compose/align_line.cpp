@@ -1,4 +1,4 @@
-// Where the characters of a filled line stand in the end: the paragraph's alignment, and the order in which
+// Where the characters of a filled line are in the end: the paragraph's alignment, and the order in which
 // text of mixed directions is seen.
 #include <algorithm>
 #include <numeric>

@@ -1,4 +1,4 @@
-// Web addresses, mail addresses and telephone numbers that stand in the text as plain words.
+// Web addresses, mail addresses and telephone numbers that are in the text as plain words.
 #pragma once
 
 namespace kx {

@@ -17,13 +17,13 @@ Script ScriptClass(int32_t code);
 bool IsCjkOrHangul(int32_t code);
 bool IsNeutralPunct(int32_t code);
 bool IsNumberSeparator(int32_t code);
-// An accent, vowel sign or tone that stands on the letter before it, or the second half of a surrogate pair.
+// An accent, vowel sign or tone that goes with the letter before it, or the second half of a surrogate pair.
 bool IsAttachedMark(int32_t code);
 int32_t MirrorBracket(int32_t code);
 
 // ---- Line breaks
 
-// Without width. It is seen only where it ends a line, and stands beyond the edge there.
+// Without width. It is seen only where it ends a line, and is beyond the edge there.
 constexpr int32_t kSoftHyphen = 0xAD;
 
 bool IsBreakSpace(int32_t code, uint8_t subKind);
@@ -43,7 +43,7 @@ enum TextDirection : uint8_t {
     kStacked = 5,
     kStackedFromLeft = 6,
 };
-// The first line stands at the left edge, not at the right one.
+// The first line is at the left edge, not at the right one.
 constexpr bool LinesRunFromLeft(uint8_t direction) {
     return direction == kBottomToTop || direction == kStackedFromLeft;
 }

@@ -25,7 +25,7 @@ enum PageNumberCode : int32_t { kPageLowerRoman = 133, kPageUpperRoman = 134, kP
 int32_t getDisplayPageNumber(const CPage& page);
 // "#" while master pages are edited.
 std::u16string formatPageNumberField(const CWpDocument& document, const CPage* page, int32_t code);
-// What stands on a page for a page number, a date, or the mark of a note. Empty for other characters.
+// What is on a page for a page number, a date, or the mark of a note. Empty for other characters.
 std::u16string getGeneratedText(const CWpDocument& document, const CPage* page, const CTextChar& cell);
 
 // Rounds widths that follow each other to twips, so that their sum stays right.
@@ -42,7 +42,7 @@ class CharMetrics {
 public:
     explicit CharMetrics(const CWpDocument& document) : m_document(document) {}
 
-    // One code in an attribute's font, without letter spacing. Tabs, line ends and the marks that stand on
+    // One code in an attribute's font, without letter spacing. Tabs, line ends and the marks that are on
     // the letter before them have no width.
     int32_t measureChar(const CCharAttr& attr, int32_t code);
     int32_t measureWideText(const CCharAttr& attr, std::u16string_view text);

@@ -1,4 +1,4 @@
-// Composing one line: which characters it holds, where each stands, and how high the line is.
+// Composing one line: which characters it holds, where each is, and how high the line is.
 //
 //   measured_text   the widths and the drawn forms of the characters
 //   fill_line       how many fit into each free segment, tabs, and where the line breaks
@@ -31,13 +31,13 @@ public:
     CLineComposer(CWpDocument& document, CharMetrics& metrics, InlineFrameSizer sizer = {})
         : m_document(document), m_text(document, metrics, std::move(sizer)) {}
 
-    // The line has characters and stands in a frame. It goes to `top`, or further down when obstacles leave
+    // The line has characters and is in a frame. It goes to `top`, or further down when obstacles leave
     // it no room there; these are in the frame's axes. It gives what does not fit to the next line, or takes
     // from that what does, and leaves it dirty then, or removes it.
     void compose(CLine& line, int32_t top, std::span<const CWrapRect> obstacles);
 
 private:
-    // Characters that stand in one segment.
+    // Characters that are in one segment.
     struct Run {
         int32_t from = 0;
         int32_t to = 0;

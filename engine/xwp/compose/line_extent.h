@@ -1,4 +1,4 @@
-// Where in its frame a line may stand. Lengths run along the line or across it: in vertical text, down the
+// Where in its frame a line may be. Lengths run along the line or across it: in vertical text, down the
 // frame and from its side.
 #pragma once
 

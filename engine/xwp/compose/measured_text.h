@@ -48,7 +48,7 @@ public:
     MeasuredText(const CWpDocument& document, CharMetrics& metrics, InlineFrameSizer sizer)
         : m_document(document), m_metrics(metrics), m_sizer(std::move(sizer)) {}
 
-    // The line must stand in a frame.
+    // The line must be in a frame.
     void reset(const CLine& line);
     // Measures up to an index. False behind the end of the paragraph, and behind a line break.
     bool has(int32_t index) { return index < m_measured || measureCharacters(index); }

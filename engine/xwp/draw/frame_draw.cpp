@@ -20,7 +20,7 @@ namespace kx {
 
 namespace {
 
-// The members of a group, and what is being dragged, may stand on no page.
+// The members of a group, and what is being dragged, may be on no page.
 const CWpDocument* DocumentOf(const FrameDrawing& drawing, const CFrame& frame) {
     return drawing.page ? drawing.page->getDocument() : frame.getOwnerDocument();
 }

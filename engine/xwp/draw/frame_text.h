@@ -7,7 +7,7 @@ class CFrame;
 class CWpDocument;
 struct FrameDrawing;
 
-// Its composed lines, as far as the painter reaches, with the frames that stand in them. Nothing is composed
+// Its composed lines, as far as the painter reaches, with the frames that are in them. Nothing is composed
 // here: see composeBeforePaint (page_draw.h).
 void paintFrameText(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame);
 

@@ -18,7 +18,7 @@ constexpr int32_t kFormFeed = 12;
 
 bool IsBlank(int32_t code) { return code <= u' ' || IsInvisible(code) || IsSurrogate(code); }
 
-// In East Asian vertical text a comma or full stop stands at the upper right of its cell.
+// In East Asian vertical text a comma or full stop is at the upper right of its cell.
 bool StandsInCorner(const CFrame& frame, int32_t code) {
     return frame.m_bVerticalText && frame.m_nTextDirection == kVerticalEastAsian &&
            (code == u'、' || code == u'。');
@@ -112,7 +112,7 @@ void LinePainter::drawLetterRun() {
     m_run.advances.clear();
 }
 
-// A glyph that does not lie along its line stands in the middle of a square cell.
+// A glyph that does not lie along its line is in the middle of a square cell.
 void LinePainter::drawVerticalChar(int32_t index, char32_t code, const GlyphLook& look, int32_t angle) {
     constexpr int32_t kBaselineBelowMiddle = 38;  // percent of the size
     const VxPoint middle = m_canvas.toView(WrapAdd(m_line.m_Positions[index], look.size / 2),

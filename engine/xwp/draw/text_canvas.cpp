@@ -18,7 +18,7 @@ static int32_t TextAngleOf(const CWpDocument& document, const CFrame& frame) {
     if (document.m_nTypeCode == DocumentType::doc) return 0;
     const bool isMirrored = frame.isFlippedHorizontal() != frame.isFlippedVertical();
     const int32_t upsideDown = document.m_bSlides && frame.isFlippedVertical() ? 180 : 0;
-    // Text that is being edited stands as the caret finds it.
+    // Text is edited without a rotation of its own.
     const bool isEdited = document.observer().caretFrame() == &frame;
     const int32_t own = frame.m_pShapeAttr && !isEdited ? frame.m_pShapeAttr->m_nTextRotation % 360 + 360 : 0;
     return ((isMirrored ? 360 - frame.getRotation() : frame.getRotation()) + upsideDown + own) % 360;

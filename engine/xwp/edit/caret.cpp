@@ -88,7 +88,7 @@ void CCaret::reset() {
     m_nKeyMode = CaretKeyMode::plain;
 }
 
-// A caret stands neither behind the character that ends its line, nor in a label, nor within a table.
+// A caret is neither behind the character that ends its line, nor in a label, nor within a table.
 static CLocation CaretStopAt(CLocation place) {
     advanceByLastingCells(place, 0);
     place = ToEditablePlace(place);

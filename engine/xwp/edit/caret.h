@@ -25,7 +25,7 @@ enum class CaretMode : uint8_t {
     none = 0,
     caret = 1,
     selection = 2,
-    object = 4,  // stands before the anchor of the selected frame
+    object = 4,  // is before the anchor of the selected frame
     keep = 255,  // as an argument
 };
 
@@ -81,7 +81,7 @@ public:
     // Makes a caret of a selection, or of none.
     void activate();
 
-    // ---- Showing it. A rotated text box stands upright from `show` until the caret leaves it.
+    // ---- Showing it. A rotated text box is upright from `show` until the caret leaves it.
     void show();
     void hide();
     std::optional<int32_t> angleOfUprightBox(int32_t frameId) const;  // nothing for any other

@@ -81,7 +81,7 @@ CLocation EnterObject(const CWpDocument& document, const CTextChar* anchor, Side
     return frame ? EdgeOf(*frame, Opposite(side)) : CLocation();
 }
 
-// Beside the anchor of what holds a frame's text. Invalid unless that stands in a line.
+// Beside the anchor of what holds a frame's text. Invalid unless that is in a line.
 CLocation LeaveObject(const CFrame& frame, Side side) {
     const CFrame* object = frame.m_pCell ? frame.m_pCell->getTableFrame() : &frame;
     if (!object || !object->isInline() || !object->m_pAnchorLine) return {};

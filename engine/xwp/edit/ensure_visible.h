@@ -8,7 +8,7 @@ namespace kx {
 class CLocation;
 class CWpDocument;
 
-// Where a line that is out of sight comes to stand.
+// Where a line that is out of sight ends up.
 enum class Reveal : uint8_t {
     nearest,     // at the nearer edge; after a jump a little below the top
     atTop,       // after a move up

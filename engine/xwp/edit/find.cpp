@@ -22,7 +22,7 @@
 
 namespace kx {
 
-// ---- Whether the text stands at a place
+// ---- Whether the text is at a place
 
 namespace {
 

@@ -29,7 +29,7 @@ bool EndsText(const CLine& line);
 // stays. Answers the place of the cut; invalid, and nothing happened, unless the end follows the start in one
 // text.
 CLocation cutFragment(CWpDocument& document, const CRange& range, TextFragment& fragment);
-// Answers where the fragment stands now.
+// Answers where the fragment is now.
 CRange insertFragment(CWpDocument& document, const CLocation& place, TextFragment fragment);
 
 // The cells of a range, and the heads of the paragraphs that start in it. Nothing else is copied.
@@ -39,7 +39,7 @@ TextFragment copyCells(const CRange& range);
 // the document into the fragment, and hands them back.
 void takeObjects(CWpDocument& document, TextFragment& fragment);
 void putObjectsBack(CWpDocument& document, TextFragment& fragment, CPage* page);
-// Makes each table that stands in the range one part. Answers the range afterwards, which needs layout.
+// Makes each table that is in the range one part. Answers the range afterwards, which needs layout.
 CRange joinTablesIn(CWpDocument& document, const CRange& range);
 
 // ---- Lengths that no layout changes: a divided table counts as one cell.

@@ -1,4 +1,4 @@
-// Where a drawing stands, what form it has and how it looks, in the terms that the drawing formats share.
+// Where a drawing is, what form it has and how it looks, in the terms that the drawing formats share.
 // Lengths are twips.
 #pragma once
 

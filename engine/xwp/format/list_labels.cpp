@@ -15,7 +15,7 @@
 
 namespace kx {
 
-// ---- Where labels stand
+// ---- Where labels are
 
 std::vector<CLine*> getParagraphs(const CRange& range) {
     std::vector<CLine*> paragraphs;

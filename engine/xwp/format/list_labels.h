@@ -1,5 +1,5 @@
 // The numbers and bullets before list paragraphs. A label is text: cells of the sub-kind kListLabel at the
-// start of the paragraph, the last of them a space or tab. The caret never stands within or before one.
+// start of the paragraph, the last of them a space or tab. The caret is never within or before one.
 //
 // An item's number is CLine::m_nOutlineOrder. It follows from the item before it, unless the item restarts
 // the numbering.
@@ -21,7 +21,7 @@ std::vector<CLine*> getParagraphs(const CRange& range);
 
 // Null for a paragraph of no list.
 const CNumberingDef* getLineNumbering(const CWpDocument& document, const CLine& line);
-// Only marks stand before it. Without a label, the empty range at the paragraph's start.
+// Only marks are before it. Without a label, the empty range at the paragraph's start.
 CRange getLabelRange(CLine& firstLine);
 // Moves a place that is within or before a label behind it. False when it stays.
 bool skipBulletForward(CLocation& place);

@@ -98,7 +98,7 @@ int32_t IndentOf(const CParaAttr& attr, const CLine& line) {
     return WrapAdd(attr.leftIndent, line.m_bParaStart ? attr.firstIndent : 0);
 }
 
-// Whether the line begins elsewhere than its indent says, because something stands in its way.
+// Whether the line begins elsewhere than its indent says, because something is in its way.
 bool StandsAside(const CFrame& frame, const CLine& line, const CParaAttr& attr) {
     return frame.m_nWrapMode == WrapMode::none && line.m_bPositionsValid && !line.m_Positions.empty() &&
            attr.align != ParaAlign::right && attr.align != ParaAlign::center &&

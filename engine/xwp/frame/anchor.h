@@ -43,7 +43,7 @@ bool mayHoldAnchors(const CLine& line);
 bool mapPointToText(const CFrame& frame, CLocation& location);
 // Whether it should hang in another paragraph now, or if it is inline in another line.
 bool anchorMoved(const CFrame& frame);
-// Sets a floating frame's m_nPosX and m_nPosY to where it stands.
+// Sets a floating frame's m_nPosX and m_nPosY to where it is.
 void updateAnchorOffsets(CFrame& frame);
 
 // Offsets are measured along the lines and across them. In a column of vertical text these are the page's

@@ -27,7 +27,7 @@ int32_t KeepBetween(int32_t start, int32_t size, int32_t low, int32_t high) {
     return std::max(std::min(start, WrapSub(high, size)), low);
 }
 
-// Frames that an HTML page aligns to the left stand side by side.
+// Frames that an HTML page aligns to the left are side by side.
 int32_t getInlineWidthBefore(const CLine& line, const CFrame& frame) {
     int32_t width = 0;
     for (const CTextChar& cell : line.m_Chars) {

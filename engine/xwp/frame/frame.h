@@ -3,7 +3,7 @@
 // owns.
 //
 // Where a frame is kept depends on what it is for. A page owns its columns, header, footer and note areas. A
-// table's cell owns its own frame, a group its members. All others, whether they float on a page or stand in
+// table's cell owns its own frame, a group its members. All others, whether they float on a page or are in
 // the text, belong to the document (CWpDocument::m_Frames) and name their page.
 //
 // A frame that belongs to the text hangs at an anchor: a character of kind `anchor` whose code is the frame's
@@ -44,7 +44,7 @@ struct FrameDrawing;
 struct ImageAttributes;
 struct VideoEntry;
 
-// The numbers stand in files.
+// The numbers are stored in files.
 enum class FrameType : uint8_t {
     none = 0,
     group = 1,
@@ -214,7 +214,7 @@ public:
     explicit CFrame(FrameType type) : CFrame() { m_nType = type; }
     virtual ~CFrame();
     CFrame& operator=(const CFrame&) = delete;
-    // A copy with its own content. It keeps the id, and stands in no list and at no anchor. For one that
+    // A copy with its own content. It keeps the id, and is in no list and at no anchor. For one that
     // joins the document see create_frames.h.
     virtual std::unique_ptr<CFrame> clone() const;
 
@@ -222,7 +222,7 @@ public:
     int32_t getId() const { return m_nId; }
     void setId(int32_t id);
 
-    // Where its anchor stands; see anchor.h.
+    // Where its anchor is; see anchor.h.
     CLine* m_pAnchorLine = nullptr;
     int32_t m_nAnchorIndex = 0;
 
@@ -265,7 +265,7 @@ public:
     // Every frame that moves with it, at any depth: members, cells, and what hangs in the text.
     std::vector<CFrame*> getHeldFrames() const;
     // Puts another frame in its place, in the list or cell and in the text, and hands this one over. Null,
-    // and nothing happens, when it stands nowhere.
+    // and nothing happens, when it is nowhere.
     std::unique_ptr<CFrame> replaceWith(std::unique_ptr<CFrame> replacement);
     int32_t getTableId() const;      // all parts of a divided table share it; 0 for other frames
     int32_t getHyperlinkId() const;  // 0 for none
@@ -314,7 +314,7 @@ public:
 
     // ---- Touch (frame_touch.cpp). Tolerances are twips.
     bool hitTest(int32_t x, int32_t y, int32_t tolerance) const;
-    // The rotation handle stands this far above the frame.
+    // The rotation handle is this far above the frame.
     FrameHandle hitHandle(VxPoint point, int32_t tolerance, int32_t rotateDistance);
     FrameHandle m_nHitHandle = FrameHandle::unknown;  // what hitHandle found last
     bool canResize() const;

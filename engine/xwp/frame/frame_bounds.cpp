@@ -1,4 +1,4 @@
-// Where a frame stands, and how far it reaches.
+// Where a frame is, and how far it reaches.
 
 #include <algorithm>
 #include <cmath>

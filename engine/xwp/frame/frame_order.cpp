@@ -100,7 +100,7 @@ CFrame* GetNeighbourInDocument(CWpDocument& document, const CFrame& frame, Side 
     return next || side == Side::after ? next : GetColumn(pages, pages.getCount(), side);
 }
 
-// The frame of the document that a text stands in.
+// The frame of the document that a text is in.
 CFrame* GetOutermost(CFrame& frame) {
     CFrame* outer = &frame;
     while (true) {

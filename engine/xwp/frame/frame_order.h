@@ -1,5 +1,5 @@
 // The text frames and lines of a document in the order in which they are read: the columns of all pages, then
-// what floats, page by page. A text box or table that hangs in a text is read there, and so stands in no
+// what floats, page by page. A text box or table that hangs in a text is read there, and so is in no
 // order but that of its own cells.
 #pragma once
 
@@ -20,7 +20,7 @@ CFrame* getPrevTextFrame(CFrame& frame, bool withLines);
 // Every frame with text on the pages that the user sees: also headers, notes, and what hangs in the text.
 std::vector<CFrame*> getAllTextFrames(CWpDocument& document);
 
-// The next line of the text, by way of the tables that stand in it.
+// The next line of the text, by way of the tables that are in it.
 CLine* getNextLineInReadingOrder(CWpDocument& document, CLine& line);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// A table that runs over several pages stands in the text as one anchor for each of its parts. How many those
+// A table that runs over several pages is in the text as one anchor for each of its parts. How many those
 // are depends on the layout, so whatever counts cells for later counts the first alone: the lasting cells.
 #pragma once
 

@@ -22,7 +22,7 @@ bool fitLongPage(CWpDocument& document, int32_t width);
 void composeLongPage(CWpDocument& document, int32_t bottom);
 // How far down the text is laid out.
 int32_t getComposedBottom(const CWpDocument& document);
-// The line that stands at this height, or the last one above it that is laid out. Null without one.
+// The line that is at this height, or the last one above it that is laid out. Null without one.
 CLine* findLongPageLine(const CWpDocument& document, int32_t y);
 
 // Moves the text to the long page, or back to the document's own pages, and leaves its layout pending.

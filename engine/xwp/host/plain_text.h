@@ -17,7 +17,7 @@ std::u16string DecodePlainText(std::span<const uint8_t> bytes);
 std::unique_ptr<DocumentFilter> OpenTextDocument(CWpDocument& document, const std::string& path,
                                                  const std::string& password);
 
-// As UTF-16 with its mark, and CR LF between paragraphs. Text boxes and tables that stand in a line are
+// As UTF-16 with its mark, and CR LF between paragraphs. Text boxes and tables that are in a line are
 // written there, each text in lines of its own; any other object in the text leaves a space. The text of a
 // floating shape follows the paragraph in which it hangs, or else the one beside it.
 void SavePlainText(CWpDocument& document, const std::string& path);

@@ -20,7 +20,7 @@ namespace {
 constexpr int32_t kPagesPerStep = 6;
 constexpr int32_t kSheetHeight = CPageSize().height;
 
-// What the reader appends stands behind all pages that are laid out.
+// What the reader appends is behind all pages that are laid out.
 void MarkTailPending(CWpDocument& document, int32_t lastPage) {
     if (document.m_bContinuousView) {
         document.m_bTailComposed = false;

@@ -1,4 +1,4 @@
-// Where characters stand on their page, for the caret, the selection and a touch. Lengths are twips.
+// Where characters are on their page, for the caret, the selection and a touch. Lengths are twips.
 #pragma once
 
 #include <cstdint>

@@ -180,7 +180,7 @@ bool FrameFiller::placeTable(CLine& line, TableRoom room) {
     const FrameInsets& distance = table.m_rcWrapDist;
     VxRect place = m_axes.toPage({line.m_Positions[index], line.getTop(), 0, 0});
     if (m_frame.m_bVerticalText) {
-        // It stands upright and is as wide as its line is high. Its rows have the length of the column.
+        // It is upright and is as wide as its line is high. Its rows have the length of the column.
         if (!room.mustPlace && line.m_nBaseline > room.bottom) return false;
         place = m_axes.toPage({m_axes.insetStart, line.getTop(), m_axes.length, line.m_nBaseline});
         room = {.bottom = m_axes.length - m_axes.insetEnd, .mustPlace = true};
@@ -256,7 +256,7 @@ void FrameFiller::placeAnchoredFrames(CLine& line) {
         if (!frame->isInline()) {
             placeFloating(*frame, line);
         } else if (!frame->getTable() || !dividesTables(m_frame)) {
-            // It stands on the baseline of the text, which is drawn in the middle of the line's spacing.
+            // It is on the baseline of the text, which is drawn in the middle of the line's spacing.
             const VxPoint extent = GetInlineExtent(*frame);
             const int32_t length = m_frame.m_bVerticalText ? extent.y : extent.x;
             const int32_t height = m_frame.m_bVerticalText ? extent.x : extent.y;

@@ -34,7 +34,7 @@ public:
         composed,
         refused,  // a table of which nothing fits, or a line with a deferred frame
     };
-    // The line stands in the frame, and those before it are placed. Only a table minds the room, whose bottom
+    // The line is in the frame, and those before it are placed. Only a table minds the room, whose bottom
     // is in the frame's axes; whether any other line fits, the caller sees from its baseline.
     Placed place(CLine& line, const TableRoom& room = {});
 

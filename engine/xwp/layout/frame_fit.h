@@ -9,13 +9,13 @@ namespace kx {
 class CFrame;
 class LayoutPass;
 
-// What a frame holds, where the frame stands: its text, its members, or a table in one piece. Columns, note
+// What a frame holds, where the frame is: its text, its members, or a table in one piece. Columns, note
 // areas and single cells are not laid out alone.
 void layOutContent(LayoutPass& pass, CFrame& frame);
 
 // The text of a frame that keeps its size.
 void layOutFixedText(LayoutPass& pass, CFrame& frame);
-// Moves text that stands at the top and needs this depth to where the frame's text anchor wants it.
+// Moves text that is at the top and needs this depth to where the frame's text anchor wants it.
 void applyVerticalAlignment(LayoutPass& pass, CFrame& frame, int32_t depth);
 
 }  // namespace kx

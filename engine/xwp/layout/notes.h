@@ -2,7 +2,7 @@
 //
 // The notes of a kind are numbered from 1 in the order of their references. A reference has its number as its
 // code; the lines of the note have it as CLine::m_nNoteId, and begin with a mark that shows it. Endnotes
-// stand at the end of the document's text. Footnotes run through the note areas of the pages, and the layout
+// are at the end of the document's text. Footnotes run through the note areas of the pages, and the layout
 // brings each below the column of its reference.
 #pragma once
 
@@ -34,7 +34,7 @@ CLine& getNoteRunEnd(CLine& line);
 
 // After notes came or went: numbers the references in reading order, tables and text boxes included, and the
 // texts in theirs. Lines that change become dirty. Answers the first of the document's own text that does, or
-// in which a changed table stands; null for none.
+// in which a changed table is; null for none.
 CLine* renumberNotes(CWpDocument& document, NoteKind kind);
 
 // The place of a footnote among those of its page, from 1.

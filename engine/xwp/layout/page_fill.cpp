@@ -86,7 +86,7 @@ CLine* PageFlow::layOutPage(CPage& page) {
     return outcome.rest;
 }
 
-// A frame that stands above the line where it hangs is known only there, and one that the text made room for
+// A frame that is above the line where it hangs is known only there, and one that the text made room for
 // may end up on the next page with its anchor. True when the page must begin again for either.
 bool PageFlow::reviseObstacles(CPage& page, const CLine* rest) {
     bool isRevised = false;

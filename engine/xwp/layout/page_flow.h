@@ -25,7 +25,7 @@ struct FlowGoal {
     bool placeBeforeLimit = false;  // ... but not before the place
 };
 
-// The frames that keep text away and hang in none, but stand on a page.
+// The frames that keep text away and hang in none, but are on a page.
 std::vector<CFrame*> findLooseObstacles(const CWpDocument& document);
 
 class PageFlow {

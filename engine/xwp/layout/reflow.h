@@ -25,11 +25,11 @@ struct ReflowLimits {
 
 // Composes the lines from `first` to `last`, without one to the end of the text, and what follows as far as
 // anything changes. Answers the first line that a limit left undone, from which a later call goes on; null
-// when there is none. Behind a page limit stands one more page, which holds all the rest.
+// when there is none. Behind a page limit is one more page, which holds all the rest.
 CLine* reflowFrom(CWpDocument& document, CLine* first, CLine* last = nullptr, ReflowLimits limits = {});
 
 // After an edit of these lines; without `last`, of `first` alone. Also fits the frames around them: a cell
-// and its table, a text box, a header, and lays out the text in which those stand. While pages are pending
+// and its table, a text box, a header, and lays out the text in which those are. While pages are pending
 // (CWpDocument::m_nRelayoutPage), it leaves those behind the edit to the loader.
 void reflowRange(CWpDocument& document, CLine* first, CLine* last = nullptr);
 
@@ -52,7 +52,7 @@ void layoutPendingUpTo(CWpDocument& document, int32_t page);
 // Everything afresh: the text of the pages that the user sees, and all frames.
 void layoutDocument(CWpDocument& document);
 
-// Composes one line where it stands. The lines behind it may be dirty afterwards, and nothing moves to
+// Composes one line where it is. The lines behind it may be dirty afterwards, and nothing moves to
 // another frame. False for a line without characters or frame, and behind an unplaced one.
 bool composeLine(CWpDocument& document, CLine& line);
 

@@ -11,7 +11,7 @@ class CLine;
 class CWpDocument;
 struct FrameInsets;
 
-// What a changed frame needs painted: its rectangle, the one before, and what stands around it.
+// What a changed frame needs painted: its rectangle, the one before, and what is around it.
 void FrameInvalidRect(VxRect& rect, const VxRect* other, const FrameInsets& around);
 
 // The lines from one to another, which may be null.

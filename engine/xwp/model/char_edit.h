@@ -26,7 +26,7 @@ bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTex
 // Up to the end of the line at most.
 bool deleteChars(CWpDocument& document, CLine& line, int32_t index, int32_t count, bool recordUndo);
 
-// ---- Order. Within a frame lines are ordered by where they stand on the page, unplaced ones last.
+// ---- Order. Within a frame lines are ordered by where they are on the page, unplaced ones last.
 
 // True also when the two cannot be compared.
 bool IsPositionBefore(const CLocation& a, const CLocation& b);
@@ -37,7 +37,7 @@ bool OrderLines(CLine*& a, CLine*& b);
 // The character after the next one, across lines; with advance the location goes there. Null at the end.
 CTextChar* StepToNextChar(CLocation& location, bool advance);
 
-// Whether a note's number stands raised.
+// Whether a note's number is raised.
 bool noteMarkRaised(const CWpDocument& document, const CTextChar& cell);
 
 }  // namespace kx

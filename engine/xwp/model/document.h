@@ -14,7 +14,7 @@
 // Text runs on from frame to frame and from page to page. A picture or text box that belongs to the text
 // hangs at a character that carries its id: the frame itself is among the document's (m_Frames).
 //
-// This class holds the data. What is done with a document stands beside it, in functions that take it:
+// This class holds the data. What is done with a document is in functions that take it:
 // char_edit.h changes text, frame/anchor.h what hangs in it, text/ has styles, fields and find, layout/
 // composes.
 //

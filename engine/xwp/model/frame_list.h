@@ -67,7 +67,7 @@ private:
 
     void onLinked(CFrame& frame);
     void onUnlinked(CFrame& frame);
-    CFrameList* getTopList();  // null below a group that stands in no list
+    CFrameList* getTopList();  // null below a group that is in no list
 
     CFrame* m_pGroup;
     // Every frame of this list and of the groups in it. Members of a group are found through the top list.

@@ -69,7 +69,7 @@ public:
 
     CLine();
     explicit CLine(CTextCharArray chars);
-    // A copy has its own characters, and its own places of them if they were valid. It stands in no list and
+    // A copy has its own characters, and its own places of them if they were valid. It is in no list and
     // starts no section.
     CLine(const CLine& other);
     ~CLine();

@@ -16,7 +16,7 @@ namespace {
 
 // ---- One cell at a time, over the seams of lines and over empty lines
 
-// The cell after a place, which goes on to the line where that stands. Null at the end of the text.
+// The cell after a place, which goes on to the line where that is. Null at the end of the text.
 CTextChar* CellAfter(CLocation& at) {
     while (at.index >= at.line->getCharCount()) {
         CLine* next = at.line->getNextLine();

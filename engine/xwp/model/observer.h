@@ -56,7 +56,7 @@ public:
     // ---- What only the editor knows
     // The frame with the caret; null without a caret.
     virtual CFrame* caretFrame() = 0;
-    // The angle of a text box that stands upright while it is edited; nothing for any other frame.
+    // The angle of a text box that is upright while it is edited; nothing for any other frame.
     virtual std::optional<int32_t> angleOfUprightBox(int32_t frameId) = 0;
     // That of the current table cell; null when no cell is selected.
     virtual CFrame* currentCellFrame() = 0;

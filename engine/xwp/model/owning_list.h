@@ -1,6 +1,6 @@
 // The list in which lines and frames are kept: doubly linked, owning its elements, each of which knows its
 // list and its neighbours. The whole model points at lines and frames; whoever holds one can go on to the
-// next, put something beside it or take it out, in constant time and without knowing where it stands.
+// next, put something beside it or take it out, in constant time and without knowing where it is.
 //
 //   class CLineList : public OwningList<CLine, CLineList>
 //   class CLine : public ListElement<CLine, CLineList>
@@ -23,11 +23,11 @@ template <typename Element, typename List>
 class ListElement {
 public:
     ListElement() = default;
-    // A copy stands in no list, and an assignment changes no place.
+    // A copy is in no list, and an assignment changes no place.
     ListElement(const ListElement&) {}
     ListElement& operator=(const ListElement&) { return *this; }
 
-    List* getOwnerList() const { return m_pOwnerList; }  // null while it stands in none
+    List* getOwnerList() const { return m_pOwnerList; }  // null while it is in none
     Element* getNextInList() const { return m_pNext; }
     Element* getPrevInList() const { return m_pPrev; }
 
@@ -73,7 +73,7 @@ public:
     Element* getLast() const { return m_pLast; }
     int32_t getCount() const { return m_nCount; }
     bool isEmpty() const { return !m_pFirst; }
-    // Do not take out the element at which a loop stands.
+    // Do not take out the element at which a loop is.
     Iterator begin() const { return Iterator(m_pFirst); }
     Iterator end() const { return Iterator(); }
 

@@ -1,6 +1,6 @@
 // A page, and the lists in which a document keeps its pages.
 //
-// The text of a page stands in frames: m_pColumns has those through which the document's text runs from page
+// The text of a page is in frames: m_pColumns has those through which the document's text runs from page
 // to page, m_pPageFrames the page's own header, footer, note areas and slide placeholder. What floats on a
 // page (pictures, text boxes, tables, drawings) belongs to the document and only names its page
 // (CFrame::m_pPage).

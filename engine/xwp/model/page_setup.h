@@ -1,5 +1,5 @@
 // The format of a page's body: margins, and a grid of text areas through which the text runs. Up to 14 rows
-// stand one below the other, each divided into up to 14 columns of its own. Lengths are twips.
+// are one below the other, each divided into up to 14 columns of its own. Lengths are twips.
 #pragma once
 
 #include <cstdint>

@@ -15,7 +15,7 @@ namespace kx {
 
 enum class BreakKind : uint8_t { page = 0, column = 1, continuous = 2, evenPage = 3, oddPage = 4 };
 
-// Frames of the type header, or footer, that stand on no page: each page of the section gets a copy of one.
+// Frames of the type header, or footer, that are on no page: each page of the section gets a copy of one.
 // The layout gives that its place and height. Null where the pages have none.
 struct HeaderFooterSet {
     std::shared_ptr<CFrame> normal;

@@ -39,7 +39,7 @@ struct WpDefaults {
     static constexpr std::u16string_view lineStartForbidden = u".,)]}>:;’”〕〉》」』】）］｝、。，．：；！？";
     static constexpr std::u16string_view lineEndForbidden = u"`([{<‘“〔〈《「『【（＜［｛";
 
-    // May stand beyond the end of its line.
+    // May hang beyond the end of its line.
     static bool isHangingChar(int32_t code) { return isIn(hangingChars, code); }
     static bool isLineStartForbidden(int32_t code) { return isIn(lineStartForbidden, code); }
     static bool isLineEndForbidden(int32_t code) { return isIn(lineEndForbidden, code); }

@@ -21,7 +21,7 @@ private:
     std::vector<VxRect> m_Rects;
 };
 
-// Where a page's header or footer stands.
+// Where a page's header or footer is.
 struct CHeaderFooterSettings {
     int32_t m_nDistance = 850;  // of its frame from the page's edge
     int32_t m_nTextGap = 57;    // to the body text

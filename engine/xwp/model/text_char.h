@@ -1,6 +1,6 @@
 // The character cells of which all text consists.
 //
-// A cell is an ordinary character or one of the marks that stand in the same stream: the ends of a bookmark,
+// A cell is an ordinary character or one of the marks that are in the same stream: the ends of a bookmark,
 // a note's number, the anchor of a frame, the marks around a field. Which of them it is, its character
 // attribute tells (kind and sub-kind; char_attr.h). So equal attributes share one record, marks included, and
 // a cell stays two numbers wide. Both numbers are full 32 bits: no document runs out of attributes or ids.

@@ -5,7 +5,7 @@
 
 namespace kx {
 
-// It stands in CWpDocument::m_TrackedPlaces for as long as it lives. The editor's cuts and insertions
+// It is in CWpDocument::m_TrackedPlaces for as long as it lives. The editor's cuts and insertions
 // move it too, those of char_edit.h do not. It is cleared when its line is destroyed.
 class TrackedPlace : public CLocation {
 public:

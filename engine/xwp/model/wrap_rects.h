@@ -16,7 +16,7 @@ struct CWrapRect {
     VxRect rect{0, 0, 0, 0};  // the frame with its distances to the text
     WrapMode wrapMode{};
     bool paraRelative = false;  // CFrame::m_bParaRelative
-    bool isInline = false;      // the frame stands in a line
+    bool isInline = false;      // the frame is in a line
 };
 
 class CWrapRectTable {

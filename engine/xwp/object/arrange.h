@@ -8,7 +8,7 @@ namespace kx {
 
 class CWpDocument;
 
-// ---- Not for frames that text flows around or that stand in it. In a text document the text is a layer
+// ---- Not for frames that text flows around or that are in it. In a text document the text is a layer
 // too: below the lowest frame before it comes the highest behind it.
 
 bool bringToFront(CWpDocument& document);

@@ -25,7 +25,7 @@ CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> pictu
                       const PicturePlace& place);
 
 // The frame keeps its size. One that had no picture gets it as its background; with null it loses that.
-// Answers the frame that stands in its place afterwards, or null.
+// Answers the frame that is in its place afterwards, or null.
 CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPictureData> picture);
 
 // Both for a picture that its source draws: a chart. The place has a size.

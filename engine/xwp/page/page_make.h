@@ -15,7 +15,7 @@ void ensureFirstPage(CWpDocument& document);
 
 // With the model's size, header and footer, narrow margins and no text.
 CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model);
-// With all that stands on the source, which may be a master page.
+// With all that is on the source, which may be a master page.
 CPage& copyPage(CWpDocument& document, int32_t number, const CPage& source);
 // A slide, right behind itself. Null when there is no such page.
 CPage* duplicatePage(CWpDocument& document, int32_t number);

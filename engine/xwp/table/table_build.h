@@ -49,7 +49,7 @@ uint32_t getCellShading(const CFrame& cell);
 
 // ---- Finding. Null when there is none.
 
-// Its first part, wherever it stands: in a cell or a group too.
+// Its first part, wherever it is: in a cell or a group too.
 CFrame* findTableById(const CWpDocument& document, int32_t tableId);
 // The frame that is no cell and holds the table in its text, by way of the tables around it.
 CFrame* findEnclosingTextFrame(const CTable& table);

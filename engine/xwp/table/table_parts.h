@@ -26,7 +26,7 @@ CTable* GetNextTablePart(const CTable& table);
 CTable* GetPrevTablePart(const CTable& table);
 CTable& GetFirstTablePart(CTable& table);
 CTable& GetLastTablePart(CTable& table);
-// Where a part would stand if it followed those before it on the page of the first.
+// Where a part would be if it followed those before it on the page of the first.
 VxRect getPartRectInFirstPart(const CTable& table);
 // Of the whole table; 0 when it has none, or fewer rows.
 int32_t getHeadingRowsHeight(const CTable& table);

@@ -39,7 +39,7 @@ public:
 
     // Whether any of it may stay above the limit.
     bool canCut() const { return m_failedEdge > 1 || m_cutsRow; }
-    // Ends it there. Answers the first row of the rest, whose cells stand where they stood before `layOut`.
+    // Ends it there. Answers the first row of the rest, whose cells are where they stood before `layOut`.
     CTableRow& cut();
     void restore();
 

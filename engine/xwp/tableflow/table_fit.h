@@ -29,7 +29,7 @@ struct TableRoom {
 // the next page.
 bool fitTable(LayoutPass& pass, CFrame& table, CPage* page, VxPoint corner, const TableRoom& room);
 
-// Lays out the rows around a cell where they stand. False when the rest of the table has to follow.
+// Lays out the rows around a cell where they are. False when the rest of the table has to follow.
 bool refitCell(LayoutPass& pass, CTableCell& cell);
 
 }  // namespace kx

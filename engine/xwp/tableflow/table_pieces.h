@@ -18,7 +18,7 @@ public:
     BandSource(LayoutPass& pass, CTable& part);
 
     // The band behind a row of the part, or its first; without `first` at the end of the table. Its cells
-    // stand below those before it as they all stood at the beginning.
+    // are below those before it as they all stood at the beginning.
     BandExtent getBandAfter(CTableRow* row);
 
     // The rows from one on become the beginning of the next part. Answers the part that has those before,

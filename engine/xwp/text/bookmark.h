@@ -39,7 +39,7 @@ private:
 
 // ---- In the text
 
-// What stands between the marks. False, and the range stays, when one of them is gone.
+// What is between the marks. False, and the range stays, when one of them is gone.
 bool findMarkers(CWpDocument& document, int32_t id, CRange& text);
 // Around a range, or both at one place.
 bool insertMarkers(CWpDocument& document, int32_t id, const CRange& text);

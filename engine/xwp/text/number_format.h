@@ -7,7 +7,7 @@
 
 namespace kx {
 
-// The numbers stand in files.
+// The numbers are stored in files.
 enum class NumberFormat : uint8_t {
     decimal = 0,
     upperRoman = 1,

@@ -40,7 +40,7 @@ struct CNumberingDef {
 
     // The first for a level that is missing; null without any.
     const CNumberingLevel* getLevel(int32_t level) const;
-    // From which level on the numbers stand in the label of this one.
+    // From which level on the numbers are in the label of this one.
     int32_t getChainStart(int32_t level) const;
     // Each level has its counter. Empty for a level that is missing.
     RefString buildLabel(int32_t level, std::span<const int32_t> counters, bool withFirstPrefix = true,

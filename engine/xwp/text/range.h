@@ -49,7 +49,7 @@ public:
     bool setToFrameText(CFrame* frame = nullptr);
     // Up to before the last paragraph's mark.
     bool expandToParagraphs();
-    // What stands between the marks of the innermost field around it, or with them.
+    // What is between the marks of the innermost field around it, or with them.
     bool selectEnclosingField(bool withMarks);
     // Drops the marks and list labels at both ends. False for a range without any text.
     bool trimToText();

@@ -76,7 +76,7 @@ VxPoint CCmdEngine::getFramesExtent() const {
     return extent;
 }
 
-// The long page ends with what stands on it, and fills the view at least.
+// The long page ends with what is on it, and fills the view at least.
 VxPoint CCmdEngine::getLongPageExtent(const CPage& page) const {
     VxPoint extent(page.m_Size.width, screenToLengthY(m_szView.y));
     const CLine* last = page.getLastLine();

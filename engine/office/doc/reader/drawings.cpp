@@ -15,7 +15,7 @@ namespace {
 
 using Shape = art::COfficeArtShape;
 
-// An OfficeArtFBSE has its blip behind its fixed part and its name. The stream stands at its body.
+// An OfficeArtFBSE has its blip behind its fixed part and its name. The stream is at its body.
 std::optional<size_t> FindEmbeddedBlip(CStream& stream, size_t bodySize) {
     constexpr size_t kFixedSize = 36, kNameSizeAt = 33;
     if (bodySize <= kFixedSize) return {};
@@ -159,7 +159,7 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
     return frame;
 }
 
-// The stream stands at an OfficeArtInlineSpContainer: a shape, and the entry of its blip.
+// The stream is at an OfficeArtInlineSpContainer: a shape, and the entry of its blip.
 std::unique_ptr<CFrame> DocDrawings::createInlineShape(const VxRect& box, size_t end,
                                                        const StoryContext& context) {
     DocFile& file = m_converter.file;

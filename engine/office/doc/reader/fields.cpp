@@ -11,7 +11,7 @@ namespace {
 constexpr size_t kDeepestField = 64;
 constexpr auto npos = std::u16string_view::npos;
 
-// A word, or what stands in quotation marks. There a backslash takes the next character as it is.
+// A word, or what is in quotation marks. There a backslash takes the next character as it is.
 std::optional<std::u16string> TakeArgument(std::u16string_view& text) {
     while (!text.empty() && text.front() <= u' ') text.remove_prefix(1);
     if (text.empty()) return {};
@@ -89,7 +89,7 @@ std::u16string PlainTextOf(const DocFile& file, CpRange range) {
     return text;
 }
 
-// An entry of an index or a table stands in the text as a field, and in no list.
+// An entry of an index or a table is in the text as a field, and in no list.
 static std::optional<FieldRecord> FindEntryField(const DocFile& file, Cp cp) {
     constexpr Cp kLongest = 1024;
     constexpr uint8_t kEntries[] = {fltXe, fltTc, fltRd, fltTa};

@@ -149,7 +149,7 @@ void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CChar
     if (code == chFieldBegin) return m_fields.beginField(m_converter.file, m_cp, m_context.inHeaderFooter);
     if (code == chFieldSeparator) return separateField(chp);
     if (code == chFieldEnd) return endField(chp, look);
-    // The data of a form field stand in its instruction.
+    // The data of a form field are in its instruction.
     if (code == chPicture && chp.fSpec && chp.fData && chp.fcPic) return readFormField(*chp.fcPic, look);
     if (chp.fVanish || m_fields.hides(m_cp)) return;
     if (code == chTab || code == chLineBreak)
@@ -163,7 +163,7 @@ void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CChar
 }
 
 void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const CCharAttr& look) {
-    // In a SHAPE field the drawing stands in the line, where the file has an empty picture keep its room.
+    // In a SHAPE field the drawing is in the line, where the file has an empty picture keep its room.
     FieldStack::Open* shapeField = m_fields.find(fltShape);
     switch (code) {
         case chPageNumber:
@@ -225,7 +225,7 @@ void ParagraphConverter::appendFrame(std::unique_ptr<CFrame> frame, const CCharA
     m_text.appendFrame(std::move(frame), look);
 }
 
-// A text keeps its data for the field's result. Of the others, what was chosen stands in the data alone.
+// A text keeps its data for the field's result. Of the others, what was chosen is in the data alone.
 void ParagraphConverter::readFormField(uint32_t fcData, const CCharAttr& look) try {
     constexpr size_t kHeadSize = 68, kLongest = 1 << 16;
     CStream& data = *m_converter.file.data;

@@ -13,7 +13,7 @@ namespace kx::doc {
 class DocToXwpConverter;
 class ParagraphConverter;
 
-// Where a story stands.
+// Where a story is.
 struct StoryContext {
     int32_t width = 0;       // twips
     int depth = 0;           // of the stories around it

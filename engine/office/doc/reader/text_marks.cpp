@@ -72,7 +72,7 @@ void TextMarks::readBookmarks() {
         if (ranges[index]) addRange(*ranges[index], Kind::bookmarkStart, Kind::bookmarkEnd, index);
 }
 
-// A comment names the bookmark of its range by a tag. Without one it stands at its reference.
+// A comment names the bookmark of its range by a tag. Without one it is at its reference.
 void TextMarks::readComments() {
     constexpr size_t kAtrdSize = 30, kAtrdAuthorAt = 20, kAtrdTagAt = 26, kMostInitials = 9,
                      kAtrdExtraSize = 18, kAtnbeTagAt = 2, kTagSize = 4;

@@ -32,7 +32,7 @@ public:
     // Throws DamagedData.
     explicit TextMarks(DocToXwpConverter& converter);
 
-    // Where the next one stands; behind all text when there is none.
+    // Where the next one is; behind all text when there is none.
     Cp nextPlace() const { return m_next < m_marks.size() ? m_marks[m_next].cp : UINT32_MAX; }
     Mark take() { return m_marks[m_next++]; }
 

@@ -1,4 +1,4 @@
-// The fields of forms ([MS-DOC] 2.9.78 FFData). The data of one stand in the stream "Data", behind an empty
+// The fields of forms ([MS-DOC] 2.9.78 FFData). The data of one are in the stream "Data", behind an empty
 // head of a picture.
 #pragma once
 

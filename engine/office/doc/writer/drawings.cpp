@@ -15,7 +15,7 @@ namespace {
 using art::Property;
 using Shape = art::COfficeArtShape;
 
-constexpr int kTextNumberShift = 16;  // in lTxid; below it stands the place in a chain of boxes
+constexpr int kTextNumberShift = 16;  // in lTxid; below it is the place in a chain of boxes
 
 void WriteNumberRecord(CStream& out, art::RecordType type, uint32_t value) {
     art::WriteRecord(out, type, 0, 0, [&] { out << value; });
@@ -258,7 +258,7 @@ void DrawingWriter::writeFileIds(CStream& out) const {
     });
 }
 
-// The list of pictures stands before the drawings, and is known after them.
+// The list of pictures is before the drawings, and is known after them.
 void DrawingWriter::writeDrawingGroup(CStream& out, CStream& wordDocument) const {
     constexpr uint32_t kMenuColors[] = {0x0000FFFF, 0x00FF0000, 0x00808080, 0x100000F7};
     if (m_main.anchors.empty() && m_header.anchors.empty() && m_document.m_nBackgroundColor < 0 &&

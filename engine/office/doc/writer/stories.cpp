@@ -101,7 +101,7 @@ Dop::NoteNumbers NumbersOf(const CNoteSettings& settings) {
 
 }  // namespace
 
-// Those of headers and footers stand at the first paragraph of the main text.
+// Those of headers and footers are at the first paragraph of the main text.
 static void displaceHeaderComments(DocWriterState& state) {
     const CFieldList& fields = *state.document.m_FieldList;
     std::set<const CFrame*> seen;
@@ -233,7 +233,7 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     m_largestAttr = -1;
 }
 
-// What of a frame stands before the paragraph that it hangs in: tables that float, and text that cannot.
+// What of a frame is before the paragraph that it hangs in: tables that float, and text that cannot.
 void StoryWriter::writeBlocksOf(CFrame& frame) {
     if (frame.getTable()) {
         if (!frame.isInline() || (frame.getOwnerList() && frame.getOwnerList()->getGroup()))
@@ -477,7 +477,7 @@ void StoryWriter::closeComment() {
     m_text.appendSpecial(chComment, {});
 }
 
-// Those of text boxes and notes stand at the end of the paragraph that these hang in.
+// Those of text boxes and notes are at the end of the paragraph that these hang in.
 void StoryWriter::writeDisplacedComments() {
     for (const CHyperlink* comment : std::exchange(m_state.displacedComments, {})) {
         m_state.comments.push_back(CommentAt({m_text.end(), m_text.end()}, *comment));

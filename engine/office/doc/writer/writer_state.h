@@ -87,7 +87,7 @@ public:
     std::vector<std::u16string> changeAuthors{u"Unknown"};  // of tracked changes
     std::set<uint32_t> objects;                // embedded ones of the source that the text still has
     std::map<uint32_t, PackageObject> packageObjects;  // by their numbers
-    // In the order of their references, which stand at the ends of their ranges.
+    // In the order of their references, which are at the ends of their ranges.
     std::vector<MarkedComment> comments;
     // Met outside the main text, and waiting for a place in it.
     std::vector<const CHyperlink*> displacedComments;

@@ -1,5 +1,5 @@
 // What the kept records of an XLS file say of formats: the palette's colours that they use, and what newer
-// programs add to a cell format (exact colours, gradients), which stands beside it under a checksum.
+// programs add to a cell format (exact colours, gradients), which is beside it under a checksum.
 #pragma once
 
 #include <set>

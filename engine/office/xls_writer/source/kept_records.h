@@ -1,4 +1,4 @@
-// The records of an XLS file that the workbook has no place for, to stand in the saved file among those that
+// The records of an XLS file that the workbook has no place for. They go into the saved file among those that
 // the writer makes. Which these are, and where they belong, is a table.
 #pragma once
 

@@ -147,7 +147,7 @@ bool RecordMover::moveWideFormatHead() {
     return true;
 }
 
-// 2.4.42: the formulas stand at the end.
+// 2.4.42: the formulas are at the end.
 bool RecordMover::moveFormat() {
     copy(2);
     const size_t first = copyU16(), second = copyU16();
@@ -227,7 +227,7 @@ bool RecordMover::moveFormatExtension() {
 
 // ---- Other records with cells
 
-// 2.4.94: the ranges stand behind the formulas that count from them.
+// 2.4.94: the ranges are behind the formulas that count from them.
 bool RecordMover::moveValidation() {
     constexpr int kTextCount = 4;
     ByteReader ahead = m_in;

@@ -119,7 +119,7 @@ private:
         insertions.back().records.push_back({m_records.id(), recordData()});
     }
 
-    // 2.4.329: its characters, and then its runs, stand in Continue records.
+    // 2.4.329: its characters, and then its runs, are in Continue records.
     void insertText() {
         constexpr size_t kLengthField = 10;
         insert();

@@ -1,4 +1,4 @@
-// One w:drawing (ECMA-376 20.4): where it stands, and the DrawingML object that it shows. What cannot be
+// One w:drawing (ECMA-376 20.4): where it is, and the DrawingML object that it shows. What cannot be
 // shown keeps its room as a grey box.
 #pragma once
 
@@ -34,7 +34,7 @@ private:
     std::optional<VxPoint> m_extent;  // EMU
     std::optional<word::FloatingAnchor> m_anchor;
     word::AxisPlacement* m_axis = nullptr;  // that is being read
-    bool m_isOneSided = false;              // the text stands on one side of it only
+    bool m_isOneSided = false;              // the text is on one side of it only
     std::u16string m_altText;
     std::optional<dml::DmlHyperlink> m_hyperlink;
     std::unique_ptr<dml::ShapeTreeElementHandler> m_object;

@@ -1,4 +1,4 @@
-// What stands on every page of a section below its text: the document's background.
+// What is on every page of a section below its text: the document's background.
 #pragma once
 
 #include <memory>

@@ -34,7 +34,7 @@ std::unique_ptr<ElementHandler> DocxPicture::createTextHandler(const vml::Shape&
     return std::make_unique<Story>(m_model, context);
 }
 
-// It stands behind its picture.
+// It is behind its picture.
 void DocxPicture::readObject(const ElementEvent& event) {
     CPictureFrame* picture = m_frames.empty() ? nullptr : AsPictureFrame(m_frames.back().get());
     const auto* preview =

@@ -1,4 +1,4 @@
-// The frame that a paragraph stands in (w:framePr, ECMA-376 17.3.1.11).
+// The frame that a paragraph is in (w:framePr, ECMA-376 17.3.1.11).
 #pragma once
 
 #include "engine/office/word/paragraph_frame.h"

@@ -1,6 +1,6 @@
-// A section's properties stand at its end, but its first page needs them. So a second parse of the main
+// A section's properties are at its end, but its first page needs them. So a second parse of the main
 // document part runs ahead of the one that builds the text, one section at a time. It also finds the page
-// background, which stands before the body.
+// background, which is before the body.
 #pragma once
 
 #include <memory>

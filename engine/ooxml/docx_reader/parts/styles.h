@@ -71,7 +71,7 @@ class DocxStyleList : public ElementHandler {
 public:
     DocxFormats docDefaults;
 
-    // When the part has ended. A base may stand behind its style; a circle of bases is cut where it closes.
+    // When the part has ended. A base may be behind its style; a circle of bases is cut where it closes.
     void resolve(DocxNumbering& numbering);
 
     const std::deque<DocxStyle>& all() const { return m_styles; }

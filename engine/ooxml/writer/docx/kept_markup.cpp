@@ -206,7 +206,7 @@ void StoryWriter::takeLook(std::span<const CTextChar> text) {
     m_style = m_save.namedStyles.use(m_joined ? m_joined->styleId : m_line->m_nStyleId);
 }
 
-// ECMA-376 17.13.5.15, 17.13.5.20: the change stands first among the properties of the mark.
+// ECMA-376 17.13.5.15, 17.13.5.20: the change is first among the properties of the mark.
 void StoryWriter::markParagraphEnd(int32_t id, const FileMark& mark) {
     const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; };
     if (!mark.joined && !std::ranges::all_of(m_rest, isMark)) return;

@@ -102,7 +102,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     if (m_list) rest = rest.subspan(label.size());
     startBlocks(rest);
 
-    // A floating table stands before the paragraph that it hangs in.
+    // A floating table is before the paragraph that it hangs in.
     std::vector<CFrame*> loose;
     for (auto [at, end] = m_save.text.looseFrames.equal_range(m_line); at != end; ++at)
         loose.push_back(at->second);
@@ -353,7 +353,7 @@ void StoryWriter::writeNoteMark(const CTextChar& cell) {
     reference.addIntAttribute("w:id", std::ssize(notes));
 }
 
-// Beside a table its marks stand between the blocks. The copies of a header share theirs, which is written
+// Beside a table its marks are between the blocks. The copies of a header share theirs, which is written
 // once.
 void StoryWriter::writeBookmark(const CTextChar& cell) {
     const CBookmark* bookmark = m_save.document.m_BookmarkList->findById(cell.code);

@@ -111,7 +111,7 @@ private:
     std::span<const Paragraph> m_following;  // in the same text
     CTextChar m_mark;
     std::optional<DocxNumberingList::Reference> m_list;
-    XmlElementNode* m_paragraph = nullptr;  // null until something stands in it
+    XmlElementNode* m_paragraph = nullptr;  // null until something is in it
 
     // ---- Text that has no run yet
     std::u16string m_text;
@@ -124,7 +124,7 @@ private:
     struct Wrapper {
         int32_t id;
         std::string markup;
-        XmlElementNode* content = nullptr;            // null until something stands in it
+        XmlElementNode* content = nullptr;            // null until something is in it
         const word::TrackedChange* change = nullptr;  // null for any other element
     };
     std::vector<Wrapper> m_wrappers;  // from the outermost on, all within the link

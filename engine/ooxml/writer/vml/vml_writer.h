@@ -37,7 +37,7 @@ public:
     VmlWriter(WriterHost& host, Dialect dialect) : m_host(host), m_dialect(dialect) {}
 
     // Appends the frame's element to `parent`, and answers it. A floating frame is placed at m_nPosX and
-    // m_nPosY if it hangs in the text, else where it stands on its page. Null, and nothing is written, for a
+    // m_nPosY if it hangs in the text, else where it is on its page. Null, and nothing is written, for a
     // frame that is no drawing: a table, a chart, an embedded page.
     XmlElementNode* writeShape(XmlElementNode& parent, CFrame& frame);
 

@@ -31,7 +31,7 @@ std::string InUsualForm(std::string text) {
     return text;
 }
 
-// Passes over what stands between `begin` and `end`.
+// Passes over what is between `begin` and `end`.
 class CellsRemover {
 public:
     void add(std::string_view bytes) {

@@ -53,7 +53,7 @@ void SourceSheetPart::readElements(XmlSource root) {
     for (const XmlSource& element : root.children()) {
         if (std::ranges::count(kTakenOver, element.name()) > 0)
             m_today[std::string(element.name())] += ElementToday(element, m_source->cells(), *m_file);
-        // Either may stand within a choice.
+        // Either may be within a choice.
         for (const std::string_view list : kListsOfShapes)
             if (element.name() == list ||
                 (element.name() == "AlternateContent" && !element.descendants(list).empty()))
@@ -92,7 +92,7 @@ void SourceSheetPart::copyThreads(const std::string& part) {
     }
 }
 
-// By the comment where the entry stands today, which has the id of the thread's first one for its author.
+// By the comment where the entry is today, which has the id of the thread's first one for its author.
 bool SourceSheetPart::isSummedUp(XmlSource threads, XmlSource entry, XmlSource today) const {
     const std::string id = AttributeText(entry, "parentId").value_or(AttributeText(entry, "id").value_or(""));
     const std::optional<CellPosition> cell = ParseCellName(today.attribute("ref").value_or(""));

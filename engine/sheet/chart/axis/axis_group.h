@@ -19,7 +19,7 @@ public:
     xlsChartAxisView& getValueAxisView() { return *m_ValueAxisView; }
     const xlsChartAxisView& getCategoryAxisView() const { return *m_CategoryAxisView; }
     const xlsChartAxisView& getValueAxisView() const { return *m_ValueAxisView; }
-    // Null unless series stand one behind the other in a 3-D chart.
+    // Null unless series are one behind the other in a 3-D chart.
     xlsChartAxisView* series() { return m_SeriesAxisView ? &*m_SeriesAxisView : nullptr; }
     bool isCategoryAxisHorizontal() const { return m_categoriesAreLevel; }
 

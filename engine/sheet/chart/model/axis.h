@@ -29,7 +29,7 @@ struct xlsChartCategoryScale {
     // Each category is a band between two tick marks, else a point on one. Columns always have bands.
     bool between = true;
 
-    // Points stand at the dates that their categories are. Without numbers for categories it has no effect.
+    // Points are at the dates that their categories are. Without numbers for categories it has no effect.
     bool isDateAxis = false;
     // The same, when the categories' cells are formatted as dates.
     bool autoDateAxis = false;

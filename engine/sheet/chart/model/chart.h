@@ -73,7 +73,7 @@ struct xlsChartModel {
     bool isStackedChart() const { return data.isStacked() && isCategoryChart(type); }
     // Only some types have a 3-D form, and a surface has no other.
     bool is3D() const;
-    // They stand one behind the other, along an axis of their own.
+    // They are one behind the other, along an axis of their own.
     bool hasSeriesInDepth() const;
     bool variesColorsByPoint() const;
 

@@ -49,7 +49,7 @@ public:
 
     // ---- Bars, lines and areas
     Grouping grouping = Grouping::standard;
-    // 3-D columns that are not stacked stand side by side, not one series behind the other.
+    // 3-D columns that are not stacked are side by side, not one series behind the other.
     bool clustered = false;
     bool varyColors = false;  // by point: in pies, and where there is one series
     int32_t gapWidth = 100;   // between clusters, in percent of a bar's width

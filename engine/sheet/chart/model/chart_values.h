@@ -39,7 +39,7 @@ struct SeriesValues {
     bool has(int32_t point) const { return point < count() && !std::isnan(y[point]); }
     bool isStacked() const { return grouping != Grouping::standard; }
     bool isTrendline() const { return model.trendline.has_value(); }
-    // Where the point stands on the value axis.
+    // Where the point is on the value axis.
     double plotted(int32_t point) const { return isStacked() ? stack[point].top : y[point]; }
     // Of their magnitudes.
     double sumValues() const;

@@ -34,7 +34,7 @@ public:
         return found;
     }
 
-    // An error stands where a number was meant to.
+    // An error counts as a number that failed.
     bool isLabel(CellPosition cell) const {
         return !isBlankCell(cell) && !isPlainNumberCell(cell) &&
                !m_sheet.valueAt(cell.row, cell.col).isError();

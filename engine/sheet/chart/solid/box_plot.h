@@ -28,7 +28,7 @@ protected:
     // Draws it if it faces the viewer: see xlsChart3DProjection::shadeFace.
     void drawFacet3D(const xlsChartItem& item, const xlsChartFrameFormat& look,
                      std::span<const Point3> corners, std::optional<Point3> inside) const;
-    // Sorts what stands side by side, one upon or behind the other: the greatest is drawn first.
+    // Sorts what is side by side, one upon or behind the other: the greatest is drawn first.
     std::array<double, 3> remoteness(Point3 middle) const;
 
     xlsChartAxisGroupView m_axes;

@@ -34,7 +34,7 @@ xlsEvaluator CouponDate(FunctionCall& call) {
     return SerialOf(call, Holding(call, 2).period.*kMember);
 }
 
-// The three arguments that stand in front of the frequency.
+// The three arguments that are in front of the frequency.
 struct Terms {
     enum Given { kYield, kPrice };
 

@@ -64,7 +64,7 @@ struct CouponSchedule {
 
 Day DayAt(FunctionCall& call, size_t index);
 Basis BasisAt(FunctionCall& call, size_t index);
-// The frequency stands at the index, and the basis behind it.
+// The frequency is at the index, and the basis behind it.
 CouponSchedule ScheduleAt(FunctionCall& call, size_t index, const Day& anchor);
 // In the workbook's date system; #NUM! without a day, or for one that it does not have.
 xlsOperand SerialOf(const FunctionCall& call, const std::optional<Day>& day);

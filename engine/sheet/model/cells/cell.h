@@ -37,11 +37,11 @@ public:
     explicit xlsCell(XFIndex xf = kDefaultXF) : m_xf(xf) {}
     xlsCell(const xlsCell& other);
     xlsCell(xlsCell&&) noexcept = default;
-    // A cell that stands in a row keeps its column.
+    // A cell that is in a row keeps its column.
     xlsCell& operator=(const xlsCell& other) { return *this = xlsCell(other); }
     xlsCell& operator=(xlsCell&& other) noexcept;
 
-    // Of a cell that stands in a row.
+    // Of a cell that is in a row.
     int32_t column() const { return m_column; }
 
     XFIndex getXFIndex() const { return m_xf; }

@@ -29,7 +29,7 @@ void SkipBrackets(xlsString& text) {
     }
 }
 
-// A text, an error, what stands in brackets, a word, or one other character.
+// A text, an error, what is in brackets, a word, or one other character.
 void SkipToken(xlsString& text) {
     if (const std::optional<CellError> error = parseErrorText(text.restText())) {
         text.skip(ErrorText(*error).size());
@@ -82,7 +82,7 @@ void AppendCells(xlsStringBuffer& out, const xlsRefParse& cells) {
         AppendRangeRefA1(out, range, cells.first, cells.last, cells.isRange);
 }
 
-// The sheets that stand before a "!": one, or the two ends of a run.
+// The sheets that are before a "!": one, or the two ends of a run.
 struct SheetRun {
     const xlsSheet* first;
     const xlsSheet* last;

@@ -50,7 +50,7 @@ void UprightCallout(OutlineBox& box) {
     box.polyline({tip, root});
 }
 
-// The wedge stands on the nearer half of the side that its tip lies farthest beyond.
+// The wedge is on the nearer half of the side that its tip lies farthest beyond.
 void WedgeRectCallout(OutlineBox& box) {
     constexpr double kBases[] = {165.35, 409.45, 590.55, 834.65};
     const ShapePoint tip{box.adjust(1, 71.11), box.adjust(2, 1200.5)};
