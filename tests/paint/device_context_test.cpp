@@ -106,6 +106,14 @@ TEST(DeviceContext, PixelsAndPlainRectangles) {
     EXPECT_EQ(canvas.picture(), "...##\n...##\n.....\n");
 }
 
+TEST(DeviceContext, ABitmapOfAbsurdHeightIsPaintedAsFarAsTheCellsCount) {
+    constexpr int32_t kHeight = (INT32_MAX >> 8) + 10;
+    TestCanvas canvas(1, kHeight);
+    canvas.painter.fillSolidRect(0, 0, 1, kHeight, kBlack);
+    EXPECT_EQ(canvas.at(0, kHeight / 2), canvas.at(0, 0));
+    EXPECT_NE(canvas.at(0, 0), canvas.at(0, kHeight - 1));
+}
+
 TEST(DeviceContext, OnlySixteenBitsCanBePainted) {
     TestCanvas canvas(4, 4);
     EngineBitmap empty, palette;

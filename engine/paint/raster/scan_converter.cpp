@@ -55,10 +55,12 @@ void ScanlineRasterizer::resetAll() {
 
 void ScanlineRasterizer::setClipBox(const VxRect& box) {
     reset();
-    m_clipBox.left = std::max(box.left, 0);
-    m_clipBox.top = std::max(box.top, 0);
-    m_clipBox.right = std::max(box.right, m_clipBox.left);
-    m_clipBox.bottom = std::max(box.bottom, m_clipBox.top);
+    // The cells count in 1/256 pixels, so the end of an absurdly long bitmap stays unpainted.
+    constexpr int32_t kFarthest = (INT32_MAX >> agg::poly_subpixel_shift) - 1;
+    m_clipBox.left = std::clamp(box.left, 0, kFarthest);
+    m_clipBox.top = std::clamp(box.top, 0, kFarthest);
+    m_clipBox.right = std::clamp(box.right, m_clipBox.left, kFarthest);
+    m_clipBox.bottom = std::clamp(box.bottom, m_clipBox.top, kFarthest);
     m_clipper.clip_box(m_clipBox.left, m_clipBox.top, m_clipBox.right, m_clipBox.bottom);
 }
 
@@ -133,9 +135,9 @@ VxRect ScanlineRasterizer::getBounds() const {
 
 void ScanlineRasterizer::Edges::line(int x1, int y1, int x2, int y2) {
     if (rasterizer.aliased) return rasterizer.addAliasedEdge(x1, y1, x2, y2);
-    // The library would draw longer ones twice.
+    // The library would draw wider ones twice, and higher ones overflow it.
     constexpr int64_t kLongest = (int64_t{16384} << agg::poly_subpixel_shift) - 1;
-    if (std::abs(int64_t{x2} - x1) > kLongest) {
+    if (std::abs(int64_t{x2} - x1) > kLongest || std::abs(int64_t{y2} - y1) > kLongest) {
         int x = std::midpoint(x1, x2), y = std::midpoint(y1, y2);
         line(x1, y1, x, y);
         return line(x, y, x2, y2);
