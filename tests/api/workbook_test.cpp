@@ -154,6 +154,10 @@ TEST_F(OpenWorkbookTest, IsExportedAsAPdfFileAndStaysWhatItIs) {
     ask(EventCode::save, SaveEvent{.path = target, .pages = {1}});
     EXPECT_EQ(saveStatus, kDone);
     EXPECT_EQ(frame().path(), path);
+    GetEngineContext()->pages.find(1)->isUnreadable = true;
+    ask(EventCode::save, SaveEvent{.path = folder / "b.pdf", .pages = {1, 2}});
+    EXPECT_NE(saveStatus, kDone);
+    EXPECT_FALSE(std::filesystem::exists(folder / "b.pdf"));
     open(target.c_str());
     tickUntilIdle();
     EXPECT_EQ(GetFileFormat(), FileFormat::pdf);

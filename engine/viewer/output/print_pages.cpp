@@ -243,15 +243,19 @@ bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const s
 void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vector<int32_t> pages) {
     constexpr PrintPaper kPaper{1240, 1753, 150};
     constexpr pdf::PageBox kBox{0, 0, 595, 842};
+    const int32_t count = CountPages(context);
     if (pages.empty()) {
-        pages.resize(static_cast<size_t>(CountPages(context)));
+        pages.resize(static_cast<size_t>(count));
         std::iota(pages.begin(), pages.end(), 1);
     }
+    std::erase_if(pages, [&](int32_t page) { return page < 1 || page > count; });
     const SpareEngine spare;
     const PagePrinter printer(context, kPaper, {}, {});
     std::vector<PageView> sheets;
     for (const int32_t page : pages) {
-        if (auto ofPage = printer.sheetsOfPage(page)) std::ranges::move(*ofPage, std::back_inserter(sheets));
+        auto ofPage = printer.sheetsOfPage(page);
+        if (!ofPage) throw DamagedData("a page to export cannot be read");
+        std::ranges::move(*ofPage, std::back_inserter(sheets));
     }
     if (sheets.empty()) throw EngineError(kErrorCannotWriteFile, "no pages to export");
     pdf::PdfImageWriter writer(path, kBox, static_cast<int32_t>(sheets.size()));

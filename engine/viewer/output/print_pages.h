@@ -36,8 +36,8 @@ struct PrintPaper {
 bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const std::string& pageList,
                         const std::string& folder, Dispatcher dispatcher);
 
-// The same sheets of paper as the pages of one PDF file: of all pages, or of those listed. Failures are
-// thrown as an EngineError.
+// The same sheets of paper as the pages of one PDF file: of all pages, or of those listed. What fails is
+// thrown as an EngineError, a page that cannot be read included; then there is no file.
 void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vector<int32_t> pages);
 
 }  // namespace kx
