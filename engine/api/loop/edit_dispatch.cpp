@@ -27,8 +27,8 @@ namespace {
 // ---- Answers of text and slides
 
 // What a worker answers. One that fails has changed nothing that could be shown.
-template <typename Work>
-int32_t AnswerOf(Work work, int32_t failure = 0) {
+template <typename Work, typename Answer = std::invoke_result_t<Work>>
+Answer AnswerOf(Work work, Answer failure = {}) {
     try {
         return work();
     } catch (const std::exception&) {
@@ -103,9 +103,8 @@ void InsertTable(EngineContext& context, const EngineMessage& message) {
 }
 
 void FindText(EngineContext& context, const EngineMessage& message) {
-    const auto found = static_cast<SearchOutcome>(AnswerOf([&] {
-        return Number(XwpFindText(context, message.record.as<FindTextEvent>()));
-    }));
+    const SearchOutcome found =
+        AnswerOf([&] { return XwpFindText(context, message.record.as<FindTextEvent>()); });
     SendSearchResult(message, found);
     if (found != SearchOutcome::nothing) Follow(context, message, Then::draw);
 }

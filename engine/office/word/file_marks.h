@@ -49,9 +49,8 @@ struct JoinedParagraph {
 
 struct FileMark {
     enum class Kind : uint8_t {
-        // `content` is the instruction that the text is the result of.
-        // Fields within it are there as in a DOC file:
-        // between the characters of FieldSign.
+        // `content` is the instruction that the text is the result of. Fields within it are there as in a
+        // DOC file: between the characters of FieldSign.
         field,
         wrapper,       // `content` is the element around the text, which may be any now
         markup,        // `content` stands for the text, as long as that is still `text`

@@ -57,7 +57,7 @@ SearchOutcome ReplaceAll(TextView& view, CFindEngine& find) {
     return view.context.replaceCount > 0 ? SearchOutcome::replacedAll : SearchOutcome::notFound;
 }
 
-bool MoveToSearchStart(CWpDocument& document, bool backward) {
+bool StartOver(CWpDocument& document, bool backward) {
     CLocation start;
     if (!moveToSearchStart(document, backward, start)) return false;
     resetEditState(document);
@@ -72,11 +72,11 @@ FindResult FindNext(CWpDocument& document, CFindEngine& find, const SearchEvent&
                                                            : find.OnFind(document);
     };
     bool& startsOver = document.m_Editor->m_bSearchStartsOver;
-    if (startsOver) MoveToSearchStart(document, search.backward);
+    if (startsOver) StartOver(document, search.backward);
     FindResult result = step();
     if (!startsOver && result == FindResult::notFound) {
         const TrackedPlace before(document, document.m_Caret->getRange().start);
-        if (MoveToSearchStart(document, search.backward)) result = step();
+        if (StartOver(document, search.backward)) result = step();
         if (result == FindResult::notFound) document.m_Caret->moveToLocation(before);
     }
     startsOver = result == FindResult::cameRound;
@@ -117,9 +117,10 @@ SearchOutcome XwpFindReplace(EngineContext& context, const SearchEvent& search) 
     find.setReplaceText(Utf8ToRefString(search.replacement));
 
     const bool showsAll = !replaces && document.m_nTypeCode == DocumentType::note;
-    const SearchOutcome result = search.replace == SearchEvent::Replace::all ? ReplaceAll(view, find)
-                           : showsAll ? OutcomeOf(XwpFindAll(view, find, search.backward))
-                                      : OutcomeOf(FindNext(document, find, search));
+    const SearchOutcome result = search.replace == SearchEvent::Replace::all
+                                     ? ReplaceAll(view, find)
+                                     : OutcomeOf(showsAll ? XwpFindAll(view, find, search.backward)
+                                                          : FindNext(document, find, search));
     view.engine.setCurPageFromCaret();
     Status().search.page = view.engine.getCurPageNum();
     invalidateView(document);

@@ -9,7 +9,7 @@ struct EngineContext;
 struct EngineMessage;
 
 // Finding goes on behind the match of before, through all sheets; replacing keeps to the one that is shown.
-// The app is notified of each sheet before it is searched. 
+// The app is notified of each sheet before it is searched.
 SearchOutcome FindInWorkbook(EngineContext& context, const EngineMessage& request);
 
 void ResetSheetSearch();

@@ -1,5 +1,5 @@
 // Moves or resizes the selected element of a chart, within the chart. An outline follows the finger; the
-// model changes when it lifts, and the element then is where it was dropped.
+// model changes when it lifts, and the element is then where it was dropped.
 #pragma once
 
 #include "engine/sheet/chart/edit/chart_view.h"
