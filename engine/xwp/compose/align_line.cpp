@@ -48,6 +48,8 @@ void CLineComposer::alignRun(const Run& run, bool isLast) {
 int32_t CLineComposer::getAlignmentShift(const Run& run, ParaAlign align, int32_t slack) {
     const int32_t shift = align == ParaAlign::right ? slack : align == ParaAlign::center ? slack / 2 : 0;
     if (shift >= 0 || m_frame->m_bNoWrap) return shift;
+    // Text that is too long goes on beyond the end of its line.
+    if (m_para->rightToLeft && align == ParaAlign::right && !m_hasTable) return shift;
     // A table that is wider than the text reaches into the margins, but not off the page.
     const int32_t toPageEdge = -Bounded(m_frame->m_rcFrame.left) - run.segment.start;
     return m_hasTable && m_frame->m_nType == FrameType::body ? std::min(std::max(shift, toPageEdge), 0) : 0;

@@ -35,6 +35,7 @@ void CLineComposer::fillLine(Fit fit) {
 int32_t CLineComposer::fillSegment(int32_t from, const WrapSegment& segment, Fit fit) {
     const bool wraps = !m_frame->m_bNoWrap || m_frame->m_nType == FrameType::body;
     int32_t x = segment.start, limit = wraps ? segment.end : kMaxLength;
+    measureTabsIn(segment);
     int32_t index = from;
     for (; m_text.has(index); ++index) {
         const int32_t width = m_text[index].is('\t') ? placeTab(index, x, limit) : m_text[index].advance;
@@ -73,26 +74,34 @@ bool CLineComposer::mayOverhang(int32_t index, int32_t excess) {
 
 // ---- Tabs
 
+// Stops are measured from the edge at which the lines begin. A right-to-left line is filled like any other
+// and turned around then: its end lies at the start of the segment.
+void CLineComposer::measureTabsIn(const WrapSegment& segment) {
+    const FrameAxes axes(*m_frame);
+    const bool isMirrored = m_para->rightToLeft;
+    m_tabs.origin =
+        isMirrored ? segment.start + segment.end - (axes.length - axes.insetEnd) : axes.insetStart;
+    m_tabs.farthest = isMirrored ? segment.start + segment.end : axes.length;
+    m_tabs.textStart = isMirrored ? segment.start - m_tabs.origin : m_extent.start - m_tabs.origin;
+}
+
 // Answers the tab's width. A right tab beyond the paragraph's indent lets the line reach up to it.
 int32_t CLineComposer::placeTab(int32_t index, int32_t x, int32_t& limit) {
-    constexpr int32_t kRightToLeftTab = 240;
-    if (m_para->rightToLeft)
-        return m_para->defaultTab >= 3 ? Bounded(m_para->defaultTab / 3) : kRightToLeftTab;
-
+    const int32_t startIndent = Bounded(m_para->rightToLeft ? m_para->rightIndent : m_para->leftIndent);
     const bool hangs = m_line->m_bParaStart && m_para->firstIndent < 0;
-    const int32_t hangingStop = hangs ? Bounded(m_para->leftIndent) - Bounded(m_para->firstIndent) : 0;
-    const int32_t here = x - m_inset, right = limit - m_inset;
+    const int32_t hangingStop = hangs ? startIndent - Bounded(m_para->firstIndent) : 0;
+    const int32_t here = x - m_tabs.origin, end = limit - m_tabs.origin;
     if (m_text[index].isLabel() || (index > 0 && m_text[index - 1].isLabel())) {
-        return std::max(Bounded(getLabelTabStop(here, right, hangingStop)) - here, 0);
+        return std::max(Bounded(getLabelTabStop(here, end, hangingStop)) - here, 0);
     }
 
     TabKind kind = TabKind::left;
-    const int32_t stop = Bounded(m_para->nextTabStop(here, right, kind, hangingStop)) + m_inset;
+    const int32_t stop = Bounded(m_para->nextTabStop(here, end, kind, hangingStop)) + m_tabs.origin;
     // A hanging indent is a stop of its own, also before those that the paragraph sets.
-    if (hangs && here < hangingStop && hangingStop + m_inset < stop) return hangingStop - here;
+    if (hangs && here < hangingStop && hangingStop + m_tabs.origin < stop) return hangingStop - here;
     if (kind == TabKind::left) return std::max(stop - x, 0);
 
-    limit = std::max(limit, std::min(stop, m_frameLength));
+    limit = std::max(limit, std::min(stop, m_tabs.farthest));
     const int32_t gap = std::max(std::min(stop, limit) - x, 0);
     if (kind != TabKind::center) return gap - fitAfterTab(index, kind, gap);
     const int32_t text = fitAfterTab(index, kind, std::min(2 * gap, limit - x));
@@ -101,7 +110,7 @@ int32_t CLineComposer::placeTab(int32_t index, int32_t x, int32_t& limit) {
 
 int32_t CLineComposer::getLabelTabStop(int32_t x, int32_t limit, int32_t hangingStop) const {
     if (m_document.m_bSlideText) {
-        const int32_t indented = m_extent.start - m_inset + std::max(Bounded(m_para->firstIndent), 0);
+        const int32_t indented = m_tabs.textStart + std::max(Bounded(m_para->firstIndent), 0);
         return std::max({x, hangingStop, indented});
     }
     if (!m_document.m_bCompatLayout && hangingStop > x) return hangingStop;
@@ -169,8 +178,10 @@ bool CLineComposer::canHangPunctuation(int32_t index) {
 
 int32_t CLineComposer::applyLineBreakRules(int32_t from, int32_t index) {
     int32_t place = index;
-    while (place > from && m_text[place].isText && WpDefaults::isLineStartForbidden(m_text[place].cell.code)) --place;
-    while (place > from && m_text[place - 1].isText && WpDefaults::isLineEndForbidden(m_text[place - 1].cell.code))
+    while (place > from && m_text[place].isText && WpDefaults::isLineStartForbidden(m_text[place].cell.code))
+        --place;
+    while (place > from && m_text[place - 1].isText &&
+           WpDefaults::isLineEndForbidden(m_text[place - 1].cell.code))
         --place;
     return place > from ? place : index;
 }

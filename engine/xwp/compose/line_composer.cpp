@@ -66,9 +66,7 @@ void CLineComposer::prepareLine(CLine& line) {
     m_frame = line.getFrame();
     m_para = &m_document.m_ParaAttrPool.get(line.m_nParaAttr);
     m_extent = getLineIndentAndWidth(m_document, *m_frame, line);
-    const FrameAxes axes(*m_frame);
-    m_frameLength = axes.length;
-    m_inset = axes.insetStart;
+    m_frameLength = FrameAxes(*m_frame).length;
     m_isObstructed = false;
     m_text.reset(line);
 }
@@ -99,6 +97,7 @@ bool CLineComposer::fillBand(std::span<const CWrapRect> obstacles, int32_t& band
         m_isObstructed |= inTheWay > 0;
 
         SubtractObstacles(band, obstacles, m_segments);
+        if (m_para->rightToLeft) std::ranges::reverse(m_segments);
         fillLine(inTheWay > 0 ? Fit::wholeWords : Fit::atLeastOneChar);
         if (m_count == 0) return false;
         recomputeHeights();

@@ -60,6 +60,7 @@ private:
     void fillLine(Fit fit);
     int32_t fillSegment(int32_t from, const WrapSegment& segment, Fit fit);
     int32_t placeTable(int32_t index, int32_t x);
+    void measureTabsIn(const WrapSegment& segment);
     int32_t placeTab(int32_t index, int32_t x, int32_t& limit);
     int32_t getLabelTabStop(int32_t x, int32_t limit, int32_t hangingStop) const;
     int32_t fitAfterTab(int32_t index, TabKind kind, int32_t room);
@@ -89,7 +90,12 @@ private:
     const CParaAttr* m_para = nullptr;
     LineExtent m_extent;
     int32_t m_frameLength = 0;
-    int32_t m_inset = 0;  // from which tab stops are measured
+    struct TabMeasures {
+        int32_t origin = 0;     // from which the stops are measured
+        int32_t farthest = 0;   // that a line may reach for a stop
+        int32_t textStart = 0;  // behind the indents, from the origin
+    };
+    TabMeasures m_tabs;
 
     std::vector<WrapSegment> m_segments;
     std::vector<Run> m_runs;

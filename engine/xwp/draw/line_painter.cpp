@@ -58,9 +58,11 @@ WrapSegment LinePainter::spanOf(int32_t index) {
         // Spacing and justification widen a character up to whichever is seen next.
         std::vector<int32_t> sorted(positions.begin(), positions.begin() + count());
         std::ranges::sort(sorted);
-        for (WrapSegment& span : m_spans) {
+        for (int32_t i = 0; i < count(); ++i) {
+            WrapSegment& span = m_spans[i];
+            if (span.width() == 0 && cellAt(i).code != u'\t') continue;
             const auto next = std::ranges::upper_bound(sorted, span.start);
-            if (next != sorted.end() && span.width() > 0) span.end = *next;
+            if (next != sorted.end()) span.end = *next;
         }
     }
     return m_spans[index];

@@ -4,6 +4,7 @@
 #include "engine/common/text/characters.h"
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/draw/bullet_shape.h"
 #include "engine/xwp/draw/line_painter.h"
 #include "engine/xwp/frame/frame.h"
@@ -24,9 +25,17 @@ bool StandsInCorner(const CFrame& frame, int32_t code) {
            (code == u'、' || code == u'。');
 }
 
+// How far a place is from the edge from which a paragraph's tab stops are measured.
+int32_t TabPositionOf(const CFrame& frame, const CParaAttr& paragraph, const WrapSegment& tab) {
+    const FrameAxes axes(frame);
+    return paragraph.rightToLeft ? WrapSub(axes.length - axes.insetEnd, tab.end)
+                                 : WrapSub(tab.start, axes.insetStart);
+}
+
 // Such a tab does not reach the stop behind the indent, and so has none of its leader.
 bool EndsAtHangingIndent(const CLine& line, const CParaAttr& paragraph, int32_t x) {
-    const int32_t indent = WrapSub(paragraph.leftIndent, paragraph.firstIndent);
+    const int32_t indent =
+        WrapSub(paragraph.rightToLeft ? paragraph.rightIndent : paragraph.leftIndent, paragraph.firstIndent);
     return line.m_bParaStart && paragraph.firstIndent < 0 && x < indent &&
            indent < paragraph.nextExplicitTabStop(x, INT32_MAX);
 }
@@ -131,13 +140,13 @@ void LinePainter::drawVerticalChar(int32_t index, char32_t code, const GlyphLook
 void LinePainter::paintTabLeader(int32_t index) {
     if (IsListLabelChar(cellAt(index))) return;
     const CParaAttr& paragraph = m_canvas.document.m_ParaAttrPool.get(m_line.m_nParaAttr);
-    const int32_t position = m_line.m_Positions[index];
+    const WrapSegment gap = spanOf(index);
+    const int32_t position = TabPositionOf(m_canvas.frame, paragraph, gap);
     if (EndsAtHangingIndent(m_line, paragraph, position)) return;
     const int32_t leader = paragraph.getTabLeader(position);
     const int32_t width = IsBlank(leader) ? 0 : m_canvas.metrics.measureChar(attrAt(index), leader);
     if (width <= 0) return;
     const GlyphLook look = prepareGlyph(index, leader);
-    const WrapSegment gap = spanOf(index);
     const int32_t end = std::min(gap.end, WrapAdd(m_canvas.getVisible().right, 2 * width));
     for (int64_t x = gap.start; x + width <= end; x += width) addToRun(leader, static_cast<int32_t>(x), look);
 }

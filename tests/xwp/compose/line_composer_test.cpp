@@ -128,6 +128,27 @@ TEST(Tabs, AlignTheTextBehindThem) {
     }
 }
 
+TEST(Tabs, AreMirroredInRightToLeftParagraphs) {
+    const auto positions = [](bool rightToLeft, TabKind kind, std::u16string_view text) {
+        FlowDocument document(30);
+        document.para.rightToLeft = rightToLeft;
+        document.para.align = rightToLeft ? ParaAlign::right : ParaAlign::left;
+        (rightToLeft ? document.para.rightIndent : document.para.leftIndent) = 100;
+        document.para.firstIndent = -400;
+        document.para.tabs[0] = {1500, 0, kind};
+        document.para.tabs[1] = {3600, 0, TabKind::right};
+        const CLine& line = document.add(text);
+        document.layOut();
+        std::vector<int32_t> found(line.m_Positions.begin(), line.m_Positions.begin() + line.getCharCount());
+        if (rightToLeft) {
+            for (int32_t& x : found) x = 30 * kLetter - x - kLetter;
+        }
+        return std::vector{found[0], found[2], found[4], found[6]};
+    };
+    for (const TabKind kind : {TabKind::left, TabKind::right, TabKind::center})
+        EXPECT_EQ(positions(true, kind, u"a\tb\tc\td"), positions(false, kind, u"a\tb\tc\td"));
+}
+
 TEST(Tabs, LeadFromALabelToTheHangingIndent) {
     FlowDocument document(12);
     document.para.leftIndent = 100;
@@ -213,6 +234,17 @@ TEST(Wrapping, WholeWordsStandOnBothSidesOfAFrame) {
     EXPECT_EQ(line.m_Positions[6], 12 * kLetter);
     EXPECT_EQ(document.line(3).getTop(), 700);
     EXPECT_EQ(getLineSegments(document, line, {1000, 1000, 3400, 1200}).size(), 2u);
+}
+
+TEST(Wrapping, RightToLeftTextBeginsOnTheRightOfAFrame) {
+    FlowDocument document(20);
+    document.para.rightToLeft = true;
+    document.para.align = ParaAlign::right;
+    CLine& line = document.add(u"אא בב גגגג דד הה");
+    document.addFloating(line, 16, {8 * kLetter, 0, 12 * kLetter, 700}, WrapMode::square);
+    document.layOut();
+    EXPECT_GT(line.m_Positions[0], 12 * kLetter);
+    EXPECT_LT(line.m_Positions[6], 8 * kLetter);
 }
 
 TEST(InlineFrames, TakeTheirTurnedBoundsInTheLine) {
