@@ -9,6 +9,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/xwp/model/page_setup.h"
 #include "engine/xwp/model/text_char.h"
 #include "engine/xwp/text/bookmark.h"
 
@@ -41,6 +42,14 @@ struct ParagraphHead {
     bool startsSection = false;
 };
 
+// That of a page in no section, as those of notes are.
+struct PagePaper {
+    CPageSize size;
+    CPageSetup setup;
+
+    friend bool operator==(const PagePaper&, const PagePaper&) = default;
+};
+
 struct TextFragment {
     TextFragment();
     explicit TextFragment(CTextCharArray text);
@@ -51,6 +60,8 @@ struct TextFragment {
     CTextCharArray cells;
     // Of the paragraph behind each paragraph mark. Where they run out, the paragraph before is continued.
     std::vector<ParagraphHead> heads;
+    // Of the page behind each page break, which may go with its text. Nothing for a page of a section.
+    std::vector<std::optional<PagePaper>> papers;
 
     // What hangs in the text at any depth, in the order in which it was taken from the document's list.
     struct HeldFrame {

@@ -75,6 +75,33 @@ TEST(Pages, GetTheirTextBackBesideTheirDrawings) {
     }
 }
 
+TEST(Pages, ThatGoWithTheirTextComeBackOnTheirOwnPaper) {
+    EditedDocument document("a|");
+    for (const char16_t* text : {u"b", u"c", u"d"}) insertPageBreak(document), document.type(text);
+    const auto papers = [&] {
+        std::vector<std::pair<int32_t, int32_t>> found;
+        for (const auto& page : document.m_Pages)
+            found.emplace_back(page->m_Size.width, page->m_Setup.marginTop);
+        return found;
+    };
+    document.m_CmdEngine->gotoPage(2);
+    ASSERT_TRUE(setPageSetup(document, {.paper = CPageSize{7000, 9000}}));
+    document.m_CmdEngine->gotoPage(3);
+    ASSERT_TRUE(setPageSetup(document, {.margins = VxRect(300, 900, 300, 300)}));
+    const auto before = papers();
+    for (const auto& [from, to] : {std::pair(0, 7), {1, 2}, {3, 4}, {2, 6}}) {
+        document.select(from, to);
+        deleteSelection(document);
+        const auto after = papers();
+        EXPECT_LT(after.size(), before.size());
+        undo(document);
+        EXPECT_EQ(papers(), before) << from;
+        redo(document);
+        EXPECT_EQ(papers(), after) << from;
+        undo(document);
+    }
+}
+
 TEST(Pages, ThatAreLeftCanBeWrittenIn) {
     for (const int32_t deleted : {1, 2}) {
         EditedDocument document("a|");
