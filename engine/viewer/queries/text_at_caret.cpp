@@ -191,8 +191,10 @@ VxHyperlinkInfo InfoOf(const CField* field, const std::u16string& shown) {
 std::u16string AddressOf(std::u16string word) {
     if (IsUrlText(word)) return word.find(u"://") == word.npos ? u"http://" + word : word;
     if (IsEmailText(word)) return u"mailto:" + word;
+    // Without its plus, an international number is another one.
+    const std::u16string scheme = word.starts_with(u'+') ? u"tel:+" : u"tel:";
     std::erase_if(word, [](char16_t unit) { return !IsAsciiDigit(unit); });
-    return word.empty() ? word : u"tel:" + word;
+    return word.empty() ? word : scheme + word;
 }
 
 // At the character before a place, or at the first of its paragraph.
