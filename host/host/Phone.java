@@ -22,6 +22,7 @@ public class Phone extends KxNative implements AutoCloseable {
     public static final int WIDTH = 800, HEIGHT = 1200;
     public static final int OUT_OF_MEMORY = -1;
     protected static final int DPI = 96;
+    private static final int ENGLISH = 0;  // the locale of the texts that the engine adds itself
     private static final int HEAP_MIB = 1024;
     private static final int MOST_TICKS = 1_000_000;  // a tick of real work takes about 20 ms
 
@@ -62,7 +63,7 @@ public class Phone extends KxNative implements AutoCloseable {
     public void open(Path file) {
         forgetDocument();
         String own = folder + "/";
-        IOpen(file.toAbsolutePath().toString(), WIDTH, HEIGHT, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, own, own, 0, 0, 0, null,
+        IOpen(file.toAbsolutePath().toString(), WIDTH, HEIGHT, 0, 0, 0, 0, 0, 0, 0, 0, ENGLISH, 0, own, own, 0, 0, 0, null,
                 null, null);
     }
 
