@@ -20,9 +20,16 @@ CPageSize PageSizeOf(const CFrame& frame) { return frame.m_pPage ? frame.m_pPage
 
 // Places all lines, however far down they reach, and answers how far that is. Negative when it cannot.
 int32_t FillEndlessly(LayoutPass& pass, CFrame& frame) {
-    FrameFiller filler(pass, frame);
-    filler.fill();
-    return filler.isOpen() ? filler.getDepthBefore(nullptr) : -1;
+    std::vector<CWrapRect> late;
+    const auto fill = [&](std::vector<CWrapRect> known) {
+        FrameFiller filler(pass, frame, std::move(known));
+        filler.fill();
+        late = filler.getLateObstacles();
+        return filler.isOpen() ? filler.getDepthBefore(nullptr) : -1;
+    };
+    const int32_t depth = fill({});
+    // The lines above the one where such a frame hangs have not made room for it yet.
+    return late.empty() ? depth : fill(std::exchange(late, {}));
 }
 
 // A line shows while most of it does. The first always does.

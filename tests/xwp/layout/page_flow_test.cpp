@@ -200,6 +200,22 @@ TEST(FloatingFrames, KeepTextAwayThatComesBeforeTheirAnchor) {
     EXPECT_EQ(document.line(2).getTop(), 700);
 }
 
+TEST(FloatingFrames, KeepTheTextOfAFooterAwayThatComesBeforeTheirAnchor) {
+    FlowDocument document;
+    CSectionBreak& section = document.beginSection(document.add(u"body"));
+    const auto footer = document.makeFurniture(FrameType::footer, u"first");
+    section.furniture = {{}, {footer, nullptr, nullptr}};
+    CFrame& frame =
+        document.addFloating(document.add(u"second", footer.get()), 0, {0, 0, 900, 150}, WrapMode::square);
+    frame.m_nVertRelative = VertRelative::page;
+    frame.m_nPosY = document.page(1).m_Size.height - FlowDocument::kMargin / 2 - 2 * FlowDocument::kLine;
+    document.layOut();
+    const CFrame& copy = *document.page(1).getFooterFrame();
+    EXPECT_EQ(copy.getHeight(), 2 * FlowDocument::kLine);
+    EXPECT_EQ(copy.getFirstLine()->m_Positions[0], 900);
+    EXPECT_EQ(copy.getLastLine()->m_Positions[0], 0);
+}
+
 TEST(TextBoxes, FitAlignOrHideTheirText) {
     FlowDocument document(40);
     CLine& line = document.add(u"");
