@@ -91,21 +91,44 @@ Direction DirectionOf(const MeasuredChar& at) {
     return at.attr->rightToLeft ? Direction::right : Direction::neutral;
 }
 
+// Signs of money and the like go with a number that they touch, but not in Arabic.
+void JoinNumberTerminators(MeasuredText& text, std::vector<Direction>& directions) {
+    const auto count = static_cast<int32_t>(directions.size());
+    std::vector<bool> joins(count);
+    bool isArabic = false;
+    for (int32_t i = 0; i < count; ++i) {
+        const int32_t code = text[i].cell.code;
+        if (directions[i] == Direction::left || ScriptClass(code) == Script::hebrew) isArabic = false;
+        if (ScriptClass(code) == Script::arabic) isArabic = true;
+        joins[i] = !isArabic && text[i].isText && IsNumberTerminator(code);
+    }
+    for (int32_t i = 1; i < count; ++i) {
+        if (joins[i] && directions[i - 1] == Direction::number) directions[i] = Direction::number;
+    }
+    for (int32_t i = count - 2; i >= 0; --i) {
+        if (joins[i] && directions[i + 1] == Direction::number) directions[i] = Direction::number;
+    }
+}
+
 // Marks go with their letter, separators with the digits around them, and numbers with left-to-right text.
 std::vector<Direction> ResolveWeak(MeasuredText& text, int32_t count, Direction base) {
     std::vector<Direction> directions(count);
-    Direction strong = base;
     for (int32_t i = 0; i < count; ++i) {
         const MeasuredChar& at = text[i];
-        Direction direction = DirectionOf(at);
+        directions[i] = DirectionOf(at);
         const bool followsDigit = i > 0 && DirectionOf(text[i - 1]) == Direction::number;
         const bool precedesDigit = i + 1 < count && DirectionOf(text[i + 1]) == Direction::number;
         if (followsDigit && at.isText && IsNumberSeparator(at.cell.code) && (precedesDigit || at.is('%'))) {
-            direction = Direction::number;
+            directions[i] = Direction::number;
         }
-        if (at.joinsPrevious && i > 0) direction = directions[i - 1];
+        if (at.joinsPrevious && i > 0) directions[i] = directions[i - 1];
+    }
+    JoinNumberTerminators(text, directions);
+
+    Direction strong = base;
+    for (Direction& direction : directions) {
         if (direction == Direction::left || direction == Direction::right) strong = direction;
-        directions[i] = direction == Direction::number && strong == Direction::left ? strong : direction;
+        if (direction == Direction::number && strong == Direction::left) direction = strong;
     }
     return directions;
 }

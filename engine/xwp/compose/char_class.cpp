@@ -54,6 +54,13 @@ bool IsNeutralPunct(int32_t code) {
 
 bool IsNumberSeparator(int32_t code) { return IsOneOf(u",%.-:/_", code); }
 
+bool IsNumberTerminator(int32_t code) {
+    static constexpr CodeRange kRanges[] = {{0x0023, 0x0025}, {0x00A2, 0x00A5}, {0x00B0, 0x00B1},
+                                            {0x2030, 0x2034}, {0x20A0, 0x20CF}, {0xFF03, 0xFF05},
+                                            {0xFFE0, 0xFFE1}, {0xFFE5, 0xFFE6}};
+    return IsIn(kRanges, code);
+}
+
 bool IsAttachedMark(int32_t code) {
     static constexpr CodeRange kRanges[] = {
         {0x0300, 0x036F}, {0x0591, 0x05BD}, {0x05BF, 0x05BF}, {0x05C1, 0x05C2}, {0x05C4, 0x05C5},
@@ -74,7 +81,6 @@ bool IsBreakSpace(int32_t code, uint8_t subKind) {
     return code == ' ' || (code >= 0x09 && code <= 0x0C) || (code >= 0x81 && code <= 0x83) ||
            (code == 0x80 && subKind == 2);
 }
-
 
 // ---- Vertical text
 

@@ -184,6 +184,7 @@ TEST(Scripts, AreSeenInTheirOrderAndForms) {
     } kCases[] = {
         {u"ab אבג דה cd", false, u"ab הד גבא cd"},
         {u"אב 12.5 גד", true, u"דג 12.5 בא"},
+        {u"אב 25$ €7 גד", true, u"דג €7 25$ בא"},
         {u"אב (ab cd) ג.", true, u".ג (ab cd) בא"},
         {u"\u0633\u0644\u0627\u0645", true, u"\uFEE1\uFEFC\uFEB3"},  // with the ligature of lam and alef
         {u"Vie\u0301t\u200E", false, u"Vi\u00E9t"},
