@@ -113,6 +113,20 @@ TEST(DocWriter, ListsCountAsTheyDid) {
     for (int index : {0, 2, 3, 5, 7, 8}) EXPECT_NE(Paragraph(*document, index).m_nBulletId, 0) << index;
 }
 
+TEST(DocWriter, AnEmptyParagraphBeforeABreakKeepsItsPlaceAndItsLabel) {
+    const std::string numbering = "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'>" +
+                                  Val("start", "1") + Val("numFmt", "decimal") + Val("lvlText", "%1.") +
+                                  "</w:lvl></w:abstractNum><w:num w:numId='1'>" + Val("abstractNumId", "0") +
+                                  "</w:num>";
+    const std::string list = "<w:numPr>" + Val("ilvl", "0") + Val("numId", "1") + "</w:numPr>";
+    const auto section = P("", "<w:sectPr/>");
+    const auto document = SavedAndRead(
+        {{"numbering", numbering},
+         {"document", P("a", list) + P("", list) + section + P("b", list) + P("") + section + P("c", list) +
+                          P("<w:r><w:br w:type='page'/></w:r>", list) + P("d", list)}});
+    EXPECT_EQ(Outline(*document), "1.\ta|2.\t|3.\tb||4.\tc|5.\t|||6.\td|");
+}
+
 TEST(DocWriter, SectionsKeepTheirPagesHeadersAndNotes) {
     const auto section = [](const std::string& props) { return "<w:sectPr>" + props + "</w:sectPr>"; };
     const std::string notes =

@@ -112,6 +112,8 @@ TEST_F(DocxSave, WhatIsSavedOpensAsTheSameText) {
          "<w:tbl><w:tblPr><w:tblpPr w:tblpX='99'/></w:tblPr>" + Row(Cell("a")) + "</w:tbl>" + P("b")},
         {"text box", P(TextBox(P("a") + Table(Row(Cell("b"))) + P("c")) + R("d"))},
         {"empty end of a section", P("a") + P("") + P("", "<w:sectPr/>") + P("b")},
+        {"empty item at the end of a section",
+         Item("a", 1, 0) + Item("", 1, 0) + P("", "<w:sectPr/>") + Item("b", 1, 0)},
     };
     for (const auto& [name, body] : bodies) {
         const DocxParts parts{{"document", body},

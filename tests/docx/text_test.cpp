@@ -218,7 +218,7 @@ TEST(DocxText, NotesAreNumberedByTheirReferences) {
 TEST(DocxText, SectionsBeginAtTheirFirstLineAndInheritHeaders) {
     auto section = [](const std::string& content) { return "<w:sectPr>" + content + "</w:sectPr>"; };
     const auto document = ReadDocx({
-        {"header1", P(R("page ") + Field(" PAGE \\* MERGEFORMAT", "1"))},
+        {"header1", P(R("page ") + Field(" Page \\* MERGEFORMAT", "1"))},
         {"header2", P("title")},
         {"document",
          P("one") +

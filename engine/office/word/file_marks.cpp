@@ -107,6 +107,13 @@ bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph>
            });
 }
 
+bool HoldsText(std::span<const CTextChar> cells) {
+    return std::ranges::any_of(cells, [](const CTextChar& cell) {
+        const bool isMark = cell.getKind() == CharKind::bookmark && FileMarks::isId(cell.code);
+        return !isMark && !IsListLabelChar(cell) && !IsLineBreakChar(cell);
+    });
+}
+
 bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> result) {
     return !result.empty() || field.isSilent;
 }

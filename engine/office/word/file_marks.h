@@ -124,6 +124,9 @@ bool HasMoreThanFileMarks(const CTextCharArray& cells);
 std::span<const CTextChar> CellsOfFileMark(std::span<const CTextChar> cells, int32_t id);
 // Whether the end comes in these cells, or in the paragraphs after theirs.
 bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph> following, int32_t id);
+// Whether a paragraph has more than such marks, the label of its list and its end. Readers take one without
+// more that ends a section for nothing but the section's end.
+bool HoldsText(std::span<const CTextChar> cells);
 // Whether a field is to be written. One whose result the user has deleted must not bring it back.
 bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> result);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/characters.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 
 namespace kx::docx {
@@ -26,9 +27,10 @@ std::string_view TakeWord(std::string_view& text) {
 }
 
 std::optional<PageField> parseFieldInstruction(std::string_view instruction) {
-    const std::string_view name = TakeWord(instruction);
-    if (name != "PAGE" && name != "NUMPAGES") return std::nullopt;
-    PageField field{.isCount = name == "NUMPAGES"};
+    std::string name(TakeWord(instruction));  // in any case when it is typed by hand
+    StrToLowerInPlace(name);
+    if (name != "page" && name != "numpages") return std::nullopt;
+    PageField field{.isCount = name == "numpages"};
     while (!instruction.empty())
         SetIfGiven(field.format, ValueOfName(kFormatSwitches, TakeWord(instruction)));
     return field;

@@ -155,12 +155,26 @@ void EncodeTableDepth(int32_t depth, PropertyBuffer& papx) {
 void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
     m_paragraphStart = m_text.end();
     if (paragraphs.empty()) endParagraph({}, {}, 0, ending);
+    const bool needsMark =
+        ending == Ending::section && paragraphs.size() > 1 && !word::HoldsText(paragraphs.back().getChars());
+    if (needsMark) ending = Ending::paragraph;
     for (size_t i = 0; i < paragraphs.size(); ++i) {
         m_following = paragraphs.subspan(i + 1);
         writeParagraph(paragraphs[i], m_following.empty() ? std::optional(ending) : std::nullopt);
         ProgressTick();
         YieldToNextTask();
     }
+    if (needsMark) endSection();
+}
+
+// By a mark of its own, in a line that takes no room.
+void StoryWriter::endSection() {
+    constexpr int32_t kOnePoint = 20;
+    CParaAttr attr;
+    attr.lineRule = LineRule::exact;
+    attr.lineValue = kOnePoint;
+    m_istd = 0;
+    endParagraph(attr, {}, 0, Ending::section);
 }
 
 // `ending` is given for the last paragraph of the story.
@@ -206,7 +220,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
                          (IsPageBreakChar(mark) || IsColumnBreakChar(mark));
     const bool isEmpty = m_text.end() == m_paragraphStart;
     if (ending && !m_openFields.empty()) endFields(m_openFields.front());
-    if (ending || !isEmpty || !(hasTable || isBreak))
+    if (ending || !isEmpty || list.size() > 0 || !(hasTable || isBreak))
         endParagraph(hasTable && isEmpty ? CParaAttr() : attr, list, mark.attrIndex,
                      ending.value_or(Ending::paragraph));
     if (const char16_t code = IsPageBreakChar(mark) ? chPageBreak : chColumnBreak; isBreak)

@@ -43,6 +43,7 @@ private:
     };
 
     void writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending);
+    void endSection();
     void writeBlocksOf(CFrame& frame);
     void writeTable(CFrame& frame, const CParaAttr& place);
     void writeCells(std::span<const CTextChar> cells);

@@ -70,8 +70,7 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
     for (const Paragraph& next : paragraphs) {
         const bool isLast = &next == &paragraphs.back();
         m_following = paragraphs.subspan(&next - paragraphs.data() + 1);
-        // Readers take an empty paragraph that ends a section for nothing but its break.
-        if (isLast && (paragraphs.size() == 1 || next.getChars().size() > 1))
+        if (isLast && (paragraphs.size() == 1 || word::HoldsText(next.getChars())))
             m_section = std::move(properties);
         writeParagraph(next, isLast);
         if (m_blocks.empty()) m_part.flush(m_container);
