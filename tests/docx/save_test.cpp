@@ -306,6 +306,54 @@ TEST_F(DocxSave, ControlsStandAroundTheirParagraphsAndMovesAndSilentFieldsStay) 
     EXPECT_EQ(Outline(*reopen()), "one|two|{[three|]}|moved||");
 }
 
+TEST_F(DocxSave, ControlsStandAroundTablesRowsAndCells) {
+    const auto control = [](const std::string& tag, const std::string& content) {
+        return "<w:sdt><w:sdtPr>" + Val("tag", tag) + "</w:sdtPr><w:sdtContent>" + content +
+               "</w:sdtContent></w:sdt>";
+    };
+    const auto row = [](const std::string& text) { return Row(Cell(text)); };
+    save(
+        {{"document", control("table", Table(row("a") + control("rows", control("row", row("b")) + row("c")) +
+                                             Row(Cell("d") + control("cell", Cell("e"))))) +
+                          P("f")}});
+    EXPECT_EQ(ask("[(s.find('*/' + W + 'tag').get(W + 'val'), s[1][0].tag[len(W):], text(s)) "
+                  "for s in all('sdt')] + [b.tag[len(W):] for b in all('body')[0]]"),
+              "[('table', 'tbl', 'abcde'), ('rows', 'sdt', 'bc'), ('row', 'tr', 'b'), ('cell', 'tc', 'e'), "
+              "'sdt', 'p', 'sectPr']");
+}
+
+TEST_F(DocxSave, ChangesOfFormatsAndTablesCanStillBeRejected) {
+    const std::string by = " w:id='1' w:author='Z'";
+    const auto row = [&](const std::string& text, const std::string& change) {
+        return "<w:tr><w:trPr><w:" + change + by + "/></w:trPr>" + Cell(text) + "</w:tr>";
+    };
+    const auto deleted = [&](const std::string& text) { return row(text, "del"); };
+    const DocxParts parts{
+        {"document",
+         P(R("plain ") + R("bold", "<w:b/><w:rPrChange" + by + "><w:rPr><w:i/></w:rPr></w:rPrChange>") +
+               R(" plain"),
+           "<w:jc w:val='center'/><w:pPrChange" + by + "><w:pPr><w:ind w:left='9'/></w:pPr></w:pPrChange>") +
+             Table(deleted("1") + row("2", "ins") + deleted("3") + deleted("4") + row("5", "trPrChange") +
+                   deleted("6")) +
+             Table(deleted("7")) + P("end", "<w:sectPr/><w:pPrChange" + by + "><w:pPr/></w:pPrChange>") +
+             P("")}};
+    EXPECT_EQ(Outline(*ReadDocx(parts)), "plain bold plain|{[2|][5|]}|end||");
+    save(parts);
+    for (int saves = 0; saves < 2; ++saves) {
+        EXPECT_EQ(ask("[(text(r), r[0][-1][0][0].tag[len(W):]) for r in all('r') if r.find('*/' + W + "
+                      "'rPrChange') is not None] + [(text(p), [e.tag[len(W):] for e in p[0]][-2:], "
+                      "len(p[0][-1][0])) for p in all('p') if p.find('*/' + W + 'pPrChange') is not None]"),
+                  "[('bold', 'i'), ('plain bold plain', ['rPr', 'pPrChange'], 1), "
+                  "('end', ['sectPr', 'pPrChange'], 0)]");
+        EXPECT_EQ(ask("[[(text(r), r[0][-1].tag[len(W):]) for r in t.iter(W + 'tr')] for t in all('tbl')]"),
+                  "[[('1', 'del'), ('2', 'ins'), ('3', 'del'), ('4', 'del'), ('5', 'trPrChange'), "
+                  "('6', 'del')], [('7', 'del')]]");
+        const auto document = reopen();
+        document->m_bModified = true;
+        SaveAsDispatch(*document, path);
+    }
+}
+
 TEST_F(DocxSave, ADrawingStaysAsItIsUntilItIsChanged) {
     const std::string shape =
         "<w:r><w:pict><v:rect id='r' alt='What it shows' style='width:90pt;height:30pt'><v:textbox>"

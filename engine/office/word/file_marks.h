@@ -52,11 +52,21 @@ struct FileMark {
         // `content` is the instruction that the text is the result of. Fields within it are there as in a
         // DOC file: between the characters of FieldSign.
         field,
-        wrapper,       // `content` is the element around the text, which may be any now
-        markup,        // `content` stands for the text, as long as that is still `text`
-        sign,          // the same for an element of a run
-        paragraphEnd,  // somebody has added or deleted the end of a paragraph here
-        block,         // `content` is an element around whole paragraphs, or between two
+        wrapper,     // `content` is the element around the text, which may be any now
+        markup,      // `content` stands for the text, as long as that is still `text`
+        sign,        // the same for an element of a run
+        formerLook,  // `content` tells how the text looked before somebody changed that
+        // Somebody has added or deleted the end of a paragraph here, or changed its format: `content`.
+        paragraphEnd,
+        block,  // `content` is an element around whole paragraphs and tables, or between two
+
+        // ---- These lie in the first line of a cell
+        rows,         // `content` is an element around rows, the last of which has the end mark
+        cells,        // the same around cells of a row
+        deletedRows,  // `content` was before the row; with an end mark, behind it
+        tableChange,  // `content` tells of changes to the format of the table, the row or the cell, or of a
+        rowChange,    // row or cell that somebody has added
+        cellChange,
     };
 
     Kind kind;

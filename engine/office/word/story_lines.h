@@ -56,6 +56,7 @@ protected:
     void carryText(const CTextCharArray& cells);
     CTextCharArray takeCarried();
     bool hasCarried() const { return !m_carried.isEmpty(); }
+    bool carriesText() const { return m_carriedNeedsLine; }
 
     // A paragraph has joined the lines.
     void noteParagraph(CLine& first, SpaceRules space, int64_t height);

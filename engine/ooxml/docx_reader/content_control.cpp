@@ -1,5 +1,7 @@
 #include "engine/ooxml/docx_reader/content_control.h"
 
+#include "engine/ooxml/writer/xml_source.h"
+
 namespace kx::docx {
 
 using word::FileMark;
@@ -10,6 +12,21 @@ std::string SelfContained(std::string markup) {
     return refersToOthers ? std::string() : markup;
 }
 
+std::string WithoutNumbers(std::string markup) {
+    constexpr const char* kNumbered[] = {"numPr",
+                                         "bookmarkStart",
+                                         "bookmarkEnd",
+                                         "commentRangeEnd",
+                                         "commentRangeStart",
+                                         "commentReference",
+                                         "endnoteReference",
+                                         "footnoteReference"};
+    if (markup.empty()) return markup;
+    for (const char* name : kNumbered)
+        markup = XmlSource{markup}.withDescendants(name, [](XmlSource) { return std::string(); });
+    return markup;
+}
+
 static std::string ControlWith(const std::string& properties) {
     return "<w:sdt>" + properties + "<w:sdtContent></w:sdtContent></w:sdt>";
 }
@@ -18,8 +35,8 @@ FileMark ControlInLine(const std::string& properties) {
     return {FileMark::Kind::wrapper, ControlWith(properties)};
 }
 
-FileMark ControlAroundBlocks(const std::string& properties) {
-    return {FileMark::Kind::block, ControlWith(properties)};
+FileMark ControlAround(FileMark::Kind what, const std::string& properties) {
+    return {what, ControlWith(properties)};
 }
 
 }  // namespace kx::docx

@@ -9,9 +9,12 @@ namespace kx::docx {
 
 // Nothing for markup that refers to another part of the file.
 std::string SelfContained(std::string markup);
+// Without what a save numbers anew: lists, bookmarks, comments and notes.
+std::string WithoutNumbers(std::string markup);
 
 // `properties` is the control's own w:sdtPr.
 word::FileMark ControlInLine(const std::string& properties);
-word::FileMark ControlAroundBlocks(const std::string& properties);
+// A control around paragraphs and tables, or around rows or cells.
+word::FileMark ControlAround(word::FileMark::Kind what, const std::string& properties);
 
 }  // namespace kx::docx

@@ -206,8 +206,10 @@ bool DocxParagraph::isMarkDeleted() const {
 }
 
 void DocxParagraph::markEnd(bool isJoined) {
-    if (!m_own.markRunProps.change) return;
-    word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd, .change = *m_own.markRunProps.change};
+    word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd,
+                        .content = m_own.markRunProps.formerProps + WithoutNumbers(m_own.formerProps)};
+    if (m_own.markRunProps.change) mark.change = *m_own.markRunProps.change;
+    if (!mark.change && mark.content.empty()) return;
     if (isJoined)
         mark.joined = {
             m_model.document.m_ParaAttrPool.findOrAdd(m_model.attributes.convertParaProps(props())),
@@ -251,6 +253,12 @@ void DocxParagraph::endMarked(ElementEvent& event) {
     closeFileMark(id);
 }
 
+void DocxParagraph::beginFormerLook(std::string markup) {
+    endFormerLook();
+    if (!markup.empty() && !m_fields.hideText())
+        m_formerLook = openFileMark({word::FileMark::Kind::formerLook, std::move(markup)});
+}
+
 int32_t DocxParagraph::beginSign() {
     return m_fields.hideText() ? 0 : openFileMark({word::FileMark::Kind::sign});
 }
@@ -272,6 +280,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "r") {
         HandChildrenTo(m_run.emplace(*this), event);
+        event.wantEnd = true;
     } else if (name == "pPr") {
         m_inherited.reset();
         HandChildrenTo(m_own, event);
@@ -316,7 +325,9 @@ void DocxParagraph::startElement(ElementEvent& event) {
 
 void DocxParagraph::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
-    if (name == "fldSimple") {
+    if (name == "r") {
+        endFormerLook();
+    } else if (name == "fldSimple") {
         endField();
     } else if (std::ranges::find(kMarked, name) != std::end(kMarked)) {
         endMarked(event);

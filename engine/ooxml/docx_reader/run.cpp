@@ -38,6 +38,7 @@ void DocxRunHandler::startElement(ElementEvent& event) {
     if (name == "rPr") {
         m_look.reset();
         HandChildrenTo(m_props, event);
+        event.wantEnd = true;
     } else if (name == "drawing") {
         m_drawing = std::make_unique<DocxDrawing>(m_paragraph.model(), m_paragraph.context());
         HandChildrenTo(*m_drawing, event);
@@ -110,6 +111,8 @@ void DocxRunHandler::readEnd(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "t") {
         appendText(Utf8ToUtf16(event.text));
+    } else if (name == "rPr") {
+        m_paragraph.beginFormerLook(m_props.formerProps);
     } else if (name == "ruby") {
         m_paragraph.endSign(static_cast<int32_t>(event.data1), TakeMarkup(event.reader));
     } else if (name == "instrText") {

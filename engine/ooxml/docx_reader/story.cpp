@@ -51,6 +51,7 @@ void Story::startElement(ElementEvent& event) {
         event.wantEnd = true;
     } else if (name == "tbl" && m_context.depth < StoryContext::kDeepest) {
         m_table = std::make_unique<DocxTable>(m_model, m_context);
+        if (!carriesText()) handMarksTo(*m_table);
         HandChildrenTo(*m_table, event);
         event.wantEnd = true;
     } else if (std::optional<CTextChar> mark = m_model.bookmarks.read(event)) {
@@ -60,14 +61,13 @@ void Story::startElement(ElementEvent& event) {
         event.skip = !event.wantEnd;
         event.target = nullptr;
     } else if (name == "sdtContent" && !m_controlProperties.empty()) {
-        event.data1 = m_model.fileMarks.add(ControlAroundBlocks(std::exchange(m_controlProperties, {})));
+        event.data1 = m_model.fileMarks.add(
+            ControlAround(word::FileMark::Kind::block, std::exchange(m_controlProperties, {})));
         carryMark(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkStart));
         event.wantEnd = true;
     } else if (name == "altChunk") {
         const std::string id(AttributeReader(event).text("r:id"));
-        carryMark(BookmarkMark(m_model.fileMarks.add({word::FileMark::Kind::block,
-                                                      "<w:altChunk r:id=\"" + id + "\"></w:altChunk>"}),
-                               kBookmarkStart));
+        carryBlock("<w:altChunk r:id=\"" + id + "\"></w:altChunk>");
         event.skip = true;
     } else if (!FollowFallback(event)) {
         event.skip = name.ends_with("Pr");
@@ -90,10 +90,26 @@ void Story::endElement(ElementEvent& event) {
     YieldToNextTask();
 }
 
+// What is not shown and has no text.
+void Story::carryBlock(std::string markup) {
+    const int32_t id = m_model.fileMarks.add({word::FileMark::Kind::block, std::move(markup)});
+    carryMark(BookmarkMark(id, kBookmarkStart));
+}
+
+// But for what lies before it and not around it.
+void Story::handMarksTo(DocxTable& table) {
+    for (const CTextChar& mark : takeCarried()) {
+        const word::FileMark* known = m_model.fileMarks.find(mark.code);
+        known && !known->content.starts_with("<w:sdt") ? carryMark(mark) : table.carryMark(mark);
+    }
+}
+
 void Story::finishTable(DocxTable& table) {
+    std::string deleted = table.finish();
     appendTable(
         ConvertTable(table, m_context.width, m_model.reader.settings.tablesAlignByText && !m_context.isCell));
     carryMarks(table.takeMarks());
+    if (!deleted.empty()) carryBlock(std::move(deleted));
 }
 
 // Behind its last paragraph, or else before the next.

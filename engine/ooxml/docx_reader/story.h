@@ -54,6 +54,8 @@ public:
     void endElement(ElementEvent& event) override;
 
 private:
+    void carryBlock(std::string markup);
+    void handMarksTo(DocxTable& table);
     void endControl(const CTextChar& mark);
     void finishParagraph(DocxParagraph& paragraph);
     void finishTable(DocxTable& table);

@@ -2,11 +2,17 @@
 
 #include <numeric>
 
+#include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
+#include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/package/element_flow.h"
+#include "engine/ooxml/writer/xml_source.h"
+#include "engine/xwp/text/field_marks.h"
 
 namespace kx::docx {
+
+using Kind = word::FileMark::Kind;
 
 // The story begins behind the cell's properties, which tell its width and its backdrop.
 class DocxTable::CellReader : public ElementHandler {
@@ -71,6 +77,42 @@ private:
     std::optional<Story> m_story;
 };
 
+namespace {
+
+// Null where a merge takes the text to another row, and where the text begins with a table.
+CLine* FindLineForMarks(DocxTableCell& cell) {
+    const bool hasText = cell.body && cell.props.vMerge != DocxCellProps::Merge::continuation;
+    CLine* line = hasText ? cell.body->getFirst() : nullptr;
+    return line && !line->m_Holds.table ? line : nullptr;
+}
+
+CLine* FindLineForMarks(std::span<DocxTableCell> cells) {
+    for (DocxTableCell& cell : cells)
+        if (CLine* line = FindLineForMarks(cell)) return line;
+    return nullptr;
+}
+
+// Elements end from the inside out: their starts go before the marks that are there, their ends behind.
+void AddMark(CLine& line, const CTextChar& mark) {
+    CTextCharArray& cells = line.m_Chars;
+    int32_t at = 0;
+    while (IsListLabelChar(*cells.getAt(at))) ++at;
+    if (mark.getSubKind() & kBookmarkEnd)
+        while (cells.getAt(at)->getKind() == CharKind::bookmark) ++at;
+    cells.insertAt(at, mark);
+}
+
+// Without what another save may have to name or to number anew.
+std::string DeletedRow(const DocxTableRow& row) {
+    std::string markup =
+        WithoutNumbers("<w:tr><w:trPr>" + row.props.changes + "</w:trPr>" + row.deletedCells + "</w:tr>");
+    for (const char* name : {"AlternateContent", "drawing", "pict", "object"})
+        markup = XmlSource{markup}.withDescendants(name, [](XmlSource) { return std::string(); });
+    return SelfContained(std::move(markup));
+}
+
+}  // namespace
+
 DocxTable::DocxTable(DocxModel& model, const StoryContext& context) : m_model(model), m_context(context) {}
 
 DocxTable::~DocxTable() = default;
@@ -83,10 +125,11 @@ const DocxTableProps& DocxTable::props() {
     return *m_props;
 }
 
-// Rows and cells may be wrapped in content controls.
 void DocxTable::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
-    if (m_inRow) {
+    if (name == "sdtPr" || name == "sdtContent") {
+        startControl(event);
+    } else if (m_inRow) {
         startRowChild(name, event);
     } else if (name == "tr") {
         DocxTableRow& row = rows.emplace_back();
@@ -113,7 +156,9 @@ void DocxTable::startRowChild(std::string_view name, ElementEvent& event) {
         HandChildrenTo(row.props, event);
     } else if (name == "tblPrEx") {
         HandChildrenTo(row.exceptions, event);
-    } else if (name == "tc" && !row.props.deleted) {
+    } else if (name == "tc" && row.props.deleted) {
+        KeepChange(event);
+    } else if (name == "tc") {
         if (row.cells.empty()) addFiller(row.props.gridBefore);
         m_cell = std::make_unique<CellReader>(*this);
         HandChildrenTo(*m_cell, event);
@@ -121,23 +166,84 @@ void DocxTable::startRowChild(std::string_view name, ElementEvent& event) {
     } else if (const std::optional<CTextChar> mark = m_model.bookmarks.read(event)) {
         m_marks.add(*mark);
     } else if (!FollowFallback(event)) {
-        event.skip = name.ends_with("Pr") || name == "tc";
+        event.skip = name.ends_with("Pr");
     }
 }
 
 void DocxTable::endElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
     if (m_cell && event.target == m_cell.get())
         rows.back().cells.push_back(std::exchange(m_cell, nullptr)->finish());
+    else if (name == "tc")
+        rows.back().deletedCells += TakeMarkup(event.reader);
+    else if (name == "sdtPr")
+        m_controlProperties = SelfContained(TakeMarkup(event.reader));
+    else if (name == "sdtContent" && event.data1)
+        finishControl();
     else if (event.data2)
         finishRow();
 }
 
 void DocxTable::finishRow() {
     m_inRow = false;
-    if (rows.back().cells.empty())
-        rows.pop_back();
-    else
-        addFiller(rows.back().props.gridAfter);
+    DocxTableRow& row = rows.back();
+    if (row.cells.empty()) {
+        if (!row.deletedCells.empty()) m_deletedRows += DeletedRow(row);
+        return rows.pop_back();
+    }
+    addFiller(row.props.gridAfter);
+    for (DocxTableCell& cell : row.cells)
+        if (CLine* line = FindLineForMarks(cell); line && !cell.props.changes.empty())
+            AddMark(*line, newMark({Kind::cellChange, cell.props.changes}));
+    markRow(row, {Kind::rowChange, row.props.changes});
+    markRow(row, {Kind::deletedRows, std::exchange(m_deletedRows, {})});
+}
+
+std::string DocxTable::finish() {
+    if (rows.empty() && !m_deletedRows.empty()) {
+        std::string columns;
+        for (const int32_t width : grid) columns += "<w:gridCol w:w=\"" + std::to_string(width) + "\"/>";
+        return "<w:tbl><w:tblPr/><w:tblGrid>" + columns + "</w:tblGrid>" + m_deletedRows + "</w:tbl>";
+    }
+    if (rows.empty()) return {};
+    markRow(rows.front(), {Kind::tableChange, m_own.changes});
+    markRow(rows.back(), {Kind::deletedRows, m_deletedRows}, kBookmarkEnd);
+    return {};
+}
+
+CTextChar DocxTable::newMark(word::FileMark mark, BookmarkSubKind end) {
+    return BookmarkMark(m_model.fileMarks.add(std::move(mark)), end);
+}
+
+void DocxTable::markRow(DocxTableRow& row, word::FileMark mark, BookmarkSubKind end) {
+    if (mark.content.empty()) return;
+    if (CLine* line = FindLineForMarks(row.cells)) AddMark(*line, newMark(std::move(mark), end));
+}
+
+// ---- Content controls around rows and cells
+
+void DocxTable::startControl(ElementEvent& event) {
+    event.data1 = event.data2 = 0;
+    if (XmlLocalName(event.name) == "sdtPr") return KeepChange(event);
+    if (m_controlProperties.empty()) return;
+    m_controls.push_back(
+        {std::exchange(m_controlProperties, {}), !m_inRow, m_inRow ? rows.back().cells.size() : rows.size()});
+    event.data1 = event.wantEnd = true;
+}
+
+void DocxTable::finishControl() {
+    const Control control = std::move(m_controls.back());
+    m_controls.pop_back();
+    if (rows.empty() || control.first >= (control.holdsRows ? rows.size() : rows.back().cells.size())) return;
+    const std::span<DocxTableCell> cells = rows.back().cells;
+    CLine* first =
+        FindLineForMarks(control.holdsRows ? rows[control.first].cells : cells.subspan(control.first));
+    CLine* last = FindLineForMarks(control.holdsRows ? cells : cells.last(1));
+    if (!first || !last) return;
+    const CTextChar start =
+        newMark(ControlAround(control.holdsRows ? Kind::rows : Kind::cells, control.properties));
+    AddMark(*first, start);
+    AddMark(*last, BookmarkMark(start.code, kBookmarkEnd));
 }
 
 void DocxTable::addFiller(int32_t columns) {

@@ -458,7 +458,7 @@ void StoryWriter::endChange(int32_t id) {
 
 void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
     const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; };
-    if (!mark.joined && !std::ranges::all_of(m_rest, isMark)) return;
+    if (!mark.change || (!mark.joined && !std::ranges::all_of(m_rest, isMark))) return;
     m_changeOfMark = encodeChange(*mark.change);
     if (mark.joined)
         endParagraph(m_state.document.m_ParaAttrPool.get(mark.joined->paraAttr), {}, 0, Ending::paragraph);

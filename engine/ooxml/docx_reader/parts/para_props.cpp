@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/package/element_flow.h"
 
@@ -96,10 +97,16 @@ void DocxParaProps::startElement(ElementEvent& event) {
         frameProps.emplace(attributes);
     } else if (name == "textAlignment") {
         attributes.update("w:val", kTextAlignments, textAlignment);
+    } else if (name == "pPrChange") {
+        KeepChange(event);
     } else if (name != "tabs" && name != "numPr") {
         hasSectPr |= name == "sectPr";
         event.skip = true;
     }
+}
+
+void DocxParaProps::endElement(ElementEvent& event) {
+    if (XmlLocalName(event.name) == "pPrChange") formerProps = TakeMarkup(event.reader);
 }
 
 void DocxParaProps::readIndents(const AttributeReader& attributes) {

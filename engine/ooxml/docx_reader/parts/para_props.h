@@ -59,12 +59,14 @@ public:
     // These are not inherited.
     std::string styleId;
     DocxRunProps markRunProps;
-    bool hasSectPr = false;  // the paragraph ends a section
+    bool hasSectPr = false;   // the paragraph ends a section
+    std::string formerProps;  // the markup of those before a tracked change
 
     // What the source says wins; its tab stops join those that are there.
     void applyOver(const DocxParaProps& source);
 
     void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
 
 private:
     void readIndents(const AttributeReader& attributes);

@@ -92,7 +92,11 @@ void DocxRunProps::startElement(ElementEvent& event) {
         SetIfGiven(scale, attributes.number("w:val", 0, kWidestScale));
     } else if (name == "del" || name == "moveFrom" || name == "ins" || name == "moveTo") {
         change = std::make_shared<word::TrackedChange>(ReadTrackedChange(event));
+    } else if (name == "rPrChange") {
+        KeepChange(event);
     }
 }
+
+void DocxRunProps::endElement(ElementEvent& event) { formerProps = TakeMarkup(event.reader); }
 
 }  // namespace kx::docx

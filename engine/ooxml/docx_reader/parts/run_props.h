@@ -54,7 +54,9 @@ public:
     std::optional<int32_t> complexSize;
     std::optional<bool> complexBold;
     std::optional<bool> complexItalic;
-    std::shared_ptr<const word::TrackedChange> change;  // of a paragraph mark; is not inherited
+    // These are not inherited.
+    std::shared_ptr<const word::TrackedChange> change;  // of a paragraph mark
+    std::string formerProps;                            // the markup of those before a tracked change
 
     // What the source says wins.
     void applyOver(const DocxRunProps& source);
@@ -62,6 +64,7 @@ public:
     DocxRunProps asComplexScript() const;
 
     void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
 };
 
 }  // namespace kx::docx

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/package/element_flow.h"
 
@@ -14,6 +15,7 @@ using Direction = DocxCellProps::Direction;
 
 constexpr int32_t kWholeWidth = 5000;  // fiftieths of a percent
 constexpr int32_t kMostColumns = 1024;
+constexpr std::string_view kCellChanges[] = {"cellIns", "cellDel", "cellMerge", "tcPrChange"};
 
 // clang-format off
 constexpr Named<std::optional<int32_t> DocxCellMargins::*> kMarginSides[] = {
@@ -114,8 +116,14 @@ void DocxTableProps::startElement(ElementEvent& event) {
         HandChildrenTo(borders, event);
     else if (name == "tblCellMar")
         HandChildrenTo(cellMargins, event);
+    else if (name == "tblPrChange")
+        KeepChange(event);
     else
         event.skip = true;
+}
+
+void DocxTableProps::endElement(ElementEvent& event) {
+    if (XmlLocalName(event.name) == "tblPrChange") changes = TakeMarkup(event.reader);
 }
 
 void DocxRowProps::applyOver(const DocxRowProps& source) {
@@ -142,10 +150,13 @@ void DocxRowProps::startElement(ElementEvent& event) {
         SetIfGiven(gridAfter, attributes.number("w:val", 0, kMostColumns));
     } else if (name == "cnfStyle") {
         isLast = attributes.flag("w:lastRow").value_or(attributes.text("w:val").substr(0, 2) == "01");
-    } else if (name == "del") {
-        deleted = true;
+    } else if (name == "del" || name == "ins" || name == "trPrChange") {
+        deleted |= name == "del";
+        KeepChange(event);
     }
 }
+
+void DocxRowProps::endElement(ElementEvent& event) { changes += TakeMarkup(event.reader); }
 
 void DocxCellProps::applyOver(const DocxCellProps& source) {
     auto values = [](auto& props) { return std::tie(props.vAlign, props.textDirection, props.shading); };
@@ -160,6 +171,7 @@ void DocxCellProps::applyUnder(const DocxCellProps& source) {
     width = own.width;
     gridSpan = own.gridSpan;
     vMerge = own.vMerge;
+    changes = own.changes;
 }
 
 void DocxCellProps::startElement(ElementEvent& event) {
@@ -181,8 +193,15 @@ void DocxCellProps::startElement(ElementEvent& event) {
         HandChildrenTo(margins, event);
     else if (name == "textDirection")
         attributes.update("w:val", kDirections, textDirection);
+    else if (std::ranges::find(kCellChanges, name) != std::end(kCellChanges))
+        KeepChange(event);
     else
         event.skip = true;
+}
+
+void DocxCellProps::endElement(ElementEvent& event) {
+    if (std::ranges::find(kCellChanges, XmlLocalName(event.name)) != std::end(kCellChanges))
+        changes += TakeMarkup(event.reader);
 }
 
 }  // namespace kx::docx

@@ -59,10 +59,12 @@ public:
     std::optional<DocxTableLook> look;
     DocxBorders borders;
     DocxCellMargins cellMargins;
+    std::string changes;  // the markup of tracked ones; is not inherited
 
     void applyOver(const DocxTableProps& source);
 
     void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
 };
 
 class DocxRowProps : public ElementHandler {
@@ -76,10 +78,12 @@ public:
     int32_t gridAfter = 0;
     bool deleted = false;  // in tracked changes
     bool isLast = false;   // of its table, as far as that has a format for its last row
+    std::string changes;   // the markup of all tracked ones
 
     void applyOver(const DocxRowProps& source);
 
     void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
 };
 
 class DocxCellProps : public ElementHandler {
@@ -96,12 +100,14 @@ public:
     std::optional<DocxTableWidth> width;
     int32_t gridSpan = 1;
     Merge vMerge = Merge::none;
+    std::string changes;  // the markup of tracked ones
 
     void applyOver(const DocxCellProps& source);
     // What the source says counts only where these say nothing.
     void applyUnder(const DocxCellProps& source);
 
     void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
 };
 
 }  // namespace kx::docx

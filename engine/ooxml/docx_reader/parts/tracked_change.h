@@ -2,6 +2,7 @@
 // there.
 #pragma once
 
+#include "engine/common/xml/kept_markup.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/office/word/file_marks.h"
 
@@ -12,6 +13,14 @@ inline word::TrackedChange ReadTrackedChange(const ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     return {name == "del" || name == "moveFrom", attributes.wideText("w:author"),
             attributes.wideText("w:date")};
+}
+
+// For the properties that somebody has changed, at the start of the element that tells the former ones. Its
+// end then comes to the same handler, where TakeMarkup gives it.
+inline void KeepChange(ElementEvent& event) {
+    event.wantEnd = KeepMarkup(event.reader);
+    event.skip = !event.wantEnd;
+    event.target = nullptr;
 }
 
 }  // namespace kx::docx

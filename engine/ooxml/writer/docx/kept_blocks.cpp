@@ -1,5 +1,5 @@
 // Content controls around whole paragraphs, and what the file has between two. Their marks lie in the
-// paragraph behind their place, before its text.
+// paragraph behind their place, before its text; before a table, in its first cell.
 #include <algorithm>
 
 #include "engine/common/xml/xml_writer.h"
@@ -8,6 +8,10 @@
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -49,15 +53,36 @@ void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& ce
                 container().appendChild(std::move(element));
         return;
     }
+    if (mark.content.starts_with("<w:tbl")) {
+        if (m_lastBlock == Block::table) writeEmptyParagraph();
+        for (std::unique_ptr<XmlElementNode>& table : AdoptMarkup(m_part, mark.content))
+            container().appendChild(std::move(table));
+        m_lastBlock = Block::table;
+        return;
+    }
     // A control must hold something, and one without an end would take in all that follows.
     const bool isEmpty = std::ranges::all_of(word::CellsOfFileMark(text, cell.code), IsMark) &&
                          word::CellsOfFileMark(text, cell.code).size() < text.size();
     if (isEmpty || !word::HasFileMarkEnd(text, m_following, cell.code)) return;
-    std::vector<std::unique_ptr<XmlElementNode>> elements = adopted(AsPlainControl(mark.content));
-    if (elements.empty()) return;
-    XmlElementNode* content = &container().appendChild(std::move(elements.front()));
-    while (!content->children().empty()) content = content->children().back().get();
-    m_blocks.push_back({cell.code, {}, content});
+    openControl(cell.code, mark);
+}
+
+// The marks of a control that begins with a table are in its first cell.
+void StoryWriter::startBlocksAround(const CFrame& table) {
+    const CTableCell* first = m_save.fileMarks ? table.getTable()->getFirstCell() : nullptr;
+    const CLine* line = first ? getCellFirstLine(*first) : nullptr;
+    if (!line) return;
+    const std::span<const CTextChar> beside = table.isInline() ? m_rest : std::span<const CTextChar>();
+    for (const CTextChar& cell : line->m_Chars)
+        if (IsBlockMark(m_save, cell) && (cell.getSubKind() & kBookmarkStart) &&
+            word::HasFileMarkEnd(beside, m_following, cell.code))
+            openControl(cell.code, *m_save.fileMarks->find(cell.code));
+}
+
+void StoryWriter::openControl(int32_t id, const FileMark& mark) {
+    std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, AsPlainControl(mark.content));
+    if (!elements.empty())
+        m_blocks.push_back({id, {}, &InnermostOf(container().appendChild(std::move(elements.front())))});
 }
 
 void StoryWriter::closeBlock(int32_t id) {

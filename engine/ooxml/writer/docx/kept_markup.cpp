@@ -136,6 +136,18 @@ std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup
     return SaxParseStream(input, {&builder}) ? std::move(builder.elements) : decltype(builder.elements)();
 }
 
+std::vector<std::unique_ptr<XmlElementNode>> AdoptMarkup(PartWriter& part, std::string_view markup) {
+    std::vector<std::unique_ptr<XmlElementNode>> elements = ParseMarkup(markup);
+    const std::string sourcePart = part.save.source ? part.save.source->mainPart() : "";
+    const bool isSound = std::ranges::all_of(
+        elements, [&](const auto& element) { return part.declareNamespaces(*element, sourcePart); });
+    return isSound ? std::move(elements) : decltype(elements)();
+}
+
+XmlElementNode& InnermostOf(XmlElementNode& element) {
+    return element.children().empty() ? element : InnermostOf(*element.children().back());
+}
+
 bool PartWriter::declareNamespaces(XmlElementNode& element, const std::string& sourcePart) {
     Namespaces& declared = save.sourceNamespaces[sourcePart];
     if (declared.empty() && save.source) {
@@ -163,16 +175,10 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
         isStart ? startFileField(cell.code, *mark) : endFileField(cell.code);
     else if (mark->kind == FileMark::Kind::wrapper)
         isStart ? openWrapper(cell.code, *mark) : closeWrapper(cell.code);
-    else if (isStart)
+    else if (mark->kind == FileMark::Kind::formerLook)
+        m_formerLook = isStart ? mark : nullptr;
+    else if (isStart && (mark->kind == FileMark::Kind::markup || mark->kind == FileMark::Kind::sign))
         writeMarkup(cell.code, *mark);
-}
-
-std::vector<std::unique_ptr<XmlElementNode>> StoryWriter::adopted(std::string_view markup) {
-    std::vector<std::unique_ptr<XmlElementNode>> elements = ParseMarkup(markup);
-    const std::string sourcePart = m_save.source ? m_save.source->mainPart() : "";
-    const bool isSound = std::ranges::all_of(
-        elements, [&](const auto& element) { return m_part.declareNamespaces(*element, sourcePart); });
-    return isSound ? std::move(elements) : decltype(elements)();
 }
 
 // In place of the text, if that is still the same.
@@ -180,10 +186,10 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
     const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, id);
     if (shown.size() == m_rest.size() || TextOf(shown) != mark.text) return;
     std::vector<std::unique_ptr<XmlElementNode>> elements =
-        adopted(!mark.content.empty() ? mark.content
-                : mark.change         ? ChangeMarkup(id, *mark.change)
-                : mark.form           ? ChoiceMarkup(mark)
-                                      : "");
+        AdoptMarkup(m_part, !mark.content.empty() ? mark.content
+                            : mark.change         ? ChangeMarkup(id, *mark.change)
+                            : mark.form           ? ChoiceMarkup(mark)
+                                                  : "");
     if (elements.empty()) return;
     XmlElementNode& parent =
         mark.kind == FileMark::Kind::sign && !shown.empty() ? newRun(shown.front().attrIndex) : runParent();
@@ -206,13 +212,18 @@ void StoryWriter::takeLook(std::span<const CTextChar> text) {
     m_style = m_save.namedStyles.use(m_joined ? m_joined->styleId : m_line->m_nStyleId);
 }
 
-// ECMA-376 17.13.5.15, 17.13.5.20: the change is first among the properties of the mark.
+// ECMA-376 17.13.5.15, 17.13.5.20: the change is first among the properties of the mark. What these were
+// before another change is last.
 void StoryWriter::markParagraphEnd(int32_t id, const FileMark& mark) {
     const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; };
     if (!mark.joined && !std::ranges::all_of(m_rest, isMark)) return;
-    XmlElementNode& properties = *paragraph().children().front();
-    for (std::unique_ptr<XmlElementNode>& change : adopted(ChangeMarkup(id, *mark.change)))
-        properties.children().back()->insertChild(0, std::move(change));
+    XmlElementNode& ofMark = *paragraph().children().front()->children().back();
+    if (mark.change)
+        for (std::unique_ptr<XmlElementNode>& change : AdoptMarkup(m_part, ChangeMarkup(id, *mark.change)))
+            ofMark.insertChild(0, std::move(change));
+    for (std::unique_ptr<XmlElementNode>& former : AdoptMarkup(m_part, mark.content))
+        former->name() == "w:rPrChange" ? void(ofMark.appendChild(std::move(former)))
+                                        : void(m_formerFormat = std::move(former));
     if (!mark.joined) return;
     endParagraph();
     takeLook(m_rest);
@@ -246,11 +257,9 @@ XmlElementNode& StoryWriter::wrapped(XmlElementNode& outer) {
     XmlElementNode* parent = &outer;
     for (Wrapper& wrapper : m_wrappers) {
         if (!wrapper.content) {
-            std::vector<std::unique_ptr<XmlElementNode>> elements = adopted(wrapper.markup);
+            std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, wrapper.markup);
             if (elements.empty()) continue;
-            wrapper.content = &parent->appendChild(std::move(elements.front()));
-            while (!wrapper.content->children().empty())
-                wrapper.content = wrapper.content->children().back().get();
+            wrapper.content = &InnermostOf(parent->appendChild(std::move(elements.front())));
         }
         parent = wrapper.content;
     }
@@ -312,7 +321,7 @@ void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
     if (mark.object != 0) return void(m_object = id);
     m_fileFields.insert(id);
     std::vector<std::unique_ptr<XmlElementNode>> form =
-        adopted(mark.fieldBegin.empty() && mark.form ? MarkupOf(*mark.form) : mark.fieldBegin);
+        AdoptMarkup(m_part, mark.fieldBegin.empty() && mark.form ? MarkupOf(*mark.form) : mark.fieldBegin);
     if (form.empty())
         addFieldCharacter("begin");
     else

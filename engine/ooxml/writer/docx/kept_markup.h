@@ -14,7 +14,7 @@ class XmlElementNode;
 namespace kx::word {
 struct FileDrawing;
 struct FormField;
-}
+}  // namespace kx::word
 
 namespace kx::docx_writer {
 
@@ -23,6 +23,11 @@ class PartWriter;
 // The elements of a text, without the vocabularies that only the newest programs know. Those that our parts
 // do not declare are the caller's to declare.
 std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup);
+
+// The same with the declarations that our part lacks. Nothing when one is not to be had.
+std::vector<std::unique_ptr<XmlElementNode>> AdoptMarkup(PartWriter& part, std::string_view markup);
+// Where the content of a kept element goes.
+XmlElementNode& InnermostOf(XmlElementNode& element);
 
 // A content control that would take what the user has typed for its prompt, or replace it by the data that it
 // is bound to, does neither afterwards.

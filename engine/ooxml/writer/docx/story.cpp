@@ -9,6 +9,7 @@
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
@@ -97,7 +98,8 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
 
     std::span<const CTextChar> rest = m_chars;
     const auto label = rest.first(std::ranges::find_if_not(rest, IsListLabelChar) - rest.begin());
-    m_list = label.empty() ? std::nullopt : m_save.numberingInstances.registerNumbering(*m_line, label, m_mark);
+    m_list =
+        label.empty() ? std::nullopt : m_save.numberingInstances.registerNumbering(*m_line, label, m_mark);
     if (m_list) rest = rest.subspan(label.size());
     startBlocks(rest);
 
@@ -129,11 +131,8 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     if (isLast)
         for (const auto& [field, number] : std::exchange(m_openComments, {})) endComment(number);
 
-    if (m_paragraph) {
-        XmlElementNode& properties = *m_paragraph->children().front();
-        endParagraph();
-        if (m_section) properties.appendChild(std::move(m_section));
-    }
+    if (m_paragraph && m_section) m_paragraph->children().front()->appendChild(std::move(m_section));
+    endParagraph();
     const std::vector<CTextChar> written = std::move(m_chars);  // `rest` lies in it
     writeDeferredTexts();
     endBlocks(rest);
@@ -181,6 +180,9 @@ std::unique_ptr<XmlElementNode> StoryWriter::takeNumbering() {
 
 void StoryWriter::endParagraph() {
     endText();
+    if (m_paragraph && m_formerFormat)
+        m_paragraph->children().front()->appendChild(std::move(m_formerFormat));
+    m_formerLook = nullptr;
     m_paragraph = nullptr;
     closeElements();
 }
@@ -226,6 +228,7 @@ XmlElementNode& StoryWriter::writeEmptyParagraph() {
 void StoryWriter::writeTable(CFrame& table) {
     endParagraph();
     if (m_lastBlock == Block::table) writeEmptyParagraph();
+    startBlocksAround(table);
     if (WriteTable(m_part, container(), table, m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr)))
         m_lastBlock = Block::table;
 }
@@ -245,26 +248,32 @@ XmlElementNode& StoryWriter::runParent() {
 }
 
 XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
+    XmlElementNode& run = runParent().addChildElement("w:r");
+    XmlElementNode& properties = run.addChildElement("w:rPr");
+    writeLook(properties, attrIndex);
+    if (m_formerLook)
+        for (std::unique_ptr<XmlElementNode>& former : AdoptMarkup(m_part, m_formerLook->content))
+            properties.appendChild(std::move(former));
+    return run;
+}
+
+void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex) {
     attrIndex = plainLook(attrIndex);
     CCharAttr attr = m_save.document.m_CharAttrPool.get(attrIndex);
     if (attr.kind == CharKind::note) {
         attr.effects = (attr.effects & ~kScript) | kSuperscript;
         attr.hidden = false;
     }
-    XmlElementNode& run = runParent().addChildElement("w:r");
-    XmlElementNode& properties = run.addChildElement("w:rPr");
     if (m_style) {
         CCharAttr inherited = m_style->look->charFormat.attr;
         if (const std::string style = m_save.namedStyles.layOver(inherited, attr.styleId); !style.empty())
             AddValue(properties, "w:rStyle", style);
-        WriteChangedRunProperties(properties, m_save.document, attr, inherited);
-        return run;
+        return WriteChangedRunProperties(properties, m_save.document, attr, inherited);
     }
     AddValue(properties, "w:rStyle", m_save.characterStyle(attrIndex));
     // Other programs pass over a character style in text boxes and let that of a table win.
     writeRunProperties(properties, m_save.document, attr);
     if (attr.rightToLeft) properties.addChildElement("w:rtl");
-    return run;
 }
 
 void StoryWriter::writeChar(const CTextChar& cell) {

@@ -23,7 +23,7 @@ namespace kx::word {
 struct FileMark;
 struct JoinedParagraph;
 struct TrackedChange;
-}
+}  // namespace kx::word
 
 namespace kx::docx_writer {
 
@@ -57,6 +57,7 @@ private:
     // ---- Runs
     XmlElementNode& runParent();
     XmlElementNode& newRun(int32_t attrIndex);
+    void writeLook(XmlElementNode& properties, int32_t attrIndex);
     void writeChar(const CTextChar& cell);
     void appendText(int32_t attrIndex, char16_t code);
     void endText();
@@ -69,7 +70,6 @@ private:
 
     // ---- What the file had around the text (kept_markup.cpp)
     void writeFileMark(const CTextChar& cell);
-    std::vector<std::unique_ptr<XmlElementNode>> adopted(std::string_view markup);
     void writeMarkup(int32_t id, const word::FileMark& mark);
     void openWrapper(int32_t id, const word::FileMark& mark);
     void closeWrapper(int32_t id);
@@ -78,6 +78,8 @@ private:
     void startBlocks(std::span<const CTextChar> text);
     void endBlocks(std::span<const CTextChar> text);
     void openBlock(std::span<const CTextChar> text, const CTextChar& cell);
+    void startBlocksAround(const CFrame& table);
+    void openControl(int32_t id, const word::FileMark& mark);
     void closeBlock(int32_t id);
     void closeBlocks() { m_blocks.clear(); }
     // Where paragraphs go.
@@ -127,7 +129,9 @@ private:
         XmlElementNode* content = nullptr;            // null until something is in it
         const word::TrackedChange* change = nullptr;  // null for any other element
     };
-    std::vector<Wrapper> m_wrappers;  // from the outermost on, all within the link
+    std::vector<Wrapper> m_wrappers;               // from the outermost on, all within the link
+    const word::FileMark* m_formerLook = nullptr;  // of the text that comes; null while nobody has changed it
+    std::unique_ptr<XmlElementNode> m_formerFormat;  // of the paragraph that is being written
     std::set<int32_t> m_fileFields;
     int32_t m_object = 0;           // the mark of an embedded object, whose picture comes next; 0 for none
     std::vector<Wrapper> m_blocks;  // from the outermost on

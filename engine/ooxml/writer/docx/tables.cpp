@@ -2,6 +2,8 @@
 #include <algorithm>
 
 #include "engine/common/task/task.h"
+#include "engine/office/word/file_marks.h"
+#include "engine/ooxml/writer/docx/kept_rows.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
@@ -14,6 +16,8 @@
 
 namespace kx::docx_writer {
 namespace {
+
+using Kind = word::FileMark::Kind;
 
 constexpr CBorderLine kNoLine{.dashStyle = 0};
 
@@ -64,7 +68,7 @@ void writeFramePosition(XmlElementNode& properties, const CFrame& frame) {
 class TableWriter {
 public:
     TableWriter(PartWriter& part, CTable& table)
-        : m_part(part), m_table(table), m_grid(BuildTableCellGrid(table)) {}
+        : m_part(part), m_table(table), m_grid(BuildTableCellGrid(table)), m_marks(part, m_grid) {}
 
     bool write(XmlElementNode& container, const CParaAttr& paragraph) {
         if (m_grid.rows.empty()) return false;
@@ -75,8 +79,11 @@ public:
         XmlElementNode& columns = table.addChildElement("w:tblGrid");
         for (int32_t column = 0; column < m_grid.getColumnCount(); ++column)
             columns.addChildElement("w:gridCol").addIntAttribute("w:w", m_grid.getWidth({.column = column}));
+        TableMarks::Elements around(m_marks, Kind::rows, table);
         for (int32_t index = 0; const TableGridRow& row : m_grid.rows) {
-            writeRow(table.addChildElement("w:tr"), row, index++ < m_table.m_nHeaderRows);
+            around.start(row.cells);
+            writeRow(around.parent().addChildElement("w:tr"), row, index++ < m_table.m_nHeaderRows);
+            around.end(row.cells);
             YieldToNextTask();
         }
         return true;
@@ -98,6 +105,7 @@ private:
         properties.addChildElement("w:tblLayout").addAttribute("w:type", "fixed");
         WriteMargins(properties, "w:tblCellMar", m_margins);
         AddValue(properties, "w:tblLook", frame.isInline() ? "0000" : "04A0");
+        m_marks.addChanges(properties, Kind::tableChange, m_grid.rows.front().cells);
     }
 
     void writeRow(XmlElementNode& element, const TableGridRow& row, bool isHeading) {
@@ -118,12 +126,18 @@ private:
             AddNumber(properties, "w:trHeight", height)
                 .addAttribute("w:hRule", own && own->m_bExactHeight ? "exact" : "atLeast");
         if (isHeading) properties.addChildElement("w:tblHeader");
+        m_marks.addChanges(properties, Kind::rowChange, all);
 
+        TableMarks::Elements around(m_marks, Kind::cells, element);
         for (const TableGridCell& place : all.subspan(first, end - first)) {
-            XmlElementNode& cell = element.addChildElement("w:tc");
-            writeCellProperties(cell.addChildElement("w:tcPr"), place);
+            around.start({&place, 1});
+            XmlElementNode& cell = around.parent().addChildElement("w:tc");
+            XmlElementNode& ofCell = cell.addChildElement("w:tcPr");
+            writeCellProperties(ofCell, place);
+            m_marks.addChanges(ofCell, Kind::cellChange, {&place, 1});
             CLine* text = place.cell && !place.isContinuation ? getCellFirstLine(*place.cell) : nullptr;
             StoryWriter(m_part, cell).writeText(CollectParagraphs(text));
+            around.end({&place, 1});
         }
     }
 
@@ -169,6 +183,7 @@ private:
     PartWriter& m_part;
     CTable& m_table;
     TableCellGrid m_grid;
+    TableMarks m_marks;
     FrameInsets m_margins;
 };
 

@@ -1,0 +1,61 @@
+// What the file says of tracked changes of a table, and has around its rows and cells, goes back into a save
+// by the marks in the first lines of the cells (office/word/file_marks.h).
+#pragma once
+
+#include <set>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "engine/office/word/file_marks.h"
+#include "engine/xwp/export/table_grid.h"
+
+namespace kx {
+class XmlElementNode;
+}
+
+namespace kx::docx_writer {
+
+class PartWriter;
+
+class TableMarks {
+public:
+    TableMarks(PartWriter& part, const TableCellGrid& grid);
+
+    // Those of one kind that the cells have go last among the properties.
+    void addChanges(XmlElementNode& properties, word::FileMark::Kind kind,
+                    std::span<const TableGridCell> cells) const;
+
+    // The elements around rows or cells while these are written, one after another.
+    class Elements {
+    public:
+        Elements(TableMarks& marks, word::FileMark::Kind kind, XmlElementNode& outer)
+            : m_marks(marks), m_kind(kind), m_outer(outer) {}
+
+        // Before and after a row, with its cells, or a cell.
+        void start(std::span<const TableGridCell> cells);
+        void end(std::span<const TableGridCell> cells);
+        XmlElementNode& parent() { return m_open.empty() ? m_outer : *m_open.back().second; }
+
+    private:
+        void addDeletedRows(const word::FileMark& mark);
+
+        TableMarks& m_marks;
+        word::FileMark::Kind m_kind;
+        XmlElementNode& m_outer;
+        std::vector<std::pair<int32_t, XmlElementNode*>> m_open;  // by their marks, from the outermost on
+    };
+
+private:
+    struct Mark {
+        int32_t id;
+        bool isStart;
+        const word::FileMark& mark;
+    };
+    std::vector<Mark> marksIn(std::span<const TableGridCell> cells) const;
+
+    PartWriter& m_part;
+    std::set<int32_t> m_ended;  // an element without an end would take in all that follows
+};
+
+}  // namespace kx::docx_writer
