@@ -140,10 +140,11 @@ TEST(Workbook, WholeRowsAndColumnsTakeFormatsWithoutCells) {
     EXPECT_EQ(sheet.getXFIndexAt(1, 0), kDefaultXF);
 }
 
-TEST(Workbook, PurgingAndCopyingKeepEveryLook) {
-    TestBook book;
+TEST(Workbook, ACopiedSheetKeepsEveryLookWithoutItsSource) {
+    auto source = std::make_unique<TestBook>();
+    TestBook& book = *source;
     xlsWorkbook& workbook = book.workbook;
-    for (uint16_t unused = 1; unused < 9; ++unused) workbook.addXF({.numberFormat = unused});
+    for (uint16_t other = 1; other < 9; ++other) workbook.addXF({.numberFormat = other});
     const uint16_t font = workbook.addFont({"Serif", 300, workbook.palette.findOrAppend(0x123456)});
     book.sheet().changeFormats(Cells("A1:B1"), [&](xlsXF& xf) {
         xf.font = font;
@@ -156,14 +157,9 @@ TEST(Workbook, PurgingAndCopyingKeepEveryLook) {
                                                 std::make_shared<std::vector<RichRun>>(1, RichRun{2, font}));
     const std::string before = DumpOf(workbook);
 
-    const int32_t count = workbook.formats.size();
-    workbook.purgeUnusedStyles();
-    EXPECT_EQ(workbook.formats.size(), count - 8);
-    EXPECT_EQ(DumpOf(workbook), before);
-
     TestBook other;
     other.sheet().copyFrom(book.sheet());
-    workbook.resetWorkbook(true);
+    source.reset();
     EXPECT_EQ(DumpOf(other.workbook), before);
     EXPECT_EQ(other.value("B1"), RefString("rich"));
 }

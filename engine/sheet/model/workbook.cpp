@@ -54,31 +54,6 @@ void xlsWorkbook::finishReading(int32_t activeSheet) {
     getSheet(activeSheet)->visibility = SheetVisibility::visible;
 }
 
-void xlsWorkbook::clear() {
-    for (const auto& sheet : m_sheets)
-        forEachListener([&](xlsWorkbookListener& listener) { listener.onSheetLeaving(*sheet); });
-    m_notifies = false;
-    // Other workbooks keep what they know of this one, as of one that is closed.
-    if (m_engine) m_engine->detach(*this);
-    m_sheets.clear();
-    m_names.clear();
-    m_pictures.clear();
-    m_source.reset();
-    clearPools();
-    externalReferences.clear();
-    calculation = {};
-    dateSystem = DateSystem::from1900;
-    readOnlyRecommended = wasCutOnReading = hasStoredArrays = false;
-    window.reset();
-    if (m_engine) m_engine->attach(*this);
-}
-
-void xlsWorkbook::resetWorkbook(bool createDefaults) {
-    clear();
-    if (createDefaults) setupDefaults();
-    notifyEverything();
-}
-
 void xlsWorkbook::setName(const RefString& name) {
     m_name = name;
     if (m_engine) m_engine->resolveExternalReferences();
@@ -134,13 +109,6 @@ xlsDefinedName& xlsWorkbook::getOrCreateName(int32_t index) {
     return *m_names[index];
 }
 
-xlsDefinedName* xlsWorkbook::getNameByText(std::u16string_view text) const {
-    for (const auto& name : m_names) {
-        if (equalsIgnoreCase(name->getNameText().view(), text)) return name.get();
-    }
-    return nullptr;
-}
-
 xlsDefinedName* xlsWorkbook::findLocalName(std::u16string_view text, int32_t sheetIndex) const {
     for (const auto& name : m_names) {
         if (name->isLocalTo(sheetIndex) && name->getFormula() &&
@@ -176,15 +144,6 @@ bool xlsWorkbook::defineName(const RefString& text, std::u16string_view formula)
     return true;
 }
 
-void xlsWorkbook::removeLocalName(std::u16string_view text, int32_t sheetIndex) {
-    xlsDefinedName* name = findLocalName(text, sheetIndex);
-    if (!name) return;
-    name->setFormula(nullptr);
-    markChanged();
-    countChange();
-    notifyRangeChanged(kSheetLayoutChanged, kNamesChanged, ChangedArea::everything());
-}
-
 // ---- Pictures
 
 int32_t xlsWorkbook::addBlip(xlsBlip blip) {
@@ -194,11 +153,6 @@ int32_t xlsWorkbook::addBlip(xlsBlip blip) {
 
 xlsBlip* xlsWorkbook::getBlip(int32_t index) const {
     return index >= 0 && index < getBlipCount() ? m_pictures[index].get() : nullptr;
-}
-
-int32_t xlsWorkbook::findBlip(const RefString& name) const {
-    auto found = std::ranges::find_if(m_pictures, [&](const auto& blip) { return blip->name == name; });
-    return found == m_pictures.end() ? -1 : static_cast<int32_t>(found - m_pictures.begin());
 }
 
 // ---- Formulas
@@ -253,34 +207,6 @@ std::vector<bool> xlsWorkbook::usedFormats() const {
         std::ranges::for_each(sheet->headingXF, use);
     }
     return used;
-}
-
-void xlsWorkbook::purgeUnusedStyles() {
-    loadAllSheets();
-    std::vector<bool> used = usedFormats();
-    std::vector<XFIndex> newIndexes(used.size());
-    for (size_t index = 0, next = 0; index < used.size(); ++index)
-        newIndexes[index] = static_cast<XFIndex>(used[index] ? next++ : 0);
-    auto renumbered = [&](XFIndex index) { return index < used.size() ? newIndexes[index] : kDefaultXF; };
-
-    StylePool<xlsValidationRule> oldRules = std::exchange(validationRules, {});
-    StylePool<xlsXF> oldFormats = std::exchange(formats, {});
-    validationRules.append({});
-    for (int32_t index = 0; index < oldFormats.size(); ++index) {
-        if (!used[index]) continue;
-        xlsXF xf = oldFormats[index];
-        if (xf.parentStyle != xlsXF::kNoParent) xf.parentStyle = renumbered(xf.parentStyle);
-        xf.validationRule = static_cast<uint16_t>(validationRules.findOrAdd(oldRules[xf.validationRule]));
-        formats.append(xf);
-    }
-    for (const auto& sheet : m_sheets) {
-        sheet->cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t, int32_t, xlsCell& cell) {
-            cell.setXFIndex(renumbered(cell.getXFIndex()));
-        });
-        sheet->rowRuns.mapXF(0, kLastRow, renumbered);
-        sheet->colRuns.mapXF(0, kLastColumn, renumbered);
-        std::ranges::transform(sheet->headingXF, sheet->headingXF.begin(), renumbered);
-    }
 }
 
 // ---- Listeners

@@ -17,6 +17,7 @@
 namespace kx::sheet {
 
 class AdjustRecorder;
+class xlsExternBook;
 class xlsFormulaEngine;
 struct xlsBlip;
 
@@ -52,6 +53,7 @@ struct XlsxExternalReference {
     std::vector<Sheet> sheets;
     std::vector<Name> names;
     std::string address;  // with its folders, as the link has it; empty when the name is all that is known
+    xlsExternBook* book = nullptr;  // what formulas call it; null where the link leads to no workbook
 };
 
 class xlsWorkbook : public StylePools {
@@ -82,9 +84,6 @@ public:
     void setupDefaults();
     // For readers: the same, with this sheet active or, if it is hidden, the first that is not.
     void finishReading(int32_t activeSheet);
-    // As it was constructed; the listeners stay.
-    void clear();
-    void resetWorkbook(bool createDefaults);
 
     Origin origin() const { return m_origin; }
     // The path of its file, or "Workbook".
@@ -136,22 +135,18 @@ public:
     }
     xlsDefinedName& getOrCreateName(int32_t index);
     xlsDefinedName& appendName() { return getOrCreateName(getNameCount()); }
-    // All three find it in any case of letters, or give null. The first of that text, whatever its sheet:
-    xlsDefinedName* getNameByText(std::u16string_view text) const;
-    // With a definition, and local to this sheet:
+    // Both find it in any case of letters, or give null. With a definition, and local to this sheet:
     xlsDefinedName* findLocalName(std::u16string_view text, int32_t sheetIndex) const;
     // What a formula on this sheet means by it: the local one, else the workbook's. The sheet may be null.
     xlsDefinedName* findName(std::u16string_view text, const xlsSheet* sheet) const;
     // For the whole workbook. False, and nothing changes, for a bad name or formula.
     bool defineName(const RefString& text, std::u16string_view formula);
-    void removeLocalName(std::u16string_view text, int32_t sheetIndex);
 
     // ---- Pictures
 
     int32_t addBlip(xlsBlip blip);
-    // Null outside; -1 for a name that none has.
+    // Null outside.
     xlsBlip* getBlip(int32_t index) const;
-    int32_t findBlip(const RefString& name) const;
     int32_t getBlipCount() const { return static_cast<int32_t>(m_pictures.size()); }
 
     // ---- Formulas. Nothing is calculated while sheets are missing.
@@ -168,9 +163,6 @@ public:
     // ---- Before writing
 
     void recalculateForSave();
-    // Drops the formats and rules that nothing in the sheets uses, and renumbers the others. Whoever else
-    // holds such indexes, as undo records do, is left with wrong ones: a writer takes usedFormats instead.
-    void purgeUnusedStyles();
     // By index: whether it is built in, or used by a cell, run, heading or another format.
     std::vector<bool> usedFormats() const;
 
@@ -184,7 +176,6 @@ public:
 
     void notifyRangeChanged(uint32_t flags, uint32_t detail, const ChangedArea& area);
     void notifyAll(uint32_t flags) { notifyRangeChanged(flags, kEverythingShown, ChangedArea::everything()); }
-    void notifyEverything() { notifyAll(kEveryChange); }
     // The formula engine calls it. `partial`: for one cell, which charts need not hear of.
     void notifyRecalculated(bool partial = false);
     ValidationVerdict validateEntry(xlsSheet& sheet, CellPosition cell, xlsStringBuffer& text,

@@ -21,7 +21,6 @@ enum ChangeKind : uint32_t {
     kRowsChanged = 32,
     kFormulaEntered = 64,
     kSelectionChanged = 256,
-    kEveryChange = 0xFFFFFFFF,
 };
 
 enum ChangeDetail : uint32_t {

@@ -4,12 +4,6 @@
 
 namespace kx::sheet {
 
-void xlsWorkbookWindow::copyFrom(const xlsWorkbookWindow& other) {
-    xlsWorkbookListener* listener = m_listener;
-    *this = other;
-    m_listener = listener;
-}
-
 void xlsWorkbookWindow::setSheetSelected(int32_t index, bool on) {
     std::set<int32_t> sheets = m_selected;
     if (on)

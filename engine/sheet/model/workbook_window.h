@@ -24,9 +24,6 @@ public:
     int32_t tabRatio = 600;  // thousandths of the width
 
     explicit xlsWorkbookWindow(xlsWorkbookListener* listener = nullptr) : m_listener(listener) {}
-    // All but the listener.
-    void copyFrom(const xlsWorkbookWindow& other);
-    void reset() { copyFrom(xlsWorkbookWindow()); }
 
     const std::set<int32_t>& selectedSheets() const { return m_selected; }
     bool isSheetSelected(int32_t index) const { return m_selected.contains(index); }

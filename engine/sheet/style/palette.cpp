@@ -37,12 +37,9 @@ int32_t colorDistance(uint32_t a, uint32_t b) {
     return sum;
 }
 
-xlsPalette::xlsPalette(Kind kind) : m_kind(kind) { reset(); }
-
-void xlsPalette::reset() {
-    m_colors.assign(std::begin(kCommonColors), std::end(kCommonColors));
-    m_colors.insert(m_colors.end(), m_kind == Kind::xlsx ? kXlsxTail : kBinaryTail);
-    m_lastIndexOf.clear();
+xlsPalette::xlsPalette(Kind kind)
+    : m_kind(kind), m_colors(std::begin(kCommonColors), std::end(kCommonColors)) {
+    m_colors.insert(m_colors.end(), kind == Kind::xlsx ? kXlsxTail : kBinaryTail);
 }
 
 void xlsPalette::setColor(ColorValue index, uint32_t rgb) {

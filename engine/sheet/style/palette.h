@@ -17,7 +17,6 @@ public:
     static constexpr ColorValue kFirstThemeColor = 66;
 
     explicit xlsPalette(Kind kind = Kind::binary);
-    void reset();
 
     int32_t size() const { return static_cast<int32_t>(m_colors.size()); }
     // Black beyond the end.

@@ -50,7 +50,11 @@ xlsXF BuiltInXF(int32_t index) {
     return xf;
 }
 
-StylePools::StylePools(xlsPalette::Kind paletteKind) : palette(paletteKind) { clearPools(); }
+StylePools::StylePools(xlsPalette::Kind paletteKind) : palette(paletteKind) {
+    fills.append({});
+    borders.append({});
+    validationRules.append({});
+}
 
 StylePools::~StylePools() = default;
 
@@ -116,19 +120,6 @@ void StylePools::completeDefaults() {
     completeFormats();
     completeFonts();
     completeNumberFormats();
-}
-
-void StylePools::clearPools() {
-    fonts.clear();
-    formats.clear();
-    fills.clear();
-    borders.clear();
-    validationRules.clear();
-    m_numberFormats.clear();
-    palette.reset();
-    fills.append({});
-    borders.append({});
-    validationRules.append({});
 }
 
 void StylePools::completeFormats() {

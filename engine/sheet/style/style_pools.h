@@ -67,7 +67,6 @@ protected:
     // Adds the built-in formats and fonts that a reader has not, and placeholders for number formats that are
     // used and not defined.
     void completeDefaults();
-    void clearPools();
 
 private:
     void completeFormats();
