@@ -2,6 +2,7 @@
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
+#include "engine/sheet/model/cells/cell_text.h"
 #include "engine/sheet/model/partial_source.h"
 #include "tests/formula/book.h"
 #include "tests/support/independent.h"
@@ -183,6 +184,25 @@ TEST_P(SavedWorkbook, KeepsItsPasswordFromFormatToFormat) {
 INSTANTIATE_TEST_SUITE_P(, SavedWorkbook, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx),
                          [](const auto& test) { return test.param == WorkbookFormat::xls ? "xls" : "xlsx"; });
 
+// An XLS file names two values for each column, shown or hidden ones.
+TEST(SavedXls, AFilterThatShowsManyValuesNamesThoseThatItHides) {
+    TestBook book;
+    for (int32_t row = 0; const char* name : {"Fruit", "Fig", "Pear", "Plum", "Lime", "", "Pear"})
+        book.sheet().setCellText(row++, 0, name);
+    book.sheet().autoFilterInfo = {.filterRange = Range(u"A1:A7"),
+                                   .filterMode = true,
+                                   .columns = {{.columnId = 0, .values = {"Fig", "Pear", "Plum"}}}};
+    TestFolder folder;
+    EXPECT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xls));
+    const auto copy = WorkbookOpen(folder / "saved");
+    copy->loadAllSheets();
+    const xlsFilterColumn& column = copy->getSheet(0)->autoFilterInfo->columns.at(0);
+    EXPECT_EQ(column.customFilters,
+              (std::vector<xlsCustomFilter>{{FilterOperatorCode::notEqual, RefString("Lime")},
+                                            {FilterOperatorCode::notEqual, {}}}));
+    EXPECT_TRUE(column.needsBoth);
+}
+
 TEST(SavedXlsx, KeepsItsLinksToOtherWorkbooksAndItsProtection) {
     const auto source = WorkbookOpen(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/quirks.xlsx_parts")));
     source->loadAllSheets();
@@ -195,6 +215,75 @@ TEST(SavedXlsx, KeepsItsLinksToOtherWorkbooksAndItsProtection) {
     EXPECT_EQ(link.names.at(0).refersTo, RefString("=Far!$C$2"));
     EXPECT_TRUE(copy->getSheet(0)->hasProtectionPassword());
     EXPECT_EQ(copy->getSheet(0)->protectionOptions.at("sort"), "0");
+}
+
+// Saves the package in one format after the other, and looks at it each time that it is opened again.
+void PassOn(std::string_view package, const std::function<void(xlsWorkbook&)>& check) {
+    TestFolder folder;
+    std::unique_ptr<xlsWorkbook> book = WorkbookOpen(PackageOfText(package));
+    for (WorkbookFormat format : {WorkbookFormat::xlsx, WorkbookFormat::xls, WorkbookFormat::xlsx}) {
+        SCOPED_TRACE(format == WorkbookFormat::xls ? "xls" : "xlsx");
+        const std::string path = folder / (book->origin() == xlsWorkbook::Origin::xls ? "second" : "first");
+        ASSERT_TRUE(WorkbookSave(*book, path, format));
+        book = WorkbookOpen(path);
+        book->loadAllSheets();
+        check(*book);
+    }
+}
+
+TEST(PassedOnWorkbook, FormulasOnOtherWorkbooksGoFromFormatToFormat) {
+    PassOn(R"(
+--- book
+<workbook><sheets><sheet name="One" r:id="one"/></sheets>
+<externalReferences><externalReference r:id="link"/></externalReferences>
+<definedNames><definedName name="Far">[1]Far!$C$2</definedName></definedNames></workbook>
+--- _rels/link.rels
+<Relationships><Relationship Id="a" TargetMode="External" Target="file:///C:/old%20books/far.xlsx"
+ Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/externalLinkPath"/></Relationships>
+--- link
+<externalLink><externalBook><sheetNames><sheetName val="Near"/><sheetName val="Far"/></sheetNames><sheetDataSet>
+<sheetData sheetId="1"><row r="2"><cell r="C2"><v>7</v></cell></row></sheetData></sheetDataSet></externalBook></externalLink>
+--- one
+<worksheet><sheetData><row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>A1+[1]Far!C2</f><v>8</v></c>
+<c r="C1"><f>SUM([1]Near!A1:A9)+Far</f><v>12</v></c></row></sheetData></worksheet>)",
+           [](xlsWorkbook& book) {
+               xlsSheet& sheet = *book.getSheet(0);
+               const double typed = sheet.valueAt(0, 0).getValue() + 1;
+               sheet.setCellValue(0, 0, typed);
+               book.recalculate();
+               EXPECT_EQ(getEditText(sheet, 0, 1), "=A1+[far.xlsx]Far!C2");
+               EXPECT_EQ(sheet.valueAt(0, 1), xlsOperand(typed + 7));
+               EXPECT_EQ(sheet.valueAt(0, 2), xlsOperand(12.0));
+           });
+}
+
+TEST(PassedOnWorkbook, TitleAndAuthorGoFromFormatToFormat) {
+    PassOn(R"(
+--- _rels/.rels
+<Relationships><Relationship Id="a" Target="book" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument"/>
+<Relationship Id="b" Target="core" Type="r/core-properties"/><Relationship Id="c" Target="app" 
+ Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/extended-properties"/>
+<Relationship Id="d" Target="custom" Type="r/custom-properties"/></Relationships>
+--- core
+<cp:coreProperties xmlns:cp="cp" xmlns:dc="dc" xmlns:dcterms="t"><dc:title>Zahlen für 2024</dc:title><dc:creator>Ann</dc:creator>
+<dcterms:created>2020-01-02T03:04:05Z</dcterms:created></cp:coreProperties>
+--- app
+<Properties><Company>Pears</Company></Properties>
+--- custom
+<Properties xmlns:vt="vt"><property name="Pages"><vt:i4>12</vt:i4></property></Properties>
+--- book
+<workbook><sheets><sheet name="One" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData/></worksheet>)",
+           [](xlsWorkbook& book) {
+               const DocumentProperties found =
+                   dynamic_cast<const PartialWorkbookSource&>(*book.source()).properties();
+               EXPECT_EQ(found.core.at("dc:title"), "Zahlen für 2024");
+               EXPECT_EQ(found.core.at("dc:creator"), "Ann");
+               EXPECT_EQ(found.core.at("dcterms:created"), "2020-01-02T03:04:05Z");
+               EXPECT_EQ(found.company, "Pears");
+               EXPECT_EQ(found.custom, (std::vector<CustomProperty>{{"Pages", "i4", "12"}}));
+           });
 }
 
 TEST(SavedSheet, IsTextWithTabs) {

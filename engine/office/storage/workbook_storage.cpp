@@ -65,6 +65,7 @@ void WorkbookStorage::commit(const Utf8Text& target) {
     CompoundFileWriter writer;
     if (m_file) keepEntries(writer);
     for (const Created& created : m_created) writer.addStream(created.name, created.data);
+    if (!m_properties.isEmpty()) AddSummaryStreams(m_properties, writer);
     writer.commit(target);
 }
 

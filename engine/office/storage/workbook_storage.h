@@ -9,6 +9,7 @@
 
 #include "engine/common/stream/file.h"
 #include "engine/office/storage/compound_file.h"
+#include "engine/office/storage/document_properties.h"
 
 namespace kx {
 
@@ -28,6 +29,9 @@ public:
     // A stream or storage of the file, with all that lies in it.
     void remove(std::u16string_view name) { m_removed.emplace_back(name); }
 
+    // Those that a file had in another format. Not for one that has its own.
+    void setProperties(DocumentProperties properties) { m_properties = std::move(properties); }
+
     // Stores what was created, with everything else as it was. Whatever fails leaves the old file whole.
     void commit(const Utf8Text& target);
 
@@ -42,6 +46,7 @@ private:
     std::optional<CompoundFile> m_file;
     std::vector<Created> m_created;
     std::vector<std::u16string> m_removed;
+    DocumentProperties m_properties;
 };
 
 }  // namespace kx

@@ -1,6 +1,7 @@
 // The first substream of a workbook ([MS-XLS] 2.1.7.20.3).
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/office/storage/compound_file.h"
 #include "engine/office/xls/formula_decoder.h"
 #include "engine/office/xls/style_records.h"
 #include "engine/office/xls/xls_reader.h"
@@ -235,6 +236,10 @@ bool ReadCalculationRecord(BiffRecordStream& records, CalculationSettings& setti
             return false;
     }
     return true;
+}
+
+DocumentProperties BiffReader::properties() const {
+    return file ? ReadSummaryStreams(CompoundFile(file)) : DocumentProperties();
 }
 
 std::unique_ptr<xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream, std::shared_ptr<CStream> file) {

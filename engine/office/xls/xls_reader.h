@@ -61,6 +61,7 @@ public:
     }
 
     void loadSheet(sheet::xlsSheet& sheet) override;
+    DocumentProperties properties() const override;
 };
 
 // Whether the current record is one of the settings of calculation, which are in globals and sheets alike.

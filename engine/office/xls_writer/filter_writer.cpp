@@ -1,5 +1,6 @@
 // The auto filter of a sheet, and its last sort. The filter's range is in a hidden name.
 #include "engine/office/xls_writer/save_state.h"
+#include "engine/sheet/edit/filter_menus.h"
 
 namespace kx::xls {
 
@@ -40,6 +41,12 @@ std::vector<xlsCustomFilter> CriteriaOf(const xlsFilterColumn& column) {
     std::vector<xlsCustomFilter> criteria(column.showsBlanks);
     for (const RefString& value : column.values) criteria.push_back({.value = value});
     return criteria;
+}
+
+// Where more values are shown than a column may name, those that it hides may be few enough.
+xlsFilterColumn InFewConditions(const xlsSheet& sheet, const xlsFilterColumn& column) {
+    if (CriteriaOf(column).size() <= kCriteriaPerColumn) return column;
+    return {.columnId = column.columnId, .customFilters = hiddenValuesOf(sheet, column), .needsBoth = true};
 }
 
 // [MS-XLS] 2.4.6
@@ -99,8 +106,9 @@ void WriteFilter(BiffRecordWriter& records, SaveState& save, const xlsSheet& she
     if (columnCount == 0) return;
     if (filter.filterMode) records.beginRecord(Record::FilterMode);
     records.beginRecord(Record::AutoFilterInfo).u16(columnCount);
-    for (const xlsFilterColumn& column : filter.columns) {
-        if (column.columnId >= filter.filterRange.getColCount()) continue;
+    for (const xlsFilterColumn& each : filter.columns) {
+        if (each.columnId >= filter.filterRange.getColCount()) continue;
+        const xlsFilterColumn column = InFewConditions(sheet, each);
         const std::vector<xlsCustomFilter> criteria = CriteriaOf(column);
         if (criteria.size() > kCriteriaPerColumn || column.columnId >= columnCount)
             save.isTruncated = true;

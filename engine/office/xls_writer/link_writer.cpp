@@ -50,12 +50,15 @@ void WriteExternName(BiffRecordWriter& records, const xlsExternName& name) {
 
 // [MS-XLS] 2.4.352 XCT, and a 2.4.65 CRN for each cell.
 void WriteCachedSheet(BiffRecordWriter& records, int32_t index, const xlsExternBook::xlsExternCacheSheet& cells) {
-    size_t count = std::min<size_t>(cells.size(), INT16_MAX);
+    const auto fits = [](const auto& cell) { return cell.first.second <= kLastBiffColumn; };
+    int64_t count = std::min<int64_t>(std::ranges::count_if(cells, fits), INT16_MAX);
     records.beginRecord(Record::Xct).u16(count).u16(index);
-    for (auto cell = cells.begin(); count > 0; --count, ++cell) {
+    for (const auto& cell : cells) {
+        if (!fits(cell)) continue;
+        if (count-- == 0) return;
         ByteWriter value;
-        PutSerializedValue(value, cell->second);
-        const auto [row, column] = cell->first;
+        PutSerializedValue(value, cell.second);
+        const auto [row, column] = cell.first;
         records.beginRecord(Record::Crn).u8(column).u8(column).u16(row).bytes(value.data());
     }
 }

@@ -127,6 +127,7 @@ bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
     if (save.source && save.source->hasLoss() && IsFileOf(workbook, target))
         throw EngineError(kErrorCannotWriteFile, "the file holds content that cannot be taken over");
     WorkbookStorage storage = save.source ? save.source->openStorage() : WorkbookStorage();
+    if (source && !save.source) storage.setProperties(source->properties());
     std::shared_ptr<CStream> stream = storage.createStream(u"Workbook");
     const std::shared_ptr<CStream> enciphered = stream;
     if (save.protection) stream = std::make_shared<CFile>(CFile::temporary());

@@ -114,6 +114,12 @@ void WriteAppProperties(OpcWriter& package, const std::function<void(XmlElementN
     xml.write();
 }
 
+CStream& OpenCustomPart(OpcWriter& package) {
+    const std::string part = "docProps/custom.xml";
+    package.relate("", OfficeRelationshipType("custom-properties"), part);
+    return package.openPart(part, OfficeContentType("custom-properties+xml"));
+}
+
 void WriteCustomPart(CStream& part, const std::vector<CustomProperty>& properties) {
     XmlWriter xml(part, "Properties");
     xml.root().addNamespace(DefaultNamespace::customProperties).addNamespace("xmlns:vt");

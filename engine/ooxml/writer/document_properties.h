@@ -25,6 +25,8 @@ void writeCoreProps(OpcWriter& package, const CoreProperties& properties = Defau
 void WriteAppProperties(OpcWriter& package, const std::function<void(XmlElementNode&)>& addFigures,
                         const DocumentProperties& properties = {.company = kDefaultCompany});
 
+CStream& OpenCustomPart(OpcWriter& package);
+
 // ---- The content of a part alone
 void WriteCorePart(CStream& part, const CoreProperties& properties);
 void WriteCustomPart(CStream& part, const std::vector<CustomProperty>& properties);

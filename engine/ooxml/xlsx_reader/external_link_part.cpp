@@ -1,8 +1,10 @@
 #include "engine/ooxml/xlsx_reader/external_link_part.h"
 
+#include "engine/common/stream/local_path.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/sheet/formula/formula_engine.h"
 
 namespace kx::xlsx {
 
@@ -66,6 +68,18 @@ XlsxExternalReference ReadExternalLink(OpcPackage& package, const std::string& i
     XlsxExternalLinkHandler handler(link);
     package.parseExternalLink({&handler}, id);
     return link;
+}
+
+void AddLinkedBook(XlsxExternalReference& link, xlsFormulaEngine& engine) {
+    const RefString path =
+        link.address.empty() ? link.targetPath : Utf8ToRefString(DecodePercents(link.address));
+    if (path.isEmpty()) return;
+    link.book = &engine.findOrAddSupBook(path);
+    for (const XlsxExternalReference::Sheet& sheet : link.sheets) {
+        link.book->beginSheetCache(link.book->findOrAddSheet(sheet.name));
+        for (const auto& [cell, value] : sheet.values)
+            if (cell.isValid()) link.book->addCachedRow(cell.row, cell.col, {&value, 1});
+    }
 }
 
 }  // namespace kx::xlsx

@@ -1,6 +1,7 @@
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
 
 #include "engine/ooxml/package/package_pictures.h"
+#include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/xlsx_reader/book_part.h"
 #include "engine/ooxml/xlsx_reader/comments_part.h"
 #include "engine/ooxml/xlsx_reader/drawing_part.h"
@@ -41,8 +42,10 @@ void XlsxWorkbook::readWorkbook() {
 
     SharedStringsHandler strings(*this);
     readPart(strings, "sharedStrings");
-    for (const std::string& id : book.externalLinkIds())
+    for (const std::string& id : book.externalLinkIds()) {
         workbook.externalReferences.push_back(ReadExternalLink(*package, id));
+        AddLinkedBook(workbook.externalReferences.back(), workbook.getFormulaEngine());
+    }
     for (const auto& sheet : workbook.sheets()) {
         if (sheetParts.contains(sheet.get())) tables.readTablesOf(*sheet, *package, sheetParts[sheet.get()]);
     }
@@ -97,5 +100,7 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
     if (sheetParts.empty()) HeapVector<RichText>().swap(sharedStrings);
     if (!isWhole) throw DamagedData("a sheet is missing or damaged");
 }
+
+DocumentProperties XlsxWorkbook::properties() const { return ReadDocumentProperties(*package); }
 
 }  // namespace kx::xlsx

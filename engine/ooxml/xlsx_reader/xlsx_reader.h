@@ -80,6 +80,7 @@ public:
 
     void readWorkbook();
     void loadSheet(sheet::xlsSheet& sheet) override;
+    DocumentProperties properties() const override;
 
 private:
     std::unordered_map<const OpcImageSource*, int32_t> m_pictures;

@@ -51,7 +51,10 @@ std::string XlsxWriter::writePart(const std::string& source, const std::string& 
 
 std::string XlsxWriter::formulaText(const xlsCompiledFormula& formula, const FormulaSite& site) {
     const auto numberOf = [this](const xlsExternBook& book) {
-        return static_cast<int32_t>(workbook.externalReferences.size()) + otherBooks.numberOf(&book) + 1;
+        const std::vector<XlsxExternalReference>& kept = workbook.externalReferences;
+        const auto link = std::ranges::find(kept, &book, &XlsxExternalReference::book);
+        const auto index = link - kept.begin() + (link == kept.end() ? otherBooks.numberOf(&book) : 0);
+        return static_cast<int32_t>(index) + 1;
     };
     return EscapedText(formulaToText(formula, site, numberOf));
 }
@@ -220,14 +223,23 @@ void writeWorkbook(XmlElementNode& root, XlsxWriter& save) {
 
 constexpr std::string_view kMacros = "/vbaProject", kCoreProperties = "/core-properties";
 
+// What a file of another format says of itself. The parts of an XLSX file are copied.
+DocumentProperties propertiesOf(const XlsxWriter& save) {
+    const auto* source = dynamic_cast<const PartialWorkbookSource*>(save.workbook.source());
+    DocumentProperties properties = source && !save.source ? source->properties() : DocumentProperties();
+    if (properties.isEmpty()) properties.company = kDefaultCompany;
+    if (properties.core.empty()) properties.core = DefaultCoreProperties();
+    return properties;
+}
+
 // The program that made the file stays named in it: others go by that where an element leaves something open.
-void writeAppProps(XlsxWriter& save) {
+void writeAppProps(XlsxWriter& save, const DocumentProperties& properties) {
     const auto addTitles = [&](XmlElementNode& properties) { addSheetTitles(properties, save.workbook); };
     const std::string type = OfficeRelationshipType("extended-properties");
     const OpcRelationship* own =
         save.source ? save.source->file().package->relationshipsOf().findFirstByType(type) : nullptr;
     if (!own || !save.source->file().package->hasItem(own->target))
-        return WriteAppProperties(save.packageWriter, addTitles);
+        return WriteAppProperties(save.packageWriter, addTitles, properties);
 
     const std::string document = ReadSourcePart(*save.source->file().package, own->target);
     const XmlSource root = XmlSource::RootOf(document);
@@ -269,8 +281,11 @@ void writePackage(XlsxWriter& save) {
         WriteTheme(save.packageWriter, kWorkbookPart, "xl/theme/theme1.xml");
     writeStyles(save);
     writeSharedStrings(save);
-    if (!save.packageWriter.hasPart("docProps/core.xml")) writeCoreProps(save.packageWriter);
-    writeAppProps(save);
+    const DocumentProperties properties = propertiesOf(save);
+    if (!save.packageWriter.hasPart("docProps/core.xml"))
+        writeCoreProps(save.packageWriter, properties.core);
+    writeAppProps(save, properties);
+    if (!properties.custom.empty()) WriteCustomPart(OpenCustomPart(save.packageWriter), properties.custom);
 }
 
 }  // namespace kx::xlsx::writer

@@ -228,4 +228,18 @@ bool runFilterItem(xlsSheet& sheet, int32_t menu, bool isFixed, std::string_view
     return true;
 }
 
+std::vector<xlsCustomFilter> hiddenValuesOf(const xlsSheet& sheet, const xlsFilterColumn& column) {
+    std::vector<xlsCustomFilter> hidden;
+    const auto hide = [&](xlsOperand value) { hidden.push_back({FilterOperatorCode::notEqual, std::move(value)}); };
+    for (const ShownValue& cell : DistinctValues(sheet, column.columnId))
+        if (!Passes(cell, column)) hide(cell.value.isNumber() ? cell.value : cell.text);
+
+    const xlsCellRange data = dataRange(sheet);
+    bool hasBlanks = false;
+    for (int32_t row = data.firstRow; row <= data.lastRow; ++row)
+        hasBlanks |= ShownAt(sheet, row, data.firstCol + column.columnId).text.isEmpty();
+    if (hasBlanks && !Passes({}, column)) hide({});
+    return hidden;
+}
+
 }  // namespace kx::sheet

@@ -13,6 +13,8 @@ namespace kx::sheet {
 
 class xlsSheet;
 class xlsSSUndoableEdit;
+struct xlsCustomFilter;
+struct xlsFilterColumn;
 
 bool isAutoFilterRunning(const xlsSheet& sheet);
 // The cells that have a menu; unset without a filter.
@@ -30,5 +32,9 @@ std::vector<VxFilterMenuItem> buildFilterMenu(const xlsSheet& sheet, int32_t men
 // no such item, or its rows cannot be sorted.
 bool runFilterItem(xlsSheet& sheet, int32_t menu, bool isFixed, std::string_view text,
                    xlsSSUndoableEdit& edit);
+
+// What the column does not show, as conditions that must all hold: each value of its cells once, and the blank
+// ones.
+std::vector<xlsCustomFilter> hiddenValuesOf(const xlsSheet& sheet, const xlsFilterColumn& column);
 
 }  // namespace kx::sheet

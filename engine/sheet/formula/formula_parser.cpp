@@ -304,9 +304,13 @@ private:
         return sheets;
     }
 
-    // "[0]" is how XLSX files name their own workbook.
+    // By its file name, or by the number that XLSX files give it in their list of links. They call their own
+    // workbook 0.
     xlsExternBook* findBook(std::u16string_view name) {
-        return name == u"0" ? &m_engine.findOrAddSupBook(*m_site.workbook) : m_engine.findSupBook(name);
+        if (name == u"0") return &m_engine.findOrAddSupBook(*m_site.workbook);
+        for (int32_t number = 1; const XlsxExternalReference& link : m_site.workbook->externalReferences)
+            if (RefString::number(number++) == name && link.book) return link.book;
+        return m_engine.findSupBook(name);
     }
 
     const xlsExternSheet* resolveSheets(std::u16string_view part) {

@@ -5,6 +5,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/common/text/utf8_text.h"
+#include "engine/office/storage/document_properties.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
@@ -15,6 +16,9 @@ public:
     bool hasSkippedContent = false;
     // Of a protected package; a saved one gets it again.
     std::u16string password;
+
+    // What the file says of itself, for a save in another format.
+    virtual DocumentProperties properties() const = 0;
 };
 
 inline bool IsFileOf(const xlsWorkbook& workbook, const Utf8Text& path) {

@@ -30,9 +30,8 @@ void AddFigures(XmlElementNode& properties, int32_t pageCount) {
 
 // Those of a package stay as they are, unless they cannot be read.
 void WriteCustom(DocxWriter& save, const std::vector<CustomProperty>& properties) {
-    const std::string name = "docProps/custom.xml", kind = OfficeRelationshipType("custom-properties");
-    save.pkg.relate("", kind, name);
-    CStream& part = save.pkg.openPart(name, OfficeContentType("custom-properties+xml"));
+    CStream& part = OpenCustomPart(save.pkg);
+    const std::string kind = OfficeRelationshipType("custom-properties");
     const OpcRelationship* own =
         save.source && !properties.empty() ? save.source->relationshipsOf().findFirstByType(kind) : nullptr;
     if (!own) return WriteCustomPart(part, properties);

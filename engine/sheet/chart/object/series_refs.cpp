@@ -72,7 +72,8 @@ SeriesItems Load(const xlsSeriesFormula& source, xlsSheet& home, bool visibleOnl
                  WithoutEmptyEnd(*sheet, levelsFor ? InnermostLevel(range, *levelsFor) : range), visibleOnly);
     }
     if (result.isReference()) return loaded;
-    if (const sheet::xlsOperandMatrix* matrix = result.matrix()) {
+    // What is known of a closed workbook may lack cells that the chart's own copy has.
+    if (const sheet::xlsOperandMatrix* matrix = result.matrix(); matrix && source.cache.items.empty()) {
         const auto values = matrix->values().first(std::min<size_t>(matrix->values().size(), kMaxPoints + 1));
         if (!std::ranges::all_of(values, &xlsOperand::isError))
             return {{values.begin(), values.end()}, source.cache.format};
