@@ -33,21 +33,25 @@ TEST(BidiText, LinesComeOutAsTheyAreDrawn) {
              {"marks of direction are not drawn", u"ש\u200Fל\u202B", false, u"לש"},
              {"dashes and quotes don't part a sentence", u"שלום – “עולם”.", false, u"םלוע“ – םולש”."},
              {"a dash between words", u"של – abc לו", true, u"ול abc – לש"},
+             {"numbers go on from Latin text", u"שלום abc 45.6%", true, u"abc 45.6% םולש"},
+             {"Persian numbers are read from left to right", u"\u0628 \u06F1\u06F2\u06F3", true,
+              u"\u06F1\u06F2\u06F3 \uFE8F"},
+             {"numbers keep their signs beside Arabic", u"\u0628 50% 12-34", true, u"12-34 50% \uFE8F"},
+             {"but not those of money", u"\u0628 25$", true, u"$25 \uFE8F"},
+             {"brackets go with the text around them", u"a (של) «לו»", false, u"a (לש) «ול»"},
+             {"or with that between them", u"של (לו) a", false, u"(ול) לש a"},
+             {"lam and alef are one sign with a vowel between", u"\u0644\u064E\u0627", false,
+              u"\u064E\uFEFB"},
+             {"an emoji keeps its halves in order", u"ש\U0001F600ל", false, u"ל\U0001F600ש"},
              {"nothing to do", u"abc", false, u"abc"},
          })
-        EXPECT_EQ(ReorderRefString(c.stored, kBidiSheetText, c.rightToLeft).view(),
-                  std::u16string_view(c.drawn))
-            << c.what;
+        EXPECT_EQ(ReorderText(c.stored, c.rightToLeft).text, std::u16string_view(c.drawn)) << c.what;
 }
 
 TEST(BidiText, CharactersKeepTheirMarksAndParagraphsTheirFont) {
     MemoTextBlock block, drawn;
     block.m_Paragraphs = {{{u"ab ", {1, 2, 3}}, 3}, {{u"של", {5, 6}}, 4}};
-    MarkRtlRuns(block, 0);
-    ASSERT_EQ(block.m_Runs.size(), 1u);
-    EXPECT_EQ(block.m_Runs[0].m_nFirst, 3);
-    EXPECT_EQ(block.m_Runs[0].m_nLast, 4);
-    EXPECT_EQ(ReorderTextBlock(block, drawn, 0), (std::vector<size_t>{0, 1, 2, 4, 3}));
+    EXPECT_EQ(ReorderTextBlock(block, drawn), (std::vector<size_t>{0, 1, 2, 4, 3}));
     ASSERT_EQ(drawn.m_Paragraphs.size(), 2u);
     EXPECT_EQ(drawn.m_Paragraphs[1].m_Text, u"לש");
     EXPECT_EQ(drawn.m_Paragraphs[1].m_Marks, (std::vector<uint8_t>{6, 5}));

@@ -92,6 +92,13 @@ TEST_F(SheetPainting, TextGoesIntoTheCornerThatIsAskedFor) {
     EXPECT_NEAR(ink().right(), box.right(), 3);
     EXPECT_NEAR(ink().bottom(), box.bottom(), 4);
 
+    // Arabic letters are joined, which makes them narrower.
+    const std::u16string_view joined = u"\u0633\u0644\u0627\u0645 \u0639\u0644\u064A\u0643\u0645";
+    page.painter.fillTarget(255, 255, 255);
+    drawTextInRect(painter, joined, {box.x, box.y, painter.measureText(joined), box.height},
+                   {TextAlignX::left});
+    EXPECT_NEAR(ink().right(), box.x + painter.measureText(joined), 3);
+
     page.painter.fillTarget(255, 255, 255);
     const RichRun runs[] = {{6, workbook.addFont({.name = "Arial", .height = 480})}};
     const RichTextView text{u"Hello THERE", runs, workbook.addFont({.name = "Arial", .height = 200})};

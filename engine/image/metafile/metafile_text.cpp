@@ -62,7 +62,7 @@ void ShareLigatures(const CTextMeasure& font, std::u16string_view text, std::vec
 // Puts Hebrew and Arabic letters where they are read, together with their advances.
 std::u16string PutInOrder(std::u16string_view text, bool rightToLeft, std::vector<uint16_t>& advances) {
     if (!ContainsRtl(text)) return std::u16string(text);
-    const ReorderedText drawn = ReorderText(text, kBidiSheetText, rightToLeft);
+    const ReorderedText drawn = ReorderText(text, rightToLeft);
     if (advances.empty()) return drawn.text;
     // What isn't drawn became one sign with the letter behind it.
     std::vector<bool> isDrawn(text.size());

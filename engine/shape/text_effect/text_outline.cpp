@@ -32,7 +32,7 @@ std::vector<std::u16string> prepareText(std::u16string_view text) {
     text = text.substr(0, std::min(text.find(u'\0'), kMostCharacters));
     while (!text.empty()) {
         const std::u16string_view line = text.substr(0, text.find_first_of(u"\r\n\v"));
-        lines.push_back(ContainsHebrewArabic(line) ? ReorderText(line, 0, true).text : std::u16string(line));
+        lines.push_back(ContainsHebrewArabic(line) ? ReorderText(line, true).text : std::u16string(line));
         text.remove_prefix(line.size());
         text.remove_prefix(text.starts_with(u"\r\n") ? 2 : std::min<size_t>(text.size(), 1));
     }

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "engine/image/font/bidi_text.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/paint/tool_selection.h"
 #include "engine/sheet/paint/painter.h"
@@ -26,8 +27,10 @@ void Painter::realizeFont() {
 
 int32_t Painter::charWidth(char16_t unit) const { return twipToPixel(m_measure.getCharAdvance(unit)); }
 
+// Joined letters are narrower than those that stand alone.
 int32_t Painter::measureText(std::u16string_view text) const {
-    return twipToPixel(m_measure.getStringAdvance(text));
+    return twipToPixel(
+        m_measure.getStringAdvance(ContainsHebrewArabic(text) ? ReorderText(text, true).text : text));
 }
 
 void Painter::textOut(std::u16string_view text, VxPoint at) {

@@ -126,8 +126,8 @@ void DrawPiece(Painter& painter, const RichLine::Piece& piece, VxPoint baseline,
     painter.setFont(painter.workbook.fonts[piece.font]);
     painter.textColor = painter.font().color;
     const VxPoint at(baseline.x, baseline.y - painter.fontHeight());
-    const std::u16string seen = ContainsRtl(piece.text) ? ReorderText(piece.text, kBidiSheetText, true).text
-                                                        : std::u16string(piece.text);
+    const std::u16string seen =
+        ContainsRtl(piece.text) ? ReorderText(piece.text, true).text : std::u16string(piece.text);
     painter.drawTextAngle(seen, at, degrees, centre);
 }
 

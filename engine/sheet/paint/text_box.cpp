@@ -84,7 +84,7 @@ struct Turn {
 std::u16string SeenText(std::u16string_view text, const TextLine& line, bool rightToLeft) {
     text = text.substr(line.start, line.end - line.start);
     while (!text.empty() && IsTextBlank(text.back())) text.remove_suffix(1);
-    return ContainsRtl(text) ? ReorderText(text, kBidiSheetText, rightToLeft).text : std::u16string(text);
+    return ContainsRtl(text) ? ReorderText(text, rightToLeft).text : std::u16string(text);
 }
 
 void DrawJustified(Painter& painter, std::u16string_view text, VxPoint at, int32_t width, const Turn& turn) {

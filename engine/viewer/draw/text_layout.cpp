@@ -82,11 +82,6 @@ MemoTextBlock BlockOfLine(const MemoTextBlock& block, const Line& line) {
             part.addParagraph(paragraph.m_Text.substr(from - start, to - from), paragraph.m_nFontIndex);
         start = end;
     }
-    for (const MemoLanguageRun& run : block.m_Runs) {
-        const size_t from = std::max<size_t>(run.m_nFirst, line.first);
-        const size_t to = std::min<size_t>(run.m_nLast + size_t{1}, line.end);
-        if (from < to) part.addRun(run.m_nLang, from - line.first, to - line.first - 1);
-    }
     return part;
 }
 
@@ -231,8 +226,7 @@ void LineLayout::align(std::vector<PlacedText>& line, const Line& place, bool is
 
 std::vector<PlacedText> LineLayout::place(const Line& line, bool isWholeBlock) {
     MemoTextBlock stored = BlockOfLine(m_block, line), reordered;
-    const std::vector<size_t> order =
-        ReorderTextBlock(stored, reordered, static_cast<int>(GetDocumentType()));
+    const std::vector<size_t> order = ReorderTextBlock(stored, reordered);
     const MemoTextBlock& drawn = reordered.m_Paragraphs.empty() ? stored : reordered;
 
     std::vector<PlacedText> placed;

@@ -8,28 +8,17 @@
 
 namespace kx {
 
-static BidiLine LineOf(const MemoTextBlock& block) {
-    BidiLine line{.languages = block.m_Runs, .rightToLeft = block.m_bRightToLeft};
-    for (const MemoParagraph& paragraph : block.m_Paragraphs) line.pieces.push_back(paragraph.m_Text);
-    return line;
-}
-
-void MarkRtlRuns(MemoTextBlock& block, int mode) {
-    BidiLine line = LineOf(block);
-    MarkRtlRuns(line, mode);
-    block.m_Runs = std::move(line.languages);
-    block.m_bRightToLeft = line.rightToLeft;
-}
-
-std::vector<size_t> ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode) {
+std::vector<size_t> ReorderTextBlock(const MemoTextBlock& block, MemoTextBlock& drawn) {
     std::vector<size_t> positions;
     if (block.getTextLength() == 0 || !block.hasRightToLeft()) return positions;
 
+    std::vector<std::u16string_view> pieces;
     std::vector<uint8_t> marks;
     for (const MemoParagraph& paragraph : block.m_Paragraphs) {
+        pieces.push_back(paragraph.m_Text);
         for (size_t i = 0; i < paragraph.m_Text.size(); ++i) marks.push_back(paragraph.getMark(i));
     }
-    for (DrawnRun& run : ReorderLine(LineOf(block), mode)) {
+    for (DrawnRun& run : ReorderLine(pieces, block.m_bRightToLeft)) {
         MemoParagraph& paragraph =
             drawn.addParagraph(std::move(run.text), block.m_Paragraphs[run.piece].m_nFontIndex);
         for (size_t position : run.positions) paragraph.m_Marks.push_back(marks[position]);

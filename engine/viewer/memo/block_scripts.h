@@ -8,12 +8,10 @@ namespace kx {
 
 struct MemoTextBlock;
 
-// Tags the right-to-left stretches of the block with an Arabic language run. `mode`: see bidi_text.h.
-void MarkRtlRuns(MemoTextBlock& block, int mode);
 // Fills `drawn` with the block as it is drawn from left to right, and answers where each of its characters
 // is in the block, counted over all paragraphs. Leaves it as it is, and answers nothing, when the block needs
 // none.
-std::vector<size_t> ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode);
+std::vector<size_t> ReorderTextBlock(const MemoTextBlock& block, MemoTextBlock& drawn);
 
 // Also keeps the marks of the characters in step.
 void ComposeVietnameseTextBlock(MemoTextBlock& block);

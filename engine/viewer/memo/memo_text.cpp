@@ -24,10 +24,6 @@ MemoParagraph& MemoTextBlock::addParagraph(std::u16string text, uint16_t fontInd
     return paragraph;
 }
 
-void MemoTextBlock::addRun(uint16_t language, size_t first, size_t last) {
-    m_Runs.push_back({language, static_cast<uint16_t>(first), static_cast<uint16_t>(last)});
-}
-
 size_t MemoTextBlock::getTextLength() const {
     size_t length = 0;
     for (const MemoParagraph& paragraph : m_Paragraphs) length += paragraph.m_Text.size();
@@ -40,13 +36,10 @@ std::u16string MemoTextBlock::getText() const {
     return text;
 }
 
-bool MemoTextBlock::hasRightToLeft() {
-    constexpr uint16_t kArabic = 1;
-    if (!m_bRightToLeft)
-        return std::any_of(m_Runs.begin(), m_Runs.end(),
-                           [](const auto& run) { return IsRtlLanguage(run.m_nLang); });
-    if (m_Runs.empty()) addRun(kArabic, 0, getTextLength() - 1);
-    return true;
+bool MemoTextBlock::hasRightToLeft() const {
+    return m_bRightToLeft || std::ranges::any_of(m_Paragraphs, [](const MemoParagraph& one) {
+               return ContainsRtl(one.m_Text);
+           });
 }
 
 void MemoTextBlock::copyLayout(const MemoTextBlock& source) {

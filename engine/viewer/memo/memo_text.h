@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
-#include "engine/image/font/bidi_text.h"
 #include "engine/viewer/memo/memo_element.h"
 
 namespace kx {
@@ -41,7 +40,12 @@ struct MemoParagraph : MemoText {
     std::vector<int32_t> m_CharWidths;  // of a justified line in the reflow view
 };
 
-using MemoLanguageRun = LanguageRun;  // positions count over all paragraphs
+// Kept for the stored record only; positions count over all paragraphs.
+struct MemoLanguageRun {
+    uint16_t m_nLang = 0;
+    uint16_t m_nFirst = 0xFFFF;
+    uint16_t m_nLast = 0xFFFF;
+};
 
 enum class MemoAlignment : uint8_t { left = 0, right = 1, centre = 2, justified = 3 };
 
@@ -74,12 +78,10 @@ struct MemoTextBlock : MemoElementOf<MemoKind::textBlock> {
 
     // Behind the others. The reference is valid until the next one is added.
     MemoParagraph& addParagraph(std::u16string text = {}, uint16_t fontIndex = 0);
-    void addRun(uint16_t language, size_t first, size_t last);
     size_t getTextLength() const;
     std::u16string getText() const;
-    // Whether any of it must be reordered to be drawn. A block that is right-to-left as a whole gets a
-    // language run to say so when it has none.
-    bool hasRightToLeft();
+    // Whether any of it must be reordered to be drawn.
+    bool hasRightToLeft() const;
     // Place and layout, not the text.
     void copyLayout(const MemoTextBlock& source);
 

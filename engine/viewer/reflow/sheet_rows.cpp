@@ -91,7 +91,7 @@ void SheetRebuild::sortPictures() {
 void SheetRebuild::takeText(std::unique_ptr<MemoElement> item) {
     auto* block = item->as<MemoTextBlock>();
     const std::u16string before = m_lastBlock ? m_lastBlock->getText() : std::u16string();
-    const bool joins = m_lastBlock && block->m_Runs.empty() && m_lastBlock->m_Runs.empty() &&
+    const bool joins = m_lastBlock && !block->hasRightToLeft() && !m_lastBlock->hasRightToLeft() &&
                        before.size() < kShortText && !before.ends_with(kNoBreakSpace);
     if (joins) {
         AppendParts(m_lastBlock->m_Paragraphs, block->m_Paragraphs);

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <numeric>
 
-#include "engine/common/text/characters.h"
+#include "engine/common/text/bidi_levels.h"
+#include "engine/common/text/scripts.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/line_composer.h"
@@ -72,109 +73,32 @@ void CLineComposer::justify(const Run& run, int32_t contentEnd, int32_t slack, b
     }
 }
 
-// ---- Directions: the implicit rules of the Unicode bidirectional algorithm (UAX #9), for one line
-
-namespace {
-
-enum class Direction : uint8_t { neutral, left, right, number };
-
-bool IsDigit(int32_t code) { return IsAsciiDigit(code) || (code >= 0x0660 && code <= 0x066D); }
-
-Direction DirectionOf(const MeasuredChar& at) {
-    constexpr int32_t kLeftToRightMark = 0x200E, kRightToLeftMark = 0x200F;
-    const int32_t code = at.cell.code;
-    if (!at.isText) return Direction::neutral;
-    if (at.isGenerated || IsDigit(code)) return Direction::number;
-    if (IsHebrewOrArabic(code) || IsHebrewOrArabicForm(code) || code == kRightToLeftMark)
-        return Direction::right;
-    if (code == kLeftToRightMark || (code >= ' ' && !IsNeutralPunct(code))) return Direction::left;
-    return at.attr->rightToLeft ? Direction::right : Direction::neutral;
-}
-
-// Signs of money and the like go with a number that they touch, but not in Arabic.
-void JoinNumberTerminators(MeasuredText& text, std::vector<Direction>& directions) {
-    const auto count = static_cast<int32_t>(directions.size());
-    std::vector<bool> joins(count);
-    bool isArabic = false;
-    for (int32_t i = 0; i < count; ++i) {
-        const int32_t code = text[i].cell.code;
-        if (directions[i] == Direction::left || ScriptClass(code) == Script::hebrew) isArabic = false;
-        if (ScriptClass(code) == Script::arabic) isArabic = true;
-        joins[i] = !isArabic && text[i].isText && IsNumberTerminator(code);
-    }
-    for (int32_t i = 1; i < count; ++i) {
-        if (joins[i] && directions[i - 1] == Direction::number) directions[i] = Direction::number;
-    }
-    for (int32_t i = count - 2; i >= 0; --i) {
-        if (joins[i] && directions[i + 1] == Direction::number) directions[i] = Direction::number;
-    }
-}
-
-// Marks go with their letter, separators with the digits around them, and numbers with left-to-right text.
-std::vector<Direction> ResolveWeak(MeasuredText& text, int32_t count, Direction base) {
-    std::vector<Direction> directions(count);
-    for (int32_t i = 0; i < count; ++i) {
-        const MeasuredChar& at = text[i];
-        directions[i] = DirectionOf(at);
-        const bool followsDigit = i > 0 && DirectionOf(text[i - 1]) == Direction::number;
-        const bool precedesDigit = i + 1 < count && DirectionOf(text[i + 1]) == Direction::number;
-        if (followsDigit && at.isText && IsNumberSeparator(at.cell.code) && (precedesDigit || at.is('%'))) {
-            directions[i] = Direction::number;
-        }
-        if (at.joinsPrevious && i > 0) directions[i] = directions[i - 1];
-    }
-    JoinNumberTerminators(text, directions);
-
-    Direction strong = base;
-    for (Direction& direction : directions) {
-        if (direction == Direction::left || direction == Direction::right) strong = direction;
-        if (direction == Direction::number && strong == Direction::left) direction = strong;
-    }
-    return directions;
-}
-
-// Between text of one direction, neutral characters take that, elsewhere the paragraph's.
-void ResolveNeutral(std::vector<Direction>& directions, Direction base) {
-    auto sideOf = [](Direction at) { return at == Direction::number ? Direction::right : at; };
-    for (auto from = directions.begin(); from != directions.end();) {
-        auto to = std::find_if(from, directions.end(), [](Direction at) { return at != Direction::neutral; });
-        const Direction before = from == directions.begin() ? base : sideOf(from[-1]);
-        const Direction after = to == directions.end() ? base : sideOf(*to);
-        std::fill(from, to, before == after ? before : base);
-        from = std::find(to, directions.end(), Direction::neutral);
-    }
-}
-
-}  // namespace
+// ---- Directions
 
 void CLineComposer::resolveLevels() {
-    const uint8_t baseLevel = m_para->rightToLeft ? 1 : 0;
-    const Direction base = m_para->rightToLeft ? Direction::right : Direction::left;
-    std::vector<Direction> directions = ResolveWeak(m_text, m_count, base);
-    ResolveNeutral(directions, base);
+    std::vector<BidiCharacter> line(m_count);
+    for (int32_t i = 0; i < m_count; ++i) {
+        const MeasuredChar& at = m_text[i];
+        if (!at.isText) continue;
+        line[i] = BidiCharacter(at.cell.code);
+        if (at.isGenerated) line[i].type = BidiType::number;
+        line[i].prefersRight = at.attr->rightToLeft;
+    }
+    const std::vector<uint8_t> levels = ResolveBidiLevels(std::move(line), m_para->rightToLeft);
 
     bool isTrailing = true;
     for (int32_t i = m_count - 1; i >= 0; --i) {
         MeasuredChar& at = m_text[i];
         isTrailing = at.is('\t') || (isTrailing && isHanging(i));
-        const Direction direction = isTrailing ? base : directions[i];
-        at.level = direction == base ? baseLevel : direction == Direction::right ? 1 : 2;
-        if (at.level == 1 && at.isText && !at.isGenerated) at.shown = MirrorBracket(at.shown);
+        at.level = isTrailing ? m_para->rightToLeft : levels[i];
+        if (at.level == 1 && at.isText && !at.isGenerated) at.shown = MirrorChar(at.shown);
     }
 }
 
 void CLineComposer::placeRun(const Run& run, int32_t x) {
     m_order.resize(run.to - run.from);
     std::iota(m_order.begin(), m_order.end(), run.from);
-    for (int level = m_isRightToLeft ? 2 : 0; level > 0; --level) {
-        auto isReversed = [&](int32_t index) { return m_text[index].level >= level; };
-        for (auto from = m_order.begin();
-             (from = std::find_if(from, m_order.end(), isReversed)) != m_order.end();) {
-            const auto to = std::find_if_not(from, m_order.end(), isReversed);
-            std::reverse(from, to);
-            from = to;
-        }
-    }
+    if (m_isRightToLeft) OrderBySight(m_order, [this](int32_t index) { return m_text[index].level; });
     for (int32_t index : m_order) {
         m_text[index].x = x;
         x = Bounded(int64_t{x} + m_text[index].width);

@@ -52,27 +52,12 @@ bool IsNeutralPunct(int32_t code) {
     return IsIn(kRanges, code);
 }
 
-bool IsNumberSeparator(int32_t code) { return IsOneOf(u",%.-:/_", code); }
-
-bool IsNumberTerminator(int32_t code) {
-    static constexpr CodeRange kRanges[] = {{0x0023, 0x0025}, {0x00A2, 0x00A5}, {0x00B0, 0x00B1},
-                                            {0x2030, 0x2034}, {0x20A0, 0x20CF}, {0xFF03, 0xFF05},
-                                            {0xFFE0, 0xFFE1}, {0xFFE5, 0xFFE6}};
-    return IsIn(kRanges, code);
-}
-
 bool IsAttachedMark(int32_t code) {
     static constexpr CodeRange kRanges[] = {
         {0x0300, 0x036F}, {0x0591, 0x05BD}, {0x05BF, 0x05BF}, {0x05C1, 0x05C2}, {0x05C4, 0x05C5},
         {0x05C7, 0x05C7}, {0x064B, 0x065F}, {0x0670, 0x0670}, {0x0E31, 0x0E31}, {0x0E34, 0x0E3A},
         {0x0E47, 0x0E4E}, {0xDC00, 0xDFFF}, {0xFE00, 0xFE0F}};
     return IsIn(kRanges, code);
-}
-
-int32_t MirrorBracket(int32_t code) {
-    constexpr std::u16string_view kPairs = u"()<>[]{}";
-    const auto found = std::ranges::find(kPairs, code);
-    return found == kPairs.end() ? code : kPairs[(found - kPairs.begin()) ^ 1];
 }
 
 // ---- Line breaks

@@ -16,11 +16,8 @@ enum class Script : uint8_t { other, neutral, digit, latin, hangul, cjk, arabic,
 Script ScriptClass(int32_t code);
 bool IsCjkOrHangul(int32_t code);
 bool IsNeutralPunct(int32_t code);
-bool IsNumberSeparator(int32_t code);
-bool IsNumberTerminator(int32_t code);  // a sign of money, a percent or degree
 // An accent, vowel sign or tone that goes with the letter before it, or the second half of a surrogate pair.
 bool IsAttachedMark(int32_t code);
-int32_t MirrorBracket(int32_t code);
 
 // ---- Line breaks
 

@@ -164,11 +164,13 @@ void MeasuredText::shapeArabicChar(int32_t index) {
     const auto letter = static_cast<char16_t>(codeAt(index));
     const auto previous = static_cast<char16_t>(arabicNeighbour(index, -1));
     const auto next = static_cast<char16_t>(arabicNeighbour(index, 1));
-    const auto adjacent = static_cast<char16_t>(codeAt(index + 1));
-    if (char16_t ligature = letter == kLam ? LamAlefLigature(adjacent, ArabicJoinsBoth(previous)) : 0) {
-        m_chars[index].shown = 0;
-        m_chars[index + 1].shown = ligature;
-        m_chars[index + 1].joinsPrevious = true;
+    if (char16_t ligature = letter == kLam ? LamAlefLigature(next, ArabicJoinsBoth(previous)) : 0) {
+        int32_t alef = index + 1;
+        while (IsAttachedMark(codeAt(alef))) ++alef;
+        m_chars[index].shown = m_chars[alef].shown = 0;
+        m_chars[alef].joinsPrevious = true;
+        // The vowel signs of the lam are drawn at the end of the sign, so it stands before them.
+        m_chars[alef == index + 1 ? alef : index].shown = ligature;
     } else {
         m_chars[index].shown = ArabicContextForm(letter, previous, next);
     }

@@ -15,12 +15,12 @@ constexpr int32_t kLetter = FlowDocument::kLetter;
 
 // The characters that have a width, in the order in which they are seen.
 std::u16string Seen(const CLine& line) {
-    std::map<int32_t, char16_t> byPlace;
+    std::multimap<int32_t, char16_t> byPlace;
     for (int32_t i = 0; i < line.getCharCount() - 1; ++i) {
         const bool isSubstituted = line.m_pDrawing && !line.m_pDrawing->displayCodes.empty();
         const auto shown =
             static_cast<char16_t>(isSubstituted ? line.m_pDrawing->displayCodes[i] : line.getChar(i)->code);
-        if (shown) byPlace[line.m_Positions[i]] = shown;
+        if (shown) byPlace.emplace(line.m_Positions[i], shown);
     }
     std::u16string seen;
     for (const auto& [x, code] : byPlace) seen += code;
@@ -187,6 +187,10 @@ TEST(Scripts, AreSeenInTheirOrderAndForms) {
         {u"אב 25$ €7 גד", true, u"דג €7 25$ בא"},
         {u"אב (ab cd) ג.", true, u".ג (ab cd) בא"},
         {u"\u0633\u0644\u0627\u0645", true, u"\uFEE1\uFEFC\uFEB3"},  // with the ligature of lam and alef
+        {u"\u0644\u064E\u0627", true, u"\uFEFB\u064E"},              // and with a vowel sign between them
+        {u"\u0628 \u06F1\u06F2\u06F3", true, u"\u06F1\u06F2\u06F3 \uFE8F"},
+        {u"a (של) «לו»", false, u"a (לש) «ול»"},
+        {u"«לו» abc 45.6%", true, u"abc 45.6% «ול»"},
         {u"Vie\u0301t\u200E", false, u"Vi\u00E9t"},
     };
     for (const auto& [stored, rightToLeft, seen] : kCases) {
