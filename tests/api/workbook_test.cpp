@@ -12,6 +12,7 @@
 #include "engine/sheet/shapes/shape_factory.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
+#include "tests/workbook/package_text.h"
 #include "tools/inspect/inspect.h"
 
 namespace kx {
@@ -285,6 +286,29 @@ TEST_F(OpenWorkbookTest, UndoBringsDeletedRowsBackWithTheReferencesToThem) {
     ask(EventCode::undo);
     ask(EventCode::undo);
     EXPECT_EQ(DumpOf(frame().getWorkbook()), before);
+}
+
+TEST_F(OpenWorkbookTest, TellsOnceThatASheetHasMoreThanItShows) {
+    const std::string longer = folder / "longer.xlsx";
+    const auto pageMoves = [&](const std::string& firstRows, const std::string& secondRows) {
+        WriteTestFile(longer, TextOf(PackageOfText(R"(
+--- book
+<workbook><sheets><sheet name="One" r:id="one"/><sheet name="Two" r:id="two"/></sheets></workbook>
+--- one
+<worksheet><sheetData>)" + firstRows + R"(</sheetData></worksheet>
+--- two
+<worksheet><sheetData>)" + secondRows + "</sheetData></worksheet>")->readRest()));
+        answers();
+        open(longer.c_str());
+        tickUntilIdle();
+        Answers moves = answers();
+        std::erase_if(moves, [](const std::string& answer) { return answer.find(":7 ") == answer.npos; });
+        return moves;
+    };
+    const std::string shown = "<row r='65536'><c><v>1</v></c></row>", beyond = "<row r='65537'><c><v>1</v></c></row>";
+    EXPECT_EQ(pageMoves(shown, shown), (Answers{"2:7 1 1/2", "46:7 1 1/2"}));
+    EXPECT_EQ(pageMoves(shown, shown + beyond), (Answers{"2:7 1 1/2", "46:7 32 1/2"}));
+    EXPECT_EQ(pageMoves(shown + beyond, beyond), (Answers{"2:7 16 1/2", "46:7 1 1/2"}));
 }
 
 TEST_F(OpenWorkbookTest, SheetsComeMoveAndGo) {

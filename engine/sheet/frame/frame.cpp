@@ -18,13 +18,19 @@ namespace kx::sheet {
 
 namespace {
 
+// A sheet that is damaged or too long shows what could be read of it. The app hears that there is more, once.
+void ReadSheet(xlsWorkbook& workbook, const xlsSheet& sheet, bool hasToldSo) {
+    workbook.ensureSheetLoaded(sheet.index());
+    if (workbook.wasCutOnReading && !hasToldSo) Status().error = kStatusPictureFailed;
+    workbook.recalculate(true);
+}
+
 // A workbook whose sheets are all hidden shows this one all the same.
 xlsSheet& RevealActiveSheet(xlsWorkbook& workbook) {
     xlsSheet* active = workbook.getSheet(workbook.window.activeSheet);
     xlsSheet& sheet = active ? *active : *workbook.sheets().front();
     sheet.visibility = SheetVisibility::visible;
-    workbook.ensureSheetLoaded(sheet.index());
-    workbook.recalculate(true);
+    ReadSheet(workbook, sheet, false);
     return sheet;
 }
 
@@ -115,11 +121,8 @@ xlsSheet* xlsFrame::getSheetOfTab(int32_t tab) const {
 
 // ---- Reading
 
-// A damaged sheet shows what could be read of it.
 void xlsFrame::loadSheet(xlsSheet& sheet) {
-    if (sheet.isLoaded) return;
-    m_workbook->ensureSheetLoaded(sheet.index());
-    m_workbook->recalculate(true);
+    if (!sheet.isLoaded) ReadSheet(*m_workbook, sheet, m_workbook->wasCutOnReading);
 }
 
 std::unique_ptr<MemoPage> xlsFrame::readPage(int32_t page, MemoObject&) {
