@@ -68,6 +68,14 @@ bool IsNoteReference(const CTextChar& cell) {
     return cell.getKind() == CharKind::note && (cell.getSubKind() & (kFootnoteRef | kEndnoteRef));
 }
 
+bool holdsNotes(const CWpDocument& document, const CFrame& frame) {
+    CTextCharArray anchor;
+    anchor.add(CTextChar::make(frame.getId(), 0, CharKind::anchor, 0));
+    bool isFound = false;
+    forEachCellWithin(document, anchor, [&](const CTextChar& cell) { isFound |= IsNoteReference(cell); });
+    return isFound;
+}
+
 CRange getNoteRange(CWpDocument& document, const CTextChar& reference) {
     CLine* first = findNoteLine(document, KindOf(reference), reference.code);
     if (!first) return {};

@@ -7,6 +7,7 @@
 
 namespace kx {
 
+class CFrame;
 class CRange;
 class CWpDocument;
 
@@ -18,6 +19,8 @@ void putNoteTexts(CWpDocument& document, const CRange& inserted, std::vector<Not
 void layOutNotes(CWpDocument& document, CLine& changed);
 
 bool IsNoteReference(const CTextChar& cell);
+// Whether a frame's text has references, at any depth. It must hang in the document's own text then.
+bool holdsNotes(const CWpDocument& document, const CFrame& frame);
 // All paragraphs of the note that a reference leads to, the last mark included. Invalid without any.
 CRange getNoteRange(CWpDocument& document, const CTextChar& reference);
 

@@ -6,6 +6,7 @@
 
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
@@ -204,7 +205,8 @@ std::unique_ptr<CFrame> NewGroupFrame(CWpDocument& document, const CFrameRefList
 bool groupSelection(CWpDocument& document) {
     const CFrameRefList members = document.m_ObjectSelection;
     auto staysAlone = [&](const CFrame* frame) {
-        return frame->isInline() || frame->getTable() || frame->m_pPage != members.getFirstFrame()->m_pPage;
+        return frame->isInline() || frame->getTable() || holdsNotes(document, *frame) ||
+               frame->m_pPage != members.getFirstFrame()->m_pPage;
     };
     if (!IsEditable(document) || members.getCount() < 2 || std::ranges::any_of(members, staysAlone))
         return false;
@@ -227,7 +229,8 @@ bool groupSelection(CWpDocument& document) {
 bool ungroupSelection(CWpDocument& document) {
     std::vector<CFrame*> groups;
     for (CFrame* frame : document.m_ObjectSelection) {
-        if (frame->getChildren() && !frame->getChildren()->isEmpty()) groups.push_back(frame);
+        if (frame->getChildren() && !frame->getChildren()->isEmpty() && !holdsNotes(document, *frame))
+            groups.push_back(frame);
     }
     if (!IsEditable(document) || groups.empty()) return false;
     const CUndoNestedList step(document, UndoType::grouping);

@@ -8,6 +8,7 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
@@ -95,7 +96,8 @@ void MoveFloating(CWpDocument& document, CFrame& frame, int32_t pageNumber, VxPo
     CPageList& pages = document.getActivePages();
     if (HangsInBody(frame)) {
         const CLocation place = FindAnchorPlace(*pages.getPage(pageNumber), topLeft);
-        if (place.line != frame.m_pAnchorLine) moveAnchor(document, frame, place);
+        const bool mayMove = place.isValid() || !holdsNotes(document, frame);
+        if (place.line != frame.m_pAnchorLine && mayMove) moveAnchor(document, frame, place);
     }
     const int32_t left = frame.m_pPage->m_nPageNumber;
     CPage* page = frame.m_pAnchorLine ? frame.m_pPage : pages.getPage(std::min(pageNumber, pages.getCount()));
@@ -188,8 +190,8 @@ bool moveInlineFrame(CWpDocument& document, const CLocation& target) {
     if (!frame || !frame->m_pAnchorLine || !place.isValid() || isBetweenTableParts(place)) return false;
     const CFrame* holder = place.line->getFrame();
     if (holder == frame || std::ranges::count(frame->getHeldFrames(), holder) > 0) return false;
-    // A table may hold notes, which only the document's own text can have.
-    if (frame->getTable() && (holder->m_nType != FrameType::body || place.line->m_nNoteId != 0)) return false;
+    const bool isOwnText = holder->m_nType == FrameType::body && place.line->m_nNoteId == 0;
+    if (!isOwnText && (frame->getTable() || holdsNotes(document, *frame))) return false;
     skipBulletForward(place);
     const UndoGroup step(document);
     moveAnchor(document, *frame, place);
