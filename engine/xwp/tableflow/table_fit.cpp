@@ -31,6 +31,14 @@ int32_t GetHeadingRoom(const CTable& part, int32_t room) {
     return height <= room / 2 ? height : 0;
 }
 
+// The later parts show the heading rows again.
+void NoteRepeatedHeading(LayoutPass& pass, const CTable& table) {
+    for (const CTable* part = GetNextTablePart(table); part; part = GetNextTablePart(*part)) {
+        const VxRect& rect = part->getRect();
+        pass.noteChange(part->getPage(), {rect.left, rect.top, rect.right, part->getFirstCell()->getTop()});
+    }
+}
+
 }  // namespace
 
 bool fitTable(LayoutPass& pass, CFrame& frame, CPage* page, VxPoint corner, const TableRoom& room) {
@@ -104,6 +112,8 @@ bool refitCell(LayoutPass& pass, CTableCell& cell) {
     }
     pass.noteChange(table->getPage(),
                     {table->getRect().left, extent.top, table->getRect().right, extent.bottom});
+    if (table->m_nHeaderRows > 0 && GetRowIndexAcrossParts(*extent.first) < table->m_nHeaderRows)
+        NoteRepeatedHeading(pass, *table);
     return true;
 }
 
