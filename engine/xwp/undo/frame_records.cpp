@@ -1,6 +1,7 @@
 #include "engine/xwp/undo/frame_records.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
 #include <unordered_set>
 #include <utility>
@@ -127,10 +128,33 @@ void NoteChange(const CWpDocument& document, CFrame& frame) {
     if (document.m_nDocKind == DocumentKind::text) frame.m_nEditFlags |= kObjectEdited;
 }
 
-std::vector<int32_t> OrderOf(const CFrameList& frames) {
-    std::vector<int32_t> ids;
-    for (const CFrame& frame : frames) ids.push_back(frame.getId());
-    return ids;
+// A frame in the order of all. The copies that pages have of a header's frames come and go, and are known by
+// what they are copies of.
+struct StackedFrame {
+    explicit StackedFrame(const CFrame& frame)
+        : id(frame.m_nOrderId != 0 ? frame.m_nOrderId : frame.getId()), page(PageNumberOf(frame)) {}
+    int32_t id;
+    int32_t page;
+};
+
+std::vector<StackedFrame> OrderOf(const CFrameList& frames) {
+    std::vector<StackedFrame> order;
+    for (const CFrame& frame : frames) order.emplace_back(frame);
+    return order;
+}
+
+void Restack(CFrameList& frames, const std::vector<StackedFrame>& order) {
+    std::multimap<int32_t, CFrame*> waiting;
+    for (CFrame& frame : frames) waiting.emplace(StackedFrame(frame).id, &frame);
+    for (const StackedFrame& place : order) {
+        const auto [first, last] = waiting.equal_range(place.id);
+        if (first == last) continue;
+        auto next = std::find_if(first, last,
+                                 [&](const auto& copy) { return PageNumberOf(*copy.second) == place.page; });
+        if (next == last) next = first;
+        frames.append(frames.unlink(*next->second));
+        waiting.erase(next);
+    }
 }
 
 }  // namespace
@@ -156,11 +180,7 @@ void recordFrameOrder(CWpDocument& document, UndoType type, CPage& page) {
     if (!history) return;
     CFrameList* frames = &page.getDocFrameList(document);
     history->addRecord(type, MakeSwapRecord([frames, order = OrderOf(*frames)](CWpDocument& edited) mutable {
-                           for (int32_t id : std::exchange(order, OrderOf(*frames))) {
-                               CFrame* frame = frames->findById(id);
-                               if (frame && frame->getOwnerList() == frames)
-                                   frames->append(frames->unlink(*frame));
-                           }
+                           Restack(*frames, std::exchange(order, OrderOf(*frames)));
                            invalidateView(edited);
                            SetDocModified(edited, true);
                            return true;
