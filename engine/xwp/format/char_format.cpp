@@ -2,6 +2,8 @@
 
 #include <optional>
 #include <unordered_map>
+#include <utility>
+#include <vector>
 
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
@@ -28,24 +30,33 @@ namespace {
 constexpr uint32_t kNotForLabels = kMaskFonts | kMaskFontLatin | kMaskUnderline | kMaskShadow |
                                    kMaskShadowOption | kMaskShadowVariant | kMaskScript | kMaskBackColor |
                                    kMaskShaded;
-void Restyle(CWpDocument& document, const CRange& range, const CCharFormat& change, SizeStep step,
+
+// False, and nothing is recorded, when all of it looks so already.
+bool Restyle(CWpDocument& document, const CRange& range, const CCharFormat& change, SizeStep step,
              bool select) {
-    if (range.getState() != CRange::State::filled) return;
-    recordCharFormats(document, range, select);
-    std::unordered_map<int32_t, int32_t> changed;
+    std::unordered_map<int32_t, int32_t> looks;
+    const auto lookOf = [&](const CTextChar& cell) {
+        const auto [known, isNew] = looks.try_emplace(cell.attrIndex);
+        if (isNew) {
+            CCharAttr attr = document.m_CharAttrPool.get(cell.attrIndex);
+            attr.applyMasked(change.attr, IsListLabelChar(cell) ? change.mask & ~kNotForLabels : change.mask,
+                             step);
+            known->second = document.m_CharAttrPool.findOrAdd(attr);
+        }
+        return known->second;
+    };
+    std::vector<std::pair<CTextChar*, int32_t>> changed;
+    if (range.getState() != CRange::State::filled) return false;
     for (const auto& [line, from, to] : range.getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
             CTextChar& cell = *line->getChar(i);
-            const auto [known, isNew] = changed.try_emplace(cell.attrIndex);
-            if (isNew) {
-                CCharAttr attr = document.m_CharAttrPool.get(cell.attrIndex);
-                attr.applyMasked(change.attr,
-                                 IsListLabelChar(cell) ? change.mask & ~kNotForLabels : change.mask, step);
-                known->second = document.m_CharAttrPool.findOrAdd(attr);
-            }
-            cell.attrIndex = known->second;
+            if (const int32_t look = lookOf(cell); look != cell.attrIndex) changed.emplace_back(&cell, look);
         }
     }
+    if (changed.empty()) return false;
+    recordCharFormats(document, range, select);
+    for (const auto& [cell, look] : changed) cell->attrIndex = look;
+    return true;
 }
 
 // The paragraph mark behind a place; empty where there is none.
@@ -54,17 +65,21 @@ CRange MarkBehind(const CLocation& place) {
     return cell && IsLineBreakChar(*cell) ? rangeOfLength(place, 1) : CRange(place);
 }
 
-void ApplyAtCaret(CWpDocument& document, const CCharFormat& change, SizeStep step) {
+bool ApplyAtCaret(CWpDocument& document, const CCharFormat& change, SizeStep step) {
     CCaret& caret = *document.m_Caret;
     const CLocation place = caret.getLocation();
     const CRange mark = MarkBehind(place);
-    if (mark.getState() == CRange::State::filled) {
-        const CLocation start = isAtTextStart(place) ? CLocation(place.line->getParaFirstLine(), 0) : place;
-        Restyle(document, {start, mark.end}, change, step, false);
-        layOutEdit(document, {start, mark.end});
-    }
+    const bool hasMark = mark.getState() == CRange::State::filled;
+    const CLocation start =
+        hasMark && isAtTextStart(place) ? CLocation(place.line->getParaFirstLine(), 0) : place;
+    const bool isMarkChanged = Restyle(document, {start, mark.end}, change, step, false);
+    if (isMarkChanged) layOutEdit(document, {start, mark.end});
+    CCharAttr typing = caret.m_TypingAttr;
+    typing.applyMasked(change.attr, change.mask, step);
+    if (typing == caret.m_TypingAttr) return isMarkChanged;
     recordTypingAttr(document);
-    caret.m_TypingAttr.applyMasked(change.attr, change.mask, step);
+    caret.m_TypingAttr = typing;
+    return true;
 }
 
 // False when nothing is left in common.
@@ -86,9 +101,9 @@ bool IntersectFormats(const CRange& range, std::optional<CCharFormat>& common) {
 
 }  // namespace
 
-void applyCharFormatToRange(CWpDocument& document, const CRange& range, const CCharFormat& change,
+bool applyCharFormatToRange(CWpDocument& document, const CRange& range, const CCharFormat& change,
                             SizeStep step, bool select) {
-    if (!range.isValid()) return;
+    if (!range.isValid()) return false;
     const UndoGroup group(document);
     // The label of a paragraph that changes as a whole goes along, and so does its mark.
     const CRange mark = MarkBehind(range.end);
@@ -96,10 +111,11 @@ void applyCharFormatToRange(CWpDocument& document, const CRange& range, const CC
     const bool reachesMark = mark.getState() == CRange::State::filled ||
                              range.start.line->getParaLastLine() != range.end.line->getParaLastLine();
     if (reachesMark && isAtTextStart(range.start)) label.start = {range.start.line->getParaFirstLine(), 0};
-    Restyle(document, label, change, step, false);
-    Restyle(document, range, change, step, select);
-    if (!isAtTextStart(range.end)) Restyle(document, mark, change, step, false);
-    layOutEdit(document, {label.start, mark.end});
+    bool isChanged = Restyle(document, label, change, step, false);
+    isChanged |= Restyle(document, range, change, step, select);
+    if (!isAtTextStart(range.end)) isChanged |= Restyle(document, mark, change, step, false);
+    if (isChanged) layOutEdit(document, {label.start, mark.end});
+    return isChanged;
 }
 
 bool applyCharFormat(CWpDocument& document, const CCharFormat& change, SizeStep step) {
@@ -108,12 +124,14 @@ bool applyCharFormat(CWpDocument& document, const CCharFormat& change, SizeStep 
     CCaret& caret = *document.m_Caret;
     const bool isForFrames = areFramesSelected(document);
     if (isForFrames || caret.hasSelection()) {
+        bool isChanged = false;
         forEachTargetRange(document, [&](const CRange& range) {
-            applyCharFormatToRange(document, range, change, step, !isForFrames);
+            isChanged |= applyCharFormatToRange(document, range, change, step, !isForFrames);
         });
         caret.m_TypingAttr.applyMasked(change.attr, change.mask, step);
+        if (!isChanged) noteIdleFormat(document);
     } else if (caret.isInText()) {
-        ApplyAtCaret(document, change, step);
+        if (!ApplyAtCaret(document, change, step)) noteIdleFormat(document);
     } else {
         document.m_CharAttrPool.m_Default.applyMasked(change.attr, change.mask, step);
     }

@@ -15,7 +15,8 @@ class CWpDocument;
 // paragraph mark behind it. Without any of these the document's default changes. False for an empty mask.
 bool applyCharFormat(CWpDocument& document, const CCharFormat& change, SizeStep step = SizeStep::none);
 // List labels keep their fonts, underline, shadow and highlight. With `select`, undo selects the range.
-void applyCharFormatToRange(CWpDocument& document, const CRange& range, const CCharFormat& change,
+// False, and nothing is recorded, when the text looks so already.
+bool applyCharFormatToRange(CWpDocument& document, const CRange& range, const CCharFormat& change,
                             SizeStep step = SizeStep::none, bool select = false);
 
 // kNoColor gives the default colour, or takes the highlight away.

@@ -40,9 +40,14 @@ int32_t mergeParaAttr(CWpDocument& document, const CParaFormat& change, int32_t 
 bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
     if (change.mask == 0 || !IsEditable(document)) return false;
     const UndoGroup step(document);
-    return forEachTargetRange(document, [&](const CRange& range) {
+    bool isChanged = false;
+    const bool hasText = forEachTargetRange(document, [&](const CRange& range) {
         const std::vector<CLine*> paragraphs = getSelectedParagraphs(range);
-        if (paragraphs.empty()) return;
+        const auto isSet = [&](const CLine* first) {
+            return mergeParaAttr(document, change, first->m_nParaAttr) == first->m_nParaAttr;
+        };
+        if (std::ranges::all_of(paragraphs, isSet)) return;
+        isChanged = true;
         recordParagraphs(document, UndoType::paraFormat, *paragraphs.front(), *paragraphs.back());
         for (CLine* first : paragraphs) {
             ParagraphHead head(*first);
@@ -51,6 +56,8 @@ bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
         }
         layOutEdit(document, {{paragraphs.front(), 0}, {paragraphs.back()->getParaLastLine(), 0}});
     });
+    if (hasText && !isChanged) noteIdleFormat(document);
+    return hasText;
 }
 
 bool setAlignment(CWpDocument& document, ParaAlign alignment) {

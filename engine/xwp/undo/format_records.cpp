@@ -114,4 +114,8 @@ void recordTypingAttr(CWpDocument& document) {
              });
 }
 
+void noteIdleFormat(const CWpDocument& document) {
+    if (CUndoManager* history = GetHistory(document)) history->noteIdleFormat();
+}
+
 }  // namespace kx

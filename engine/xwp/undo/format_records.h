@@ -14,5 +14,7 @@ void recordCharFormats(CWpDocument& document, const CRange& range, bool select);
 void recordParagraphs(CWpDocument& document, UndoType type, CLine& first, CLine& last);
 // How the text will look that is typed at the caret.
 void recordTypingAttr(CWpDocument& document);
+// In place of a record: the format was set before.
+void noteIdleFormat(const CWpDocument& document);
 
 }  // namespace kx

@@ -87,6 +87,27 @@ TEST(Lists, AreRenumberedByEachEdit) {
     EXPECT_EQ(ModelDump(document), plain);
 }
 
+// An app may try a format out and discard it. That must not cost the one before.
+TEST(Formats, ThatAreSetAlreadyMakeNoStep) {
+    for (const std::string_view text : {"a[bc]d", "abcd|"}) {
+        EditedDocument document(text);
+        const std::string plain = ModelDump(document);
+        setFontSize(document, 480);
+        const std::string large = ModelDump(document);
+        setFontSize(document, 480);
+        EXPECT_TRUE(discardLastFormatChange(document));
+        EXPECT_EQ(ModelDump(document), large);
+        setAlignment(document, ParaAlign::center);
+        setAlignment(document, ParaAlign::center);
+        setFontSize(document, 480);
+        undo(document);
+        EXPECT_EQ(ModelDump(document), large);
+        undo(document);
+        EXPECT_EQ(ModelDump(document), plain);
+        EXPECT_FALSE(undo(document));
+    }
+}
+
 TEST(Lists, BulletsKeepTheirFont) {
     EditedDocument document("[a]");
     setBullets(document, 2);
