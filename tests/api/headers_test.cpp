@@ -124,6 +124,32 @@ TEST_F(Headers, FindAndReplaceReachThemOnceInBothDirections) {
     EXPECT_EQ(headerTexts(), before);
 }
 
+// The long page of the web layout shows neither headers nor what floats on paper.
+TEST_F(Headers, UndoReachesThemFromTheWebLayout) {
+    const std::vector<std::string> before = boxTexts();
+    editTextAt(doc(), {headerOn(2).getFirstLine(), 2});
+    ASSERT_TRUE(insertText(doc(), u"a head"));
+    editTextAt(doc(), {headerOn(2).getHeldFrames().front()->getFirstLine(), 0});
+    ASSERT_TRUE(insertText(doc(), u"a box"));
+    finishEdit(doc());
+    const std::string edited = ModelDump(doc());
+
+    send(EventCode::webLayout, ViewModeEvent{});
+    tickUntilIdle();
+    editTextAt(doc(), {getFirstLine(doc()), 0});
+    ASSERT_TRUE(insertText(doc(), u"on the web "));
+    send(EventCode::undoAll);
+    EXPECT_TRUE(doc().m_bContinuousView);
+    EXPECT_FALSE(doc().m_Undo->canUndo());
+    EXPECT_EQ(boxTexts(), before);
+    EXPECT_FALSE(doc().m_Caret->isInText());  // there it could not be seen
+    send(EventCode::redo);
+    send(EventCode::redo);
+    send(EventCode::printLayout, ViewModeEvent{});
+    tickUntilIdle();
+    EXPECT_EQ(ModelDump(doc()), edited);
+}
+
 TEST_F(Headers, AnEditThatTakesTheLastPageAwayTellsTheApp) {
     doc().m_CmdEngine->gotoPage(doc().m_Pages.getCount());
     editTextAt(doc(), {getFirstLine(doc()), 0});

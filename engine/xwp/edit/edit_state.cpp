@@ -1,10 +1,13 @@
 #include "engine/xwp/edit/edit_state.h"
 
+#include "engine/common/task/task.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/find.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/host/long_page.h"
+#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/object/frame_drag.h"
@@ -24,7 +27,7 @@ void attachEditor(CWpDocument& document) {
     document.m_Editor = MakePart<EditorState>(document);
     document.m_Caret = MakePart<CCaret>(document);
     document.m_TableSelection = MakePart<CTableSelection>(document);
-    document.m_Undo = MakePart<CUndoManager>();
+    document.m_Undo = MakePart<CUndoManager>(document);
 }
 
 bool IsEditable(const CWpDocument& document) {
@@ -96,14 +99,25 @@ void endEditWhenCaretHidden(CWpDocument& document) {
 
 // ---- Undo
 
+// With the caret, unless that is in text which only the document's own pages have.
+static void ReturnToLongPage(CWpDocument& document) {
+    const NoYield noYield;
+    switchPageList(document, true);
+    finishLoading(document);
+    const CPage* page = document.m_Caret->getPage();
+    page && page->m_pOwnerList == &document.m_AltPages ? revealCaret(document) : finishEdit(document);
+}
+
 template <typename Can, typename Step>
 static bool TakeSteps(CWpDocument& document, bool all, Can can, Step step) {
     CUndoManager* history = document.m_Undo.get();
     if (!history || !(history->*can)()) return false;
     const int32_t pageCount = document.getActivePages().getCount();
+    const bool wasOnLongPage = document.m_bContinuousView;
     do {
         if (!(history->*step)(document)) history->clear(true);
     } while (all && (history->*can)());
+    if (wasOnLongPage && !document.m_bContinuousView) ReturnToLongPage(document);
 
     document.m_Caret->endComposition();
     if (document.m_CmdEngine && document.getActivePages().getCount() != pageCount) {

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/api/state/globals.h"
+#include "engine/common/task/task.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
@@ -23,22 +24,10 @@ CUndoNode Pop(CUndoStack& stack) {
     return node;
 }
 
-bool ChangesPages(UndoType type) {
-    using enum UndoType;
-    constexpr UndoType kOfPages[] = {pagesInserted, pagesDeleted, pageMoved, pageSetup, pagePicture};
-    return std::ranges::count(kOfPages, type) > 0;
-}
-
-// For a change of pages the text goes back to its own ones, and then again to the long page of the web layout.
-bool Run(CWpDocument& document, CUndoNode& node, bool isUndo) {
-    const bool leavesLongPage = document.m_bContinuousView && ChangesPages(node.type);
-    if (leavesLongPage) {
-        switchPageList(document, false);
-        finishLoading(document);
-    }
-    const bool isApplied = isUndo ? node.record->undo(document) : node.record->redo(document);
-    if (leavesLongPage) switchPageList(document, true);
-    return isApplied;
+void LeaveLongPage(CWpDocument& document) {
+    const NoYield noYield;
+    switchPageList(document, false);
+    finishLoading(document);
 }
 
 class CExternalUndoMarker final : public CUndoRecord {
@@ -75,6 +64,8 @@ void CUndoManager::discardRedoList() {
 
 // Forgets the oldest steps, as wholes: half a step undone would leave text that never was.
 void CUndoManager::push(CUndoNode node) {
+    node.isOfOwnPages = !m_document.m_bContinuousView;
+    m_bIdleFormat = false;
     m_UndoList.push_back(std::move(node));
     auto steps = std::ranges::count(m_UndoList, false, &CUndoNode::continuesStep);
     for (; steps > 1 && (steps > kMostSteps || m_UndoList.size() > kMostNodes); --steps) {
@@ -137,7 +128,7 @@ void CUndoManager::clear(bool notify) {
     m_UndoList.clear();
     m_RedoList.clear();
     if (m_pNested) m_pNested->clear();
-    m_bProvisional = false;
+    m_bProvisional = m_bIdleFormat = false;
     m_bGroupStart = true;
 }
 
@@ -146,15 +137,16 @@ void CUndoManager::clear(bool notify) {
 bool CUndoManager::isFormatChangeOnTop() const {
     constexpr UndoType kFormats[] = {UndoType::cellFormat,    UndoType::charFormat,     UndoType::paraFormat,
                                      UndoType::framesChanged, UndoType::frameAlignment, UndoType::typingAttr};
-    return canUndo() && std::ranges::count(kFormats, m_UndoList.back().type) > 0;
+    return m_bIdleFormat || (canUndo() && std::ranges::count(kFormats, m_UndoList.back().type) > 0);
 }
 
 bool CUndoManager::apply(CWpDocument& document, CUndoNode& node, Direction direction) {
-    m_bProvisional = false;
+    m_bProvisional = m_bIdleFormat = false;
     m_bLocked = true;
     bool applied = false;
     try {
-        applied = Run(document, node, direction == Direction::undo);
+        if (document.m_bContinuousView && node.isOfOwnPages) LeaveLongPage(document);
+        applied = direction == Direction::undo ? node.record->undo(document) : node.record->redo(document);
     } catch (...) {
         m_bLocked = m_bClearPending = false;
         clear(true);
@@ -187,6 +179,7 @@ bool CUndoManager::redo(CWpDocument& document) {
 }
 
 bool CUndoManager::discardFormatChange(CWpDocument& document) {
+    if (std::exchange(m_bIdleFormat, false)) return true;
     if (!isFormatChangeOnTop()) return false;
     do {
         if (!apply(document, m_UndoList.back(), Direction::undo)) return false;

@@ -23,6 +23,7 @@ struct CUndoNode {
     UndoType type{};
     bool continuesStep = false;  // belongs to the step of the node before it
     std::unique_ptr<CUndoRecord> record;
+    bool isOfOwnPages = true;  // made there, not on the long page
 };
 
 // The oldest node first.
@@ -33,6 +34,8 @@ public:
     // The newest step is kept whole, however many nodes it has.
     static constexpr size_t kMostNodes = 300;
     static constexpr int kMostSteps = 30;
+
+    explicit CUndoManager(const CWpDocument& document) : m_document(document) {}
 
     // False while a step is applied, and while WpSettings::undoSuppressed is set.
     bool isRecording() const;
@@ -47,6 +50,9 @@ public:
     // The caller has extended that record: what the running group adds belongs to its step.
     void joinLastStep() { m_bGroupStart = false; }
     void dropLastRecord();
+    // A format was set that the text had already. There is nothing to undo, but an app that only tried it out
+    // discards it, and must not discard the one before instead.
+    void noteIdleFormat() { m_bIdleFormat = true; }
 
     // While this is on, all records join one step. Answers whether it was on before.
     bool setGrouping(bool on);
@@ -64,6 +70,8 @@ public:
     bool isFormatChangeOnTop() const;
 
     // One step. False when there is none, or when any of its nodes fails: the caller then clears the history.
+    // The long page has no headers, footnotes or floating frames, so an edit that was made on the document's
+    // own pages brings those back.
     bool undo(CWpDocument& document);
     bool redo(CWpDocument& document);
     // Takes back the format changes of the last step for good.
@@ -77,12 +85,14 @@ private:
     void push(CUndoNode node);
     bool apply(CWpDocument& document, CUndoNode& node, Direction direction);
 
+    const CWpDocument& m_document;
     CUndoStack m_UndoList;
     CUndoStack m_RedoList;
     CUndoStack* m_pNested = nullptr;  // collects the records in place of the undo list
     bool m_bLocked = false;           // a node is applied
     bool m_bClearPending = false;
     bool m_bProvisional = false;
+    bool m_bIdleFormat = false;  // was the last thing that happened
     bool m_bGrouping = false;
     bool m_bGroupStart = false;  // the next record of the group starts a step
 };

@@ -15,7 +15,7 @@ namespace {
 class UndoHistory : public testing::Test {
 protected:
     UndoHistory() {
-        document.m_Undo = MakePart<CUndoManager>();
+        document.m_Undo = MakePart<CUndoManager>(document);
         told() = {};
     }
     ~UndoHistory() override { told() = {}; }
