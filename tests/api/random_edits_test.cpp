@@ -1,5 +1,6 @@
 // Thousands of random edits of a document with lists, fields, notes, tables and frames.
 #include <cstdlib>
+#include <fstream>
 #include <map>
 #include <random>
 
@@ -10,6 +11,7 @@
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/find.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
@@ -18,10 +20,14 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame_order.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "tests/api/engine_fixture.h"
@@ -56,12 +62,19 @@ protected:
             editTextAt(doc(), anyPlace(*getFirstLine(doc())->getFrame()));
             if (i < 2) {
                 typeChar(doc(), '\n');
-                editTextAt(doc(),
-                           {AddTable(doc(), 3 + 12 * i, 2).getFirstCell()->getFrame()->getFirstLine(), 0});
+                CTable& table = AddTable(doc(), 3 + 12 * i, 2);
+                table.m_nHeaderRows = i;
+                editTextAt(doc(), {table.getFirstCell()->getFrame()->getFirstLine(), 0});
             }
             if (i % 2 == 0) AddNote(doc(), i < 4 ? kFootnoteRef : kEndnoteRef, u"a note");
             if (i % 3 == 0) AddTextBox(doc(), u"a box");
         }
+    }
+
+    // KX_EDITED_FILE names a document to edit in place of the sample.
+    void openDocument() {
+        const char* file = std::getenv("KX_EDITED_FILE");
+        file ? openFile(file) : openSample();
     }
 
     CWpDocument& doc() { return *GetTextDocument(*GetEngineContext()); }
@@ -95,6 +108,8 @@ protected:
         ASSERT_TRUE(text.empty() ? deleteSelection(doc()) : insertText(doc(), text));
         ASSERT_EQ(plainModel(), (std::array<std::u16string, 3>{before + std::u16string(text), u"", behind}));
     }
+
+    static constexpr int kKinds = 34, kUndo = 18, kRedo = 25;
 
     void edit(int kind) {
         constexpr const char16_t* kTexts[] = {u"x",          u" ",         u"\n", u"some more words ",
@@ -149,9 +164,90 @@ protected:
                 if (insertObject(doc(), {.kind = ObjectKind::rectangle, .size = {40, 30}}))
                     pick(2) ? rotateFrame(doc(), 90) : deleteSelectedFrames(doc());
                 return;
-            default:
+            case kUndo:
                 pick(4) ? undo(doc()) : insertPageBreak(doc());
+                return;
+            default:
+                return command(kind);
         }
+    }
+
+    // ---- Tables, objects and pages
+
+    bool selectAnyFrame() {
+        std::vector<CFrame*> frames;
+        for (CFrame& frame : doc().m_Frames) {
+            const bool isSeen = frame.m_pPage && frame.m_pPage->m_pOwnerList == &doc().getActivePages();
+            if (isSeen && isFramePlaced(frame)) frames.push_back(&frame);
+        }
+        if (frames.empty()) return false;
+        selectFrame(doc(), *frames[pick(static_cast<int>(frames.size()))]);
+        return true;
+    }
+
+    void command(int kind) {
+        switch (kind) {
+            case 19:
+                deleteRowsOrColumns(doc(), static_cast<Band>(pick(2)));
+                return;
+            case 20:
+                pick(2) ? splitCells(doc(), 1 + pick(2), 2) : clearCellTexts(doc());
+                return;
+            case 21:
+                insertTable(doc(), 1 + pick(3), 1 + pick(3), 0);
+                return;
+            case 22:
+                pick(2) ? removeNumbering(doc()) : removeHyperlink(doc());
+                return;
+            case 23:
+                captureFormCopy(doc());
+                moveAnywhere();
+                pasteFormat(doc());
+                return;
+            case 24: {
+                CFindEngine& find = *doc().m_Editor->m_pFindEngine;
+                find.reset();
+                find.setFindText(pick(2) ? "e" : "some");
+                find.setReplaceText(pick(2) ? "ee" : "some other");
+                find.replaceAllCommand(doc());
+                return;
+            }
+            case kRedo:
+                redo(doc());
+                return;
+            case 26:
+                if (selectAnyFrame()) setFrameWrapMode(doc(), static_cast<TextWrap>(pick(5)));
+                return;
+            case 27:
+                if (selectAnyFrame()) pick(2) ? sendToBack(doc()) : bringForward(doc());
+                return;
+            case 28:
+                if (selectAnyFrame())
+                    moveSelectedFrames(doc(), *doc().m_ObjectSelection.getFirstFrame()->m_pPage,
+                                       {pick(2000) - 1000, pick(2000) - 1000});
+                return;
+            case 29:
+                if (selectAnyFrame()) setSelectedFrameSize(doc(), 300 + pick(3000), 300 + pick(2000));
+                return;
+            case 30:
+                if (selectAnyFrame()) pick(2) ? deleteSelectedFrames(doc()) : ungroupSelection(doc());
+                return;
+            case 31:
+                if (selectAnyFrame()) copySelection(doc()) && PasteClipboard(doc());
+                return;
+            case 32:
+                setPageSetup(doc(), {.landscape = pick(2) == 0, .columns = 1 + pick(2)});
+                return;
+            default:
+                switchLayout(!doc().m_bContinuousView);
+        }
+    }
+
+    // To the web layout or back.
+    void switchLayout(bool toLongPage) {
+        if (toLongPage == doc().m_bContinuousView || IsWebType(doc().m_nTypeCode)) return;
+        send(toLongPage ? EventCode::webLayout : EventCode::printLayout, ViewModeEvent{});
+        tickUntilIdle();
     }
 
     std::vector<uint16_t> repaint() {
@@ -171,6 +267,28 @@ protected:
         return different;
     }
 
+    // For a look at a difference: KX_PICTURES names a folder.
+    static void keepPicture(const char* name, const std::vector<uint16_t>& picture) {
+        const char* pictures = std::getenv("KX_PICTURES");
+        if (!pictures) return;
+        const PixelBlock& size = *GetEngineContext()->buffers.page.pixels();
+        std::ofstream file(std::string(pictures) + "/" + name + ".ppm", std::ios::binary);
+        file << "P6 " << size.width << ' ' << size.height << " 255\n";
+        for (const uint16_t pixel : picture)
+            file << char(pixel >> 11 << 3) << char(pixel >> 5 << 2) << char(pixel << 3);
+    }
+
+    // The screen as the edit left it shows the same as one that is painted afresh.
+    void comparePainting() {
+        const std::vector<uint16_t> screen = repaint();
+        GetDocumentHost(*GetEngineContext())->view.painted.reset();
+        const std::vector<uint16_t> fresh = repaint();
+        EXPECT_EQ(differenceOf(screen, fresh), VxRect());
+        if (screen == fresh) return;
+        keepPicture("screen", screen);
+        keepPicture("fresh", fresh);
+    }
+
     // A section's header is the same on all its pages.
     void compareHeaders() {
         std::map<int32_t, std::u16string> texts;
@@ -185,8 +303,35 @@ protected:
 
     // Without a caret, for which a turned box would stand upright.
     std::string dump() {
+        const bool wasLongPage = doc().m_bContinuousView;
         finishEdit(doc());
-        return ModelDump(doc());
+        switchLayout(false);
+        std::string dumped = ModelDump(doc());
+        switchLayout(wasLongPage);
+        return dumped;
+    }
+
+    // Where a dump departs from the one that it should be; empty when it does not.
+    std::string departureFrom(const std::string& expected) {
+        constexpr ptrdiff_t kBefore = 200, kBehind = 400;
+        const std::string found = dump();
+        if (found == expected) return "";
+        const ptrdiff_t at = std::ranges::mismatch(found, expected).in1 - found.begin();
+        const size_t from = static_cast<size_t>(std::max(at - kBefore, ptrdiff_t{0}));
+        return "found\n" + found.substr(from, kBefore + kBehind) + "\nin place of\n" +
+               expected.substr(from, kBefore + kBehind);
+    }
+
+    void playAlone(int kind) {
+        const std::string before = dump();
+        doc().m_Undo->clear(false);
+        moveAnywhere();
+        ASSERT_NO_FATAL_FAILURE(edit(kind));
+        const std::string after = dump();
+        undo(doc(), true);
+        ASSERT_EQ(departureFrom(before), "");
+        redo(doc(), true);
+        ASSERT_EQ(departureFrom(after), "");
     }
 
     // As many edits as the history holds, then back to the start and on to the end again.
@@ -196,20 +341,18 @@ protected:
         for (int i = 0; i < 25; ++i) {
             if (!caret().isInText() || pick(3) > 0) moveAnywhere();
             repaint();
-            const int kind = pick(19);
+            const int kind = pick(kKinds);
             SCOPED_TRACE("edit " + std::to_string(i) + " of the kind " + std::to_string(kind));
             ASSERT_NO_FATAL_FAILURE(edit(kind));
             ASSERT_NO_FATAL_FAILURE(compareHeaders());
-            const std::vector<uint16_t> screen = repaint();
-            GetDocumentHost(*GetEngineContext())->view.painted.reset();
-            EXPECT_EQ(differenceOf(screen, repaint()), VxRect());
+            comparePainting();
         }
         redo(doc(), true);
         const std::string last = dump();
         undo(doc(), true);
-        ASSERT_EQ(dump(), first);
+        ASSERT_EQ(departureFrom(first), "");
         redo(doc(), true);
-        ASSERT_EQ(dump(), last);
+        ASSERT_EQ(departureFrom(last), "");
         // Else the tables and notes would soon be deleted for good.
         if (pick(2)) undo(doc(), true);
     }
@@ -218,10 +361,8 @@ protected:
     std::mt19937 random;
 };
 
-// KX_EDITED_FILE names a document to edit in place of the sample.
 TEST_P(RandomEdits, AgreeWithAPlainModelAFreshPaintingAndTheHistory) {
-    const char* file = std::getenv("KX_EDITED_FILE");
-    file ? openFile(file) : openSample();
+    openDocument();
     ASSERT_TRUE(GetEngineContext());
     for (int round = 0; round < 10; ++round) {
         SCOPED_TRACE("round " + std::to_string(round));
@@ -229,7 +370,24 @@ TEST_P(RandomEdits, AgreeWithAPlainModelAFreshPaintingAndTheHistory) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomEdits, testing::Range(0, 8));
+TEST_P(RandomEdits, AreUndoneAndDoneAgainOneByOne) {
+    openDocument();
+    ASSERT_TRUE(GetEngineContext());
+    for (int i = 0; i < 60; ++i) {
+        const int kind = pick(kKinds);
+        if (kind == kUndo || kind == kRedo) continue;
+        SCOPED_TRACE("edit " + std::to_string(i) + " of the kind " + std::to_string(kind));
+        ASSERT_NO_FATAL_FAILURE(playAlone(kind));
+    }
+}
+
+// KX_SEEDS: how many.
+int SeedCount() {
+    const char* seeds = std::getenv("KX_SEEDS");
+    return seeds ? std::atoi(seeds) : 8;
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomEdits, testing::Range(0, SeedCount()));
 
 }  // namespace
 }  // namespace kx
