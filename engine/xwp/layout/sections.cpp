@@ -47,6 +47,14 @@ std::vector<PageColumn> ColumnsOf(const CSectionBreak& section) {
     return columns;
 }
 
+// The first one is on the right then.
+void MirrorColumns(std::vector<PageColumn>& columns) {
+    std::ranges::reverse(columns);
+    for (size_t i = 0; i + 1 < columns.size(); ++i) columns[i].spacing = columns[i + 1].spacing;
+    columns.back().spacing = 0;
+}
+
+// The direction in which columns follow each other is the one of the setup.
 CPageSetup SetupFromSection(CPageSetup setup, const CSectionBreak& section) {
     setup.setMarginsOnly(Magnitude(section.marginLeft), Magnitude(section.marginTop),
                          Magnitude(section.marginRight), Magnitude(section.marginBottom));
@@ -57,6 +65,7 @@ CPageSetup SetupFromSection(CPageSetup setup, const CSectionBreak& section) {
             setup.rows.push_back({column.width, column.spacing, {whole}});
     } else {
         setup.rows = {{std::max(Bounded(setup.getTextHeight(section.pageSize)), 1), 0, ColumnsOf(section)}};
+        if (setup.flowDirection == FlowDirection::rightToLeft) MirrorColumns(setup.rows.front().columns);
     }
     setup.renumberFlow();
     return setup;
@@ -160,6 +169,8 @@ void TakeFormat(CWpDocument& document, CPage& page, const std::shared_ptr<const 
         page.m_Size.width != section->pageSize.width || page.m_Size.height != section->pageSize.height;
     page.m_pSection = section;
     page.m_Size = section->pageSize;
+    page.m_Setup.flowDirection =
+        document.m_bRightToLeft ? FlowDirection::rightToLeft : FlowDirection::leftToRight;
     page.m_Setup = SetupFromSection(page.m_Setup, *section);
     page.m_bSetupChanged = true;
     if (section->masterPage != 0) page.m_nMasterPage = section->masterPage;

@@ -158,6 +158,21 @@ TEST(Sections, ContinuousOnesBalanceTheirColumns) {
     EXPECT_EQ(document.column(1, 3).m_rcFrame, VxRect(1000, 1800, 3640, 3000));
 }
 
+TEST(Sections, ColumnsBeginOnTheRightInARightToLeftDocument) {
+    FlowDocument document(20, 4);
+    document.m_bRightToLeft = true;
+    CSectionBreak& section = document.beginSection(document.add(u"first"), BreakKind::page, 2);
+    section.equalWidth = false;
+    section.columnWidths = {1500, 700};
+    section.columnGaps = {200, 0};
+    document.addFillers(4);
+    document.layOut();
+    const CFrame& first = *document.page(1).m_pColumns->getFirst();
+    EXPECT_EQ(first.m_rcFrame, VxRect(1900, 1000, 3400, 1800));
+    EXPECT_EQ(first.getNextInList()->m_rcFrame, VxRect(1000, 1000, 1700, 1800));
+    EXPECT_EQ(document.page(1).getFirstLine()->getFrame(), &first);
+}
+
 TEST(Footnotes, StandOnThePageOfTheirReferenceAndGoOnWhenTooLong) {
     FlowDocument document(10, 6);
     document.addFootnote(document.add(u"a"), 1, u"short");
