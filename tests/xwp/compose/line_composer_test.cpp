@@ -202,6 +202,21 @@ TEST(Scripts, AreSeenInTheirOrderAndForms) {
     }
 }
 
+TEST(Scripts, SignsGoWithTheTextAroundThemBeforeTheirAttribute) {
+    const std::pair<std::u16string, std::u16string> kCases[] = {
+        {u"אב www.ab.cd (ab 12) גד", u"דג www.ab.cd (ab 12) בא"},
+        {u"אב (ab 12) גד", u"דג (ab 12) בא"},
+        {u"ab אב. cd", u"ab .בא cd"}};
+    for (const auto& [stored, seen] : kCases) {
+        FlowDocument document(30);
+        document.look.rightToLeft = true;
+        document.para.rightToLeft = stored.front() != u'a';
+        const CLine& line = document.add(stored);
+        document.layOut();
+        EXPECT_EQ(Seen(line), seen);
+    }
+}
+
 TEST(Scripts, ASelectionAcrossDirectionsHasTwoRectangles) {
     FlowDocument document;
     const CLine& line = document.add(u"ab אבג");
