@@ -92,6 +92,7 @@ TEST_F(ChartModel, DefaultColoursComeFromThePaletteOrFromTheStyle) {
     // 76 percent of the light of mid grey, and 23 percent of the way to white.
     EXPECT_EQ(AutoFormat(chart).getDefaultSeriesColor(0, 8), ExplicitColor(0x717171));
     EXPECT_EQ(AutoFormat(chart).getDefaultSeriesColor(6, 8), ExplicitColor(0xA9A9A9));
+    EXPECT_EQ(AutoFormat(chart).getDefaultSeriesColor(0, 6), ExplicitColor(0x808080));
     chart.style = 3;
     EXPECT_EQ(AutoFormat(chart).getDefaultSeriesColor(1, 3), ExplicitColor(0x808080));
 }

@@ -75,7 +75,7 @@ ColorValue AutoFormat::getDefaultSeriesColor(int32_t index, int32_t count) const
     if (column == kGreyColumn && IsDarkStyle(m_chart.style) && index % 3 == 0) {
         base = RgbOf(sheet::lightenColor(base, index / 3 + 240));
     }
-    return ExplicitColor(VaryColor(base, index / kAccentCount, count / kAccentCount + 1));
+    return ExplicitColor(VaryColor(base, index / kAccentCount, (count - 1) / kAccentCount + 1));
 }
 
 bool AutoFormat::variesByPoint(const xlsChartSeries& series) const {
