@@ -176,24 +176,35 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
     EXPECT_EQ(read->describe().values, (std::vector<std::string>{"", "", "4.5", "", "", ""}));
 }
 
-TEST(ChartOfDocument, AChangeLeavesWhatTheModelHasNoPlaceFor) {
-    const auto bar = [](const std::string& more) {
-        return "<c:ser><c:idx val='0'/><c:order val='0'/>" + more +
-               "<c:val><c:numLit><c:pt idx='0'><c:v>3</c:v></c:pt></c:numLit></c:val></c:ser>";
+TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {
+    const auto read = [](const std::string& group, const std::string& more = "") -> xlsChartModel {
+        OpcPackage package(PackageOfText("--- chart\n<chartSpace><chart>" + more + "<plotArea><" + group +
+                                         "><ser><tx><v>North</v></tx><val><numLit><ptCount val='3'/></numLit>"
+                                         "</val></ser><hiLowLines/></" +
+                                         group + "></plotArea></chart></chartSpace>"));
+        return DocumentChart::read({package, "chart", {}})->object().chart;
     };
+    EXPECT_TRUE(read("lineChart").title.isDefaultText());
+    EXPECT_FALSE(read("lineChart", "<autoTitleDeleted/>").title.hasText());
+    EXPECT_EQ(read("lineChart").data.findItem(0)->frame.line, AutomaticLine());
+    EXPECT_EQ(read("stockChart").data.findItem(0)->frame.line, NoLine());
+}
+
+TEST(ChartOfDocument, AChangeLeavesWhatTheModelHasNoPlaceFor) {
     OpcPackage package(PackageOfText(
         "--- chart\n<c:chartSpace "
         "xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart'><c:chart><c:plotArea>"
-        "<c:barChart><c:barDir val='col'/>" +
-        bar("<c:errBars><c:errValType val='stdErr'/></c:errBars>") +
-        "<c:axId val='1'/><c:axId val='2'/></c:barChart><c:catAx><c:axId val='1'/><c:crossAx "
+        "<c:barChart><c:barDir val='col'/><c:ser><c:idx val='0'/><c:order val='0'/>"
+        "<c:val><c:numLit><c:pt idx='0'><c:v>3</c:v></c:pt></c:numLit></c:val></c:ser><c:axId "
+        "val='1'/><c:axId val='2'/></c:barChart><c:catAx><c:axId val='1'/><c:crossAx "
         "val='2'/></c:catAx>"
-        "<c:valAx><c:axId val='2'/><c:crossAx val='1'/></c:valAx></c:plotArea></c:chart></c:chartSpace>"));
+        "<c:valAx><c:axId val='2'/><c:crossAx val='1'/></c:valAx><c:dTable><c:showKeys val='1'/></c:dTable>"
+        "</c:plotArea></c:chart></c:chartSpace>"));
     const auto chart = DocumentChart::read({package, "chart", {}});
     chart->applyChartInfo({.changes = DocumentChart::kTitle, .title = "New"});
     const auto changed = chart->toSource({6000, 4500});
     const std::string part = ReadXmlPart(*changed->getPackage(), changed->chartPart());
-    EXPECT_NE(part.find("<c:errValType val='stdErr'/>"), part.npos);
+    EXPECT_NE(part.find("<c:dTable>"), part.npos);
     EXPECT_EQ(DocumentChart::read(changed->chart())->describe().title, "New");
 }
 

@@ -65,6 +65,16 @@ inline std::vector<Variant> Variants() {
              c.data.categoryAxis.setTitleText("Fruit");
              c.data.valueAxis.setTitleText("Tons");
          }},
+        {"column with errors", column,
+         [](SalesChart& c) {
+             c.series(0).yErrorBars = {.amount = ErrorAmount::standardDeviation, .value = 1};
+             c.series(1).yErrorBars = {.below = false, .amount = ErrorAmount::percentage, .value = 30};
+             c.series(2).yErrorBars = {.amount = ErrorAmount::custom,
+                                       .amountsAbove = {5, 10, 0, 20},
+                                       .amountsBelow = {10, 2},
+                                       .hasCaps = false,
+                                       .line = SolidLine(kSilver)};
+         }},
         {"stacked column", column,
          [](SalesChart& c) {
              c.data.grouping = Grouping::stacked;
@@ -109,11 +119,15 @@ inline std::vector<Variant> Variants() {
          [](SalesChart& c) {
              c.data.highLowLines.setVisible(true);
              c.data.upDownBars = true;
+             c.data.forEachSeries([](xlsChartSeries& price) { price.frame.line = NoLine(); });
          }},
         {"scatter", scatter,
          [=](SalesChart& c) {
              c.series(0).lineMode = c.series(1).lineMode = LineMode::none;
              addTrend(c, TrendType::polynomial, 0);
+             c.data.getItem(3)->trendline->forward = 2;
+             c.series(1).xErrorBars = {.above = false, .amount = ErrorAmount::fixed, .value = 1.5};
+             c.series(1).yErrorBars = {.amount = ErrorAmount::standardError};
          }},
         {"bubble", bubble, [](SalesChart& c) { c.series(2).lineMode = LineMode::bubble3D; }},
         {"pie", pie,

@@ -177,6 +177,15 @@ TEST(ChartLayout, TheLegendKeepsClearOfThePlotAndListsWhatIsSeen) {
     EXPECT_THAT(TextsOf(sales.layOut(), legend), ElementsAre(u"Apples", u"Pears", u"Plums", u"Figs"));
 }
 
+TEST(ChartLayout, WhatOverlaysThePlotLeavesItTheRoom) {
+    SalesChart sales;
+    sales.chart.title.overlay = sales.chart.legend.overlay = true;
+    const SheetRect under = sales.layOut().plotArea();
+    sales.chart.title.text = {};
+    sales.chart.legend.setShown(false);
+    EXPECT_EQ(sales.layOut().plotArea(), under);
+}
+
 TEST(ChartLayout, WhatWasPlacedByHandIsThere) {
     SalesChart sales;
     const auto edge = [](double value) { return xlsChartManualLayout::Fraction{LayoutMode::edge, value}; };

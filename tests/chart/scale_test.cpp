@@ -144,7 +144,12 @@ TEST(ChartTrend, FindsTheCurveThatThePointsLieOn) {
         EXPECT_EQ(trend->buildTrendEquation(
                       [](double value) { return std::u16string(RefString::numberDouble(value).view()); }),
                   equation);
+        EXPECT_NEAR(trend->determination(), 1, 1e-9);
     }
+    const std::optional<Trend> loose =
+        Trend::computeTrendCoefficients({.forward = 2, .backward = 0.5}, Polygon{{1, 1}, {2, 3}, {3, 2}});
+    EXPECT_THAT((std::array{loose->minX(), loose->maxX(), loose->determination()}),
+                ElementsAre(DoubleNear(0.5, 1e-9), DoubleNear(5, 1e-9), DoubleNear(0.25, 1e-9)));
     EXPECT_FALSE(Trend::computeTrendCoefficients({}, Polygon{{1, 2}, {1, 3}}));
     EXPECT_EQ(MovingAverage(Polygon{{1, 3}, {2, 6}, {3, 9}, {4, 0}}, 3), (Polygon{{3, 6}, {4, 5}}));
 }

@@ -184,6 +184,7 @@ void ChartLooks::readTitle(const ChartNode& element, xlsChartTitle& title, bool 
     if (isChartTitle) font.height = m_hasOwnSize ? font.height * kTitlePercent / 100 : kTitleHeight;
     title.fontIndex = m_workbook.addFont(font);
     readTextElement(element, title);
+    title.overlay = element["overlay"].flag() == true;
     if (const RefString text = TextOf(element["tx"]); !text.isEmpty()) title.text = text;
 }
 

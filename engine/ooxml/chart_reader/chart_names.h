@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/common/xml/xml_values.h"
-#include "engine/sheet/chart/model/chart_types.h"
+#include "engine/sheet/chart/model/error_bars.h"
 
 namespace kx::chart {
 
@@ -78,6 +78,11 @@ inline constexpr Named<TrendType> kTrendTypes[] = {
     {"linear", TrendType::linear},   {"poly", TrendType::polynomial},
     {"exp", TrendType::exponential}, {"log", TrendType::logarithmic},
     {"power", TrendType::power},     {"movingAvg", TrendType::movingAverage}};
+inline constexpr Named<ErrorAmount> kErrorAmounts[] = {{"fixedVal", ErrorAmount::fixed},
+                                                       {"percentage", ErrorAmount::percentage},
+                                                       {"stdDev", ErrorAmount::standardDeviation},
+                                                       {"stdErr", ErrorAmount::standardError},
+                                                       {"cust", ErrorAmount::custom}};
 inline constexpr Named<BarShape> kBarShapes[] = {{"box", BarShape::box},
                                                  {"cone", BarShape::cone},
                                                  {"coneToMax", BarShape::coneToMax},

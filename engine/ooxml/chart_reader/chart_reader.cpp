@@ -166,10 +166,9 @@ private:
     }
 
     void convertTitle(const ChartLooks& looks, int32_t seriesCount) {
-        const std::optional<bool> isDeleted = m_element["autoTitleDeleted"].flag();
-        m_chart.autoTitleDeleted = isDeleted == true;
-        const bool hasAutomaticTitle =
-            isDeleted == false && seriesCount == 1 && !m_object.refs.front()[ValueKind::name].isEmpty();
+        m_chart.autoTitleDeleted = m_element["autoTitleDeleted"].flag() == true;
+        const bool hasAutomaticTitle = !m_chart.autoTitleDeleted && seriesCount == 1 &&
+                                       !m_object.refs.front()[ValueKind::name].isEmpty();
         if (!m_element["title"] && !hasAutomaticTitle) return;
         m_chart.title.text = xlsChartTitle::getDefaultText();
         looks.readTitle(m_element["title"], m_chart.title, true);
@@ -181,6 +180,7 @@ private:
         m_chart.legend.setShown(true);
         m_chart.legend.setPosition(
             element["legendPos"].choice(kLegendPositions).value_or(LegendPosition::right));
+        m_chart.legend.overlay = element["overlay"].flag() == true;
         looks.readTextElement(element, m_chart.legend);
 
         const std::vector<int32_t> order = m_data.plotOrder();

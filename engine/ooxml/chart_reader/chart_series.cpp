@@ -102,12 +102,16 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
     xlsChartSeries& series = *chart.data.findItem(added.index);
     const ChartNode& element = added.element;
     looks.readFrame(element, series.frame, AutoFormat(chart).frameOf(series).line);
+    // Prices are joined by the lines from high to low alone.
+    if (added.group.name == "stockChart" && series.frame.line.automatic) series.frame.line = NoLine();
     looks.convertMarker(element["marker"], series.marker, series.formatIndex);
     if (element["smooth"].flag() == true) series.lineMode = LineMode::smooth;
     if (element["bubble3D"].flag() == true) series.lineMode = LineMode::bubble3D;
     series.barShape = element["shape"].choice(kBarShapes);
     series.invertNegative = element["invertIfNegative"].flag() == true;
     SetIfGiven(series.explosion, element["explosion"].number(0, kMaxExplosion));
+
+    for (const ChartNode& bars : element.all("errBars")) convertErrorBars(bars, series, looks);
 
     const xlsLineAttr line = AutoFormat(chart).frameOf(series).line;
     for (const ChartNode& point : element.all("dPt")) ReadPoint(point, looks, line, series);
@@ -126,6 +130,24 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
         chart.data.leaderLines.setVisible(true);
         looks.readLines(labels["leaderLines"], chart.data.leaderLines);
     }
+}
+
+// Without a direction they are along the values.
+void XlsxChartSeries::convertErrorBars(const ChartNode& element, xlsChartSeries& series,
+                                       const ChartLooks& looks) {
+    xlsChartErrorBars& bars =
+        (element["errDir"].val == "x" ? series.xErrorBars : series.yErrorBars).emplace();
+    bars.above = element["errBarType"].val != "minus";
+    bars.below = element["errBarType"].val != "plus";
+    bars.hasCaps = element["noEndCap"].flag() != true;
+    SetIfGiven(bars.amount, element["errValType"].choice(kErrorAmounts));
+    SetIfGiven(bars.value, element["val"].real());
+    for (const auto& [name, amounts] :
+         {std::pair{"plus", &bars.amountsAbove}, {"minus", &bars.amountsBelow}}) {
+        for (const sheet::xlsOperand& item : readSource(element[name]).cache.items)
+            amounts->push_back(item.isNumber() ? item.getValue() : 0);
+    }
+    looks.readLine(element, bars.line, SolidLine(sheet::kAutomaticForeground));
 }
 
 void XlsxChartSeries::convertTrendline(const ChartNode& element, int32_t parent, const ChartLooks& looks) {

@@ -25,6 +25,7 @@ private:
     SeriesItems readItems(const ChartNode& cache, bool areNumbers);
     xlsSeriesFormula readSource(const ChartNode& element);
     void convertSeries(const Added& added, const ChartLooks& looks);
+    void convertErrorBars(const ChartNode& element, xlsChartSeries& series, const ChartLooks& looks);
     void convertTrendline(const ChartNode& element, int32_t parent, const ChartLooks& looks);
 
     xlsChartObject& m_object;

@@ -80,7 +80,7 @@ xlsChartLayout::xlsChartLayout(Painter& painter, const xlsChart& chart, int32_t 
     const std::optional<xlsChartTitleView> title = xlsChartTitleView::ofChart(context);
     const SheetRect titleRect =
         title ? RectBeside(EdgeOf(room, Side::top), Side::bottom, 0, title->size()) : SheetRect();
-    if (title) CutSide(room, Side::top, titleRect.height + m_inset);
+    if (title && !chart.title.overlay) CutSide(room, Side::top, titleRect.height + m_inset);
 
     const std::unique_ptr<xlsChartPlot> plot = CreatePlot(context);
     xlsChartLegendView legend(context,

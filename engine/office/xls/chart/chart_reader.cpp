@@ -109,6 +109,7 @@ public:
         // Where groups share a setting, the first has the last word.
         for (const Group& group : m_groups | std::views::reverse) readGroup(group);
         for (const ChartBlock& series : m_block.all(Series)) m_indexes.push_back(readSeries(series));
+        if (m_data.hasHighLowLines()) m_data.forEachSeries([&](xlsChartSeries& series) { unjoin(series); });
         for (const ChartBlock& kind : m_substream.all(SIIndex)) readCache(kind);
         m_data.categoryAxis.deleted = m_data.valueAxis.deleted = m_chart.isNotPie();
         if (m_data.secondaryValueAxis) m_data.secondaryValueAxis->deleted = true;
@@ -272,10 +273,32 @@ private:
         return trend;
     }
 
+    // [MS-XLS] 2.4.249: a series of its own for each side of the points.
+    void readErrorBar(const ChartBlock& block) {
+        const ChartBlock& record = block[SerAuxErrBar];
+        const size_t number = block[SerParent].u16(0) - size_t{1};
+        xlsChartSeries* parent = number < m_indexes.size() ? m_data.findItem(m_indexes[number]) : nullptr;
+        if (!parent || record.u8(0) < kErrorRight || record.u8(0) > kErrorDown) return;
+        const bool isAbove = record.u8(0) == kErrorRight || record.u8(0) == kErrorUp;
+        std::optional<xlsChartErrorBars>& bars =
+            record.u8(0) <= kErrorLeft ? parent->xErrorBars : parent->yErrorBars;
+        if (!bars) bars.emplace(xlsChartErrorBars{.above = false, .below = false});
+        (isAbove ? bars->above : bars->below) = true;
+        bars->amount = EnumOr(record.u8(1), ErrorAmount::standardError, ErrorAmount::fixed);
+        bars->hasCaps = record.u8(2) != 0;
+        bars->value = record.f64(4);
+        xlsChartFrameFormat look;
+        m_formats.readLineAndFill(block[DataFormat].children, look);
+        bars->line = look.line;
+        m_errorAmounts[static_cast<uint16_t>(m_indexes.size())] =
+            isAbove ? &bars->amountsAbove : &bars->amountsBelow;
+    }
+
     // Answers its index; -1 for one that is passed over.
     int32_t readSeries(const ChartBlock& block) {
         const int32_t index = m_data.getSeriesCount();
         xlsChartSeries series{.formatIndex = index, .trendline = readTrendline(block)};
+        if (block[SerAuxErrBar]) readErrorBar(block);
         if (index == kMaxSeries || (block[SerParent] && !series.trendline)) return -1;
         if (series.trendline) {
             series.name = m_formats.textOf(block);
@@ -302,6 +325,12 @@ private:
         return m_object.appendSeries(std::move(series), cells) ? index : -1;
     }
 
+    // Prices are joined by the lines from high to low alone.
+    void unjoin(xlsChartSeries& series) const {
+        const bool isPrice = !series.trendline && m_chart.typeOf(series) == ChartType::line;
+        if (isPrice && series.frame.line.automatic) series.frame.line = NoLine();
+    }
+
     // By its number in the file. -1 for none.
     int32_t indexOf(uint16_t number) const { return number < m_indexes.size() ? m_indexes[number] : -1; }
 
@@ -310,6 +339,11 @@ private:
         if (kind.u16(0) < 1 || kind.u16(0) > 3) return;
         for (const ChartBlock& cell : m_substream.behind(kind)) {
             const int32_t series = indexOf(cell.u16(2)), point = cell.u16(0);
+            if (const auto amounts = m_errorAmounts.find(cell.u16(2));
+                amounts != m_errorAmounts.end() && cell.id == Number && point < kMaxPoints) {
+                amounts->second->resize(std::max<size_t>(amounts->second->size(), point + 1));
+                (*amounts->second)[point] = cell.f64(6);
+            }
             if ((cell.id != Number && cell.id != Label && cell.id != Blank) || series < 0 ||
                 point >= kMaxPoints)
                 continue;
@@ -432,6 +466,7 @@ private:
     std::vector<Group> m_groups;
     std::vector<int32_t> m_indexes;  // ours for the series of the file
     std::vector<PointContent> m_pointContents;
+    std::map<uint16_t, std::vector<double>*> m_errorAmounts;  // by the numbers of their series in the file
     // A few bytes can claim any number of empty points.
     int32_t m_roomForItems = 2'000'000;
 };
@@ -444,7 +479,6 @@ std::unique_ptr<xlsChartObject> ReadChartSubstream(BiffReader& file, sheet::xlsS
     auto object = std::make_unique<xlsChartObject>(sheet);
     const bool isRead = BiffChartReader(file, substream, *object).read();
     const bool isWhole = isRead && !substream.containsAnywhere(Dat) &&
-                         !substream.containsAnywhere(SerAuxErrBar) &&
                          !substream.containsAnywhere(static_cast<ChartRecordId>(Record::Obj));
     file.hasSkippedContent |= !isWhole && !file.records.isBiff8();
     if (!isRead) return nullptr;

@@ -95,6 +95,8 @@ enum PositionMode : uint16_t { kInPoints = 1, kOfParent = 2, kOfChart = 5 };
 // 2.4.261 ShtProps
 constexpr uint16_t kManualSeries = 0x01, kPlotVisibleOnly = 0x02, kManualPlotArea = 0x08,
                    kUsesManualPlotArea = 0x10;
+// 2.4.249 SerAuxErrBar, sertm
+enum ErrorSide : uint8_t { kErrorRight = 1, kErrorLeft, kErrorUp, kErrorDown };
 // 2.4.327 Tick
 constexpr uint16_t kAutoRotation = 0x20;
 // 2.4.356 YMult, by axmid

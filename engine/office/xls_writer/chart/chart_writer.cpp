@@ -27,7 +27,8 @@ public:
           m_save(save),
           m_object(object),
           m_chart(chart),
-          m_data(chart.data) {}
+          m_data(chart.data),
+          m_errorSeries(errorSeries()) {}
 
     void write() const {
         const SheetRect frame = m_object.frameInTwips();
@@ -41,6 +42,7 @@ public:
             beginRecord(PlotGrowth).u32(kFixedOne).u32(kFixedOne);
             writeFrame(m_chart.chartArea.frame);
             for (int32_t index : m_chart.order) writeSeries(index);
+            for (const ErrorSeries& side : m_errorSeries) writeErrorBar(side);
             beginRecord(ShtProps).u16(kManualSeries | kManualPlotArea |
                                       (m_data.plotVisibleOnly ? kPlotVisibleOnly : 0) |
                                       (hasPlotRect() ? kUsesManualPlotArea : 0));
@@ -172,12 +174,67 @@ private:
         m_records.u8(trend.displayEquation).u8(trend.displayRSquared).f64(trend.forward).f64(trend.backward);
     }
 
+    // One side of the error bars of a series is a series of its own, behind all others.
+    struct ErrorSeries {
+        const xlsChartErrorBars& bars;
+        ErrorSide side;
+        int32_t parent;  // its number in the file
+        int32_t number;
+
+        const std::vector<double>& amounts() const {
+            return side == kErrorRight || side == kErrorUp ? bars.amountsAbove : bars.amountsBelow;
+        }
+    };
+
+    std::vector<ErrorSeries> errorSeries() const {
+        std::vector<ErrorSeries> all;
+        const auto add = [&](const std::optional<xlsChartErrorBars>& bars, ErrorSide above, ErrorSide below,
+                             int32_t parent) {
+            for (const ErrorSide side : {above, below}) {
+                if (bars && (side == above ? bars->above : bars->below))
+                    all.push_back(
+                        {*bars, side, parent, static_cast<int32_t>(m_chart.order.size() + all.size())});
+            }
+        };
+        for (int32_t parent = 0; int32_t index : valueSeries()) {
+            add(m_chart.seriesAt(index).xErrorBars, kErrorRight, kErrorLeft, parent);
+            add(m_chart.seriesAt(index).yErrorBars, kErrorUp, kErrorDown, parent++);
+        }
+        return all;
+    }
+
+    // [MS-XLS] 2.4.249
+    void writeErrorBar(const ErrorSeries& series) const {
+        const xlsChartErrorBars& bars = series.bars;
+        beginRecord(Series).u16(kNumbers).u16(kNumbers).u16(0).u16(series.amounts().size());
+        m_records.u16(kNumbers).u16(0);
+        block([&] {
+            for (const ValueKind kind :
+                 {ValueKind::name, ValueKind::values, ValueKind::categories, ValueKind::bubbleSizes})
+                beginRecord(Brai).u8(AtBit(0, kind)).u8(kLiteralSource).u32(0).u16(0);
+            beginRecord(DataFormat).u16(kWholeSeries).u16(series.number).u16(0).u16(0);
+            block([&] { writeLine(bars.line); });
+            beginRecord(SerParent).u16(series.parent + 1);
+            beginRecord(SerAuxErrBar).u8(series.side).u8(AtBit(0, bars.amount)).u8(bars.hasCaps).u8(1);
+            m_records.f64(bars.value).u16(series.amounts().size());
+        });
+    }
+
+    void writeErrorAmounts() const {
+        for (const ErrorSeries& series : m_errorSeries) {
+            for (int32_t row = 0; const double amount : series.amounts())
+                beginRecord(Number).u16(row++).u16(series.number).u16(0).f64(amount);
+        }
+    }
+
     // [MS-XLS] 2.4.262
     void writeValues() const {
         size_t pointCount = 0;
         for (int32_t index : valueSeries())
             pointCount = std::max(pointCount, itemsOf(index, ValueKind::values).size());
-        beginRecord(Dimensions).u32(0).u32(pointCount).u16(0).u16(m_chart.valueSeriesCount).u16(0);
+        const size_t columnCount =
+            m_errorSeries.empty() ? m_chart.valueSeriesCount : m_chart.order.size() + m_errorSeries.size();
+        beginRecord(Dimensions).u32(0).u32(pointCount).u16(0).u16(columnCount).u16(0);
         for (ValueKind kind : {ValueKind::categories, ValueKind::values, ValueKind::bubbleSizes}) {
             beginRecord(SIIndex).u16(AtBit(0, kind));
             for (int32_t column = 0; int32_t index : valueSeries()) {
@@ -193,6 +250,7 @@ private:
                 }
                 ++column;
             }
+            if (kind == ValueKind::values) writeErrorAmounts();
         }
     }
 
@@ -370,9 +428,11 @@ private:
     }
 
     void writeTexts() const {
-        if (m_chart.title.hasText())
+        // Without any title, a lone series would lend the chart its name.
+        const bool isDeleted = !m_chart.title.hasText();
+        if (!isDeleted || m_chart.valueSeriesCount == 1)
             writeTitle(m_chart.title, m_chart.hasAutomaticTitle() ? RefString() : m_chart.title.text,
-                       {kChartTitle});
+                       {kChartTitle}, isDeleted);
         for (int32_t number = 0; int32_t index : m_chart.order) {
             const xlsChartSeries& series = m_chart.seriesAt(index);
             const auto write = [&](const xlsChartDataLabel& label, int32_t point) {
@@ -394,6 +454,7 @@ private:
     const xlsChartObject& m_object;
     const SavedChart& m_chart;
     const xlsChartData& m_data;
+    const std::vector<ErrorSeries> m_errorSeries;
 };
 
 }  // namespace

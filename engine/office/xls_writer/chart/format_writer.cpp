@@ -175,8 +175,10 @@ void ChartFormatWriter::writeTextLook(const xlsChartText& look) const {
     block([&] { writeTextContent(look, {}, {}); });
 }
 
-void ChartFormatWriter::writeTitle(const xlsChartText& look, const RefString& text, TextLink link) const {
-    writeText(look, FlagIf(text.isEmpty(), kAutoText), LabelPosition::automatic);
+void ChartFormatWriter::writeTitle(const xlsChartText& look, const RefString& text, TextLink link,
+                                   bool isDeleted) const {
+    writeText(look, FlagIf(text.isEmpty(), kAutoText) | FlagIf(isDeleted, kTextDeleted),
+              LabelPosition::automatic);
     block([&] {
         writeTextContent(look, text, {});
         if (!look.frame.isInvisible()) writeFrame(look.frame);

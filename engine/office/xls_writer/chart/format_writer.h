@@ -50,7 +50,8 @@ public:
 
     // A Text block that has a font and a colour alone.
     void writeTextLook(const chart::xlsChartText& look) const;
-    void writeTitle(const chart::xlsChartText& look, const RefString& text, TextLink link) const;
+    void writeTitle(const chart::xlsChartText& look, const RefString& text, TextLink link,
+                    bool isDeleted = false) const;
     void writeLabel(const chart::xlsChartDataLabel& label, chart::LabelPosition position,
                     TextLink link) const;
 

@@ -129,7 +129,7 @@ void ChartFormatWriter::writeTitle(XmlElementNode& parent, const xlsChartTitle& 
     XmlElementNode& element = Add(parent, "title");
     if (withText) writeRichText(element, title, title.text);
     WriteLayout(element, title.layout);
-    AddNumber(element, "overlay", false);
+    AddNumber(element, "overlay", title.overlay);
     writeShapeProperties(element, title.frame);
     if (!withText) writeTextProperties(element, title);
 }

@@ -206,7 +206,7 @@ private:
             }
         }
         WriteLayout(element, m_chart.legend.layout);
-        AddNumber(element, "overlay", false);
+        AddNumber(element, "overlay", m_chart.legend.overlay);
         m_formats.writeShapeProperties(element, m_chart.legend.frame);
         m_formats.writeTextProperties(element, m_chart.legend);
     }

@@ -36,7 +36,10 @@ public:
             for (const auto& [number, point] : m_series.points) writeDataPoint(element, number, point);
             writeDataLabels(element);
         }
-        if (!m_chart.data.is3D && (isCategoryChart(type) || IsScatterOrBubble(type))) writeTrendlines(element);
+        if (!m_chart.data.is3D && (isCategoryChart(type) || IsScatterOrBubble(type))) {
+            writeTrendlines(element);
+            writeErrorBars(element);
+        }
         writeSource(element, IsScatterOrBubble(type) ? "xVal" : "cat", ValueKind::categories);
         writeSource(element, IsScatterOrBubble(type) ? "yVal" : "val", ValueKind::values);
         if (type == bubble) {
@@ -200,6 +203,32 @@ private:
             m_formats.writeNumFmt(label, curve.label.numFmt);
             m_formats.writeTextProperties(label, curve.label);
         }
+    }
+
+    void writeErrorBars(XmlElementNode& parent) const {
+        const bool hasDirection = IsScatterOrBubble(m_group.type);
+        for (const auto& [direction, bars] :
+             {std::pair{"x", &m_series.xErrorBars}, {"y", &m_series.yErrorBars}}) {
+            if (!*bars || (!hasDirection && direction != std::string_view("y"))) continue;
+            const xlsChartErrorBars& own = **bars;
+            XmlElementNode& element = Add(parent, "errBars");
+            if (hasDirection) AddVal(element, "errDir", direction);
+            AddVal(element, "errBarType", !own.below ? "plus" : !own.above ? "minus" : "both");
+            AddVal(element, "errValType", NameOfValue(kErrorAmounts, own.amount));
+            AddNumber(element, "noEndCap", !own.hasCaps);
+            if (own.amount == ErrorAmount::custom) {
+                writeAmounts(element, "plus", own.amountsAbove);
+                writeAmounts(element, "minus", own.amountsBelow);
+            } else if (own.amount != ErrorAmount::standardError) {
+                AddNumber(element, "val", own.value);
+            }
+            m_formats.writeLine(element, own.line);
+        }
+    }
+
+    static void writeAmounts(XmlElementNode& parent, std::string_view name,
+                             const std::vector<double>& amounts) {
+        if (!amounts.empty()) writeData(Add(parent, name), {}, {{amounts.begin(), amounts.end()}}, true);
     }
 
     const ChartFormatWriter& m_formats;

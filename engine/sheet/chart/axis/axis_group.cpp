@@ -27,12 +27,27 @@ DataRange WithRoomForBubbles(const ViewContext& context, DataRange range, const 
     return range;
 }
 
+void AddForecast(DataRange& range, const ViewContext& context, const xlsChartTrendline& line) {
+    if (line.forecast() == 0 && line.backcast() == 0) return;
+    for (const double x : context.values.find(line.parent)->x) {
+        range.add(x - line.backcast());
+        range.add(x + line.forecast());
+    }
+}
+
 DataRange xValueRange(const ViewContext& context) {
     DataRange range;
     for (const SeriesValues* series : context.values.plotted()) {
         for (int32_t point = 0; point < series->count(); ++point) {
-            if (series->has(point)) range.add(series->x[point]);
+            if (!series->has(point)) continue;
+            range.add(series->x[point]);
+            if (series->xErrors.empty()) continue;
+            range.add(series->x[point] - series->xErrors[point].below);
+            range.add(series->x[point] + series->xErrors[point].above);
         }
+    }
+    for (const SeriesValues& series : context.values.series()) {
+        if (series.isTrendline()) AddForecast(range, context, *series.model.trendline);
     }
     return range;
 }
@@ -66,6 +81,9 @@ ValueRanges valueRange(const ViewContext& context) {
             for (const auto& [base, top] : series->stack) range.add(base), range.add(top);
         } else {
             for (double value : series->y) range.add(value);
+        }
+        for (int32_t point = 0; point < std::ssize(series->yErrors); ++point) {
+            if (series->has(point)) range.add(series->lowest(point)), range.add(series->highest(point));
         }
     }
     return ranges;

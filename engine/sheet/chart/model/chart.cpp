@@ -191,6 +191,9 @@ void xlsChartModel::rebindColors(const std::function<ColorValue(ColorValue)>& ne
     });
     data.forEachSeries([&](xlsChartSeries& series) {
         rebindMarker(series.marker);
+        for (auto* bars : {&series.xErrorBars, &series.yErrorBars}) {
+            if (*bars) rebind((*bars)->line.color);
+        }
         for (auto& [index, point] : series.points) {
             if (point.marker) rebindMarker(*point.marker);
         }

@@ -101,6 +101,15 @@ void ChartValues::loadPoints(SeriesValues& series) const {
     if (std::ranges::all_of(series.sizes, [](double size) { return std::isnan(size); })) {
         std::ranges::fill(series.sizes, 1);
     }
+    loadErrors(series);
+}
+
+// Only flat charts with axes show them, and shares of 100 percent have none.
+void ChartValues::loadErrors(SeriesValues& series) const {
+    const auto &across = series.model.xErrorBars, &up = series.model.yErrorBars;
+    if (m_chart.is3D() || series.type == ChartType::radar || IsPieOrDoughnut(series.type)) return;
+    if (across && !series.x.empty()) series.xErrors = ReachesOf(*across, series.x);
+    if (up && series.grouping != Grouping::percentStacked) series.yErrors = ReachesOf(*up, series.y);
 }
 
 void ChartValues::loadCategories(int32_t count) {

@@ -34,6 +34,8 @@ struct SeriesValues {
         double top = 0;
     };
     std::vector<StackRange> stack;
+    // Of the points' error bars, along each axis; none without them.
+    std::vector<ErrorReach> xErrors, yErrors;
 
     int32_t count() const { return static_cast<int32_t>(y.size()); }
     bool has(int32_t point) const { return point < count() && !std::isnan(y[point]); }
@@ -41,6 +43,13 @@ struct SeriesValues {
     bool isTrendline() const { return model.trendline.has_value(); }
     // Where the point is on the value axis.
     double plotted(int32_t point) const { return isStacked() ? stack[point].top : y[point]; }
+    // From where to where it and its error bar are on that axis.
+    double lowest(int32_t point) const {
+        return plotted(point) - (yErrors.empty() ? 0 : yErrors[point].below);
+    }
+    double highest(int32_t point) const {
+        return plotted(point) + (yErrors.empty() ? 0 : yErrors[point].above);
+    }
     // Of their magnitudes.
     double sumValues() const;
 };
@@ -74,6 +83,7 @@ public:
 private:
     void loadSeries(int32_t index, const xlsChartSeries& model);
     void loadPoints(SeriesValues& series) const;
+    void loadErrors(SeriesValues& series) const;
     void loadCategories(int32_t count);
     void nameTrendline(SeriesValues& trend) const;
     void stackUp(const std::vector<SeriesValues*>& members) const;

@@ -38,10 +38,7 @@ SavedChart::SavedChart(const xlsChart& chart, bool fixesColors)
     valueSeriesCount = static_cast<int32_t>(trendlines.begin() - order.begin());
     data.is3D = is3D();
     data.forEachSeries([&](xlsChartSeries& series) {
-        const bool isPrice =
-            typeOf(series) == ChartType::line && series.frame.line.automatic && data.hasHighLowLines();
-        if (!series.trendline &&
-            (isPrice || (typeOf(series) == ChartType::scatter && series.lineMode == LineMode::none)))
+        if (!series.trendline && typeOf(series) == ChartType::scatter && series.lineMode == LineMode::none)
             series.frame.line = NoLine();
     });
     collectTypeGroups();

@@ -2,9 +2,11 @@
 // them (chart_host.h), under the series' index.
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <vector>
 
+#include "engine/sheet/chart/model/error_bars.h"
 #include "engine/sheet/chart/model/text_element.h"
 
 namespace kx::chart {
@@ -30,13 +32,24 @@ struct xlsChartTrendline {
     TrendType type = TrendType::linear;
     int32_t order = 2;  // of a polynomial; the period of a moving average
     bool displayEquation = false;
-    // ---- Only carried
     bool displayRSquared = false;
+    // How far it goes on beyond the points, along their axis.
     double forward = 0;
     double backward = 0;
-    std::optional<double> intercept;
+    std::optional<double> intercept;  // only carried
+
+    bool hasLabel() const { return displayEquation || displayRSquared; }
+    // The same as far as a chart can show; files hold any number.
+    double forecast() const { return boundedReach(forward); }
+    double backcast() const { return boundedReach(backward); }
 
     friend bool operator==(const xlsChartTrendline&, const xlsChartTrendline&) = default;
+
+private:
+    static double boundedReach(double distance) {
+        constexpr double kFarthest = 1e6;
+        return distance > 0 ? std::min(distance, kFarthest) : 0;
+    }
 };
 
 // [MS-XLS] 2.4.153 LegendException
@@ -69,6 +82,8 @@ struct xlsChartSeries {
     std::optional<BarShape> barShape;  // else the chart's
     int32_t explosion = 0;             // percent of the radius
     bool invertNegative = false;
+    // Along the X axis only scatter and bubble series have them.
+    std::optional<xlsChartErrorBars> xErrorBars, yErrorBars;
 
     // By their indexes. The points of the first series of a surface chart are its bands.
     std::map<int32_t, xlsChartDataPoint> points;

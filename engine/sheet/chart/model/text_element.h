@@ -30,6 +30,7 @@ struct xlsChartText {
 // Of the chart, of an axis, or of its display units.
 struct xlsChartTitle : xlsChartText {
     RefString text;
+    bool overlay = false;  // of the chart's title: it lies over the plot, which keeps the room
 
     bool hasText() const { return !text.isEmpty(); }
     // In the device's language.
@@ -49,6 +50,7 @@ struct xlsChartAxisTitle : xlsChartTitle {
 
 struct xlsChartLegend : xlsChartText {
     bool shown = false;
+    bool overlay = false;  // as of the title
     LegendPosition position = LegendPosition::right;
 
     // One that appears does so at the right.

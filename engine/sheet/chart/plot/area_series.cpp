@@ -1,3 +1,4 @@
+#include "engine/sheet/chart/plot/error_bars.h"
 #include "engine/sheet/chart/plot/series_views.h"
 
 namespace kx::chart {
@@ -28,8 +29,12 @@ void xlsChartAreaSeriesView::draw(const xlsChartAxisGroupView& axes) {
     Polygon outline = Thinned(std::move(tops));
     bases = Thinned(std::move(bases));
     outline.insert(outline.end(), bases.rbegin(), bases.rend());
-    const Scene::Clip clip(m_context.scene, ClipOfPlot(m_context, axes.inner()));
-    m_context.scene.addFace(SeriesItem(m_series), m_context.formats.frameOf(m_series.model), outline);
+    {
+        const Scene::Clip clip(m_context.scene, ClipOfPlot(m_context, axes.inner()));
+        m_context.scene.addFace(SeriesItem(m_series), m_context.formats.frameOf(m_series.model), outline);
+    }
+    for (int32_t point = 0; point < m_series.count(); ++point)
+        DrawErrorBars(m_context, axes, m_series, point, axes.getCategoryPosition(m_series, point));
 }
 
 }  // namespace kx::chart

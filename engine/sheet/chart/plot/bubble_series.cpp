@@ -1,3 +1,4 @@
+#include "engine/sheet/chart/plot/error_bars.h"
 #include "engine/sheet/chart/plot/series_views.h"
 
 namespace kx::chart {
@@ -43,6 +44,7 @@ void xlsChartBubbleSeriesView::draw(const xlsChartAxisGroupView& axes, double la
             look = {SolidFill(sheet::kAutomaticBackground), SolidLine(look.fill.foreColor)};
         m_context.scene.addEllipse(PointItem(m_series, point), look, RectAround(centre, {diameter, diameter}),
                                    m_series.model.lineMode == LineMode::bubble3D);
+        DrawErrorBars(m_context, axes, m_series, point, axes.getCategoryPosition(m_series, point));
         if (m_hasLabels) m_labels.placeAtPoint(m_series, point, centre, diameter / 2.0);
     }
 }

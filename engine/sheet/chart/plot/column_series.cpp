@@ -1,3 +1,4 @@
+#include "engine/sheet/chart/plot/error_bars.h"
 #include "engine/sheet/chart/plot/series_views.h"
 
 namespace kx::chart {
@@ -46,7 +47,7 @@ std::vector<xlsChartColumnSeriesView::Bar> xlsChartColumnSeriesView::layout(
         if (middle < 0 || middle > 1) continue;
         const double base = axes.basePosition(m_series, point), top = axes.valuePosition(m_series, point);
         const bool rises = top != base ? top > base : axes.valueScale(m_series.axisGroup).start() == 0;
-        Bar bar{point,
+        Bar bar{point, middle,
                 RectBetween(axes.toDevice(middle - slot.width * band / 2, std::clamp(base, 0.0, 1.0)),
                             axes.toDevice(middle + slot.width * band / 2, std::clamp(top, 0.0, 1.0))),
                 areUpright ? (rises ? Side::top : Side::bottom) : (rises ? Side::right : Side::left)};
@@ -80,6 +81,7 @@ void xlsChartColumnSeriesView::draw(const xlsChartAxisGroupView& axes) {
             m_context.scene.addRect(PointItem(m_series, bar.point), BarFrame(m_context, m_series, bar.point),
                                     bar.rect);
         }
+        DrawErrorBars(m_context, axes, m_series, bar.point, bar.category);
         if (m_hasLabels) m_labels.placeAtBar(m_series, bar.point, bar.rect, bar.growth);
     }
     if (m_series.isStacked()) drawSeriesLines(bars, axes.isCategoryAxisHorizontal());

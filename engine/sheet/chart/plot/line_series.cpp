@@ -1,3 +1,4 @@
+#include "engine/sheet/chart/plot/error_bars.h"
 #include "engine/sheet/chart/plot/series_views.h"
 
 namespace kx::chart {
@@ -132,7 +133,7 @@ void xlsChartLineSeriesView::drawMarkers(const std::vector<std::optional<Point>>
 
 void xlsChartLineSeriesView::draw(const std::vector<std::optional<Point>>& places, const SheetRect& bounds,
                                   bool closed) {
-    if (HasConnectingLine(m_context, m_series)) {
+    if (HasConnectingLine(m_series)) {
         const Scene::Clip clip(m_context.scene, ClipOfPlot(m_context, bounds));
         std::vector<Run> runs = runsOf(places);
         for (Run& run : runs) drawRun(std::move(run), closed && runs.size() == 1 && places.front());
@@ -146,6 +147,7 @@ void xlsChartLineSeriesView::draw(const xlsChartAxisGroupView& axes) {
         if (!axes.canShow(m_series, point)) continue;
         places[point] =
             axes.toDevice(axes.getCategoryPosition(m_series, point), axes.valuePosition(m_series, point));
+        DrawErrorBars(m_context, axes, m_series, point, axes.getCategoryPosition(m_series, point));
     }
     draw(places, axes.inner(), false);
 }

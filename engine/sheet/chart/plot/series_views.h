@@ -43,6 +43,7 @@ public:
 private:
     struct Bar {
         int32_t point;
+        double category;  // the position of its middle
         SheetRect rect;
         Side growth;
     };

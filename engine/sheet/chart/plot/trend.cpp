@@ -9,13 +9,13 @@ namespace {
 bool TakesLogOfX(TrendType type) { return type == TrendType::logarithmic || type == TrendType::power; }
 bool TakesLogOfY(TrendType type) { return type == TrendType::exponential || type == TrendType::power; }
 
-// Cut to three decimals. The nudge keeps a fitted 2 from showing as 1.999.
-double Shown(double coefficient) {
-    constexpr double kNudge = 1e-6;
-    return std::trunc(coefficient * 1000 + std::copysign(kNudge, coefficient)) / 1000 + 0.0;
-}
-
 }  // namespace
+
+// The nudge keeps a fitted 2 from showing as 1.999.
+double Trend::cutForLabel(double number) {
+    constexpr double kNudge = 1e-6;
+    return std::trunc(number * 1000 + std::copysign(kNudge, number)) / 1000 + 0.0;
+}
 
 std::optional<Trend> Trend::computeTrendCoefficients(const xlsChartTrendline& line,
                                                      std::span<const Point> samples) {
@@ -47,9 +47,17 @@ std::optional<Trend> Trend::computeTrendCoefficients(const xlsChartTrendline& li
             design(row, power) = power ? design(row, power - 1) * x : 1;
         observed.push_back(points[row].y);
     }
-    trend.m_coefficients = sheet::LeastSquares(std::move(design), std::move(observed)).coefficients;
+    double mean = 0, variation = 0;
+    for (double value : observed) mean += value / count;
+    for (double value : observed) variation += (value - mean) * (value - mean);
+    const sheet::LeastSquares fitted(std::move(design), std::move(observed));
+    trend.m_coefficients = fitted.coefficients;
+    trend.m_determination = variation > 0 ? std::clamp(1 - fitted.residualSquares / variation, 0.0, 1.0) : 1;
     if (!std::ranges::all_of(trend.m_coefficients, [](double each) { return std::isfinite(each); }))
         return {};
+    trend.m_trendMaxX += line.forecast();
+    // There is no logarithm of 0.
+    if (!TakesLogOfX(line.type) || trend.m_trendMinX > line.backcast()) trend.m_trendMinX -= line.backcast();
     return trend;
 }
 
@@ -74,7 +82,7 @@ std::vector<double> Trend::expanded() const {
 
 std::u16string Trend::buildTrendEquation(const std::function<std::u16string(double)>& format) const {
     const std::vector<double> plain = expanded();
-    const auto number = [&](double value) { return format(Shown(value)); };
+    const auto number = [&](double value) { return format(cutForLabel(value)); };
     if (m_type == TrendType::exponential)
         return u"y=" + number(std::exp(plain[0])) + u"*e^(" + number(plain[1]) + u"x)";
     if (m_type == TrendType::power) return u"y=" + number(std::exp(plain[0])) + u"*x^" + number(plain[1]);
@@ -83,7 +91,7 @@ std::u16string Trend::buildTrendEquation(const std::function<std::u16string(doub
     std::u16string terms;
     for (size_t power = plain.size(); power-- > 0;) {
         if (std::abs(plain[power]) <= kNothing) continue;
-        if (!terms.empty() && Shown(plain[power]) >= 0) terms += u'+';
+        if (!terms.empty() && cutForLabel(plain[power]) >= 0) terms += u'+';
         terms += number(plain[power]);
         if (power > 0) terms += m_type == TrendType::logarithmic ? u"*ln(x)" : u"*x";
         if (power > 1) terms += {u'^', static_cast<char16_t>(u'0' + power)};

@@ -17,8 +17,13 @@ public:
                                                          std::span<const Point> samples);
 
     double trendValue(double x) const;
+    // From where to where it is drawn, with what it foretells.
     double minX() const { return m_trendMinX; }
     double maxX() const { return m_trendMaxX; }
+    // R squared: how much of the points' variation it explains, from 0 to 1.
+    double determination() const { return m_determination; }
+    // A number as labels show it, cut to three decimals.
+    static double cutForLabel(double number);
     // "y=2*x+1". `format` writes a number.
     std::u16string buildTrendEquation(const std::function<std::u16string(double)>& format) const;
 
@@ -32,6 +37,7 @@ private:
     std::vector<double> m_coefficients;
     double m_centre = 0, m_spread = 1;
     double m_trendMinX = 0, m_trendMaxX = 0;
+    double m_determination = 0;
 };
 
 // Each at the x of the last point that it takes in.

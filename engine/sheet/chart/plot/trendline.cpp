@@ -25,8 +25,10 @@ TrendlineView::TrendlineView(const ViewContext& context, const xlsChartAxisGroup
 }
 
 void TrendlineView::widen(ValueRanges& ranges) const {
-    const TrendType type = m_line.model.trendline->type;
-    if (type != TrendType::exponential && type != TrendType::logarithmic && type != TrendType::power) return;
+    const xlsChartTrendline& line = *m_line.model.trendline;
+    const bool isCurve = line.type == TrendType::exponential || line.type == TrendType::logarithmic ||
+                         line.type == TrendType::power;
+    if (!isCurve && line.forecast() == 0 && line.backcast() == 0) return;
     for (Point point : m_curve) ranges[m_line.axisGroup].add(point.y);
 }
 
@@ -47,18 +49,24 @@ void TrendlineView::drawTrendline(const xlsChartAxisGroupView& axes) const {
         m_context.scene.addPolyline(SeriesItem(m_line), m_context.formats.frameOf(m_line.model).line,
                                     Thinned(curve));
     }
-    if (m_trend && m_line.model.trendline->displayEquation) drawEquation(curve.back(), axes.inner());
+    if (m_trend && m_line.model.trendline->hasLabel()) drawLabel(curve.back(), axes.inner());
 }
 
-void TrendlineView::drawEquation(Point end, const SheetRect& plot) const {
+std::u16string TrendlineView::labelText() const {
     const xlsChartDataLabel& label = m_line.model.label;
-    const bool hasOwnText = !label.text.isEmpty() && !(label.show & kLabelAutomaticText);
-    TextBlock text(
-        m_context.painter, m_context.styleOf(label),
-        hasOwnText ? std::u16string(label.text.view()) : m_trend->buildTrendEquation([&](double value) {
-            return m_context.values.format(value, nullptr);
-        }),
-        m_context.area.width);
+    if (!label.text.isEmpty() && !(label.show & kLabelAutomaticText))
+        return std::u16string(label.text.view());
+    const xlsChartTrendline& line = *m_line.model.trendline;
+    const auto numberText = [&](double value) { return m_context.values.format(value, nullptr); };
+    std::u16string text = line.displayEquation ? m_trend->buildTrendEquation(numberText) : std::u16string();
+    if (!line.displayRSquared) return text;
+    if (!text.empty()) text += u'\n';
+    return text + u"R\u00B2=" + numberText(Trend::cutForLabel(m_trend->determination()));
+}
+
+void TrendlineView::drawLabel(Point end, const SheetRect& plot) const {
+    const xlsChartDataLabel& label = m_line.model.label;
+    TextBlock text(m_context.painter, m_context.styleOf(label), labelText(), m_context.area.width);
     const Size size = m_context.framedExtent(label, text);
     const SheetRect automatic =
         MovedInto({ToInt(end.x) - size.width, ToInt(end.y) - size.height, size.width, size.height}, plot);

@@ -1,4 +1,4 @@
-// A trendline in a flat chart, with its equation.
+// A trendline in a flat chart, with its equation and how well it fits.
 #pragma once
 
 #include "engine/sheet/chart/axis/axis_group.h"
@@ -16,7 +16,8 @@ public:
     void drawTrendline(const xlsChartAxisGroupView& axes) const;
 
 private:
-    void drawEquation(Point end, const SheetRect& plot) const;
+    std::u16string labelText() const;
+    void drawLabel(Point end, const SheetRect& plot) const;
 
     const ViewContext& m_context;
     const SeriesValues& m_line;

@@ -13,7 +13,7 @@ LegendEntry EntryOf(const ViewContext& context, const SeriesValues& series, std:
     entry.look.shadow.reset();
     if (context.chart.isLineSeries(series.model) || series.type == ChartType::scatter) {
         entry.key = LegendEntry::Key::line;
-        if (!HasConnectingLine(context, series)) entry.look.line = NoLine();
+        if (!HasConnectingLine(series)) entry.look.line = NoLine();
         if (!series.isTrendline() && marker.type != MarkerType::none) entry.marker = marker;
     } else if (series.type == ChartType::bubble) {
         entry.key =
@@ -52,10 +52,8 @@ bool IsReversed(const xlsChart& chart) {
 
 }  // namespace
 
-bool HasConnectingLine(const ViewContext& context, const SeriesValues& series) {
-    if (series.isTrendline()) return true;
-    if (series.type != ChartType::line) return series.model.lineMode != LineMode::none;
-    return !series.model.frame.line.automatic || !context.data.hasHighLowLines();
+bool HasConnectingLine(const SeriesValues& series) {
+    return series.isTrendline() || series.type == ChartType::line || series.model.lineMode != LineMode::none;
 }
 
 bool showsSeries(const ViewContext& context) {

@@ -22,7 +22,6 @@ std::vector<LegendEntry> ListLegendEntries(const ViewContext& context);
 void AddLegendEntry(std::vector<LegendEntry>& entries, LegendEntry entry,
                     const xlsChartLegendEntry* exception);
 
-// A stock chart's prices have markers and no lines, unless they are given some.
-bool HasConnectingLine(const ViewContext& context, const SeriesValues& series);
+bool HasConnectingLine(const SeriesValues& series);
 
 }  // namespace kx::chart

@@ -166,7 +166,8 @@ void xlsChartLegendView::layout(SheetRect& room) {
     const SheetRect automatic = m_rect;
     m_rect = m_context.applyManualLayout(m_model.layout, m_rect);
     m_rect = MovedInto({m_rect.x, m_rect.y, size.width, size.height}, area);
-    CutSide(room, side(), (isBeside ? automatic.width : automatic.height) + m_context.inset);
+    if (!m_model.overlay)
+        CutSide(room, side(), (isBeside ? automatic.width : automatic.height) + m_context.inset);
 }
 
 // ---- Drawing
