@@ -17,7 +17,8 @@ public class SheetSession extends Phone {
     private static final int ROWS = 0, COLUMNS = 1, INSERT = 1, DELETE = 0;
     private static final int ADD_SHEET = 0, RENAME_SHEET = 3, MOVE_SHEET = 4, FIRST_PAGE = 0;
     private static final int HOME = 4, PAGE_UP = 6;
-    private static final int BOLD_MASK = 0x20, BOLD = 0x400, CURRENCY = 2, REPLACE_ALL = 16;
+    private static final int BOLD_MASK = 0x20, BOLD = 0x400, CURRENCY = 2;
+    private static final int MATCH_CASE = 2, WHOLE_CELL = 4, REPLACE_ALL = 16, AREA = 1;
 
     private String field = "", nameBox = "", clipboard;
     private int[] caret = {0, 0}, filterCells;
@@ -128,6 +129,8 @@ public class SheetSession extends Phone {
         });
         ISheetFilterCommand(0, 1, "All");
         step("find", () -> ISheetFindReplace("plum", "", 0));
+        step("match case", () -> ISheetFindReplace("PLUM", "", MATCH_CASE));
+        step("whole cell", () -> ISheetFindReplace("PLUMS", "", WHOLE_CELL));
         step("replace", () -> ISheetFindReplace("Apples", "Figs", REPLACE_ALL));
         step("copy", () -> {
             select(0, 0, 2, 4);
@@ -183,9 +186,25 @@ public class SheetSession extends Phone {
             ISetZoom(0, 100, 0, 0, 0, 0, 0, 0, 0, 0, 0);
             IChangeScreen(0, WIDTH, HEIGHT, 0, 0);
             settle();
-            ICaretMove(HOME, 0);
-            ICaretMove(PAGE_UP, 0);
+            goHome();
         });
+        step("area", () -> {
+            int[] corner = middleOf(20, 3);
+            ISetZoom(AREA, 0, corner[0], corner[1], corner[0] + 400, corner[1] + 600, 0, 0, 0, 0, 0);
+            settle();
+            KX.SHEET_CELL_INFO info = cellInfo();
+            int frozenRow = 40;
+            touch(new int[] {info.tRowHeader.nRight + 10, info.tColumnHeader.nBottom + frozenRow + 10}, 0, DOWN, UP);
+        });
+        step("whole", () -> {
+            ISetZoom(0, 100, 0, 0, 0, 0, 0, 0, 0, 0, 0);
+            goHome();
+        });
+    }
+
+    private void goHome() {
+        ICaretMove(HOME, 0);
+        ICaretMove(PAGE_UP, 0);
     }
 
     private void editSheets() {

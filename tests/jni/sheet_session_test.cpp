@@ -29,6 +29,20 @@ search 32 0
 search 1 0
 find: [A5] Plums
 search 3 0
+search 32 0
+search 32 0
+search 32 0
+search 32 0
+search 0 0
+match case: [A5] Plums
+search 3 0
+search 32 0
+search 32 0
+search 32 0
+search 32 0
+search 1 0
+whole cell: [A5] Plums
+search 3 0
 search 49 2
 replace: [A5] Plums
 copy: [A10] Fruit
@@ -45,6 +59,8 @@ seen true
 zoom: [B41] far
 seen true
 back: [A8]
+area: [D21]
+whole: [A2] Figs
 sheets: [A1] =2*'Fruit list'!E7
 [Fruit list, Summary, Sheet2, Sheet3] 1
 field -5

@@ -90,8 +90,8 @@ struct SearchEvent {
 
 // `search` in a spreadsheet.
 struct SheetFindEvent {
-    static constexpr uint32_t kWholeWord = 2;
-    static constexpr uint32_t kMatchCase = 4;
+    static constexpr uint32_t kMatchCase = 2;
+    static constexpr uint32_t kWholeWord = 4;
     static constexpr uint32_t kBackward = 8;
     static constexpr uint32_t kReplaceAll = 16;
     static constexpr uint32_t kReplace = 32;

@@ -13,6 +13,7 @@
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/turned_view.h"
 #include "engine/viewer/view/zoom.h"
+#include "engine/viewer/workbook/sheet_actions.h"
 
 namespace kx {
 
@@ -21,7 +22,11 @@ namespace {
 // The cells of the part stay whole on the screen.
 void ZoomToRectangle(EngineContext& context, const VxRect& wanted) {
     const VxPoint size = SizeOf(wanted), screen = ScreenSizeOf(context);
-    ScrollGridTo(context, {context.scroll.x + wanted.left, context.scroll.y + wanted.top});
+    if (context.kind == DocumentKind::sheet)
+        ScrollSheetTo(context, wanted.topLeft());
+    else
+        ScrollGridTo(context, {context.scroll.x + wanted.left, context.scroll.y + wanted.top});
+    context.zoomCentre = {-1, -1};
     const int32_t zoom = std::min(MulDivRound(screen.x, context.zoom, std::max(size.x, 1)),
                                   MulDivRound(screen.y, context.zoom, std::max(size.y, 1)));
     SetZoom(context, zoom);

@@ -1,5 +1,7 @@
 #include "engine/viewer/workbook/sheet_actions.h"
 
+#include <algorithm>
+
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
@@ -62,6 +64,14 @@ VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta) {
     const VxPoint moved = PushViewToSheetFrame(context, *frame).scrollByPixels(delta);
     PullViewFromSheetFrame(context, *frame);
     return moved;
+}
+
+void ScrollSheetTo(EngineContext& context, VxPoint point) {
+    xlsFrame* frame = GetSheetFrame();
+    if (!frame) return;
+    const SheetLayout& layout = PushViewToSheetFrame(context, *frame).getLayout();
+    const VxPoint start(layout.columns.contentStart() + 1, layout.rows.contentStart() + 1);
+    ScrollSheetBy(context, {std::max(point.x - start.x, 0), std::max(point.y - start.y, 0)});
 }
 
 uint32_t GetSheetScrollBits(const EngineContext& context) {

@@ -20,6 +20,8 @@ bool SelectWorksheet(EngineContext& context, int32_t page);
 bool SetSheetZoom(EngineContext& context, int32_t zoom);
 // How far the view has moved, in pixels.
 VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta);
+// What is at this point of the view comes to where its cells begin, as far as there is to scroll.
+void ScrollSheetTo(EngineContext& context, VxPoint point);
 // The directions in which there is more: bits of scroll.h.
 uint32_t GetSheetScrollBits(const EngineContext& context);
 
