@@ -29,10 +29,10 @@ TEST(SlideText, BreaksBetweenWordsAndIdeographsAndWithinAWordOnlyWhereItMust) {
         bool wraps;
         const char* lines;
     } cases[] = {
-        {u"0000 00 000-000", true, "0000/00/000-/000"},
+        {u"0000 00 000-000", true, "0000 /00 /000-/000"},
         {u"000000000", true, "00000/0000"},
         {u"一二三」四", true, "一二/三」四"},
-        {u"0000 0000\v00\t0", false, "0000 0000/00~0"},
+        {u"0000 0000\v00\t0", false, "0000 0000 /00 ~0"},
     };
     for (const auto& [text, wraps, lines] : cases)
         EXPECT_EQ(Lines({.paragraphs = {Paragraph(text)}, .insets = {0, 0, 0, 0}, .wraps = wraps}, 1250),
@@ -69,7 +69,7 @@ TEST(SlideText, ListsCountOnOverDeeperLevelsAndBeginAgainAfterPlainText) {
         paragraph.level = level;
         if (scheme) paragraph.bullet = Bullet{*scheme};
     }
-    EXPECT_EQ(Lines(text, 9000), "MCMXCIII.~x/(z)~x/(aa)~x/MCMXCIV.~x/(z)~x/x/MCMXCIII.~x");
+    EXPECT_EQ(Lines(text, 9000), "MCMXCIII. ~x/(z) ~x/(aa) ~x/MCMXCIV. ~x/(z) ~x/x/MCMXCIII. ~x");
 }
 
 TEST(SlideText, TheLevelsOfAListGoEverFurtherInWhateverTheIndent) {

@@ -32,8 +32,10 @@ void AddBlock(MemoPage& page, std::u16string_view text) {
 std::string Marks(const MemoPage& page) {
     std::string marks;
     for (const auto& item : page.m_Items) {
+        const auto* block = item->as<MemoTextBlock>();
+        if (!block) continue;
         if (!marks.empty()) marks += ' ';
-        for (const MemoParagraph& paragraph : item->as<MemoTextBlock>()->m_Paragraphs)
+        for (const MemoParagraph& paragraph : block->m_Paragraphs)
             for (size_t i = 0; i < paragraph.m_Text.size(); ++i)
                 marks += static_cast<char>('0' + paragraph.getMark(i));
     }
@@ -66,6 +68,21 @@ TEST(MemoSearch, StepsThroughAllMatchesInBothDirections) {
     query.forward = true;
     EXPECT_TRUE(document.findOnPage(page, 1, query));
     EXPECT_EQ(Marks(page), "001100110 1100220000");
+}
+
+TEST(MemoSearch, GoesOnFromLineToLineOfAParagraph) {
+    MemoObject document;
+    MemoPage page;
+    page.addItem<MemoTypedBox>().m_nType = MemoTypedBox::kParagraphStart;
+    AddBlock(page, u"ab ");
+    AddBlock(page, u"cd ab");
+    page.addItem<MemoTypedBox>().m_nType = MemoTypedBox::kParagraphEnd;
+    AddBlock(page, u" cd");
+
+    EXPECT_TRUE(document.findOnPage(page, 1, {.pattern = "b c"}));
+    EXPECT_EQ(Marks(page), "022 20000 000");
+    EXPECT_FALSE(document.findOnPage(page, 1, {.pattern = "b c"}));
+    EXPECT_EQ(document.selectOnPage(page, {10, 45}, {0, 65}, true), u"b c");
 }
 
 TEST(MemoSearch, KeepsToWordsAndCase) {

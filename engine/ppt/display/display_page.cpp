@@ -187,9 +187,10 @@ void DisplayList::addSpan(const TextSpan& span, std::u16string text, const TextP
 }
 
 void DisplayList::EmitPieceHorizontal(const TextPiece& piece, const TextPlace& place, bool isRightToLeft) {
-    MemoTextBlock& block = addBlock(
-        {WrapAdd(place.box.left, piece.x), WrapAdd(place.box.top, piece.baseline), piece.width, piece.size},
-        place);
+    const int32_t x = isRightToLeft ? piece.x - piece.spaceBehind : piece.x;
+    MemoTextBlock& block = addBlock({WrapAdd(place.box.left, x), WrapAdd(place.box.top, piece.baseline),
+                                     piece.width + piece.spaceBehind, piece.size},
+                                    place);
     block.m_bRightToLeft = isRightToLeft;
     block.m_Layout.alignment = piece.isStretched ? MemoAlignment::justified
                                : isRightToLeft   ? MemoAlignment::right

@@ -96,6 +96,13 @@ TextPiece MakePiece(std::span<const TextCharEntry> characters, int32_t x) {
     return piece;
 }
 
+void AddSpaceBehind(TextPiece& piece, const TextRunFormat& format, bool isStacked) {
+    const TextRun space{.text = u" ", .format = {.faceName = format.faceName, .size = format.size}};
+    TextPiece parting = MakePiece(MeasureParagraph({&space, 1}, isStacked), 0);
+    piece.spaceBehind = parting.width;
+    piece.spans.push_back(std::move(parting.spans.front()));
+}
+
 class ParagraphLayout {
 public:
     ParagraphLayout(const ShapeTextFormat& text, size_t index, int32_t width)
@@ -115,6 +122,7 @@ private:
     size_t findLineEnd(size_t first, int32_t x);
     void addPieces(size_t first, size_t end, int32_t x, std::vector<TextPiece>& line) const;
     void align(std::vector<TextPiece>& line, bool isLast) const;
+    void partWords(std::vector<TextPiece>& line, size_t end) const;
     int32_t largestSize(size_t first, size_t end) const;
 
     const ShapeTextFormat& m_text;
@@ -202,6 +210,15 @@ void ParagraphLayout::align(std::vector<TextPiece>& line, bool isLast) const {
     }
 }
 
+// The line ends before this character.
+void ParagraphLayout::partWords(std::vector<TextPiece>& line, size_t end) const {
+    const bool goesOn = end > 0 && end < m_characters.size() && m_characters[end - 1].unit <= u' ';
+    for (TextPiece& piece : line) {
+        if (!piece.spans.empty() && (&piece != &line.back() || goesOn))
+            AddSpaceBehind(piece, piece.spans.back().format, m_isStacked);
+    }
+}
+
 int32_t ParagraphLayout::largestSize(size_t first, size_t end) const {
     if (first == end)
         return m_paragraph.runs.empty() ? TextRunFormat().size : Limited(m_paragraph.runs.back().format.size);
@@ -221,6 +238,7 @@ void ParagraphLayout::BreakParagraph(int32_t number, LaidOutText& out) {
         isLast = end == m_characters.size() && !isBroken;
         addPieces(first, end, x, line);
         align(line, isLast || isBroken);
+        partWords(line, end);
 
         const int32_t size = largestSize(first, end), height = Limited(m_paragraph.lineSpacing.twips(size));
         out.height = Limited(int64_t{out.height} + height);

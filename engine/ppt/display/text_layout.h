@@ -19,13 +19,15 @@ struct TextSpan {
     std::vector<int32_t> advances;  // one for each unit
 };
 
-// A bullet, or what a line has between its tabs.
+// A bullet, or what a line has between its tabs. Where white space parts it from the next piece, it ends with
+// a space, so that its words stay apart wherever the text is searched, read aloud or laid out anew.
 struct TextPiece {
     std::vector<TextSpan> spans;
     size_t paragraph = 0;
     int32_t x = 0;
     int32_t baseline = 0;
-    int32_t width = 0;
+    int32_t width = 0;        // without that space
+    int32_t spaceBehind = 0;  // its width
     int32_t size = 0;          // the largest of its line
     bool isStretched = false;  // it is to fill its width
 };

@@ -9,68 +9,73 @@ namespace kx {
 
 std::u16string MemoPassage::text() const {
     std::u16string text;
-    for (const MemoText* part : parts) text += part->m_Text;
+    for (const Part& part : parts) text += part.text->m_Text;
     return text;
 }
 
 MemoPlace MemoPassage::placeOf(size_t index) const {
-    size_t part = 0;
-    while (part + 1 < parts.size() && index >= parts[part]->m_Text.size())
-        index -= parts[part++]->m_Text.size();
-    return {item, paragraph + static_cast<int32_t>(part), static_cast<int32_t>(index)};
+    auto part = parts.begin();
+    while (part + 1 != parts.end() && index >= part->text->m_Text.size())
+        index -= (part++)->text->m_Text.size();
+    return {part->place.item, part->place.paragraph, static_cast<int32_t>(index)};
 }
 
 void MemoPassage::setMarks(size_t first, size_t length, MemoMark mark) const {
-    for (MemoText* part : parts) {
-        const size_t size = part->m_Text.size();
+    for (const Part& part : parts) {
+        const size_t size = part.text->m_Text.size();
         const size_t here = first < size ? std::min(length, size - first) : 0;
-        if (here > 0) part->setMarks(first, here, mark);
+        if (here > 0) part.text->setMarks(first, here, mark);
         first = first > size ? first - size : 0;
         length -= here;
     }
 }
 
 void MemoPassage::clearMarks() const {
-    for (MemoText* part : parts) part->m_Marks.clear();
+    for (const Part& part : parts) part.text->m_Marks.clear();
 }
 
-static void VisitCells(MemoItem& table, const std::function<void(const MemoPassage&)>& visit) {
-    MemoPassage passage;
-    for (size_t row = 0; row < table.m_Rows.size(); ++row) {
-        for (size_t column = 0; column < table.m_Rows[row].m_Cells.size(); ++column) {
-            MemoCell* cell = table.m_Rows[row].getCell(column);
-            if (!cell) continue;
-            passage.item = static_cast<int32_t>(row);
-            passage.paragraph = static_cast<int32_t>(column);
-            passage.parts.assign(1, cell);
-            visit(passage);
+namespace {
+
+using Visit = std::function<void(const MemoPassage&)>;
+
+void VisitCells(MemoItem& table, const Visit& visit) {
+    for (int32_t row = 0; row < std::ssize(table.m_Rows); ++row) {
+        for (int32_t column = 0; column < std::ssize(table.m_Rows[row].m_Cells); ++column) {
+            if (MemoCell* cell = table.m_Rows[row].getCell(column)) visit({{{cell, {row, column}}}});
         }
     }
 }
 
-void VisitPassages(const MemoObject& document, MemoPage& page, bool sheetAsText,
-                   const std::function<void(const MemoPassage&)>& visit) {
-    if (document.m_Header.m_nDocKind == DocumentType::xls && !sheetAsText) {
-        if (MemoItem* table = page.getMainItem()) VisitCells(*table, visit);
-        return;
-    }
-    MemoPassage passage;
-    for (size_t i = 0; i < page.m_Items.size(); ++i) {
-        MemoElement& item = page.getItem(i);
-        passage.item = static_cast<int32_t>(i);
-        passage.paragraph = 0;
-        passage.parts.clear();
+void VisitItems(MemoPage& page, const Visit& visit) {
+    MemoPassage lines;  // of the paragraph that is open
+    bool isInParagraph = false;
+    const auto endPassage = [&] {
+        if (!lines.parts.empty()) visit(lines);
+        lines.parts.clear();
+    };
+    for (int32_t index = 0; index < std::ssize(page.m_Items); ++index) {
+        MemoElement& item = page.getItem(static_cast<size_t>(index));
+        int32_t line = 0;
         if (auto* block = item.as<MemoTextBlock>(); block && block->m_bSearched) {
-            for (MemoParagraph& paragraph : block->m_Paragraphs) passage.parts.push_back(&paragraph);
-            visit(passage);
+            for (MemoParagraph& paragraph : block->m_Paragraphs)
+                lines.parts.push_back({&paragraph, {index, line++}});
+            if (!isInParagraph) endPassage();
         } else if (auto* placed = item.as<MemoPlacedText>()) {
-            for (MemoPlacedLine& line : placed->m_Lines) {
-                passage.parts.assign(1, &line);
-                visit(passage);
-                ++passage.paragraph;
-            }
+            for (MemoPlacedLine& text : placed->m_Lines) visit({{{&text, {index, line++}}}});
+        } else if (const auto* marker = item.as<MemoTypedBox>()) {
+            isInParagraph = marker->m_nType == MemoTypedBox::kParagraphStart;
+            endPassage();
         }
     }
+    endPassage();
+}
+
+}  // namespace
+
+void VisitPassages(const MemoObject& document, MemoPage& page, bool sheetAsText, const Visit& visit) {
+    const bool isSheet = document.m_Header.m_nDocKind == DocumentType::xls && !sheetAsText;
+    if (!isSheet) return VisitItems(page, visit);
+    if (MemoItem* table = page.getMainItem()) VisitCells(*table, visit);
 }
 
 int64_t SquaredDistance(const VxRect& rect, VxPoint point) {

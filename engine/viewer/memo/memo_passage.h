@@ -12,15 +12,18 @@
 
 namespace kx {
 
-// Text that belongs together: all paragraphs of a block, a placed line, or a cell. Indexes count over all
-// parts.
+// Text that belongs together: all paragraphs of a block, or of the blocks that are the lines of one paragraph;
+// a placed line, or a cell. Indexes count over all parts.
 struct MemoPassage {
-    int32_t item = 0;       // or row
-    int32_t paragraph = 0;  // of the first part; or cell
-    std::vector<MemoText*> parts;
+    struct Part {
+        MemoText* text = nullptr;
+        MemoPlace place;  // of its first character
+    };
+    std::vector<Part> parts;
 
     std::u16string text() const;
-    MemoPlace place() const { return {item, paragraph, 0}; }
+    // There must be parts.
+    MemoPlace place() const { return parts.front().place; }
     MemoPlace placeOf(size_t index) const;
     void setMarks(size_t first, size_t length, MemoMark mark) const;
     void clearMarks() const;

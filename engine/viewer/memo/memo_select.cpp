@@ -20,7 +20,7 @@ struct Nearest {
 
     void offer(const MemoPassage& candidate) {
         size_t offset = 0;
-        for (const MemoText* part : candidate.parts) {
+        for (const auto& [part, place] : candidate.parts) {
             const size_t count = std::min(part->m_CharRects.size(), part->m_Text.size());
             for (size_t i = 0; i < count; ++i) {
                 const int64_t other = SquaredDistance(part->m_CharRects[i], point);

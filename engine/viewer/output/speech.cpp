@@ -73,14 +73,11 @@ PageText::PageText(const MemoObject& document, MemoPage& page) {
 
 void PageText::add(const MemoPassage& passage, bool isCell) {
     m_blocks.push_back(size());
-    for (size_t part = 0; part < passage.parts.size(); ++part) {
-        MemoText& text = *passage.parts[part];
-        text.ensureLayoutArrays();
-        for (size_t i = 0; i < text.m_Text.size(); ++i) {
+    for (const auto& [text, place] : passage.parts) {
+        text->ensureLayoutArrays();
+        for (size_t i = 0; i < text->m_Text.size(); ++i) {
             m_characters.push_back(
-                {text.m_Text[i],
-                 &text,
-                 {passage.item, passage.paragraph + static_cast<int32_t>(part), static_cast<int32_t>(i)}});
+                {text->m_Text[i], text, {place.item, place.paragraph, static_cast<int32_t>(i)}});
         }
     }
     if (isCell && size() > m_blocks.back()) m_characters.push_back({u' '});
