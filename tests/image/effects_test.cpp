@@ -1,4 +1,3 @@
-#include "engine/image/bitmap/drag_preview.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/picture_shadow.h"
@@ -152,7 +151,6 @@ TEST(RotatedDrawing, TurnsAboutTheCentre) {
         x -= 10, y -= 12;
         return 0 <= x && x < 10 && 0 <= y && y < 6 ? PixelAt(*source, x, y) : 0;
     }));
-    EXPECT_EQ(RotatedBoundingSquare(0, 0, 30, 40), VxRect(-10, -5, 40, 45));
 
     DibFill(*page, 0xFFFFFF);
     DibFill(*source, 0);
@@ -160,43 +158,6 @@ TEST(RotatedDrawing, TurnsAboutTheCentre) {
     DibDrawRotated(*page, 15, 15, *source, 0, true, true);
     EXPECT_EQ(PixelAt(*page, 12, 14), 0x7BEF);
     EXPECT_EQ(PixelAt(*page, 15, 15), 0xFFFF);
-}
-
-// Whatever the way, the page shows the object once, where it is now, and itself everywhere else.
-TEST(DragPreview, LeavesNoTrace) {
-    PixelBlockPtr before = RandomPicture(120, 90, 16), page = DibDuplicate(*before);
-    PixelBlockPtr sprite = RandomPicture(30, 20, 16, 3);
-    DragPreview preview;
-    ASSERT_TRUE(preview.init(page, sprite));
-    auto untouchedOutside = [&](const VxRect& place) {
-        return HasPixels(*page, [&](int32_t x, int32_t y) {
-            bool inside = place.left <= x && x < place.right && place.top <= y && y < place.bottom;
-            return PixelAt(inside ? *page : *before, x, y);
-        });
-    };
-    for (VxPoint p :
-         {VxPoint(10, 10), VxPoint(15, 12), VxPoint(-12, 40), VxPoint(100, 85), VxPoint(300, 0)}) {
-        preview.move(p.x, p.y);
-        EXPECT_TRUE(HasPixels(*page, [&](int32_t x, int32_t y) {
-            int32_t old = PixelAt(*before, x, y), inX = x - p.x, inY = y - p.y;
-            if (inX < 0 || inX >= 30 || inY < 0 || inY >= 20) return old;
-            return int32_t{AveragePixels565(uint16_t(old), uint16_t(PixelAt(*sprite, inX, inY)))};
-        })) << p.x;
-    }
-    for (VxRect r : {VxRect(10, 10, 90, 50), VxRect(10, 10, 70, 50), VxRect(-30, 20, 60, 200)}) {
-        preview.moveResize(r.left, r.top, r.right - r.left, r.bottom - r.top);
-        EXPECT_TRUE(untouchedOutside(r)) << r.left;
-    }
-    preview.moveResize(20, 20, 40, 20, 30);
-    EXPECT_TRUE(untouchedOutside({16, 6, 64, 54}));
-    preview.move(500, 500);
-    EXPECT_TRUE(untouchedOutside({0, 0, 0, 0}));
-
-    DragPreview turning;
-    ASSERT_TRUE(turning.begin(page, sprite, {95, 5, 125, 25}));
-    for (int32_t angle : {0, 30, 90, 210}) turning.rotate(angle);
-    EXPECT_TRUE(untouchedOutside({88, 0, 120, 35}));
-    EXPECT_FALSE(turning.begin(page, sprite, {500, 5, 530, 25}));
 }
 
 }  // namespace

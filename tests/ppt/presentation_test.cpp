@@ -183,6 +183,21 @@ TEST_F(Presentation, NotesAreReadAndReplacedAndThumbnailsComeForTheNearSlides) {
     EXPECT_EQ(thumbnails, "---4 5 6 7 8 9 10 11 12 13 14 --");
 }
 
+TEST_F(Presentation, ADraggedShapeIsSeeThroughUntilItIsLetGo) {
+    constexpr uint16_t kRedOverBlue = 0x780F;
+    const VxPoint before(3000, 3000), after(9000, 3000), beside(13000, 3000);
+    Deck deck;
+    deck.slides = {{Box(10, {2880, 0, 5760, 4320}, 0xFF0000) + Box(11, {575, 575, 2300, 2300}, 0x0000FF)}};
+    open(deck.streams());
+    const auto shown = [&] { return std::array{pixelAt(before), pixelAt(after), pixelAt(beside)}; };
+    tap(before);
+    touch(TouchEvent::Kind::down, before);
+    for (const int32_t x : {4000, 12000, after.x}) touch(TouchEvent::Kind::move, {x, after.y});
+    EXPECT_EQ(shown(), (std::array{kWhite, kRedOverBlue, kBlue}));
+    touch(TouchEvent::Kind::up, after);
+    EXPECT_EQ(shown(), (std::array{kWhite, kRed, kBlue}));
+}
+
 TEST_F(Presentation, AShowBuildsEachSlideLeavesOutHiddenOnesAndBringsTheViewBack) {
     const auto show = [](int effect, int flags) {
         return Atom(RT_SlideShowSlideInfoAtom, U32({0, 0}) + U16({effect << 8, flags, 0, 0}));

@@ -50,7 +50,8 @@ void DibHalfBlendOverlay(PixelBlock& target, const PixelBlock& background, int32
         uint16_t* to = target.row16(area->y + row) + area->x;
         const uint16_t* under = background.row16(area->y + row) + area->x;
         const uint16_t* over = sprite.row16(area->srcY + row) + area->srcX;
-        for (int32_t i = 0; i < area->width; ++i) to[i] = AveragePixels565(under[i], over[i]);
+        for (int32_t i = 0; i < area->width; ++i)
+            to[i] = under[i] == over[i] ? over[i] : AveragePixels565(under[i], over[i]);
     }
 }
 

@@ -51,7 +51,8 @@ void DibDitherBlendRect(PixelBlock& block, const VxRect& rect, int32_t level, ui
 void DibCornerGradient(PixelBlock& block, const VxRect& rect, int32_t level, uint16_t color,
                        bool columnsForward, bool rowsForward);
 
-// Puts the average of background and sprite into the target, the sprite standing at (x, y) of both.
+// Puts the average of background and sprite into the target, the sprite standing at (x, y) of both. The target
+// may be either of them.
 void DibHalfBlendOverlay(PixelBlock& target, const PixelBlock& background, int32_t x, int32_t y,
                          const PixelBlock& sprite);
 

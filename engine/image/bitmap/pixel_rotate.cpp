@@ -198,11 +198,4 @@ void DibDrawRotated(PixelBlock& target, int32_t centreX, int32_t centreY, const 
     }
 }
 
-VxRect RotatedBoundingSquare(int32_t x, int32_t y, int32_t width, int32_t height) {
-    double diagonal = SqrtNewton(static_cast<double>(width) * width + static_cast<double>(height) * height);
-    int32_t side = ToInt(diagonal + 0.5);
-    int32_t left = x + width / 2 - side / 2, top = y + height / 2 - side / 2;
-    return {left, top, left + side, top + side};
-}
-
 }  // namespace kx

@@ -23,7 +23,5 @@ bool DibMirror(PixelBlock& block, bool vertical, bool horizontal);
 // Draws an RGB 565 picture, turned by any angle, with its centre at (centreX, centreY).
 void DibDrawRotated(PixelBlock& target, int32_t centreX, int32_t centreY, const PixelBlock& source,
                     int32_t angle, bool halfBlend, bool skipWhite);
-// Holds the rectangle however it is turned about its centre.
-VxRect RotatedBoundingSquare(int32_t x, int32_t y, int32_t width, int32_t height);
 
 }  // namespace kx

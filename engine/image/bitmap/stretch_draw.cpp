@@ -87,14 +87,4 @@ void DibDrawScaledClip2(PixelBlock& target, const VxRect& image, const VxRect* c
     ForEachClip(clip1, clip2, [&](const VxRect& clip) { DibDrawScaled(target, image, clip, source, mask); });
 }
 
-void DibRestoreRects(PixelBlock& target, int32_t x, int32_t y, const VxRect* clip1, const VxRect* clip2,
-                     const PixelBlock& source) {
-    ForEachClip(clip1, clip2, [&](const VxRect& clip) {
-        VxRect part = Overlap(clip, {x, y, x + source.width, y + source.height});
-        if (!HasInside(part)) return;
-        DibCopyRect(target, part.left, part.top, source, part.left - x, part.top - y, part.right - part.left,
-                    part.bottom - part.top);
-    });
-}
-
 }  // namespace kx

@@ -22,9 +22,5 @@ void DibDrawScaled(PixelBlock& target, const VxRect& image, const VxRect& clip, 
 // The same within up to two clip rectangles, of which either may be null. What both share is drawn once.
 void DibDrawScaledClip2(PixelBlock& target, const VxRect& image, const VxRect* clip1, const VxRect* clip2,
                         const PixelBlock& source, const PixelBlock* mask = nullptr);
-// Copies a source that is at (x, y) of the target where the clip rectangles are: for bringing back a
-// background.
-void DibRestoreRects(PixelBlock& target, int32_t x, int32_t y, const VxRect* clip1, const VxRect* clip2,
-                     const PixelBlock& source);
 
 }  // namespace kx

@@ -73,19 +73,26 @@ void DrawPageBreak(const FrameDrawing& drawing, const VxRect& page) {
                                   Globals().properties.outlineColor);
 }
 
-// Frames that are being dragged are shown where the finger has them.
-void DrawWithPreview(CWpDocument& document, CPage& page, const FrameDrawing& drawing) {
-    const EditPreview* preview = document.m_Editor ? document.m_Editor->m_pPreview.get() : nullptr;
-    const bool hides = preview && preview->hidesSelection;
-    if (hides) document.m_ObjectSelection.setVisibleAll(false);
-    drawPage(page, drawing);
-    if (hides) document.m_ObjectSelection.setVisibleAll(true);
-    if (!preview || preview->page != page.m_nPageNumber) return;
-    for (const auto& frame : preview->frames) {
+const EditPreview* PreviewOf(const CWpDocument& document) {
+    return document.m_Editor ? document.m_Editor->m_pPreview.get() : nullptr;
+}
+
+void DrawPreview(const EditPreview& preview, CPage& page, const FrameDrawing& drawing) {
+    for (const auto& frame : preview.frames) {
         frame->setPage(&page, kAllParts);
         if (frame->m_bVisible) frame->draw(drawing);
         frame->setPage(nullptr, kAllParts);
     }
+}
+
+// With what is being drawn on it: a stroke of the pen, a line of a table.
+void DrawEditedPage(CWpDocument& document, CPage& page, const FrameDrawing& drawing) {
+    const bool isDragging = HasDraggedFrames(document);
+    if (isDragging) document.m_ObjectSelection.setVisibleAll(false);
+    drawPage(page, drawing);
+    if (isDragging) return document.m_ObjectSelection.setVisibleAll(true);
+    const EditPreview* preview = PreviewOf(document);
+    if (preview && preview->page == page.m_nPageNumber) DrawPreview(*preview, page, drawing);
 }
 
 // The painter's pixels begin at `corner` of the view.
@@ -105,8 +112,7 @@ FrameDrawing DrawingOf(const TextView& view, RasterPainter& painter, CPage& page
 // Nothing on it shows what the user is doing just now.
 bool IsAtRest(const TextView& view, const CPage& slide) {
     const CFrame* edited = view.document.observer().caretFrame();
-    const bool isDragging = view.document.m_Editor && view.document.m_Editor->m_pPreview;
-    return !isDragging && !(edited && edited->m_pPage == &slide);
+    return !PreviewOf(view.document) && !(edited && edited->m_pPage == &slide);
 }
 
 // Null without one for this zoom.
@@ -130,7 +136,7 @@ void DrawVisiblePage(const TextView& view, RasterPainter& painter, EngineBitmap&
         bitmap.copyFrom(place.left, place.top, *image, 0, 0, image->width(), image->height());
     } else {
         drawPageBackground(view.document, drawing, view.isWebLayout() ? drawing.getPaintArea() : place);
-        DrawWithPreview(view.document, page, drawing);
+        DrawEditedPage(view.document, page, drawing);
     }
 
     const bool isStrip = !view.isWebLayout() && !view.isSinglePage();
@@ -200,6 +206,18 @@ void XwpDrawPages(const TextView& view, EngineBitmap& bitmap, VxPoint corner) {
     };
     drawMark(GetReadingMark(view), kReadingRed);
     drawMark(getDropCaretRect(view.document), kDropGrey);
+}
+
+bool HasDraggedFrames(const CWpDocument& document) {
+    const EditPreview* preview = PreviewOf(document);
+    return preview && preview->hidesSelection;
+}
+
+void XwpDrawDraggedFrames(const TextView& view, EngineBitmap& bitmap) {
+    const EditPreview& preview = *PreviewOf(view.document);
+    CPage* page = view.document.getActivePages().getPage(preview.page);
+    RasterPainter painter;
+    if (page && painter.attachBitmap(&bitmap)) DrawPreview(preview, *page, DrawingOf(view, painter, *page, {}));
 }
 
 bool NeedsSlideImage(const TextView& view, const CPage& slide) {

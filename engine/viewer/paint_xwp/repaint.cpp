@@ -8,6 +8,7 @@
 #include "engine/common/task/task.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
+#include "engine/viewer/paint_xwp/drag_preview.h"
 #include "engine/viewer/paint_xwp/draw_pages.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
@@ -110,6 +111,7 @@ void RepaintXwpView(EngineContext& context, bool forceFull) {
     if (forceFull) DropSlideImages(view.document);
     view.fitTextToView();
     Prepare(view);
+    if (view.memory.dragPreview->paint(view)) return Finish(view, {});
     const VxRect changed = GetChangedArea(view);
     if (changed.isEmpty()) return PaintAll(view);
     PaintArea(view, changed);
@@ -120,6 +122,7 @@ void RepaintScrolledView(TextView& view) {
     const NoYield noYield;
     Prepare(view);
     if (view.document.m_bSlides) view.context.isPageStepDue = true;
+    if (view.memory.dragPreview->paint(view)) return Finish(view, {});
     const XwpViewState now = view.getState();
     XwpViewState before = view.memory.painted.value_or(XwpViewState());
     const VxPoint moved = VxPoint(now.scroll) -= std::exchange(before.scroll, now.scroll);

@@ -6,6 +6,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
+#include "engine/viewer/paint_xwp/drag_preview.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/transition/transition.h"
@@ -20,7 +21,7 @@
 
 namespace kx {
 
-XwpViewMemory::XwpViewMemory() = default;
+XwpViewMemory::XwpViewMemory() : dragPreview(std::make_unique<DragPreview>()) {}
 XwpViewMemory::~XwpViewMemory() = default;
 
 namespace {

@@ -9,6 +9,7 @@
 
 namespace kx {
 
+class DragPreview;
 class PageTransition;
 class ViewListener;
 struct ReadingAloud;
@@ -45,6 +46,7 @@ struct XwpViewMemory {
         bool isContinuous = true;
     } beforeShow;
     std::unique_ptr<ReadingAloud> reading;
+    std::unique_ptr<DragPreview> dragPreview;
 };
 
 }  // namespace kx
