@@ -305,6 +305,24 @@ TEST_F(PagePaintTest, CharactersKeepTheirPlacesFromRightToLeft) {
     }
 }
 
+TEST_F(PagePaintTest, ALineFillsItsWidthInAnyFontsAndDirection) {
+    const std::pair<std::u16string_view, std::u16string_view> cases[] = {{u"one", u"a two"}, {u"שלום", u"ם לכל"}};
+    for (const auto& [first, rest] : cases) {
+        MemoTextBlock& block = addText(200, 800, 240, std::u16string(first));
+        addRun(block, {.m_nSize = 300}, std::u16string(rest));
+        block.m_Rect.width = 2000;
+        block.m_bRightToLeft = first != u"one";
+        block.m_Layout.alignment = MemoAlignment::justified;
+        MeasureTextBlock(view, block);
+        VxRect place = block.m_Paragraphs[0].m_CharRects[0];
+        for (const MemoParagraph& paragraph : block.m_Paragraphs) {
+            for (const VxRect& character : paragraph.m_CharRects) place.unite(character);
+        }
+        EXPECT_NEAR(place.left, 200, 30);
+        EXPECT_NEAR(place.right, 2200, 30);
+    }
+}
+
 TEST_F(PagePaintTest, TextForTheScreenStandsInItsLines) {
     MemoTextBlock& block = addText(0, 0, 240, u"one two");
     block.setOverrideRect({100, 1000, 900, 640});

@@ -178,6 +178,22 @@ TEST_F(Reflow, SetsAParagraphGroupAsOneText) {
     EXPECT_EQ(next.getRect(true).y, bottom + 70 + 320);
 }
 
+TEST_F(Reflow, TheSpaceOfALineBreakTakesNoRoomInAGroup) {
+    addMarker(MemoTypedBox::kParagraphStart);
+    std::u16string words;
+    for (int i = 0; i < 30; ++i) words += u"word ";
+    const MemoTextBlock &wrapped = addText(words), &next = addText(u"end");
+    addMarker(MemoTypedBox::kParagraphEnd);
+    ReflowCurrentPage(context);
+    ASSERT_GT(wrapped.m_ReflowLines.size(), 1u);
+    const MemoTextBlock& alone = addText(Lines(wrapped).back().substr(1));
+    ReflowCurrentPage(context);
+
+    const auto widthOf = [](const MemoReflowLine& line) { return line.endX - line.x; };
+    EXPECT_EQ(widthOf(wrapped.m_ReflowLines.back()), widthOf(alone.m_ReflowLines[0]));
+    EXPECT_EQ(next.m_ReflowLines[0].x, wrapped.m_ReflowLines.back().endX);
+}
+
 TEST_F(Reflow, AlignsGroupsAndGivesPicturesTheirOwnLines) {
     for (MemoAlignment alignment : {MemoAlignment::left, MemoAlignment::right, MemoAlignment::centre}) {
         page().m_Items.clear();

@@ -130,19 +130,17 @@ public:
     explicit Spacing(const LineJustification& line) : m_line(line) {}
 
     int32_t after(char16_t unit) {
-        const bool stretchesSpaces = m_line.spaces > 0;
-        if (stretchesSpaces && unit != u' ') return 0;
-        int32_t extra = stretchesSpaces ? m_line.perSpace : m_line.perCharacter;
-        if (m_line.remainder != 0) {
-            const int32_t step = m_line.remainder > 0 ? 1 : -1;
-            extra += step;
-            m_line.remainder -= step;
-        }
-        return extra;
+        if (m_passed == m_line.places || (m_line.isAtSpaces && unit != u' ')) return 0;
+        const auto share = [&](int32_t places) {
+            return static_cast<int32_t>(int64_t{m_line.room} * places / m_line.places);
+        };
+        const int32_t before = share(m_passed++);
+        return share(m_passed) - before;
     }
 
 private:
     LineJustification m_line;
+    int32_t m_passed = 0;  // of its places
 };
 
 class LineLayout {
@@ -188,10 +186,9 @@ void LineLayout::measure(std::vector<PlacedText>& line) const {
 
 // Turns the widths into places, and both into pixels.
 void LineLayout::align(std::vector<PlacedText>& line, const Line& place, bool isWholeBlock) {
-    int32_t firstWidth = 0, width = 0;
+    int32_t width = 0;
     for (const PlacedText& text : line) {
         for (const PlacedText::Character& character : text.characters) width += character.width;
-        if (&text == &line.front()) firstWidth = width;
     }
 
     int32_t start = place.x;
@@ -203,8 +200,8 @@ void LineLayout::align(std::vector<PlacedText>& line, const Line& place, bool is
         constexpr int32_t kSmallPart = 8;
         const bool fits = std::abs(int64_t{room}) * kSmallPart <= m_block.getWidth();
         if (isWholeBlock && (fits || alignment == MemoAlignment::justified)) {
-            spacing = Spacing(JustifyTextBlockLine(m_block, m_view.document->m_Fonts,
-                                                   {m_view.zoom, m_view.dpi, m_view.dpi}, firstWidth));
+            spacing =
+                Spacing(JustifyTextBlockLine(m_block, {m_view.zoom, m_view.dpi, m_view.dpi}, width));
         } else if (alignment == MemoAlignment::right) {
             start = WrapAdd(start, room);
         } else if (alignment == MemoAlignment::centre) {
@@ -213,11 +210,14 @@ void LineLayout::align(std::vector<PlacedText>& line, const Line& place, bool is
     }
 
     int32_t extra = 0;
+    // White space behind the last word is not stretched; text that is read from the right ends at the left.
+    bool hasBegun = !m_block.m_bRightToLeft;
     for (PlacedText& text : line) {
         for (PlacedText::Character& character : text.characters) {
             const int32_t end = WrapAdd(start, character.width);
             character.x = PixelsOnPage(m_view, start) + extra;
-            extra += spacing.after(character.unit);
+            hasBegun = hasBegun || character.unit != u' ';
+            if (hasBegun) extra += spacing.after(character.unit);
             character.width = PixelsOnPage(m_view, end) + extra - character.x;
             start = end;
         }

@@ -15,14 +15,11 @@ namespace {
 
 constexpr int32_t kSmallestGap = 3;
 
-int32_t CountSpaces(const std::u16string& text) {
-    return static_cast<int32_t>(std::count(text.begin(), text.end(), u' '));
-}
-
-int32_t TrailingSpaces(const std::u16string& text) {
-    int32_t count = 0;
-    for (size_t i = text.size(); i > 1 && text[i - 1] == u' '; --i) ++count;
-    return count;
+// Those behind the last word do not count, unless there are no others.
+int32_t CountSpaces(std::u16string_view text) {
+    const size_t behindLast = text.find_last_not_of(u' ') + 1;
+    const auto spaces = std::ranges::count(text.substr(0, behindLast), u' ');
+    return static_cast<int32_t>(spaces > 0 ? spaces : text.size() - behindLast);
 }
 
 }  // namespace
@@ -43,43 +40,15 @@ int32_t SpacedWidth(const CTextMeasure& measure, const MemoFontRecord& font, std
     return width > 0 ? std::max(width + font.m_nLetterSpacing, 0) : width;
 }
 
-LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<const MemoFontRecord> fonts,
-                                       const ViewScale& view, int32_t firstParagraphWidth) {
+LineJustification JustifyTextBlockLine(const MemoTextBlock& block, const ViewScale& view, int32_t textWidth) {
     const int32_t available = TwipsToPixels(block.getWidth(), view.xDpi, view.zoom);
     if (available <= 0 || block.m_Paragraphs.empty()) return {};
 
-    int32_t spaces = CountSpaces(block.m_Paragraphs[0].m_Text);
-    int32_t characters = static_cast<int32_t>(block.m_Paragraphs[0].m_Text.size());
-    int32_t width = firstParagraphWidth;
-    for (size_t p = 1; p < block.m_Paragraphs.size(); ++p) {
-        const MemoParagraph& paragraph = block.m_Paragraphs[p];
-        if (paragraph.m_nFontIndex >= fonts.size()) continue;
-        const MemoFontRecord& font = fonts[paragraph.m_nFontIndex];
-        const CTextMeasure measure = MeasureOf(font, view);
-        for (size_t i = 0; i < paragraph.m_Text.size(); ++i) {
-            if (paragraph.m_Text[i] == 0xA0) continue;
-            width += SpacedWidth(measure, font, paragraph.m_Text, i);
-            ++characters;
-        }
-        spaces += CountSpaces(paragraph.m_Text);
-    }
-    if (spaces > 2 && block.m_Layout.alignment == MemoAlignment::justified)
-        spaces -= TrailingSpaces(block.m_Paragraphs.back().m_Text);
-
-    const int32_t used = TwipsToPixels(width, view.xDpi, view.zoom);
-    LineJustification line;
-    line.gap = std::abs(available - used);
-    if (characters < 2 || line.gap < kSmallestGap) return line;
-    if (available > used && spaces > 0) {
-        line.spaces = spaces;
-        line.perSpace = line.gap / spaces;
-        line.remainder = line.gap % spaces;
-    } else {
-        const int32_t sign = available < used ? -1 : 1;
-        line.perCharacter = sign * (line.gap / characters);
-        line.remainder = sign * (line.gap % characters);
-    }
-    return line;
+    const std::u16string text = block.getText();
+    const int32_t room = available - TwipsToPixels(textWidth, view.xDpi, view.zoom);
+    if (text.size() < 2 || std::abs(room) < kSmallestGap) return {};
+    if (const int32_t spaces = CountSpaces(text); room > 0 && spaces > 0) return {room, spaces, true};
+    return {room, static_cast<int32_t>(text.size())};
 }
 
 }  // namespace kx

@@ -17,14 +17,12 @@ struct ViewScale {
     int32_t yDpi = 96;
 };
 
-// All in pixels. A line is stretched at its spaces, or between all characters when it has none or is too
-// long; then the distances are negative.
+// Pixels between the line's width and that of its text, either way, and the places that share them: the spaces
+// of a line that is stretched, or all characters when it has none or is too long.
 struct LineJustification {
-    int32_t gap = 0;  // between the line's width and that of its text, either way
-    int32_t spaces = 0;
-    int32_t perSpace = 0;
-    int32_t perCharacter = 0;
-    int32_t remainder = 0;  // left over by the whole pixels above
+    int32_t room = 0;
+    int32_t places = 0;
+    bool isAtSpaces = false;
 };
 
 // Measures text in this font, in twips.
@@ -34,8 +32,7 @@ CTextMeasure MeasureOf(const MemoFontRecord& font, const ViewScale& view);
 int32_t SpacedWidth(const CTextMeasure& measure, const MemoFontRecord& font, std::u16string_view text,
                     size_t index);
 
-// The block is one line. Its first paragraph has been measured already, in twips.
-LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<const MemoFontRecord> fonts,
-                                       const ViewScale& view, int32_t firstParagraphWidth);
+// The block is one line, and its text has this width in twips.
+LineJustification JustifyTextBlockLine(const MemoTextBlock& block, const ViewScale& view, int32_t textWidth);
 
 }  // namespace kx

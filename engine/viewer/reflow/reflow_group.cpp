@@ -141,7 +141,7 @@ void GroupFlow::addText(MemoTextBlock& block, int32_t sharedFont) {
     block.m_Layout.alignment = m_format.alignment;
     for (MemoParagraph& paragraph : block.m_Paragraphs) paragraph.m_CharWidths.clear();
 
-    const std::vector<FlowCharacter> text = MeasureFlow(m_view, block);
+    std::vector<FlowCharacter> text = MeasureFlow(m_view, block);
     std::span rest(text);
     while (!rest.empty()) {
         const size_t count = CountFitting(rest, lineWidth() - usedWidth(), m_pieces.empty());
@@ -151,6 +151,8 @@ void GroupFlow::addText(MemoTextBlock& block, int32_t sharedFont) {
         if (count > 0) setNext(rest[0].paragraph, rest[0].index);
         if (m_format.alignment == MemoAlignment::justified) justifyReflowLine();
         endLine();
+        // The space at which a line was broken takes no room on the next one.
+        if (count > 0 && rest[0].unit == u' ') rest[0].width = 0;
     }
     if (text.empty()) return;
     setNext(block.m_Paragraphs.size(), block.m_Paragraphs.back().m_Text.size());
