@@ -459,6 +459,31 @@ TEST_F(DocxSave, ACommentKeepsItsAuthorAndDateInTheOtherFormat) {
               "['Zoë Šk', 'ZŠ', '2020-02-03T04:05:00Z']");
 }
 
+TEST_F(DocxSave, AStyleOfTextAndALinkToAnotherFileStayInTheOtherFormat) {
+    const auto style = [](const std::string& type, const std::string& name, const std::string& look) {
+        return "<w:style w:type='" + type + "' w:styleId='" + name + "'>" + Val("name", name) + "<w:rPr>" +
+               look + "</w:rPr></w:style>";
+    };
+    const auto mark = [](const std::string& type) { return "<w:fldChar w:fldCharType='" + type + "'/>"; };
+    save({{"styles", style("character", "Default Paragraph Font", "") + style("character", "Loud", "<w:b/>") +
+                         style("paragraph", "Big", "<w:sz w:val='60'/>")},
+          {"document", P(R("a ") + R("b ", Val("rStyle", "Loud")) +
+                             R("c", Val("rStyle", "Loud") + "<w:b w:val='0'/><w:i/>"),
+                         Val("pStyle", "Big")) +
+                           P("<w:r>" + mark("begin") +
+                             "<w:instrText> LINK Excel.Sheet.8 \"C:\\\\a.xls\" \"\" \\a \\p "
+                             "</w:instrText>" +
+                             mark("separate") + "<w:t>7</w:t>" + mark("end") + "</w:r>")}});
+    passThroughDoc();
+    EXPECT_EQ(ask("[(text(r), [c.tag[len(W):] for c in r[0]]) for r in all('r')[:3]]"),
+              "[('a ', []), ('b ', ['rStyle']), ('c', ['rStyle', 'b', 'bCs', 'i', 'iCs'])]");
+    EXPECT_EQ(ask("[[e.tag[len(W):] for e in s.find(W + 'rPr')] for s in all('style', 'styles') "
+                  "if s[0].get(W + 'val') == 'Loud']"),
+              "[['b', 'bCs']]");
+    EXPECT_EQ(ask("[i.text.strip() for i in all('instrText')]"),
+              "['LINK Excel.Sheet.8 \"C:\\\\\\\\a.xls\" \"\" \\\\a \\\\p']");
+}
+
 TEST_F(DocxSave, AFieldKeepsTheFieldsInItsInstruction) {
     const auto mark = [](const std::string& type) {
         return "<w:r><w:fldChar w:fldCharType='" + type + "'/></w:r>";

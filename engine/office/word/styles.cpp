@@ -35,4 +35,13 @@ CStyle& AddStyle(CWpDocument& document, const RefString& name, CStyle::Type type
     return *document.m_StyleList->findById(document.m_StyleList->append(style));
 }
 
+CharacterStyle FindCharacterStyle(const CWpDocument& document, int32_t styleId) {
+    if (styleId == 0) return {};
+    const CStyleList& styles = *document.m_StyleList;
+    const CStyle *style = styles.findById(styleId),
+                 *plain = styles.findByName(RefString(u"Default Paragraph Font"));
+    const bool isKnown = style && plain && style != plain && style->styleType == CStyle::Type::character;
+    return isKnown ? CharacterStyle{style, plain} : CharacterStyle();
+}
+
 }  // namespace kx::word

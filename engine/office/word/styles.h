@@ -17,4 +17,14 @@ std::vector<int32_t> FillFontTable(CWpDocument& document, std::span<const FontRe
 CStyle& AddStyle(CWpDocument& document, const RefString& name, CStyle::Type type, const CCharAttr& look,
                  const CParaAttr& format);
 
+// ---- For writers
+
+// A style of text, which looks as it tells itself from plain text. Both are null for none, and where nobody
+// knows what is plain.
+struct CharacterStyle {
+    const CStyle* style = nullptr;
+    const CStyle* plain = nullptr;
+};
+CharacterStyle FindCharacterStyle(const CWpDocument& document, int32_t styleId);
+
 }  // namespace kx::word

@@ -207,6 +207,7 @@ CCharAttr DocAttributes::convertChp(const Chp& given, Backdrop backdrop) const {
     attr.allCaps = chp.fCaps;
     attr.hidden = chp.fVanish;
     attr.rightToLeft = chp.fBiDi;
+    if (chp.istd != 0) attr.styleId = styleIdForIndex(chp.istd);
     MapEffects(chp, attr);
     MapColors(chp, backdrop, attr);
     return attr;

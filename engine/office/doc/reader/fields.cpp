@@ -143,9 +143,8 @@ Cp FieldStack::nextChange(Cp cp) const {
 
 FieldStack::Open* FieldStack::findKept() {
     // The model has these itself, or their results without their data would be no fields.
-    constexpr uint8_t kOthers[] = {fltEq,           fltMacroButton,  fltLink,           fltControl,
-                                   fltFormCheckBox, fltFormDropDown, fltIncludePicture, fltHyperlink,
-                                   fltShape};
+    constexpr uint8_t kOthers[] = {fltEq,           fltMacroButton,    fltControl,   fltFormCheckBox,
+                                   fltFormDropDown, fltIncludePicture, fltHyperlink, fltShape};
     if (m_open.empty() || m_open.back().fileMark != 0 || m_open.back().isPageNumber) return nullptr;
     const uint8_t type = m_open.back().type;
     // An entry of the table of contents is not shown as a link.

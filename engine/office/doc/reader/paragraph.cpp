@@ -256,7 +256,8 @@ void ParagraphConverter::separateField(const Chp& chp) {
     FieldStack::Open* field = m_fields.findKept();
     if (!field || field->separator != m_cp || m_fields.hides(m_cp)) return;
     const std::u16string_view instruction = m_converter.file.textOf({field->begin + 1, field->separator});
-    const uint32_t object = field->type == fltEmbed ? chp.fcPic.value_or(0) : 0;
+    const bool isObject = field->type == fltEmbed || field->type == fltLink;
+    const uint32_t object = isObject ? chp.fcPic.value_or(0) : 0;
     if (field->type == fltEmbed && object == 0) return;
     field->fileMark = m_converter.fileMarks.add({.kind = word::FileMark::Kind::field,
                                                  .content = Utf16ToUtf8(WithFieldSignsOnly(instruction)),

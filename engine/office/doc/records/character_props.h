@@ -26,8 +26,9 @@ struct Chp {
     bool fRMarkDel = false;  // in tracked changes
     bool fRMarkIns = false;
     bool hidesChanges = false;  // the file shows the text as if they were accepted
-    bool fSpec = false;  // its characters are special ones
-    bool fData = false;  // fcPic leads to the data of a field, not to a picture
+    bool fSpec = false;         // its characters are special ones
+    bool fData = false;         // fcPic leads to the data of a field, not to a picture
+    uint16_t istd = 0;          // of its character style; 0 for none
     uint8_t kul = 0;
     uint8_t iss = issNormal;
 

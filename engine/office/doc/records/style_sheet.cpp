@@ -38,7 +38,7 @@ constexpr BuiltInStyle kBuiltInStyles[] = {
     {u"Body Text Indent 3", 83}, {u"Block Text", 84}, {u"Hyperlink", 85}, {u"FollowedHyperlink", 86},
     {u"Strong", 87}, {u"Emphasis", 88}, {u"Document Map", 89}, {u"Plain Text", 90}};
 // clang-format on
-constexpr uint16_t kUserStyle = 0xFFE;
+constexpr uint16_t kUserStyle = 0xFFE, kPlainCharacters = 65;
 
 std::u16string InSmallLetters(std::u16string_view name) {
     std::u16string lower(name);
@@ -128,7 +128,9 @@ std::vector<const StyleEntry*> StyleSheet::chainOf(size_t istd) const {
 void StyleSheet::applyCharacterModifiers(Chp& chp, Grpprl grpprl) const {
     ForEachSprm(grpprl, [&](Sprm sprm) {
         if (sprm.code != sprmCIstd) return decodeCharSprm(chp, sprm);
-        for (const StyleEntry* link : chainOf(sprm.operand.u16()))
+        const uint16_t istd = sprm.operand.u16();
+        chp.istd = get(istd).kind == StyleEntry::character ? istd : 0;
+        for (const StyleEntry* link : chainOf(istd))
             if (link->kind == StyleEntry::character) applyStyleChpx(chp, link->chpx);
     });
 }
@@ -138,25 +140,30 @@ void StyleSheet::applyCharacterModifiers(Chp& chp, Grpprl grpprl) const {
 namespace {
 
 // The first slots are reserved for built-in styles, and must be there: those of the headings are 1 to 9.
-constexpr uint16_t kFixedSlots = 15, kLastHeading = 9;
+constexpr uint16_t kFixedSlots = 15, kLastHeading = 9, kSlotOfPlainCharacters = 10;
 
 void WriteStyle(ByteWriter& out, const WriterStyle& style, uint16_t sti, uint16_t istd) {
-    constexpr uint16_t fHasUpe = 0x4000, kUpxCount = 2;
+    constexpr uint16_t fHasUpe = 0x4000;
+    const bool isParagraph = style.kind == StyleEntry::paragraph;
+    const uint16_t upxCount = isParagraph ? 2 : 1;
+    const uint16_t base =
+        isParagraph || sti == kPlainCharacters ? StyleEntry::istdNil : kSlotOfPlainCharacters;
     ByteWriter rest;
     WriteXst(rest, style.name).u16(0);
-    rest.u16(sizeof(uint16_t) + style.papx.size()).u16(istd).bytes(style.papx.data());
+    if (isParagraph) rest.u16(sizeof(uint16_t) + style.papx.size()).u16(istd).bytes(style.papx.data());
     // Each format begins at an even offset.
     rest.zeros(rest.size() % 2).u16(style.chpx.size()).bytes(style.chpx.data()).zeros(rest.size() % 2);
     const size_t size = kStdfBaseSize + rest.size();
-    out.u16(size).u16(fHasUpe | sti).u16(StyleEntry::istdNil << 4 | StyleEntry::paragraph);
-    out.u16(istd << 4 | kUpxCount).u16(size).u16(0).bytes(rest.data());
+    out.u16(size).u16(fHasUpe | sti).u16(base << 4 | style.kind);
+    out.u16(istd << 4 | upxCount).u16(size).u16(0).bytes(rest.data());
 }
 
 }  // namespace
 
 uint16_t WrittenStyles::add(WriterStyle style) {
     const uint16_t sti = StyleNumberOf(style.name);
-    uint16_t istd = sti;
+    uint16_t istd = sti == kPlainCharacters ? kSlotOfPlainCharacters : sti;
+    if (istd == kSlotOfPlainCharacters) return m_styles.try_emplace(istd, std::move(style)), istd;
     if (sti == 0 || sti > kLastHeading || m_styles.contains(istd))
         istd = m_styles.empty() ? kFixedSlots : std::max<uint16_t>(m_styles.rbegin()->first + 1, kFixedSlots);
     if (istd >= StyleEntry::istdNil) return 0;

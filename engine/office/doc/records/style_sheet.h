@@ -47,9 +47,10 @@ private:
     StyleEntry m_defaults;
 };
 
-// A paragraph style of a file that is written. The formats are all that tells it from the defaults.
+// A style of a file that is written. The formats are all that tells it from the defaults.
 struct WriterStyle {
     std::u16string name;
+    StyleEntry::Kind kind = StyleEntry::paragraph;
     PropertyBuffer papx;
     PropertyBuffer chpx;
 };

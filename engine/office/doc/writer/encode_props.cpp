@@ -104,10 +104,15 @@ int16_t ShortLength(int64_t twips) {
     return static_cast<int16_t>(std::clamp(twips, -kLongest, kLongest));
 }
 
-void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr& base) {
-    const Chp chp = ChpOf(attr), below = ChpOf(base);
+void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr& base,
+                     const CCharAttr& style, const CCharAttr& plain) {
+    const Chp chp = ChpOf(attr), ofParagraph = ChpOf(base), ofStyle = ChpOf(style), ofPlain = ChpOf(plain);
+    const auto isChanged = [&](auto member) {
+        const bool isInStyle = ofStyle.*member != ofPlain.*member;
+        return chp.*member != (isInStyle ? ofStyle : ofParagraph).*member;
+    };
     const auto add = [&](SprmCode code, auto member) {
-        if (chp.*member != below.*member) out.add(code, chp.*member);
+        if (isChanged(member)) out.add(code, chp.*member);
     };
     for (const EffectCode& effect : kEffectCodes) add(effect.code, effect.flag);
     add(sprmCFSmallCaps, &Chp::fSmallCaps);
@@ -124,7 +129,7 @@ void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr
     add(sprmCHps, &Chp::hps);
     add(sprmCFBiDi, &Chp::fBiDi);
     if (chp.fBiDi) encodeCharPropsBiDi(chp, out);
-    if (ByteWriter operand; chp.shading != below.shading) out.add(sprmCShd, encodeShd(operand, chp.shading));
+    if (ByteWriter operand; isChanged(&Chp::shading)) out.add(sprmCShd, encodeShd(operand, chp.shading));
 }
 
 void EncodeIndents(int32_t start, int32_t firstLine, PropertyBuffer& out) {

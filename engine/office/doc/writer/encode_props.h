@@ -13,8 +13,10 @@ class CWpDocument;
 
 namespace kx::doc {
 
-// What tells a look from another: from that of the style "Normal", unless one is given.
-void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr& base = {});
+// What tells a look from another: from that of the style "Normal", unless one is given. A character style
+// lies over that one with all that tells it from plain text.
+void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr& base = {},
+                     const CCharAttr& style = {}, const CCharAttr& plain = {});
 
 // The same for a paragraph, without line spacing. Indents are written even when they are 0, so that they hold
 // against those of a list.

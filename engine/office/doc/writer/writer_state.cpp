@@ -2,6 +2,7 @@
 
 #include "engine/office/doc/records/form_field.h"
 #include "engine/office/doc/writer/encode_props.h"
+#include "engine/office/word/styles.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -72,11 +73,27 @@ const CStyle* DocWriterState::styleAt(uint16_t istd) const {
 
 Grpprl DocWriterState::encodeRunChpx(int32_t attrIndex, uint16_t istd) {
     const auto [known, isNew] = m_chpxByAttr.try_emplace({attrIndex, istd});
-    const CStyle* style = isNew ? styleAt(istd) : nullptr;
-    if (isNew)
-        encodeCharProps(document.m_CharAttrPool.get(attrIndex), known->second,
-                        style ? style->charFormat.attr : CCharAttr());
+    if (!isNew) return known->second.data();
+    const CCharAttr& attr = document.m_CharAttrPool.get(attrIndex);
+    const CStyle* style = styleAt(istd);
+    const CCharAttr base = style ? style->charFormat.attr : CCharAttr();
+    const word::CharacterStyle own = word::FindCharacterStyle(document, attr.styleId);
+    if (const uint16_t ofText = own.style ? istdOf(own) : 0) {
+        known->second.add(sprmCIstd, ofText);
+        encodeCharProps(attr, known->second, base, own.style->charFormat.attr, own.plain->charFormat.attr);
+    } else {
+        encodeCharProps(attr, known->second, base);
+    }
     return known->second.data();
+}
+
+uint16_t DocWriterState::istdOf(const word::CharacterStyle& style) {
+    const auto [known, isNew] = m_istdByStyle.try_emplace(style.style->id, 0);
+    if (!isNew) return known->second;
+    styles.add({std::u16string(style.plain->name.view()), StyleEntry::character});
+    WriterStyle written{std::u16string(style.style->name.view()), StyleEntry::character};
+    encodeCharProps(style.style->charFormat.attr, written.chpx, style.plain->charFormat.attr);
+    return known->second = styles.add(std::move(written));
 }
 
 void DocWriterState::endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx,

@@ -22,6 +22,9 @@ namespace kx {
 class CHyperlink;
 struct CStyle;
 }  // namespace kx
+namespace kx::word {
+struct CharacterStyle;
+}
 
 namespace kx::doc {
 
@@ -83,9 +86,9 @@ public:
     PlexBuilder headerTexts;
     NotePlexes footnotes;
     NotePlexes endnotes;
-    std::map<int32_t, MarkedRange> bookmarks;  // by their ids
+    std::map<int32_t, MarkedRange> bookmarks;               // by their ids
     std::vector<std::u16string> changeAuthors{u"Unknown"};  // of tracked changes
-    std::set<uint32_t> objects;                // embedded ones of the source that the text still has
+    std::set<uint32_t> objects;                        // embedded ones of the source that the text still has
     std::map<uint32_t, PackageObject> packageObjects;  // by their numbers
     // In the order of their references, which are at the ends of their ranges.
     std::vector<MarkedComment> comments;
@@ -94,6 +97,8 @@ public:
     PlexBuilder commentTexts;
 
 private:
+    uint16_t istdOf(const word::CharacterStyle& style);
+
     std::array<PartText, kTextPartCount> m_parts;
     std::map<std::pair<int32_t, uint16_t>, PropertyBuffer> m_chpxByAttr;
     std::map<int32_t, uint16_t> m_istdByStyle;

@@ -117,6 +117,12 @@ std::string ChoiceMarkup(const FileMark& mark) {
            "</w:instrText></w:r><w:r><w:fldChar w:fldCharType=\"end\"/></w:r>";
 }
 
+// The picture of an object in another file stays the result of its field.
+bool IsEmbedding(const FileMark& field) {
+    const size_t name = field.content.find_first_not_of(' ');
+    return name != field.content.npos && field.content.substr(name).starts_with("EMBED");
+}
+
 }  // namespace
 
 std::string AsPlainControl(std::string markup) {
@@ -318,7 +324,7 @@ void StoryWriter::writeInstruction(std::string_view instruction) {
 void StoryWriter::startFileField(int32_t id, const FileMark& mark) {
     const std::span<const CTextChar> result = word::CellsOfFileMark(m_rest, id);
     if (!word::IsFieldAlive(mark, result) || !word::HasFileMarkEnd(m_rest, m_following, id)) return;
-    if (mark.object != 0) return void(m_object = id);
+    if (mark.object != 0 && IsEmbedding(mark)) return void(m_object = id);
     m_fileFields.insert(id);
     std::vector<std::unique_ptr<XmlElementNode>> form =
         AdoptMarkup(m_part, mark.fieldBegin.empty() && mark.form ? MarkupOf(*mark.form) : mark.fieldBegin);

@@ -5,6 +5,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_values.h"
+#include "engine/office/word/styles.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/model/document.h"
@@ -90,23 +91,23 @@ const NamedStyle* NamedStyles::use(int32_t styleId) {
     if (const auto known = m_used.find(styleId); known != m_used.end()) return &known->second;
     const CStyle* style = m_document.m_StyleList->findById(styleId);
     if (!style || style->id == CStyle().id || style->styleType != CStyle::Type::paragraph) return nullptr;
-    const std::string inSource = findInSource(Utf16ToUtf8(style->name));
-    const bool isOfSource = !inSource.empty();
-    const std::string id = isOfSource ? inSource : "Named" + std::to_string(styleId);
-    return &m_used.try_emplace(styleId, NamedStyle{id, style, isOfSource}).first->second;
+    return &add(*style);
 }
 
-std::string NamedStyles::layOver(CCharAttr& look, int32_t styleId) const {
-    const CStyleList& styles = *m_document.m_StyleList;
-    const CStyle* style = styleId != 0 ? styles.findById(styleId) : nullptr;
-    const CStyle* plain = styles.findByName(RefString(u"Default Paragraph Font"));
-    if (!style || !plain || style->styleType != CStyle::Type::character) return {};
-    const std::string id = findInSource(Utf16ToUtf8(style->name));
-    if (id.empty()) return {};
+const NamedStyle& NamedStyles::add(const CStyle& style) {
+    const std::string inSource = findInSource(Utf16ToUtf8(style.name));
+    const bool isOfSource = !inSource.empty();
+    const std::string id = isOfSource ? inSource : "Named" + std::to_string(style.id);
+    return m_used.try_emplace(style.id, NamedStyle{id, &style, isOfSource}).first->second;
+}
+
+std::string NamedStyles::layOver(CCharAttr& look, int32_t styleId) {
+    const auto [style, plain] = word::FindCharacterStyle(m_document, styleId);
+    if (!style) return {};
     uint32_t unchanged = kMaskAllCharFields;
     CCharAttr(style->charFormat.attr).intersectMask(plain->charFormat.attr, unchanged);
     look.applyMasked(style->charFormat.attr, kMaskAllCharFields & ~(unchanged | kMaskPlain));
-    return id;
+    return add(*style).id;
 }
 
 }  // namespace kx::docx_writer

@@ -32,10 +32,11 @@ public:
 
     // Of a line, which the styles part will then have. Null for the standard style, which has no name.
     const NamedStyle* use(int32_t styleId);
+    // Of lines and of text.
     const std::map<int32_t, NamedStyle>& used() const { return m_used; }
-    // Gives a look what a character style of the source changes in it, and answers that style's id in the
-    // file. Empty, and nothing changes, for any other.
-    std::string layOver(CCharAttr& look, int32_t styleId) const;
+    // Gives a look what a character style changes in it, and answers that style's id, which the styles part
+    // will then have. Empty, and nothing changes, for text without one.
+    std::string layOver(CCharAttr& look, int32_t styleId);
 
     // The styles part of the file, which goes on naming fonts and colours of its theme. Empty for none.
     const std::string& source() const { return m_source; }
@@ -43,6 +44,8 @@ public:
     std::string findInSource(std::string_view name) const;
 
 private:
+    const NamedStyle& add(const CStyle& style);
+
     const CWpDocument& m_document;
     std::string m_source;
     std::map<std::string, std::string, std::less<>> m_idsInSource;

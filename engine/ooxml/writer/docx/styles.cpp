@@ -1,5 +1,6 @@
 // The styles part (ECMA-376 17.7): those of the file, or a few that every document has; then the named ones
 // that the text uses, and one for each attribute of text without such a style.
+#include "engine/office/word/styles.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -169,6 +170,13 @@ void WriteUsedStyles(XmlElementNode& styles, DocxWriter& save) {
     for (const auto& [styleId, named] : save.namedStyles.used()) {
         if (named.isOfSource) continue;
         const std::u16string_view name = named.look->name.view();
+        if (const auto ofText = word::FindCharacterStyle(document, styleId); ofText.style) {
+            XmlElementNode& style =
+                AddStyle(styles, "character", named.id, Utf16ToUtf8(name), Origin::builtIn);
+            WriteChangedRunProperties(style.addChildElement("w:rPr"), document, ofText.style->charFormat.attr,
+                                      ofText.plain->charFormat.attr);
+            continue;
+        }
         XmlElementNode& style = AddStyle(styles, "paragraph", named.id, Utf16ToUtf8(name), Origin::builtIn);
         XmlElementNode& paragraph = style.addChildElement("w:pPr");
         WriteParagraphFormat(paragraph, named.look->paraFormat.attr);
