@@ -354,6 +354,27 @@ TEST_F(DocxSave, ChangesOfFormatsAndTablesCanStillBeRejected) {
     }
 }
 
+TEST_F(DocxSave, ChangesOfFormatsAndRowsAreStillKnownInTheOtherFormat) {
+    const std::string by = " w:id='1' w:author='Zoë' w:date='2020-02-03T04:05:00Z'";
+    save({{"document",
+           P(R("a") + R("b", "<w:b/><w:rPrChange" + by + "><w:rPr><w:i/></w:rPr></w:rPrChange>") + "<w:ins" +
+                 by + ">" + R("c", "<w:rPrChange" + by + "><w:rPr/></w:rPrChange>") + "</w:ins>",
+             "<w:jc w:val='center'/><w:pPrChange" + by + "><w:pPr/></w:pPrChange>") +
+               Table(Row(Cell("d")) + "<w:tr><w:trPr><w:ins" + by + "/></w:trPr>" + Cell("e") + "</w:tr>") +
+               P("f")}});
+    passThroughDoc();
+    EXPECT_EQ(ask("[(e.tag[len(W):], text(e), e.get(W + 'author'), e.get(W + 'date')) "
+                  "for e in part('document').iter() if e.get(W + 'author')]"),
+              "[('pPrChange', '', 'Zoë', '2020-02-03T04:05:00Z'), "
+              "('rPrChange', '', 'Zoë', '2020-02-03T04:05:00Z'), "
+              "('ins', 'c', 'Zoë', '2020-02-03T04:05:00Z'), "
+              "('rPrChange', '', 'Zoë', '2020-02-03T04:05:00Z'), "
+              "('ins', '', 'Zoë', '2020-02-03T04:05:00Z')]");
+    EXPECT_EQ(ask("[text(r) for r in all('r') + all('tr') if r.find('*/' + W + 'rPrChange') is not None or "
+                  "r.find('*/' + W + 'ins') is not None]"),
+              "['b', 'c', 'e']");
+}
+
 TEST_F(DocxSave, ADrawingStaysAsItIsUntilItIsChanged) {
     const std::string shape =
         "<w:r><w:pict><v:rect id='r' alt='What it shows' style='width:90pt;height:30pt'><v:textbox>"

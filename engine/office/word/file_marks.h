@@ -26,11 +26,14 @@ class CWpDocument;
 
 namespace kx::word {
 
-// Text that somebody has added or deleted while changes are tracked.
-struct TrackedChange {
-    bool isDeletion = false;
+struct ChangeAuthor {
     std::u16string author;
-    std::u16string date;        // as packages have it: "2020-02-03T04:05:06Z"
+    std::u16string date;  // as packages have it: "2020-02-03T04:05:06Z"
+};
+
+// Text that somebody has added or deleted while changes are tracked.
+struct TrackedChange : ChangeAuthor {
+    bool isDeletion = false;
     std::u16string hiddenText;  // that was deleted and is not shown
     // Of text that is shown as changed: its attributes, and those that it has without that.
     std::map<int32_t, int32_t> plainLooks;
@@ -77,9 +80,10 @@ struct FileMark {
     bool isSilent = false;  // a field that had no result
     // Of a field of a form, which is `markup` when it shows what was chosen.
     std::optional<FormField> form;
-    // Of a `wrapper`, of `markup` that shows nothing, or of the end of a paragraph. From a DOC file there is
-    // no `content` beside it.
+    // Of a `wrapper`, of `markup` that shows nothing, of the end of a paragraph, or of a row. From a DOC file
+    // there is no `content` beside it.
     std::optional<TrackedChange> change;
+    std::optional<ChangeAuthor> formatChange;  // of a `formerLook`, or of the end of a paragraph
     std::optional<JoinedParagraph> joined;
 };
 

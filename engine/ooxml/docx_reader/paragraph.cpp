@@ -206,10 +206,14 @@ bool DocxParagraph::isMarkDeleted() const {
 }
 
 void DocxParagraph::markEnd(bool isJoined) {
-    word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd,
-                        .content = m_own.markRunProps.formerProps + WithoutNumbers(m_own.formerProps)};
+    word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd};
     if (m_own.markRunProps.change) mark.change = *m_own.markRunProps.change;
-    if (!mark.change && mark.content.empty()) return;
+    for (const std::shared_ptr<FormerProps>& former : {m_own.markRunProps.former, m_own.former}) {
+        if (!former) continue;
+        mark.formatChange = former->changedBy;
+        mark.content += WithoutNumbers(former->markup);
+    }
+    if (!mark.change && !mark.formatChange) return;
     if (isJoined)
         mark.joined = {
             m_model.document.m_ParaAttrPool.findOrAdd(m_model.attributes.convertParaProps(props())),
@@ -253,10 +257,12 @@ void DocxParagraph::endMarked(ElementEvent& event) {
     closeFileMark(id);
 }
 
-void DocxParagraph::beginFormerLook(std::string markup) {
+void DocxParagraph::beginFormerLook(const FormerProps& former) {
     endFormerLook();
-    if (!markup.empty() && !m_fields.hideText())
-        m_formerLook = openFileMark({word::FileMark::Kind::formerLook, std::move(markup)});
+    if (!m_fields.hideText())
+        m_formerLook = openFileMark({.kind = word::FileMark::Kind::formerLook,
+                                     .content = former.markup,
+                                     .formatChange = former.changedBy});
 }
 
 int32_t DocxParagraph::beginSign() {

@@ -45,8 +45,8 @@ public:
     int32_t beginSign();
     void endSign(int32_t mark, std::string markup);
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
-    // Up to the end of the run. `markup` is empty when nobody has changed its look.
-    void beginFormerLook(std::string markup);
+    // Up to the end of the run.
+    void beginFormerLook(const FormerProps& former);
     // A save has the frame again as the file has it, when it is all that came since the cell at `start`.
     void keepDrawing(int32_t start, std::string markup, const std::string& part);
     OpenFields& fields() { return m_fields; }

@@ -112,7 +112,7 @@ void DocxRunHandler::readEnd(ElementEvent& event) {
     if (name == "t") {
         appendText(Utf8ToUtf16(event.text));
     } else if (name == "rPr") {
-        m_paragraph.beginFormerLook(m_props.formerProps);
+        if (m_props.former) m_paragraph.beginFormerLook(*m_props.former);
     } else if (name == "ruby") {
         m_paragraph.endSign(static_cast<int32_t>(event.data1), TakeMarkup(event.reader));
     } else if (name == "instrText") {

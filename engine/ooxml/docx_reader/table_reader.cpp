@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "engine/office/word/table_marks.h"
 #include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/parts/tracked_change.h"
@@ -79,27 +80,16 @@ private:
 
 namespace {
 
-// Null where a merge takes the text to another row, and where the text begins with a table.
+// Null where a merge takes the text to another row, and where it begins with a table.
 CLine* FindLineForMarks(DocxTableCell& cell) {
     const bool hasText = cell.body && cell.props.vMerge != DocxCellProps::Merge::continuation;
-    CLine* line = hasText ? cell.body->getFirst() : nullptr;
-    return line && !line->m_Holds.table ? line : nullptr;
+    return hasText ? word::FindLineForMarks(*cell.body) : nullptr;
 }
 
 CLine* FindLineForMarks(std::span<DocxTableCell> cells) {
     for (DocxTableCell& cell : cells)
         if (CLine* line = FindLineForMarks(cell)) return line;
     return nullptr;
-}
-
-// Elements end from the inside out: their starts go before the marks that are there, their ends behind.
-void AddMark(CLine& line, const CTextChar& mark) {
-    CTextCharArray& cells = line.m_Chars;
-    int32_t at = 0;
-    while (IsListLabelChar(*cells.getAt(at))) ++at;
-    if (mark.getSubKind() & kBookmarkEnd)
-        while (cells.getAt(at)->getKind() == CharKind::bookmark) ++at;
-    cells.insertAt(at, mark);
 }
 
 // Without what another save may have to name or to number anew.
@@ -194,8 +184,10 @@ void DocxTable::finishRow() {
     addFiller(row.props.gridAfter);
     for (DocxTableCell& cell : row.cells)
         if (CLine* line = FindLineForMarks(cell); line && !cell.props.changes.empty())
-            AddMark(*line, newMark({Kind::cellChange, cell.props.changes}));
-    markRow(row, {Kind::rowChange, row.props.changes});
+            word::AddTableMark(*line, newMark({Kind::cellChange, cell.props.changes}));
+    word::FileMark change{Kind::rowChange, row.props.changes};
+    if (row.props.inserted) change.change = *row.props.inserted;
+    markRow(row, std::move(change));
     markRow(row, {Kind::deletedRows, std::exchange(m_deletedRows, {})});
 }
 
@@ -217,7 +209,7 @@ CTextChar DocxTable::newMark(word::FileMark mark, BookmarkSubKind end) {
 
 void DocxTable::markRow(DocxTableRow& row, word::FileMark mark, BookmarkSubKind end) {
     if (mark.content.empty()) return;
-    if (CLine* line = FindLineForMarks(row.cells)) AddMark(*line, newMark(std::move(mark), end));
+    if (CLine* line = FindLineForMarks(row.cells)) word::AddTableMark(*line, newMark(std::move(mark), end));
 }
 
 // ---- Content controls around rows and cells
@@ -242,8 +234,8 @@ void DocxTable::finishControl() {
     if (!first || !last) return;
     const CTextChar start =
         newMark(ControlAround(control.holdsRows ? Kind::rows : Kind::cells, control.properties));
-    AddMark(*first, start);
-    AddMark(*last, BookmarkMark(start.code, kBookmarkEnd));
+    word::AddTableMark(*first, start);
+    word::AddTableMark(*last, BookmarkMark(start.code, kBookmarkEnd));
 }
 
 void DocxTable::addFiller(int32_t columns) {

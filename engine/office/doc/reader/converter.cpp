@@ -1,5 +1,6 @@
 #include "engine/office/doc/reader/converter.h"
 
+#include "engine/office/doc/records/dttm.h"
 #include "engine/office/word/section_pages.h"
 #include "engine/xwp/model/document.h"
 
@@ -35,6 +36,18 @@ bool DocToXwpConverter::convertStep(int32_t pageLimit) {
     rest->appendAll(marks.endnotes.text());
     word::HandOver(document, *rest, marks.footnotes);
     return true;
+}
+
+word::ChangeAuthor DocToXwpConverter::authorOf(const PropRMark& change) const {
+    const std::vector<TableString>& authors = file.changeAuthors;
+    return {change.ibst < authors.size() ? authors[change.ibst].text : u"", DateOfDttm(change.dttm)};
+}
+
+word::TrackedChange DocToXwpConverter::changeOf(const Chp& chp, bool isDeletion) const {
+    PropRMark by;
+    by.ibst = isDeletion ? chp.ibstRMarkDel : chp.ibstRMark;
+    by.dttm = isDeletion ? chp.dttmRMarkDel : chp.dttmRMark;
+    return {authorOf(by), isDeletion};
 }
 
 std::unique_ptr<CLineList> DocToXwpConverter::convertGuardedStory(CpRange range,

@@ -24,6 +24,9 @@ public:
     word::Room roomOf(const StoryContext& context) const {
         return {sections.page(), context.width, context.inHeaderFooter};
     }
+    // Of a tracked change.
+    word::ChangeAuthor authorOf(const PropRMark& change) const;
+    word::TrackedChange changeOf(const Chp& chp, bool isDeletion) const;
     // The lines of a header, a footer or a text box. The file ends each with one more paragraph mark.
     std::unique_ptr<CLineList> convertGuardedStory(CpRange range, const StoryContext& context);
 

@@ -6,7 +6,6 @@
 #include "engine/common/text/utf8.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/reader/converter.h"
-#include "engine/office/doc/records/dttm.h"
 #include "engine/office/doc/records/form_field.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
@@ -93,21 +92,20 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
 
 // ---- Tracked changes, which a save has again by the marks around them (office/word/file_marks.h)
 
-word::TrackedChange ParagraphConverter::changeOf(const Chp& chp, bool isDeletion) const {
-    const std::vector<TableString>& authors = m_converter.file.changeAuthors;
-    const uint16_t author = isDeletion ? chp.ibstRMarkDel : chp.ibstRMark;
-    return {isDeletion, author < authors.size() ? authors[author].text : u"",
-            DateOfDttm(isDeletion ? chp.dttmRMarkDel : chp.dttmRMark)};
-}
-
 std::vector<int32_t> ParagraphConverter::beginChanges(const Chp& chp) {
     using Kind = word::FileMark::Kind;
     std::vector<int32_t> marks;
     if (m_fields.hides(m_cp)) return marks;
     const auto begin = [&](Kind kind, bool isDeletion) {
-        marks.push_back(m_converter.fileMarks.add({.kind = kind, .change = changeOf(chp, isDeletion)}));
+        marks.push_back(
+            m_converter.fileMarks.add({.kind = kind, .change = m_converter.changeOf(chp, isDeletion)}));
         m_text.append(BookmarkMark(marks.back(), kBookmarkStart));
     };
+    if (chp.propRMark.fPropRMark) {
+        marks.push_back(m_converter.fileMarks.add(
+            {.kind = Kind::formerLook, .formatChange = m_converter.authorOf(chp.propRMark)}));
+        m_text.append(BookmarkMark(marks.back(), kBookmarkStart));
+    }
     if (chp.fRMarkIns) begin(Kind::wrapper, false);
     if (chp.fRMarkDel) begin(chp.isDropped() ? Kind::markup : Kind::wrapper, true);
     return marks;
@@ -115,9 +113,12 @@ std::vector<int32_t> ParagraphConverter::beginChanges(const Chp& chp) {
 
 // The paragraph joins the next one when its end is deleted and that is not shown.
 void ParagraphConverter::markEnd() {
-    if ((!m_mark.fRMarkIns && !m_mark.fRMarkDel) || m_run.mark != chParagraph || m_fields.hides(m_cp)) return;
-    word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd,
-                        .change = changeOf(m_mark, m_mark.fRMarkDel)};
+    const bool isChanged = m_mark.fRMarkIns || m_mark.fRMarkDel;
+    const PropRMark& format = m_run.pap.propRMark;
+    if ((!isChanged && !format.fPropRMark) || m_run.mark != chParagraph || m_fields.hides(m_cp)) return;
+    word::FileMark mark{.kind = word::FileMark::Kind::paragraphEnd};
+    if (isChanged) mark.change = m_converter.changeOf(m_mark, m_mark.fRMarkDel);
+    if (format.fPropRMark) mark.formatChange = m_converter.authorOf(format);
     if (m_mark.isDropped())
         mark.joined = {
             m_converter.document.m_ParaAttrPool.findOrAdd(m_converter.attributes.convertPap(m_run.pap)),
@@ -127,6 +128,13 @@ void ParagraphConverter::markEnd() {
 }
 
 void ParagraphConverter::endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp) {
+    if (chp.fRMarkIns || chp.fRMarkDel) notePlainLooks(marks, firstCell, chp);
+    for (auto mark = marks.rbegin(); mark != marks.rend(); ++mark)
+        m_text.append(BookmarkMark(*mark, kBookmarkEnd));
+}
+
+void ParagraphConverter::notePlainLooks(const std::vector<int32_t>& marks, int32_t firstCell,
+                                        const Chp& chp) {
     if (marks.empty()) return;
     Chp unchanged = chp;
     unchanged.fRMarkIns = unchanged.fRMarkDel = false;
@@ -141,8 +149,6 @@ void ParagraphConverter::endChanges(const std::vector<int32_t>& marks, int32_t f
         look.effects ^= shown.effects ^ plain.effects;
         looks[cell.attrIndex] = m_converter.document.m_CharAttrPool.findOrAdd(look);
     }
-    for (auto mark = marks.rbegin(); mark != marks.rend(); ++mark)
-        m_text.append(BookmarkMark(*mark, kBookmarkEnd));
 }
 
 void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look) {

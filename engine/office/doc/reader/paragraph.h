@@ -32,9 +32,9 @@ private:
     void convertRun(Cp end, const Chp& chp);
     // The marks for the tracked changes that a run is part of, the outermost first.
     std::vector<int32_t> beginChanges(const Chp& chp);
-    word::TrackedChange changeOf(const Chp& chp, bool isDeletion) const;
     void markEnd();
     void endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
+    void notePlainLooks(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
     // True when a mark stands for the character at the place.
     bool takeMarks(const CCharAttr& look);
     void mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look);

@@ -5,6 +5,8 @@
 #include "engine/office/doc/reader/converter.h"
 #include "engine/office/doc/reader/positions.h"
 #include "engine/office/doc/records/model_codes.h"
+#include "engine/office/word/table_marks.h"
+#include "engine/xwp/text/field_marks.h"
 
 namespace kx::doc {
 
@@ -125,10 +127,25 @@ public:
         }
         if (m_width - edge >= kSliver) source.cells.push_back({edge, m_width});
         source.cells.back().right = std::max(source.cells.back().right, m_width);
+        markChange(m_converter.file.findChpxRun(row.end - 1, 0).chp, source);
         return source;
     }
 
 private:
+    // The mark that ends a row tells whether somebody has added or deleted that.
+    void markChange(const Chp& rowEnd, word::RowSource& row) const {
+        if (!rowEnd.fRMarkIns && !rowEnd.fRMarkDel) return;
+        for (const word::CellSource& cell : row.cells) {
+            const bool hasText = cell.body && cell.vMerge != word::VerticalMerge::continuation;
+            CLine* line = hasText ? word::FindLineForMarks(*cell.body) : nullptr;
+            if (!line) continue;
+            const int32_t mark =
+                m_converter.fileMarks.add({.kind = word::FileMark::Kind::rowChange,
+                                           .change = m_converter.changeOf(rowEnd, rowEnd.fRMarkDel)});
+            return word::AddTableMark(*line, BookmarkMark(mark, kBookmarkStart));
+        }
+    }
+
     // One cell of the model, from cells that are merged or have no width.
     word::CellSource convertCell(const RowPropsHolder& row, size_t first, size_t end, int32_t left,
                                  int32_t right) const {

@@ -69,6 +69,10 @@ void decodeCharSprm(Chp& chp, Sprm sprm) {
         case sprmCShd:
             chp.shading = decodeShd(operand);
             break;
+        case sprmCPropRMark90:
+        case sprmCPropRMark:
+            chp.propRMark = PropRMark(operand);
+            break;
         case sprmCPicLocation:
             chp.fcPic = operand.u32();
             break;

@@ -3,6 +3,7 @@
 
 #include "engine/office/doc/records/borders.h"
 #include "engine/office/doc/records/modifiers.h"
+#include "engine/office/doc/records/prop_rmark.h"
 
 namespace kx::doc {
 
@@ -51,6 +52,7 @@ struct Chp {
     uint16_t ibstRMarkDel = 0;
     uint32_t dttmRMark = 0;
     uint32_t dttmRMarkDel = 0;
+    PropRMark propRMark;
 
     std::optional<uint32_t> fcPic;  // in the stream "Data"
     uint16_t ftcSym = kNoFont;      // of a symbol, which the text has only a stand-in for

@@ -112,6 +112,10 @@ void decodeParagraphSprm(Pap& pap, Sprm sprm) {
         case sprmPNest80:
             pap.dxaLeft = static_cast<int16_t>(std::clamp(pap.dxaLeft + operand.i16(), 0, INT16_MAX));
             break;
+        case sprmPPropRMark90:
+        case sprmPPropRMark:
+            pap.propRMark = PropRMark(operand);
+            break;
         case sprmPDyaLine:
             pap.dyaLine = operand.i16();
             pap.fMultLinespace = operand.u16() != 0;

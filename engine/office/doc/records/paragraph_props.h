@@ -8,6 +8,7 @@
 
 #include "engine/office/doc/records/borders.h"
 #include "engine/office/doc/records/modifiers.h"
+#include "engine/office/doc/records/prop_rmark.h"
 
 namespace kx::doc {
 
@@ -82,6 +83,7 @@ struct Pap {
     uint16_t ilfo = 0;  // its list, from 1
     uint8_t ilvl = 0;
     ParagraphFrame frame;
+    PropRMark propRMark;
 
     bool fInTable = false;
     int32_t itap = 1;

@@ -38,6 +38,7 @@ enum SprmCode : uint16_t {
     sprmCRgFtc2 = 0x4A51,
     sprmCCharScale = 0x4852,
     sprmCFDStrike = 0x2A53,
+    sprmCPropRMark90 = 0xCA57,
     sprmCFImprint = 0x0854,
     sprmCFSpec = 0x0855,
     sprmCFEmboss = 0x0858,
@@ -53,6 +54,7 @@ enum SprmCode : uint16_t {
     sprmCRgLid1_80 = 0x486E,
     sprmCCv = 0x6870,
     sprmCShd = 0xCA71,
+    sprmCPropRMark = 0xCA89,
 
     // Paragraphs
     sprmPIstd = 0x4600,
@@ -90,6 +92,7 @@ enum SprmCode : uint16_t {
     sprmPFWidowControl = 0x2431,
     sprmPFWordWrap = 0x2434,
     sprmPWAlignFont = 0x4439,
+    sprmPPropRMark90 = 0xC63F,
     sprmPFBiDi = 0x2441,
     sprmPHugePapx = 0x6646,
     sprmPFUsePgsuSettings = 0x2447,
@@ -109,6 +112,7 @@ enum SprmCode : uint16_t {
     sprmPJc = 0x2461,
     sprmPFContextualSpacing = 0x246D,
     sprmPTableProps = 0x646B,
+    sprmPPropRMark = 0xC66F,
 
     // Rows of tables
     sprmTJc90 = 0x5400,

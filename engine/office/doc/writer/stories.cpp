@@ -7,7 +7,6 @@
 #include "engine/common/text/utf8.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/office/common/word_codes.h"
-#include "engine/office/doc/records/dttm.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/doc/writer/sections.h"
 #include "engine/office/doc/writer/tables.h"
@@ -237,6 +236,7 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     encodeParaProps(attr, papx, style ? style->paraFormat.attr : CParaAttr());
     encodeLineSpacing(m_state.document, attr, m_largestAttr < 0 ? markAttr : m_largestAttr, papx);
     EncodeTableDepth(m_tableDepth, papx);
+    papx.append(std::exchange(m_changeOfFormat, {}).data());
     char16_t mark = ending == Ending::section ? chPageBreak : chParagraph;
     if (ending == Ending::cell && m_tableDepth == 1) mark = chCell;
     if (ending == Ending::cell && m_tableDepth > 1) papx.add(sprmPFInnerTableCell, 1);
@@ -385,7 +385,8 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     const word::FileMarks* marks = word::FileMarks::of(m_state.document);
     const word::FileMark* field = marks ? marks->find(cell.code) : nullptr;
     if (field && field->kind == word::FileMark::Kind::paragraphEnd) return markParagraphEnd(*field);
-    if (field && field->change) return beginChange(cell.code, *field->change);
+    if (field && field->kind >= word::FileMark::Kind::rows) return;
+    if (field && (field->change || field->formatChange)) return beginChange(cell.code, *field);
     const bool isChoice = field && field->form && field->kind == word::FileMark::Kind::markup;
     if (isChoice || (field && field->content == word::kNoBreakHyphen)) return writeReplaced(cell, *field);
     if (!field || field->kind != word::FileMark::Kind::field ||
@@ -420,27 +421,22 @@ void StoryWriter::writeReplaced(const CTextChar& cell, const word::FileMark& mar
 
 // ---- Tracked changes
 
-PropertyBuffer StoryWriter::encodeChange(const word::TrackedChange& change) {
-    std::vector<std::u16string>& authors = m_state.changeAuthors;
-    const auto author = std::ranges::find(authors, change.author) - authors.begin();
-    if (author == std::ssize(authors)) authors.push_back(change.author);
-    const uint32_t date = DttmOfDate(change.date);
+PropertyBuffer StoryWriter::encodeChange(const word::FileMark& mark) {
     PropertyBuffer modifiers;
-    if (change.isDeletion)
-        modifiers.add(sprmCFRMarkDel, 1).add(sprmCIbstRMarkDel, author).add(sprmCDttmRMarkDel, date);
-    else
-        modifiers.add(sprmCFRMarkIns, 1).add(sprmCIbstRMark, author).add(sprmCDttmRMark, date);
+    if (mark.change) modifiers.append(m_state.encodeChange(*mark.change).data());
+    const bool isLook = mark.kind == word::FileMark::Kind::formerLook;
+    if (isLook) modifiers.add(sprmCPropRMark90, m_state.encodeAuthor(*mark.formatChange).operand());
     return modifiers;
 }
 
 // Deleted text that is not shown looks like what follows it.
-void StoryWriter::beginChange(int32_t id, const word::TrackedChange& change) {
-    const PropertyBuffer modifiers = encodeChange(change);
-    if (!change.hiddenText.empty()) {
+void StoryWriter::beginChange(int32_t id, const word::FileMark& mark) {
+    const PropertyBuffer modifiers = encodeChange(mark);
+    if (mark.change && !mark.change->hiddenText.empty()) {
         const auto next = std::ranges::find_if(m_rest, IsText);
         PropertyBuffer look;
         if (next != m_rest.end()) look.append(chpxOf(next->attrIndex));
-        m_text.append(change.hiddenText, look.append(modifiers.data()).data());
+        m_text.append(mark.change->hiddenText, look.append(modifiers.data()).data());
     } else {
         m_openChanges.push_back(id);
         m_text.addCommon(modifiers);
@@ -453,21 +449,25 @@ void StoryWriter::endChange(int32_t id) {
     m_openChanges.erase(change, m_openChanges.end());
     m_text.clearCommon();
     for (const int32_t open : m_openChanges)
-        m_text.addCommon(encodeChange(*word::FileMarks::of(m_state.document)->find(open)->change));
+        m_text.addCommon(encodeChange(*word::FileMarks::of(m_state.document)->find(open)));
 }
 
 void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
     const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; };
-    if (!mark.change || (!mark.joined && !std::ranges::all_of(m_rest, isMark))) return;
-    m_changeOfMark = encodeChange(*mark.change);
+    if (!mark.joined && !std::ranges::all_of(m_rest, isMark)) return;
+    m_changeOfMark = encodeChange(mark);
+    if (mark.formatChange)
+        m_changeOfFormat.add(sprmPPropRMark90, m_state.encodeAuthor(*mark.formatChange).operand());
     if (mark.joined)
         endParagraph(m_state.document.m_ParaAttrPool.get(mark.joined->paraAttr), {}, 0, Ending::paragraph);
 }
 
 Grpprl StoryWriter::chpxOf(int32_t attrIndex) {
     for (const int32_t id : m_openChanges) {
-        const auto& looks = word::FileMarks::of(m_state.document)->find(id)->change->plainLooks;
-        if (const auto plain = looks.find(attrIndex); plain != looks.end()) attrIndex = plain->second;
+        const word::FileMark& mark = *word::FileMarks::of(m_state.document)->find(id);
+        if (!mark.change) continue;
+        const auto plain = mark.change->plainLooks.find(attrIndex);
+        if (plain != mark.change->plainLooks.end()) attrIndex = plain->second;
     }
     return m_state.encodeRunChpx(attrIndex, m_istd);
 }

@@ -15,7 +15,6 @@ class CHyperlink;
 }
 namespace kx::word {
 struct FileMark;
-struct TrackedChange;
 }  // namespace kx::word
 
 namespace kx::doc {
@@ -54,10 +53,10 @@ private:
     void writeFieldMark(const CTextChar& cell);
     void writeFileMark(const CTextChar& cell);
     void writeReplaced(const CTextChar& cell, const word::FileMark& mark);
-    void beginChange(int32_t id, const word::TrackedChange& change);
+    void beginChange(int32_t id, const word::FileMark& mark);
     void endChange(int32_t id);
     void markParagraphEnd(const word::FileMark& mark);
-    PropertyBuffer encodeChange(const word::TrackedChange& change);
+    PropertyBuffer encodeChange(const word::FileMark& mark);
     // The modifiers of an attribute, but for the look of text that is marked as changed.
     Grpprl chpxOf(int32_t attrIndex);
     void beginHyperlink(const CHyperlink& link, Grpprl chpx);
@@ -83,7 +82,8 @@ private:
     // The fields that are open, the innermost last: marks of word::FileMarks, or a link.
     static constexpr int32_t kHyperlink = 0;
     std::vector<int32_t> m_openFields;
-    PropertyBuffer m_changeOfMark;           // of the paragraph that is being written
+    PropertyBuffer m_changeOfMark;  // of the paragraph that is being written
+    PropertyBuffer m_changeOfFormat;
     std::vector<int32_t> m_openChanges;      // marks of word::FileMarks
     int32_t m_replaced = 0;                  // the mark of text that something else stands for; 0 for none
     std::span<const CTextChar> m_rest;       // of the paragraph, behind the mark that is being written

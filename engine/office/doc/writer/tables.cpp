@@ -5,6 +5,7 @@
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/doc/writer/stories.h"
+#include "engine/office/word/table_marks.h"
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/export/table_grid.h"
 #include "engine/xwp/model/line.h"
@@ -125,6 +126,7 @@ void WriteCellTexts(DocWriterState& state, TextPart part, std::span<const TableG
 void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CParaAttr& place, int32_t depth) {
     const TableCellGrid grid = BuildTableCellGrid(*frame.getTable());
     const Tap common = TapOfTable(frame, place);
+    const word::FileMarks* marks = word::FileMarks::of(state.document);
     for (const TableGridRow& row : grid.rows) {
         const std::span<const TableGridCell> cells = WithoutGapsAtEnds(row.cells);
         if (cells.empty()) continue;
@@ -137,7 +139,11 @@ void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CPara
         else
             papx.add(sprmPFInnerTableCell, 1).add(sprmPFInnerTtp, 1);
         encodeTableProps(buildTableRow(common, *frame.getTable(), grid, row, cells), papx);
-        state.endParagraph(part, depth == 1 ? chCell : chParagraph, {}, papx);
+        PropertyBuffer change;
+        for (const word::TableMark& mark : word::FindTableMarks(marks, cells))
+            if (mark.mark.kind == word::FileMark::Kind::rowChange && mark.mark.change)
+                change = state.encodeChange(*mark.mark.change);
+        state.endParagraph(part, depth == 1 ? chCell : chParagraph, change.data(), papx);
     }
 }
 

@@ -1,7 +1,9 @@
 #include "engine/office/doc/writer/writer_state.h"
 
+#include "engine/office/doc/records/dttm.h"
 #include "engine/office/doc/records/form_field.h"
 #include "engine/office/doc/writer/encode_props.h"
+#include "engine/office/word/file_marks.h"
 #include "engine/office/word/styles.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/model/document.h"
@@ -94,6 +96,26 @@ uint16_t DocWriterState::istdOf(const word::CharacterStyle& style) {
     WriterStyle written{std::u16string(style.style->name.view()), StyleEntry::character};
     encodeCharProps(style.style->charFormat.attr, written.chpx, style.plain->charFormat.attr);
     return known->second = styles.add(std::move(written));
+}
+
+PropRMark DocWriterState::encodeAuthor(const word::ChangeAuthor& change) {
+    const auto author = std::ranges::find(changeAuthors, change.author) - changeAuthors.begin();
+    if (author == std::ssize(changeAuthors)) changeAuthors.push_back(change.author);
+    PropRMark mark;
+    mark.fPropRMark = true;
+    mark.ibst = static_cast<uint16_t>(author);
+    mark.dttm = DttmOfDate(change.date);
+    return mark;
+}
+
+PropertyBuffer DocWriterState::encodeChange(const word::TrackedChange& change) {
+    const PropRMark by = encodeAuthor(change);
+    PropertyBuffer modifiers;
+    if (change.isDeletion)
+        modifiers.add(sprmCFRMarkDel, 1).add(sprmCIbstRMarkDel, by.ibst).add(sprmCDttmRMarkDel, by.dttm);
+    else
+        modifiers.add(sprmCFRMarkIns, 1).add(sprmCIbstRMark, by.ibst).add(sprmCDttmRMark, by.dttm);
+    return modifiers;
 }
 
 void DocWriterState::endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx,

@@ -23,8 +23,10 @@ class CHyperlink;
 struct CStyle;
 }  // namespace kx
 namespace kx::word {
+struct ChangeAuthor;
 struct CharacterStyle;
-}
+struct TrackedChange;
+}  // namespace kx::word
 
 namespace kx::doc {
 
@@ -66,6 +68,9 @@ public:
     const CStyle* styleAt(uint16_t istd) const;
     // The modifiers of an attribute of the document's pool, in a paragraph of this style.
     Grpprl encodeRunChpx(int32_t attrIndex, uint16_t istd = 0);
+    // The modifiers of text that somebody has added or deleted.
+    PropertyBuffer encodeChange(const word::TrackedChange& change);
+    PropRMark encodeAuthor(const word::ChangeAuthor& change);
     // Modifiers that fit no page go to the stream "Data".
     void endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx,
                       uint16_t istd = 0);

@@ -98,6 +98,7 @@ void DocxParaProps::startElement(ElementEvent& event) {
     } else if (name == "textAlignment") {
         attributes.update("w:val", kTextAlignments, textAlignment);
     } else if (name == "pPrChange") {
+        former = std::make_shared<FormerProps>(ReadTrackedChange(event));
         KeepChange(event);
     } else if (name != "tabs" && name != "numPr") {
         hasSectPr |= name == "sectPr";
@@ -106,7 +107,7 @@ void DocxParaProps::startElement(ElementEvent& event) {
 }
 
 void DocxParaProps::endElement(ElementEvent& event) {
-    if (XmlLocalName(event.name) == "pPrChange") formerProps = TakeMarkup(event.reader);
+    if (XmlLocalName(event.name) == "pPrChange") former->markup = TakeMarkup(event.reader);
 }
 
 void DocxParaProps::readIndents(const AttributeReader& attributes) {

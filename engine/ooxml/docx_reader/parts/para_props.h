@@ -59,8 +59,8 @@ public:
     // These are not inherited.
     std::string styleId;
     DocxRunProps markRunProps;
-    bool hasSectPr = false;   // the paragraph ends a section
-    std::string formerProps;  // the markup of those before a tracked change
+    bool hasSectPr = false;               // the paragraph ends a section
+    std::shared_ptr<FormerProps> former;  // null when nobody has changed them
 
     // What the source says wins; its tab stops join those that are there.
     void applyOver(const DocxParaProps& source);

@@ -93,10 +93,11 @@ void DocxRunProps::startElement(ElementEvent& event) {
     } else if (name == "del" || name == "moveFrom" || name == "ins" || name == "moveTo") {
         change = std::make_shared<word::TrackedChange>(ReadTrackedChange(event));
     } else if (name == "rPrChange") {
+        former = std::make_shared<FormerProps>(ReadTrackedChange(event));
         KeepChange(event);
     }
 }
 
-void DocxRunProps::endElement(ElementEvent& event) { formerProps = TakeMarkup(event.reader); }
+void DocxRunProps::endElement(ElementEvent& event) { former->markup = TakeMarkup(event.reader); }
 
 }  // namespace kx::docx

@@ -14,6 +14,8 @@ struct TrackedChange;
 
 namespace kx::docx {
 
+struct FormerProps;
+
 // A typeface, or one of the theme's.
 struct DocxFontChoice {
     std::string name;
@@ -56,7 +58,7 @@ public:
     std::optional<bool> complexItalic;
     // These are not inherited.
     std::shared_ptr<const word::TrackedChange> change;  // of a paragraph mark
-    std::string formerProps;                            // the markup of those before a tracked change
+    std::shared_ptr<FormerProps> former;                // null when nobody has changed them
 
     // What the source says wins.
     void applyOver(const DocxRunProps& source);

@@ -152,6 +152,7 @@ void DocxRowProps::startElement(ElementEvent& event) {
         isLast = attributes.flag("w:lastRow").value_or(attributes.text("w:val").substr(0, 2) == "01");
     } else if (name == "del" || name == "ins" || name == "trPrChange") {
         deleted |= name == "del";
+        if (name == "ins") inserted = std::make_shared<word::TrackedChange>(ReadTrackedChange(event));
         KeepChange(event);
     }
 }

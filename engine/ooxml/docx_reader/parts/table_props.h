@@ -2,6 +2,7 @@
 // values.h.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -11,6 +12,10 @@
 #include "engine/ooxml/frames/placement_words.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/para_attr.h"
+
+namespace kx::word {
+struct TrackedChange;
+}
 
 namespace kx::docx {
 
@@ -79,6 +84,7 @@ public:
     bool deleted = false;  // in tracked changes
     bool isLast = false;   // of its table, as far as that has a format for its last row
     std::string changes;   // the markup of all tracked ones
+    std::shared_ptr<const word::TrackedChange> inserted;  // null when nobody has added the row
 
     void applyOver(const DocxRowProps& source);
 

@@ -11,12 +11,18 @@ namespace kx::docx {
 inline word::TrackedChange ReadTrackedChange(const ElementEvent& event) {
     const AttributeReader attributes(event);
     const std::string_view name = XmlLocalName(event.name);
-    return {name == "del" || name == "moveFrom", attributes.wideText("w:author"),
-            attributes.wideText("w:date")};
+    return {{attributes.wideText("w:author"), attributes.wideText("w:date")},
+            name == "del" || name == "moveFrom"};
 }
 
-// For the properties that somebody has changed, at the start of the element that tells the former ones. Its
-// end then comes to the same handler, where TakeMarkup gives it.
+// Of properties that somebody has changed.
+struct FormerProps {
+    word::ChangeAuthor changedBy;
+    std::string markup;
+};
+
+// At the start of the element that tells of a change of properties. Its end then comes to the same handler,
+// where TakeMarkup gives it.
 inline void KeepChange(ElementEvent& event) {
     event.wantEnd = KeepMarkup(event.reader);
     event.skip = !event.wantEnd;

@@ -117,6 +117,19 @@ std::string ChoiceMarkup(const FileMark& mark) {
            "</w:instrText></w:r><w:r><w:fldChar w:fldCharType=\"end\"/></w:r>";
 }
 
+// What a DOC file does not tell is taken for plain.
+std::string FormerMarkup(int32_t id, const FileMark& mark) {
+    return ElementText([&](XmlElementNode& root) {
+        const bool isParagraph = mark.kind == FileMark::Kind::paragraphEnd;
+        XmlElementNode& element = root.addChildElement(isParagraph ? "w:pPrChange" : "w:rPrChange");
+        element.addIntAttribute("w:id", -int64_t{id})
+            .addAttribute("w:author", std::u16string_view(mark.formatChange->author));
+        if (!mark.formatChange->date.empty())
+            element.addAttribute("w:date", std::u16string_view(mark.formatChange->date));
+        element.addChildElement(isParagraph ? "w:pPr" : "w:rPr");
+    });
+}
+
 // The picture of an object in another file stays the result of its field.
 bool IsEmbedding(const FileMark& field) {
     const size_t name = field.content.find_first_not_of(' ');
@@ -124,6 +137,14 @@ bool IsEmbedding(const FileMark& field) {
 }
 
 }  // namespace
+
+std::string MarkupOf(int32_t id, const FileMark& mark) {
+    return !mark.content.empty() ? mark.content
+           : mark.formatChange   ? FormerMarkup(id, mark)
+           : mark.change         ? ChangeMarkup(id, *mark.change)
+           : mark.form           ? ChoiceMarkup(mark)
+                                 : "";
+}
 
 std::string AsPlainControl(std::string markup) {
     for (const std::string name : {"w:showingPlcHdr", "w:dataBinding"}) {
@@ -182,7 +203,7 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     else if (mark->kind == FileMark::Kind::wrapper)
         isStart ? openWrapper(cell.code, *mark) : closeWrapper(cell.code);
     else if (mark->kind == FileMark::Kind::formerLook)
-        m_formerLook = isStart ? mark : nullptr;
+        m_formerLook = isStart ? MarkupOf(cell.code, *mark) : "";
     else if (isStart && (mark->kind == FileMark::Kind::markup || mark->kind == FileMark::Kind::sign))
         writeMarkup(cell.code, *mark);
 }
@@ -191,11 +212,7 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
 void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
     const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, id);
     if (shown.size() == m_rest.size() || TextOf(shown) != mark.text) return;
-    std::vector<std::unique_ptr<XmlElementNode>> elements =
-        AdoptMarkup(m_part, !mark.content.empty() ? mark.content
-                            : mark.change         ? ChangeMarkup(id, *mark.change)
-                            : mark.form           ? ChoiceMarkup(mark)
-                                                  : "");
+    std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, MarkupOf(id, mark));
     if (elements.empty()) return;
     XmlElementNode& parent =
         mark.kind == FileMark::Kind::sign && !shown.empty() ? newRun(shown.front().attrIndex) : runParent();
@@ -227,7 +244,8 @@ void StoryWriter::markParagraphEnd(int32_t id, const FileMark& mark) {
     if (mark.change)
         for (std::unique_ptr<XmlElementNode>& change : AdoptMarkup(m_part, ChangeMarkup(id, *mark.change)))
             ofMark.insertChild(0, std::move(change));
-    for (std::unique_ptr<XmlElementNode>& former : AdoptMarkup(m_part, mark.content))
+    for (std::unique_ptr<XmlElementNode>& former :
+         AdoptMarkup(m_part, mark.formatChange ? MarkupOf(id, mark) : ""))
         former->name() == "w:rPrChange" ? void(ofMark.appendChild(std::move(former)))
                                         : void(m_formerFormat = std::move(former));
     if (!mark.joined) return;

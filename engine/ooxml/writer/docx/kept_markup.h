@@ -13,6 +13,7 @@ class XmlElementNode;
 
 namespace kx::word {
 struct FileDrawing;
+struct FileMark;
 struct FormField;
 }  // namespace kx::word
 
@@ -33,6 +34,8 @@ XmlElementNode& InnermostOf(XmlElementNode& element);
 // is bound to, does neither afterwards.
 std::string AsPlainControl(std::string markup);
 
+// What goes back in the place of a mark. One from a DOC file has no markup of its own.
+std::string MarkupOf(int32_t id, const word::FileMark& mark);
 // The first character of a field of a form (ECMA-376 17.16.17), for one from a DOC file.
 std::string MarkupOf(const word::FormField& form);
 

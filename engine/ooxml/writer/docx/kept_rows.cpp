@@ -5,46 +5,32 @@
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/save_state.h"
-#include "engine/xwp/model/line.h"
-#include "engine/xwp/table/table_parts.h"
 
 namespace kx::docx_writer {
 
+using word::TableMark;
 using Kind = word::FileMark::Kind;
 
 TableMarks::TableMarks(PartWriter& part, const TableCellGrid& grid) : m_part(part) {
     for (const TableGridRow& row : grid.rows)
-        for (const Mark& mark : marksIn(row.cells))
+        for (const TableMark& mark : marksIn(row.cells))
             if (!mark.isStart) m_ended.insert(mark.id);
 }
 
-std::vector<TableMarks::Mark> TableMarks::marksIn(std::span<const TableGridCell> cells) const {
-    std::vector<Mark> marks;
-    const word::FileMarks* known = m_part.save.fileMarks;
-    for (const TableGridCell& place : cells) {
-        const bool hasText = known && place.cell && !place.isContinuation;
-        const CLine* line = hasText ? getCellFirstLine(*place.cell) : nullptr;
-        if (!line) continue;
-        for (const CTextChar& cell : line->m_Chars) {
-            const word::FileMark* mark =
-                cell.getKind() == CharKind::bookmark ? known->find(cell.code) : nullptr;
-            if (mark && mark->kind >= Kind::rows)
-                marks.push_back({cell.code, (cell.getSubKind() & kBookmarkStart) != 0, *mark});
-        }
-    }
-    return marks;
+std::vector<TableMark> TableMarks::marksIn(std::span<const TableGridCell> cells) const {
+    return word::FindTableMarks(m_part.save.fileMarks, cells);
 }
 
 void TableMarks::addChanges(XmlElementNode& properties, Kind kind,
                             std::span<const TableGridCell> cells) const {
-    for (const Mark& mark : marksIn(cells))
+    for (const TableMark& mark : marksIn(cells))
         if (mark.mark.kind == kind)
-            for (std::unique_ptr<XmlElementNode>& change : AdoptMarkup(m_part, mark.mark.content))
+            for (std::unique_ptr<XmlElementNode>& change : AdoptMarkup(m_part, MarkupOf(mark.id, mark.mark)))
                 properties.appendChild(std::move(change));
 }
 
 void TableMarks::Elements::start(std::span<const TableGridCell> cells) {
-    for (const Mark& mark : m_marks.marksIn(cells)) {
+    for (const TableMark& mark : m_marks.marksIn(cells)) {
         if (!mark.isStart) continue;
         if (mark.mark.kind == Kind::deletedRows && m_kind == Kind::rows) addDeletedRows(mark.mark);
         if (mark.mark.kind != m_kind || !m_marks.m_ended.contains(mark.id)) continue;
@@ -55,7 +41,7 @@ void TableMarks::Elements::start(std::span<const TableGridCell> cells) {
 }
 
 void TableMarks::Elements::end(std::span<const TableGridCell> cells) {
-    for (const Mark& mark : m_marks.marksIn(cells)) {
+    for (const TableMark& mark : m_marks.marksIn(cells)) {
         if (mark.isStart) continue;
         if (mark.mark.kind == Kind::deletedRows && m_kind == Kind::rows) addDeletedRows(mark.mark);
         m_open.erase(std::ranges::find(m_open, mark.id, &decltype(m_open)::value_type::first), m_open.end());

@@ -7,8 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/office/word/file_marks.h"
-#include "engine/xwp/export/table_grid.h"
+#include "engine/office/word/table_marks.h"
 
 namespace kx {
 class XmlElementNode;
@@ -47,12 +46,7 @@ public:
     };
 
 private:
-    struct Mark {
-        int32_t id;
-        bool isStart;
-        const word::FileMark& mark;
-    };
-    std::vector<Mark> marksIn(std::span<const TableGridCell> cells) const;
+    std::vector<word::TableMark> marksIn(std::span<const TableGridCell> cells) const;
 
     PartWriter& m_part;
     std::set<int32_t> m_ended;  // an element without an end would take in all that follows

@@ -182,7 +182,7 @@ void StoryWriter::endParagraph() {
     endText();
     if (m_paragraph && m_formerFormat)
         m_paragraph->children().front()->appendChild(std::move(m_formerFormat));
-    m_formerLook = nullptr;
+    m_formerLook.clear();
     m_paragraph = nullptr;
     closeElements();
 }
@@ -251,8 +251,8 @@ XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
     XmlElementNode& run = runParent().addChildElement("w:r");
     XmlElementNode& properties = run.addChildElement("w:rPr");
     writeLook(properties, attrIndex);
-    if (m_formerLook)
-        for (std::unique_ptr<XmlElementNode>& former : AdoptMarkup(m_part, m_formerLook->content))
+    if (!m_formerLook.empty())
+        for (std::unique_ptr<XmlElementNode>& former : AdoptMarkup(m_part, m_formerLook))
             properties.appendChild(std::move(former));
     return run;
 }

@@ -129,8 +129,8 @@ private:
         XmlElementNode* content = nullptr;            // null until something is in it
         const word::TrackedChange* change = nullptr;  // null for any other element
     };
-    std::vector<Wrapper> m_wrappers;               // from the outermost on, all within the link
-    const word::FileMark* m_formerLook = nullptr;  // of the text that comes; null while nobody has changed it
+    std::vector<Wrapper> m_wrappers;  // from the outermost on, all within the link
+    std::string m_formerLook;         // of the text that comes; empty while nobody has changed it
     std::unique_ptr<XmlElementNode> m_formerFormat;  // of the paragraph that is being written
     std::set<int32_t> m_fileFields;
     int32_t m_object = 0;           // the mark of an embedded object, whose picture comes next; 0 for none
