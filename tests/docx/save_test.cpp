@@ -489,7 +489,7 @@ TEST_F(DocxSave, AStyleOfTextAndALinkToAnotherFileStayInTheOtherFormat) {
     save({{"styles", style("character", "Default Paragraph Font", "") + style("character", "Loud", "<w:b/>") +
                          style("paragraph", "Big", "<w:sz w:val='60'/>")},
           {"document", P(R("a ") + R("b ", Val("rStyle", "Loud")) +
-                             R("c", Val("rStyle", "Loud") + "<w:b w:val='0'/><w:i/>"),
+                             R("c", Val("rStyle", "Loud") + "<w:b w:val='0'/><w:i/>" + Val("position", "6")),
                          Val("pStyle", "Big")) +
                            P("<w:r>" + mark("begin") +
                              "<w:instrText> LINK Excel.Sheet.8 \"C:\\\\a.xls\" \"\" \\a \\p "
@@ -497,7 +497,7 @@ TEST_F(DocxSave, AStyleOfTextAndALinkToAnotherFileStayInTheOtherFormat) {
                              mark("separate") + "<w:t>7</w:t>" + mark("end") + "</w:r>")}});
     passThroughDoc();
     EXPECT_EQ(ask("[(text(r), [c.tag[len(W):] for c in r[0]]) for r in all('r')[:3]]"),
-              "[('a ', []), ('b ', ['rStyle']), ('c', ['rStyle', 'b', 'bCs', 'i', 'iCs'])]");
+              "[('a ', []), ('b ', ['rStyle']), ('c', ['rStyle', 'b', 'bCs', 'i', 'iCs', 'position'])]");
     EXPECT_EQ(ask("[[e.tag[len(W):] for e in s.find(W + 'rPr')] for s in all('style', 'styles') "
                   "if s[0].get(W + 'val') == 'Loud']"),
               "[['b', 'bCs']]");
@@ -659,7 +659,7 @@ TEST_F(DocxSave, ParagraphsAndRunsKeepTheirFormats) {
         "<w:pBdr><w:top w:val='thinThickSmallGap' w:sz='12' w:space='4' w:color='FF0000'/></w:pBdr><w:shd "
         "w:val='pct50' w:color='00FF00' w:fill='0000FF'/>"};
     const std::string look = "<w:i/><w:strike/><w:rtl/>" + Val("sz", "20") + Val("szCs", "31") +
-                             Val("spacing", "14") + Val("highlight", "yellow");
+                             Val("spacing", "14") + Val("highlight", "yellow") + Val("position", "-6");
     DocxParts parts;
     std::vector<CParaAttr> expected;
     for (const std::string& format : formats) parts["document"] += P(R("a", look), format);
@@ -671,6 +671,7 @@ TEST_F(DocxSave, ParagraphsAndRunsKeepTheirFormats) {
     const CCharAttr& run = Paragraph(*document, 0).getFirstChar()->getAttr();
     EXPECT_EQ(std::tuple(run.effects, run.size, run.letterSpacing, run.backColor, run.rightToLeft),
               std::tuple(kItalic | kStrikeThrough, 310, 14, 0x00FFFF, true));
+    EXPECT_EQ(static_cast<int16_t>(run.verticalOffset), -60);
 }
 
 TEST_F(DocxSave, SectionsKeepTheirPagesAndWriteEachHeaderOnce) {

@@ -124,6 +124,7 @@ CCharAttr DocxAttributes::convertRunProps(const DocxRunProps& given, Backdrop ba
     attr.widthScale = attr.widthScale2 = static_cast<uint16_t>(props.scale.value_or(100));
     SetIfGiven(attr.letterSpacing, props.spacing);
     attr.spacingInTwips = attr.letterSpacing != 0;
+    attr.verticalOffset = static_cast<uint16_t>(props.position.value_or(0));
     attr.smallCaps = props.smallCaps == true;
     attr.allCaps = props.caps == true;
     attr.hidden = props.vanish == true;

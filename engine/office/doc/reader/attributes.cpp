@@ -203,6 +203,7 @@ CCharAttr DocAttributes::convertChp(const Chp& given, Backdrop backdrop) const {
     attr.widthScale = attr.widthScale2 = std::min<uint16_t>(chp.wCharScale, kWidestScale);
     attr.letterSpacing = chp.dxaSpace;
     attr.spacingInTwips = chp.dxaSpace != 0;
+    attr.verticalOffset = static_cast<uint16_t>(chp.hpsPos * 10);
     attr.smallCaps = chp.fSmallCaps;
     attr.allCaps = chp.fCaps;
     attr.hidden = chp.fVanish;

@@ -43,6 +43,7 @@ struct Chp {
     uint16_t hpsBi = 20;
     uint16_t wCharScale = 100;
     int16_t dxaSpace = 0;
+    int16_t hpsPos = 0;  // half points above the line of the others
     uint32_t colour = cvAuto;
     uint32_t highlightColour = cvAuto;
     ShadingRecord shading;

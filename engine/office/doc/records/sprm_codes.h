@@ -29,6 +29,7 @@ enum SprmCode : uint16_t {
     sprmCDxaSpace = 0x8840,
     sprmCIco = 0x2A42,
     sprmCHps = 0x4A43,
+    sprmCHpsPos = 0x4845,
     sprmCIss = 0x2A48,
     sprmCHpsInc = 0x2A44,
     sprmCHpsNew50 = 0xCA49,

@@ -35,6 +35,7 @@ Chp ChpOf(const CCharAttr& attr) {
     // An average letter is half as wide as its font is high.
     chp.dxaSpace =
         attr.spacingInTwips ? attr.letterSpacing : ShortLength(attr.letterSpacing * attr.size / 200);
+    chp.hpsPos = static_cast<int16_t>(static_cast<int16_t>(attr.verticalOffset) / 10);
 
     uint32_t ink = attr.textColor == word::kQuietLinkColor ? 0 : RgbOf(attr.textColor);
     uint32_t paper = attr.shaded ? RgbOf(attr.backColor) : kWhite;
@@ -121,6 +122,7 @@ void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr
     add(sprmCKul, &Chp::kul);
     add(sprmCIss, &Chp::iss);
     add(sprmCDxaSpace, &Chp::dxaSpace);
+    add(sprmCHpsPos, &Chp::hpsPos);
     add(sprmCCharScale, &Chp::wCharScale);
     add(sprmCCv, &Chp::colour);
     add(sprmCRgFtc0, &Chp::ftcAscii);

@@ -26,8 +26,8 @@ constexpr int32_t kWidestScale = 600;
 
 auto ValuesOf(auto& props) {
     return std::tie(props.latinFont, props.eastAsianFont, props.size, props.scale, props.spacing,
-                    props.script, props.color, props.highlight, props.shading, props.underline,
-                    props.complexFont, props.complexSize);
+                    props.position, props.script, props.color, props.highlight, props.shading,
+                    props.underline, props.complexFont, props.complexSize);
 }
 
 // Where both are given, the theme's font is the one in force (ECMA-376 17.3.2.26).
@@ -82,6 +82,9 @@ void DocxRunProps::startElement(ElementEvent& event) {
         underline = attributes.text("w:val") != "none";
     } else if (name == "spacing") {
         SetIfGiven(spacing, ReadTwips(attributes, "w:val"));
+    } else if (name == "position") {
+        SetIfGiven(position, attributes.length("w:val", LengthUnit::halfPoint, LengthUnit::twip,
+                                               -kLargestSize, kLargestSize));
     } else if (name == "vertAlign") {
         attributes.update("w:val", kScripts, script);
     } else if (name == "highlight") {

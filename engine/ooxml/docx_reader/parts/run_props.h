@@ -31,9 +31,10 @@ public:
     std::string styleId;  // is not inherited
     std::optional<DocxFontChoice> latinFont;
     std::optional<DocxFontChoice> eastAsianFont;
-    std::optional<int32_t> size;     // twips
-    std::optional<int32_t> scale;    // percent
-    std::optional<int32_t> spacing;  // twips
+    std::optional<int32_t> size;      // twips
+    std::optional<int32_t> scale;     // percent
+    std::optional<int32_t> spacing;   // twips
+    std::optional<int32_t> position;  // twips above the line of the others
     std::optional<Script> script;
     std::optional<uint32_t> color;  // 0x00BBGGRR
     std::optional<uint32_t> highlight;

@@ -265,6 +265,11 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
         AddValue(properties, "w:textAlignment", NameOf(kTextAlignments, attr.vertAlign, "baseline"));
 }
 
+// In half points.
+static void WritePosition(XmlElementNode& properties, const CCharAttr& attr) {
+    AddNumber(properties, "w:position", static_cast<int16_t>(attr.verticalOffset) / 10);
+}
+
 void writeRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
                         Toggles toggles) {
     const bool isInverse = attr.effects & kInverse;
@@ -273,6 +278,7 @@ void writeRunProperties(XmlElementNode& properties, const CWpDocument& document,
     AddColor(properties.addChildElement("w:color"), "w:val", isInverse ? attr.backColor : InkOf(attr));
     if (attr.letterSpacing != 0) AddNumber(properties, "w:spacing", LetterSpacing(attr));
     if (WidthScale(attr) != 100) AddNumber(properties, "w:w", WidthScale(attr));
+    if (attr.verticalOffset != 0) WritePosition(properties, attr);
     AddSizes(properties, attr);
     if (attr.effects & kUnderline) AddValue(properties, "w:u", "single");
     if (attr.shaded || isInverse) DocxWriteShading(properties, isInverse ? attr.textColor : attr.backColor);
@@ -293,6 +299,7 @@ void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& do
     if (differs(&CCharAttr::letterSpacing) || differs(&CCharAttr::spacingInTwips))
         AddNumber(properties, "w:spacing", LetterSpacing(attr));
     if (differs(&CCharAttr::widthScale)) AddNumber(properties, "w:w", WidthScale(attr));
+    if (differs(&CCharAttr::verticalOffset)) WritePosition(properties, attr);
     if (differs(&CCharAttr::size)) AddSizes(properties, attr);
     if (style.shaded && !attr.shaded) AddValue(properties, "w:highlight", "none");
     if (changed & kUnderline) AddValue(properties, "w:u", attr.effects & kUnderline ? "single" : "none");
