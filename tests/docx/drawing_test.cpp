@@ -91,6 +91,35 @@ TEST(DocxDrawings, GroupsMapTheirMembersAndTextBoxesKeepTheirText) {
     EXPECT_EQ(frames[3]->m_rcFrame, VxRect(0, 0, 2000, 1000));
 }
 
+TEST(DocxDrawings, WhatTheVmlOfABoxLeavesOutIsTakenFromItsNewerForm) {
+    auto box = [](const std::string& properties, const std::string& attributes) {
+        return "<w:r><mc:AlternateContent><mc:Choice Requires='wps'><w:drawing><wp:anchor><a:graphic>"
+               "<a:graphicData><wps:wsp><wps:spPr>" +
+               properties + "</wps:spPr><wps:txbx>" + TextBox(P("twice")) +
+               "</wps:txbx></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing></mc:Choice>"
+               "<mc:Fallback><w:pict><v:rect style='width:100pt;height:50pt' " +
+               attributes + "><v:textbox>" + TextBox(P("box")) +
+               "</v:textbox></v:rect></w:pict></mc:Fallback></mc:AlternateContent></w:r>";
+    };
+    const std::string blue = "<a:solidFill><a:srgbClr val='0000FF'/></a:solidFill>";
+    const auto document = ReadDocx({{"document", P(box(blue, "") + box("<a:ln w='12700'>" + blue + "</a:ln>", "") +
+                                                   box("", "fillcolor='red' strokecolor='red'"))}});
+    EXPECT_EQ(Outline(*document), "{box|}{box|}{box|}|");
+    struct Looks {
+        uint32_t fill;
+        int32_t stroke;
+        uint32_t strokeColor;
+        auto operator<=>(const Looks&) const = default;
+    };
+    std::vector<Looks> looks;
+    for (CFrame* frame : BodyFrames(*document)) {
+        const CDrawObject& object = *frame->getDrawObject();
+        looks.push_back({object.m_Fill.kind == FillKind::none ? kNoColor : object.m_Fill.color,
+                         object.m_Stroke.width, object.m_Stroke.width ? object.m_Stroke.color : kNoColor});
+    }
+    EXPECT_EQ(looks, (std::vector<Looks>{{0xFF0000, 0, kNoColor}, {kNoColor, 20, 0xFF0000}, {0xFF, 15, 0xFF}}));
+}
+
 TEST(DocxDrawings, MembersStandInTheOrderOfTheirDepthAndWithoutMargins) {
     const auto document = ReadDocx(
         {{"image", "bytes"},

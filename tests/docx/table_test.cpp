@@ -132,6 +132,17 @@ TEST(DocxTables, OlderFilesIndentTheTextOfATableAndNotItsEdge) {
     EXPECT_EQ(indentIn(""), 300 - 99);
 }
 
+TEST(DocxTables, ABreakBeforeItsFirstParagraphSendsATableToANewPage) {
+    auto begins = [](const std::string& first, const std::string& second) {
+        const auto document = OpenDocx(BuildDocx(
+            {{"document", P("before") + Table({1000, 1000}, Row(Cell(P("a", first)) + Cell(P("b", second))))}}));
+        finishLoading(*document);
+        return BodyFrames(*document).at(0)->m_pAnchorLine->getPage()->m_nPageNumber;
+    };
+    EXPECT_EQ(begins("<w:pageBreakBefore/>", ""), 2);
+    EXPECT_EQ(begins("", "<w:pageBreakBefore/>"), 1);
+}
+
 TEST(DocxTables, TheEmptyParagraphBehindANestedTableTakesNoRoom) {
     const auto heightWith = [](const std::string& last) {
         const auto document = OpenDocx(BuildDocx(

@@ -195,9 +195,17 @@ BuiltTable buildTable(CWpDocument& document, const Room& room, TableSource& tabl
     return built;
 }
 
+// A break before the first paragraph in it moves the whole table.
+static bool BeginsPage(const CWpDocument& document, const CFrame& table) {
+    const std::vector<CFrame*> cells = table.getTable()->getCellFrames();
+    const CLine* first = cells.empty() ? nullptr : cells.front()->getFirstLine();
+    return first && document.m_ParaAttrPool.get(first->m_nParaAttr).pageBreakBefore;
+}
+
 std::unique_ptr<CLine> newAnchorLine(CWpDocument& document, const TableSource& table,
                                      std::unique_ptr<CFrame> frame) {
     CParaAttr attr;
+    attr.pageBreakBefore = BeginsPage(document, *frame);
     attr.rightToLeft = table.rightToLeft;
     SetAlignment(attr, table.align);
     if (table.align == ParaAlign::left) SetIndents(attr, table.indent, 0, 0);

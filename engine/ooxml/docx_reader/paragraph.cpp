@@ -351,7 +351,7 @@ word::ParagraphFormat DocxParagraph::formatOf(bool isListItem) {
     CParaAttr attr = m_model.attributes.convertParaProps(props());
     if (isListItem && props().beforeAutospacing == true) attr.spaceBefore = 0;
     if (isListItem && props().afterAutospacing == true) attr.spaceAfter = 0;
-    attr.pageBreakBefore &= m_context.isBody;
+    attr.pageBreakBefore &= m_context.isBody || m_context.isCell;
 
     const DocxSectionProps& section = m_model.sections.current();
     const bool snaps = m_context.isBody && section.docGridType != DocxSectionProps::Grid::none &&

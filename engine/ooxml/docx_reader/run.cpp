@@ -7,6 +7,7 @@
 #include "engine/common/xml/kept_markup.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/ooxml/docx_reader/drawing/drawing.h"
+#include "engine/ooxml/docx_reader/drawing/newer_shape.h"
 #include "engine/ooxml/docx_reader/drawing/vml_picture.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
@@ -44,9 +45,13 @@ void DocxRunHandler::startElement(ElementEvent& event) {
         HandChildrenTo(*m_drawing, event);
         event.wantEnd = true;
     } else if (name == "pict" || name == "object") {
-        m_picture = std::make_unique<DocxPicture>(m_paragraph.model(), m_paragraph.context());
+        m_picture = std::make_unique<DocxPicture>(m_paragraph.model(), m_paragraph.context(),
+                                                  std::exchange(m_newerShape, nullptr));
         HandChildrenTo(*m_picture, event);
         event.wantEnd = true;
+    } else if (name == "Choice") {
+        m_newerShape = std::make_unique<NewerShape>();
+        HandChildrenTo(*m_newerShape, event);
     } else if (!FollowFallback(event)) {
         readRunContent(name, event);
     }

@@ -15,6 +15,7 @@ namespace kx::docx {
 class DocxDrawing;
 class DocxParagraph;
 class DocxPicture;
+class NewerShape;
 
 class DocxRunHandler : public ElementHandler {
 public:
@@ -44,6 +45,7 @@ private:
     int32_t m_keptStart = 0;    // among the cells of the paragraph
     std::optional<FormField> m_form;
     bool m_keepsForm = false;  // its markup
+    std::unique_ptr<NewerShape> m_newerShape;  // of the picture that follows
     std::unique_ptr<DocxDrawing> m_drawing;
     std::unique_ptr<DocxPicture> m_picture;
 };

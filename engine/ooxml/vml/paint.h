@@ -28,6 +28,7 @@ struct Stroke {
     Arrowhead startArrow;
     Arrowhead endArrow;
 
+    bool isGiven() const { return !on || !color.empty() || weight; }
     void readAttributes(const AttributeReader& attributes, LengthUnit bareUnit);
     void readWeight(std::string_view text, LengthUnit bareUnit);
 };
@@ -49,6 +50,7 @@ struct Fill {
     double focusY = 0;
     std::string extendedType;  // of o:fill
 
+    bool isGiven() const { return !on || !color.empty() || type != Type::solid; }
     bool isPicture() const { return type == Type::tile || type == Type::frame; }
     void readAttributes(const AttributeReader& attributes);
 };

@@ -353,7 +353,7 @@ CLine& ParagraphConverter::appendTo(CLineList& lines, const CTextCharArray& lead
     CParaAttr attr = attributes.convertPap(pap);
     if (isListItem && pap.fDyaBeforeAuto) attr.spaceBefore = 0;
     if (isListItem && pap.fDyaAfterAuto) attr.spaceAfter = 0;
-    attr.pageBreakBefore &= m_context.isBody;
+    attr.pageBreakBefore &= m_context.inMainText;
     const CSectionBreak& page = m_converter.sections.page();
     const bool hasGrid =
         page.gridType != 0 &&
