@@ -49,6 +49,8 @@ protected:
     void beginSection(std::shared_ptr<CSectionBreak> section) { m_section = std::move(section); }
     // Whether something waits that gets a line of its own when no paragraph follows.
     bool needsLine() const { return m_section || m_carriedNeedsLine; }
+    // A table needs a paragraph behind it, even where only a section ends.
+    bool endsWithTable() const { return m_hasLines && !m_lastStyle; }
 
     // What goes to the start of the next paragraph: a mark from between the blocks, or text whose paragraph
     // has no mark of its own.

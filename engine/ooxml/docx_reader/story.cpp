@@ -136,7 +136,7 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
     }
 
     closeParagraphFrame();
-    const bool onlyEndsSection = endsSection && !hasContent && !needsLine();
+    const bool onlyEndsSection = endsSection && !hasContent && !needsLine() && !endsWithTable();
     if (joinsNext)
         carryText(paragraph.cells());
     else if (!onlyEndsSection)
