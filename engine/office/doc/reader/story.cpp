@@ -58,7 +58,7 @@ void Story::convertParagraph(const ParagraphRun& run) {
     closeParagraphFrame();
     if (paragraph.isMarkHidden() || (isBreak && !m_context.isBody))
         carryText(paragraph.cells());
-    else if (!(endsSection && isEmpty && run.mark == chPageBreak) || needsLine() || endsWithTable())
+    else if (!(endsSection && isEmpty && run.mark == chPageBreak) || needsLine())
         appendParagraph(paragraph, run.pap);
     else
         for (const CTextChar& mark : paragraph.cells()) carryMark(mark);
