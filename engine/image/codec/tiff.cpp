@@ -195,6 +195,9 @@ void ReadConvertedRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder
     ColorImage image(file);
     PictureRows rows(layout.width, layout.height, 32);
     rows.hasOpacity = image.alpha != 0;
+    // Colours come multiplied with their opacity, greys as they are in the file.
+    const bool isGrey = layout.meaning == PHOTOMETRIC_MINISWHITE || layout.meaning == PHOTOMETRIC_MINISBLACK;
+    const bool isMultiplied = !isGrey || image.alpha != EXTRASAMPLE_UNASSALPHA;
     picture.begin(rows);
 
     const uint32_t step = file.field<uint32_t>(
@@ -210,7 +213,11 @@ void ReadConvertedRows(TiffCodec& file, const TiffLayout& layout, PictureBuilder
                    1);
         for (int32_t y = 0; y < height; ++y) {
             const uint8_t* row = band.data() + y * width * sizeof(uint32_t);
-            for (size_t x = 0; x < width; ++x) colors[x] = Unmultiplied(row + 4 * x);
+            for (size_t x = 0; x < width; ++x) {
+                const uint8_t* pixel = row + 4 * x;
+                colors[x] =
+                    isMultiplied ? Unmultiplied(pixel) : PaletteColor{pixel[2], pixel[1], pixel[0], pixel[3]};
+            }
             picture.addRow(top + y, colors.data());
         }
     }

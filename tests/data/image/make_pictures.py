@@ -197,7 +197,8 @@ def make_tiff():
     for name, image, compression in (
             ("mono", mono, "raw"), ("fax3", mono, "group3"), ("fax4", mono, "group4"), ("grey", GREY, "tiff_lzw"),
             ("palette", FLAT.quantize(200), "packbits"), ("color", FLAT, "tiff_lzw"),
-            ("opacity", CARD, "tiff_adobe_deflate"), ("cmyk", FLAT.convert("CMYK"), "tiff_deflate"),
+            ("opacity", CARD, "tiff_adobe_deflate"),
+            ("grey_opacity", CARD.convert("LA"), "tiff_lzw"), ("cmyk", FLAT.convert("CMYK"), "tiff_deflate"),
             ("jpeg", FLAT, "jpeg")):
         image.save(f"{name}.tif", compression=compression)
     for name, image, *options in (
