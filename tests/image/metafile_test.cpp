@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <cstdint>
 #include <string_view>
 #include <vector>
@@ -294,6 +295,37 @@ TEST(Wmf, StretchesLettersToTheirWidth) {
     EXPECT_EQ(widthOfInk(100), natural) << "the height, which isn't meant";
 }
 
+TEST(Wmf, FillsAndCutsTheRectanglesOfTexts) {
+    constexpr int32_t kFilled = 2, kClipped = 4;
+    Wmf wmf;
+    wmf.window(kSize, kSize).add(0x2FB, {-40, 0, 0, 0, 400, 0, 0, 0, 0, 0}).select(0);
+    wmf.add(0x201, {}, Bytes() << kRed);
+    wmf.add(0xA32, {0, 0, 0, kFilled, 10, 10, 50, 50});  // without any text
+    const int32_t letters = 'H' | 'H' << 8;
+    wmf.add(0xA32, {100, 10, 2, kClipped, 0, 100, 30, 150, letters});
+    wmf.add(0x102, {2}).add(0x521, {2, letters, 200, 10});  // the background belongs to each text now
+    wmf.add(0x102, {1}).add(0x521, {2, letters, 300, 10});
+    const Picture picture(wmf);
+    EXPECT_EQ(picture.at(30, 30), Pixel(kRed));
+    EXPECT_EQ(picture.at(55, 30), kNothing);
+    EXPECT_GT(InkIn(picture, {0, 100, kSize, 150}).right, 20);
+    EXPECT_LT(InkIn(picture, {0, 100, kSize, 150}).right, 30);
+    EXPECT_EQ(picture.at(12, 203), Pixel(kRed));
+    EXPECT_EQ(picture.at(12, 303), kNothing);
+}
+
+TEST(Wmf, FillsByRasterOperations) {
+    Wmf wmf;
+    wmf.window(kSize, kSize).brush(kRed).select(0);
+    wmf.add(0x61D, {0x21, 0xF0, 50, 50, 0, 0});  // with the brush
+    wmf.add(0x61D, {0x42, 0, 50, 50, 0, 50});
+    wmf.add(0x61D, {0x62, 0xFF, 50, 50, 0, 100});
+    const Picture picture(wmf);
+    EXPECT_EQ(picture.at(25, 25), Pixel(kRed));
+    EXPECT_EQ(picture.at(75, 25), Pixel(kBlack));
+    EXPECT_EQ(picture.at(125, 25), Pixel(kWhite));
+}
+
 TEST(Emf, DrawsHebrewFromRightToLeft) {
     auto draw = [](std::u16string_view letters, std::initializer_list<int32_t> advances) {
         Bytes font, text;
@@ -355,6 +387,64 @@ TEST(Emf, ScalesByTheWorldTransform) {
     EXPECT_EQ(picture.at(102, 10), Pixel(kRed));
     EXPECT_EQ(picture.at(148, 10), Pixel(kRed));
     EXPECT_EQ(picture.at(155, 10), kNothing);
+}
+
+TEST(Emf, TurnsByTheWorldTransform) {
+    auto number = [](double value) { return std::bit_cast<int32_t>(static_cast<float>(value)); };
+    Bytes text;  // from 0, 60 on
+    for (int32_t value : {0, 0, 0, 0, 2, 0, 0, 0, 60, 4, 76, 0, 0, 0, 0, 0, 0}) text << value;
+    text << u'H' << u'H' << u'H' << u'H';
+    Emf emf;
+    emf.add(82, Bytes() << 1 << -20 << 0 << 0 << 0 << 400 << 0 << 0 << u'A' << u'\0').add(37, {1});
+    // A quarter turn clockwise: x runs down, y to the left, from the right edge.
+    emf.add(35, {0, number(1), number(-1), 0, number(100), 0});
+    emf.brush(kRed).add(43, {50, 0, 90, 20});
+    emf.stretch({0, 0, 40, 40}, {2, 1}, 4, Bytes() << uint8_t{0} << uint8_t{1} << int16_t{0});
+    emf.add(18, {1}).add(84, text);
+    // An eighth, about the middle of the picture.
+    const double sine = std::sqrt(0.5);
+    emf.add(35, {number(sine), number(sine), number(-sine), number(sine), number(50), number(50)});
+    emf.brush(kBlue).add(42, {-40, -5, 40, 5});
+    const Picture picture(emf);
+    EXPECT_EQ(picture.at(450, 300), Pixel(kRed));
+    EXPECT_EQ(picture.at(350, 300), kNothing);
+    EXPECT_EQ(picture.at(400, 50), Pixel(kRed)) << "what was left is above now";
+    EXPECT_EQ(picture.at(400, 150), Pixel(kBlack));
+    const VxRect letters = InkIn(picture, {0, 0, 200, 200});
+    EXPECT_GT(letters.bottom - letters.top, letters.right - letters.left);
+    EXPECT_EQ(picture.at(250 - 120, 250 - 120), Pixel(kBlue));
+    EXPECT_EQ(picture.at(250 + 120, 250 + 120), Pixel(kBlue));
+    EXPECT_EQ(picture.at(250 - 60, 250 + 60), kNothing);
+}
+
+TEST(Emf, FillsAndCutsToRegions) {
+    Bytes region;
+    for (int32_t value : {32, 1, 2, 32, 0, 0, 100, 100, 0, 0, 20, 20, 40, 40, 60, 60}) region << value;
+    const int32_t size = static_cast<int32_t>(region.data.size());
+    Emf emf;
+    emf.brush(kRed).add(74, Bytes() << 0 << 0 << 0 << 0 << size << region);
+    // The region is in pixels of the device, whatever the units are.
+    emf.add(17, {8}).add(9, {100, 100}).add(11, {100, 100}).add(10, {-30, 0});
+    emf.add(75, Bytes() << size << 5 << region).brush(kBlue).add(43, {0, 0, 100, 100});
+    emf.add(75, {0, 5}).add(43, {50, 80, 70, 100});  // everything is visible again
+    const Picture picture(emf);
+    EXPECT_EQ(picture.at(50, 50), Pixel(kRed));
+    EXPECT_EQ(picture.at(150, 150), kNothing);
+    EXPECT_EQ(picture.at(250, 250), Pixel(kBlue));
+    EXPECT_EQ(picture.at(350, 250), kNothing);
+    EXPECT_EQ(picture.at(450, 450), Pixel(kBlue));
+}
+
+TEST(Emf, FillsGradients) {
+    Bytes across;
+    for (int32_t value : {0, 0, 0, 0, 2, 1, 0}) across << value;
+    across << 100 << 0 << uint16_t{0xFF00} << uint16_t{0} << 0;  // red at the right
+    across << 0 << 100 << uint16_t{0} << uint16_t{0} << uint16_t{0xFF00} << uint16_t{0};
+    across << 0 << 1;
+    const Picture picture(Emf().add(118, across));
+    EXPECT_GT(picture.at(490, 20) >> 11, 28);
+    EXPECT_GT(picture.at(10, 480) & 31, 28);
+    EXPECT_NEAR(picture.at(250, 250) >> 11, 15, 2);
 }
 
 TEST(Emf, ClipsToPaths) {

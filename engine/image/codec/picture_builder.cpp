@@ -145,7 +145,7 @@ void PictureBuilder::convertRowBgra(int32_t y, const PaletteColor* colors) {
     const int32_t width = m_pixels->width;
     uint16_t* pixels = m_pixels->row16(y);
     // Colours of a palette, and a transparent one, must be found again.
-    if (m_rows.isExact || m_rows.bitCount <= 8 || m_transparentColor) {
+    if (!m_dithers || m_rows.isExact || m_rows.bitCount <= 8 || m_transparentColor) {
         std::transform(colors, colors + width, pixels, BgrToRgb565);
     } else {
         DitherRow565(colors, width, y, pixels);

@@ -33,6 +33,8 @@ HeapBlock AllocateRows(size_t size);
 class PictureBuilder {
 public:
     explicit PictureBuilder(const DecodeOptions& options) : m_options(options) {}
+    // Equal colours stay equal: for pictures that are combined with others, bit by bit.
+    void leaveOutDithering() { m_dithers = false; }
 
     // ---- For decoders
 
@@ -59,6 +61,7 @@ private:
     void countRow();
 
     const DecodeOptions m_options;
+    bool m_dithers = true;
     PictureRows m_rows{0, 0, 32};
     std::optional<PaletteColor> m_transparentColor;
     std::optional<uint16_t> m_background;

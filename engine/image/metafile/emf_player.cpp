@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <bit>
-#include <cmath>
+#include <tuple>
+#include <utility>
 #include <vector>
 
 #include "engine/common/numbers.h"
@@ -54,9 +55,12 @@ enum EmfRecord : uint32_t {
     kRectangle = 43,
     kRoundRect = 44,
     kArc = 45,
+    kChord = 46,
     kPie = 47,
     kCreatePalette = 49,
     kLineTo = 54,
+    kArcTo = 55,
+    kSetArcDirection = 57,
     kBeginPath = 59,
     kEndPath = 60,
     kCloseFigure = 61,
@@ -65,9 +69,13 @@ enum EmfRecord : uint32_t {
     kStrokePath = 64,
     kSelectClipPath = 67,
     kAbortPath = 68,
+    kFillRegion = 71,
+    kPaintRegion = 74,
+    kSelectClipRegion = 75,
     kBitBlit = 76,
     kStretchBlit = 77,
     kMaskBlit = 78,
+    kSetDibPixels = 80,
     kStretchDib = 81,
     kCreateFont = 82,
     kTextOutBytes = 83,
@@ -84,6 +92,7 @@ enum EmfRecord : uint32_t {
     kCreateExtPen = 95,
     kPolyTextOutBytes = 96,
     kPolyTextOut = 97,
+    kSmallTextOut = 108,
     kAlphaBlend = 114,
     kGradientFill = 118,
 };
@@ -128,10 +137,8 @@ private:
         return m_canvas.mapPoint(point.x, point.y);
     }
     VxRect readBox() {
-        const VxPoint start = readPixel(), end = readPixel();
-        VxRect box(start, end);
-        box.normalize();
-        return box;
+        const VxPoint start = readPoint(), end = readPoint();
+        return {start, end};
     }
     std::vector<VxPoint> readPoints(size_t count, bool isShort);
 
@@ -144,26 +151,36 @@ private:
     bool drawPath();
     bool playEmfBitmapRecord();
 
+    void selectObject(uint32_t number);
     void createFont();
     void createMonoBrush();
     void createDibBrush();
     void drawPolygons(bool isShort, bool isClosed);
+    void drawArc(MetafileCanvas::ArcKind kind);
     void drawGradient();
+
+    std::vector<VxRect> readRegion();
+    void fillRegion();
+    CombineMode readCombineMode();
+    void selectClipRegion();
 
     struct Text {
         VxPoint point;
         size_t length = 0;
         size_t offset = 0;  // in the record
         uint32_t options = 0;
+        VxRect box{0, 0, 0, 0};
         size_t advances = 0;  // their offset, 0 for none
     };
     Text readText();
     std::vector<int32_t> readAdvances(const Text& text) const;
     void drawText(const Text& text, bool isWide);
     void drawTexts();
+    void drawSmallText();
 
     void blit();
     void stretchDib();
+    void setDibPixels();
     void readBitmapParts(MetafileBitmap& bitmap);
 
     MetafileRecords m_records;
@@ -186,13 +203,15 @@ EmfPlayer::EmfPlayer(const std::shared_ptr<CStream>& stream, const MetafileHeade
             const double first = frameStart / kFrameUnits * pixelsPerMillimetre,
                          last = frameEnd / kFrameUnits * pixelsPerMillimetre;
             const double scale = first == last ? 1 : (double(end) - start) / (last - first);
-            return AxisMap{scale, start - first * scale};
+            return std::pair(scale, start - first * scale);
         };
         const VxRect& target = canvas.target;
-        mapping.device = {axis(header.frame.left, header.frame.right, mapping.devicePixelsPerMillimetreX,
-                               target.left, target.right),
-                          axis(header.frame.top, header.frame.bottom, mapping.devicePixelsPerMillimetreY,
-                               target.top, target.bottom)};
+        std::tie(mapping.device.a, mapping.device.tx) =
+            axis(header.frame.left, header.frame.right, mapping.devicePixelsPerMillimetreX, target.left,
+                 target.right);
+        std::tie(mapping.device.d, mapping.device.ty) =
+            axis(header.frame.top, header.frame.bottom, mapping.devicePixelsPerMillimetreY, target.top,
+                 target.bottom);
     });
 }
 
@@ -223,10 +242,11 @@ bool EmfPlayer::changeMapping() {
     };
     auto readTransform = [this] {
         auto number = [this] { return std::bit_cast<float>(m_data.u32()); };
-        const double m11 = number(), m12 = number(), m21 = number(), m22 = number(), dx = number(),
-                     dy = number();
-        (void)m12, (void)m21;  // what is turned or skewed keeps upright
-        return PlaneScale{{m11, dx}, {m22, dy}};
+        VxMatrix2D transform;
+        for (double* value :
+             {&transform.a, &transform.b, &transform.c, &transform.d, &transform.tx, &transform.ty})
+            *value = number();
+        return transform;
     };
     switch (m_records.type()) {
         case kSetWindowExtent:
@@ -248,14 +268,14 @@ bool EmfPlayer::changeMapping() {
             return change([world = readTransform()](MetafileMapping& mapping) { mapping.world = world; });
         case kModifyWorldTransform: {
             enum Mode : uint32_t { kIdentity = 1, kLeftMultiply = 2, kRightMultiply = 3, kSet = 4 };
-            const PlaneScale transform = readTransform();
+            const VxMatrix2D transform = readTransform();
             return change([transform, mode = m_data.u32()](MetafileMapping& mapping) {
                 if (mode == kIdentity)
                     mapping.world = {};
                 else if (mode == kLeftMultiply)
-                    mapping.world = transform.combineScaleTransforms(mapping.world);
+                    mapping.world = Combine(transform, mapping.world);
                 else if (mode == kRightMultiply)
-                    mapping.world = mapping.world.combineScaleTransforms(transform);
+                    mapping.world = Combine(mapping.world, transform);
                 else if (mode == kSet)
                     mapping.world = transform;
             });
@@ -279,6 +299,9 @@ bool EmfPlayer::changeState() {
         case kSetPolygonFillMode:
             m_canvas.setFillMode(m_data.u32());
             return true;
+        case kSetArcDirection:
+            m_canvas.setArcDirection(m_data.u32());
+            return true;
         case kSetRasterOperation:
             m_canvas.setRasterOperation(m_data.u32());
             return true;
@@ -295,10 +318,13 @@ bool EmfPlayer::changeState() {
             m_canvas.setBackgroundColor(m_data.u32());
             return true;
         case kIntersectClipRect:
-            m_canvas.intersectClip(readBox());
+            m_canvas.intersectClip(m_canvas.mapBox(readBox()));
+            return true;
+        case kSelectClipRegion:
+            selectClipRegion();
             return true;
         case kExcludeClipRect:
-            m_canvas.excludeClip(readBox());
+            m_canvas.excludeClip(m_canvas.mapBox(readBox()));
             return true;
         case kSaveState:
             m_canvas.save();
@@ -315,14 +341,9 @@ bool EmfPlayer::changeState() {
 
 bool EmfPlayer::changeObjects() {
     switch (m_records.type()) {
-        case kSelectObject: {
-            const uint32_t number = m_data.u32();
-            if (number & kStockObject)
-                m_canvas.select(StockObject(number & ~kStockObject));
-            else
-                m_canvas.selectObject(number);
+        case kSelectObject:
+            selectObject(m_data.u32());
             return true;
-        }
         case kDeleteObject:
             m_canvas.deleteObject(m_data.u32());
             return true;
@@ -361,6 +382,13 @@ bool EmfPlayer::changeObjects() {
         default:
             return false;
     }
+}
+
+void EmfPlayer::selectObject(uint32_t number) {
+    if (number & kStockObject)
+        m_canvas.select(StockObject(number & ~kStockObject));
+    else
+        m_canvas.selectObject(number);
 }
 
 void EmfPlayer::createFont() {
@@ -407,8 +435,8 @@ void EmfPlayer::createDibBrush() {
     const uint32_t number = m_data.u32(), usage = m_data.u32();
     MetafileBitmap bitmap;
     readBitmapParts(bitmap);
-    m_canvas.replaceObject(number,
-                           usage == kPaletteIndices ? MetafileBrushObject{} : MakeBitmapBrush(m_records, bitmap));
+    m_canvas.replaceObject(
+        number, usage == kPaletteIndices ? MetafileBrushObject{} : MakeBitmapBrush(m_records, bitmap));
 }
 
 // ---- Shapes
@@ -493,30 +521,33 @@ bool EmfPlayer::drawShape() {
             painter.setPixel(pixel.x, pixel.y, RgbOf(m_data.u32()));
             return true;
         }
-        case kRectangle: {
-            const VxRect box = readBox();
-            painter.drawRect(box.left, box.top, box.right, box.bottom);
+        case kRectangle:
+            m_canvas.drawRect(readBox());
             return true;
-        }
-        case kEllipse: {
-            const VxRect box = readBox();
-            painter.drawEllipse(box.left, box.top, box.right, box.bottom);
+        case kEllipse:
+            m_canvas.drawEllipse(readBox());
             return true;
-        }
         case kRoundRect: {
             const VxRect box = readBox();
-            const VxPoint corner = readPoint();
-            painter.drawRoundRect(box.left, box.top, box.right, box.bottom, m_canvas.mapWidth(corner.x),
-                                  m_canvas.mapHeight(corner.y));
+            m_canvas.drawRoundRect(box, readPoint());
             return true;
         }
         case kArc:
-        case kPie: {
-            const VxRect box = readBox();
-            const VxPoint start = readPixel(), end = readPixel();
-            m_canvas.drawArcOrPie(box, start, end, m_records.type() == kPie);
+            drawArc(MetafileCanvas::ArcKind::arc);
             return true;
-        }
+        case kArcTo:
+            drawArc(MetafileCanvas::ArcKind::arcTo);
+            return true;
+        case kChord:
+            drawArc(MetafileCanvas::ArcKind::chord);
+            return true;
+        case kPie:
+            drawArc(MetafileCanvas::ArcKind::pie);
+            return true;
+        case kFillRegion:
+        case kPaintRegion:
+            fillRegion();
+            return true;
         case kTextOutBytes:
         case kTextOut: {
             constexpr size_t kBeforeText = 28;
@@ -527,6 +558,9 @@ bool EmfPlayer::drawShape() {
         case kPolyTextOut:
             drawTexts();
             return true;
+        case kSmallTextOut:
+            drawSmallText();
+            return true;
         case kGradientFill:
             drawGradient();
             return true;
@@ -535,24 +569,107 @@ bool EmfPlayer::drawShape() {
     }
 }
 
-// In the colour of the first corner.
+void EmfPlayer::drawArc(MetafileCanvas::ArcKind kind) {
+    const VxRect box = readBox();
+    const VxPoint start = readPixel(), end = readPixel();
+    m_canvas.drawArc(kind, box, start, end);
+}
+
 void EmfPlayer::drawGradient() {
     constexpr size_t kBounds = 16;
+    enum Mode : uint32_t { kAcross = 0, kDown = 1, kTriangles = 2 };
+    struct Corner {
+        VxPoint place;
+        uint8_t red, green, blue;
+        uint32_t color() const { return red | green << 8 | blue << 16; }
+    };
     m_data.skip(kBounds);
-    const size_t count = m_data.u32();
-    m_data.skip(8);
+    const size_t count = m_data.u32(), shapes = m_data.u32();
+    const uint32_t mode = m_data.u32();
     m_data.require(count, 16);
-    std::vector<VxPoint> points;
-    uint32_t color = 0;
+    std::vector<Corner> corners;
     for (size_t i = 0; i < count; ++i) {
-        points.push_back(readPixel());
-        const uint32_t red = m_data.u16() >> 8, green = m_data.u16() >> 8, blue = m_data.u16() >> 8;
+        Corner corner{.place = readPixel()};
+        for (uint8_t* channel : {&corner.red, &corner.green, &corner.blue}) *channel = m_data.u16() >> 8;
         m_data.skip(2);
-        if (i == 0) color = red | green << 8 | blue << 16;
+        corners.push_back(corner);
     }
-    RasterBrush brush(color);
-    const BrushSelection selection(m_canvas.painter, brush);
-    m_canvas.painter.fillPolygon(points);
+    auto readCorner = [&] {
+        const size_t index = m_data.u32();
+        if (index >= corners.size()) throw DamagedData("no such corner");
+        return corners[index];
+    };
+
+    RasterPainter& painter = m_canvas.painter;
+    RasterBrush brush;
+    const BrushSelection selection(painter, brush);
+    m_data.require(shapes, mode == kTriangles ? 12 : 8);
+    for (size_t i = 0; i < shapes; ++i) {
+        Corner first = readCorner(), second = readCorner();
+        if (mode == kTriangles) {
+            const Corner third = readCorner();
+            auto mean = [&](uint8_t Corner::*channel) {
+                return static_cast<uint8_t>((first.*channel + second.*channel + third.*channel) / 3);
+            };
+            brush.setColorRGB(mean(&Corner::red), mean(&Corner::green), mean(&Corner::blue));
+            painter.fillPolygon({{first.place, second.place, third.place}});
+            continue;
+        }
+        const bool isReversed =
+            mode == kDown ? first.place.y > second.place.y : first.place.x > second.place.x;
+        if (isReversed) std::swap(first, second);
+        brush.setGradient(mode == kDown ? GradientType::down : GradientType::across, 1, first.color(),
+                          second.color());
+        painter.fillRect(first.place.x, first.place.y, second.place.x, second.place.y);
+    }
+}
+
+// ---- Regions
+
+std::vector<VxRect> EmfPlayer::readRegion() {
+    constexpr size_t kBounds = 16;
+    m_data.skip(8);
+    const size_t count = m_data.u32();
+    m_data.skip(4 + kBounds);
+    m_data.require(count, 16);
+    std::vector<VxRect> rects;
+    while (rects.size() < count) rects.push_back(readBox());
+    return rects;
+}
+
+void EmfPlayer::fillRegion() {
+    constexpr size_t kBoundsAndSize = 20;
+    m_data.skip(kBoundsAndSize);
+    const bool hasBrush = m_records.type() == kFillRegion;
+    const uint32_t brush = hasBrush ? m_data.u32() : 0;
+    const std::vector<VxRect> rects = readRegion();
+    m_canvas.save();
+    if (hasBrush) selectObject(brush);
+    for (const VxRect& rect : rects) {
+        const VxRect place = m_canvas.mapBox(rect);
+        m_canvas.painter.fillRect(place.left, place.top, place.right, place.bottom);
+    }
+    m_canvas.restore();
+}
+
+// A mode that replaces what was cut out before does so here.
+CombineMode EmfPlayer::readCombineMode() {
+    enum Mode : uint32_t { kAnd = 1, kOr = 2, kXor = 3, kDifference = 4, kCopy = 5 };
+    const uint32_t mode = m_data.u32();
+    if (mode == kCopy) m_canvas.clearClip();
+    return mode == kOr           ? CombineMode::unite
+           : mode == kXor        ? CombineMode::exclusiveOr
+           : mode == kDifference ? CombineMode::subtract
+                                 : CombineMode::intersect;
+}
+
+void EmfPlayer::selectClipRegion() {
+    const bool hasRegion = m_data.u32() > 0;
+    const CombineMode mode = readCombineMode();
+    if (!hasRegion) return;
+    std::vector<VxRect> rects = readRegion();
+    for (VxRect& rect : rects) rect = m_canvas.mapDeviceBox(rect);
+    m_canvas.selectClipRects(rects, mode);
 }
 
 // ---- Paths
@@ -576,16 +693,9 @@ bool EmfPlayer::drawPath() {
             if (m_records.type() != kStrokePath) painter.fillPath();
             if (m_records.type() != kFillPath) painter.strokePath();
             return true;
-        case kSelectClipPath: {
-            enum Mode : uint32_t { kAnd = 1, kOr = 2, kXor = 3, kDifference = 4, kCopy = 5 };
-            const uint32_t mode = m_data.u32();
-            if (mode == kCopy) m_canvas.clearClip();
-            m_canvas.selectClipPath(mode == kOr           ? CombineMode::unite
-                                    : mode == kXor        ? CombineMode::exclusiveOr
-                                    : mode == kDifference ? CombineMode::subtract
-                                                          : CombineMode::intersect);
+        case kSelectClipPath:
+            m_canvas.selectClipPath(readCombineMode());
             return true;
-        }
         case kAbortPath:
             painter.abortPath();
             return true;
@@ -602,7 +712,7 @@ EmfPlayer::Text EmfPlayer::readText() {
     text.length = m_data.u32();
     text.offset = m_data.u32();
     text.options = m_data.u32();
-    m_data.skip(16);
+    text.box = readBox();
     text.advances = m_data.u32();
     return text;
 }
@@ -625,6 +735,7 @@ std::vector<int32_t> EmfPlayer::readAdvances(const Text& text) const {
 
 void EmfPlayer::drawText(const Text& text, bool isWide) {
     constexpr uint32_t kUpdatePosition = 1;
+    const MetafileTextFrame frame(m_canvas, text.options, text.box);
     if (text.length == 0) return;
     const bool goesOn = m_canvas.state().textAlign & kUpdatePosition;
     const VxPoint place = goesOn ? m_canvas.position() : m_canvas.mapPoint(text.point.x, text.point.y);
@@ -659,6 +770,16 @@ void EmfPlayer::drawTexts() {
     }
 }
 
+void EmfPlayer::drawSmallText() {
+    enum Option : uint32_t { kWithoutBox = 0x100, kBytes = 0x200 };
+    constexpr size_t kModeAndScale = 12;
+    Text text{.point = readPoint(), .length = m_data.u32(), .options = m_data.u32()};
+    m_data.skip(kModeAndScale);
+    if (!(text.options & kWithoutBox)) text.box = readBox();
+    text.offset = m_records.data().size() - m_data.left();
+    drawText(text, !(text.options & kBytes));
+}
+
 // ---- Bitmaps
 
 bool EmfPlayer::playEmfBitmapRecord() {
@@ -670,6 +791,10 @@ bool EmfPlayer::playEmfBitmapRecord() {
         case kAlphaBlend:
             m_data.skip(kBounds);
             blit();
+            return true;
+        case kSetDibPixels:
+            m_data.skip(kBounds);
+            setDibPixels();
             return true;
         case kStretchDib:
             m_data.skip(kBounds);
@@ -709,6 +834,15 @@ void EmfPlayer::stretchDib() {
     m_data.skip(4);
     bitmap.rasterOperation = m_data.u32();
     drawDib(m_canvas, m_records, bitmap, corner, readPoint());
+}
+
+void EmfPlayer::setDibPixels() {
+    const VxPoint corner = readPoint();
+    MetafileBitmap bitmap{.sourceCorner = readPoint(), .countsFromBottom = true};
+    const VxPoint size = readPoint();
+    bitmap.sourceSize = {size.x, size.y};
+    readBitmapParts(bitmap);
+    drawDib(m_canvas, m_records, bitmap, corner, size);
 }
 
 void EmfPlayer::readBitmapParts(MetafileBitmap& bitmap) {

@@ -73,11 +73,12 @@ ImageInfo ReadInfo(CStream& stream) {
 }
 
 // At least as large as wanted, or smaller when there is no memory for that.
-EngineBitmap Decode(CStream& stream, PixelSize wanted) {
+EngineBitmap Decode(CStream& stream, PixelSize wanted, uint32_t rasterOperation = kSourceCopy) {
     constexpr int32_t kLowestScale = 11;
     for (int32_t scale = 100;; scale = MulDivRound(scale, 2, 3)) {
         const DecodeOptions options{.width = wanted.width, .height = wanted.height, .scalePercent = scale};
         PictureBuilder builder(options);
+        if (rasterOperation != kSourceCopy) builder.leaveOutDithering();
         try {
             DecodeBmp(stream, builder);
             EngineBitmap picture;
@@ -107,18 +108,31 @@ void Unmultiply(EngineBitmap& picture) {
         }
 }
 
+// What needs no picture.
+void FillByOperation(RasterPainter& painter, const VxRect& place, uint32_t operation) {
+    constexpr uint32_t kPatternCopy = 0xF00021, kPatternInvert = 0x5A0049;
+    switch (operation) {
+        case kPatternCopy:
+        case kPatternInvert: {
+            const DrawMode modeBefore = painter.drawMode();
+            if (operation == kPatternInvert) painter.setDrawMode(DrawMode::exclusiveOr);
+            painter.fillRect(place.left, place.top, place.right, place.bottom);
+            painter.setDrawMode(modeBefore);
+            return;
+        }
+        case kBlackness:
+        case kWhiteness:
+            return painter.fillSolidRect(place.left, place.top, place.right, place.bottom,
+                                         operation == kBlackness ? 0 : 0xFFFFFF);
+    }
+}
+
 }  // namespace
 
-void drawDib(MetafileCanvas& canvas, const MetafileRecords& records, const MetafileBitmap& bitmap,
-             VxPoint corner, VxPoint extent) {
-    constexpr uint32_t kPatternCopy = 0xF00021;
-    const VxPoint start = canvas.mapPoint(corner.x, corner.y),
-                  end = canvas.mapPoint(WrapAdd(corner.x, extent.x), WrapAdd(corner.y, extent.y));
-    const PixelSize size{end.x - start.x, end.y - start.y};
-    if (bitmap.header.offset == 0) {
-        if (bitmap.rasterOperation == kPatternCopy) canvas.painter.fillRect(start.x, start.y, end.x, end.y);
-        return;
-    }
+static void DrawDibAt(MetafileCanvas& canvas, const MetafileRecords& records, const MetafileBitmap& bitmap,
+                      const VxRect& place) {
+    const PixelSize size{place.right - place.left, place.bottom - place.top};
+    if (bitmap.header.offset == 0) return FillByOperation(canvas.painter, place, bitmap.rasterOperation);
     try {
         const BitmapHead head = ReadHead(records, bitmap);
         const std::unique_ptr<CStream> stream = OpenBitmap(records, bitmap, head);
@@ -132,19 +146,30 @@ void drawDib(MetafileCanvas& canvas, const MetafileRecords& records, const Metaf
         // As large as it is seen.
         const double scaleX = std::fabs(double(size.width) / part.width),
                      scaleY = std::fabs(double(size.height) / part.height);
-        EngineBitmap picture = Decode(*stream, {std::max(1, ToInt(std::ceil(info.width * scaleX))),
-                                                std::max(1, ToInt(std::ceil(info.height * scaleY)))});
+        EngineBitmap picture = Decode(*stream,
+                                      {std::max(1, ToInt(std::ceil(info.width * scaleX))),
+                                       std::max(1, ToInt(std::ceil(info.height * scaleY)))},
+                                      bitmap.rasterOperation);
         if (HasOpacity(bitmap, head)) Unmultiply(picture);
         const double shrunkX = double(picture.width()) / info.width,
                      shrunkY = double(picture.height()) / info.height;
         auto shrink = [](int32_t value, double factor) { return ToInt(std::lround(value * factor)); };
         const uint8_t opacityBefore = std::exchange(canvas.painter.state.opacity, bitmap.opacity);
-        canvas.painter.stretchBlt(start.x, start.y, size.width, size.height, picture, shrink(from.x, shrunkX),
-                                  shrink(from.y, shrunkY), shrink(part.width, shrunkX),
-                                  shrink(part.height, shrunkY), bitmap.rasterOperation);
+        // A mirrored picture is turned the other way.
+        if ((size.width < 0) != (size.height < 0)) canvas.painter.state.rotation *= -1;
+        canvas.painter.stretchBlt(place.left, place.top, size.width, size.height, picture,
+                                  shrink(from.x, shrunkX), shrink(from.y, shrunkY),
+                                  shrink(part.width, shrunkX), shrink(part.height, shrunkY),
+                                  bitmap.rasterOperation);
         canvas.painter.state.opacity = opacityBefore;
     } catch (const EngineError&) {
     }
+}
+
+void drawDib(MetafileCanvas& canvas, const MetafileRecords& records, const MetafileBitmap& bitmap,
+             VxPoint corner, VxPoint extent) {
+    const VxPoint end(WrapAdd(corner.x, extent.x), WrapAdd(corner.y, extent.y));
+    canvas.drawInBox({corner, end}, [&](const VxRect& place) { DrawDibAt(canvas, records, bitmap, place); });
 }
 
 MetafileBrushObject MakeBitmapBrush(const MetafileRecords& records, const MetafileBitmap& bitmap) {

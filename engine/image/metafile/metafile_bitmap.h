@@ -15,8 +15,7 @@ struct MetafileBitmapPart {
 };
 
 struct MetafileBitmap {
-    // Places in the record. Without a header the rectangle is filled with the brush, if the raster operation
-    // says so.
+    // Places in the record. Without a header the rectangle is filled as the raster operation says.
     MetafileBitmapPart header;
     MetafileBitmapPart pixels;  // without a size: right behind the header, to the end of the record
 

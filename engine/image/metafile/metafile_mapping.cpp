@@ -1,8 +1,22 @@
 #include "engine/image/metafile/metafile_mapping.h"
 
+#include <cmath>
+
+#include "engine/common/maths.h"
+#include "engine/common/numbers.h"
+
 namespace kx {
 
-PlaneScale MetafileMapping::toPixels() const {
+VxMatrix2D Combine(const VxMatrix2D& first, const VxMatrix2D& second) {
+    VxMatrix2D both{.a = first.a * second.a + first.b * second.c,
+                    .b = first.a * second.b + first.b * second.d,
+                    .c = first.c * second.a + first.d * second.c,
+                    .d = first.c * second.b + first.d * second.d};
+    second.transformPoint(first.tx, first.ty, both.tx, both.ty);
+    return both;
+}
+
+VxMatrix2D MetafileMapping::toPixels() const {
     // How many of them make a millimetre; none where the window counts.
     auto unitsPerMillimetre = [this]() -> double {
         switch (mode) {
@@ -28,9 +42,18 @@ PlaneScale MetafileMapping::toPixels() const {
         scaleX = QuotientOrOne(viewportExtent.x, windowExtent.x);
         scaleY = QuotientOrOne(viewportExtent.y, windowExtent.y);
     }
-    const PlaneScale window{{scaleX, viewportOrigin.x - windowOrigin.x * scaleX},
-                            {scaleY, viewportOrigin.y - windowOrigin.y * scaleY}};
-    return world.combineScaleTransforms(window).combineScaleTransforms(device);
+    const VxMatrix2D window{.a = scaleX,
+                            .d = scaleY,
+                            .tx = viewportOrigin.x - windowOrigin.x * scaleX,
+                            .ty = viewportOrigin.y - windowOrigin.y * scaleY};
+    return Combine(Combine(world, window), device);
+}
+
+int32_t MetafileMapping::getTurn() const {
+    const bool isUpright = world.b == 0 && world.c == 0 && (world.a >= 0 || world.d >= 0);
+    if (isUpright) return 0;
+    const VxMatrix2D map = toPixels();
+    return ToInt(std::round(RadToDeg(std::atan2(map.b, map.a))));
 }
 
 }  // namespace kx

@@ -10,21 +10,8 @@ namespace kx {
 // For sizes that a file leaves out.
 inline double QuotientOrOne(double a, double b) { return a == 0 || b == 0 ? 1 : a / b; }
 
-// Scales and moves along one axis.
-struct AxisMap {
-    double scale = 1;
-    double offset = 0;
-
-    double operator()(double value) const { return value * scale + offset; }
-    AxisMap then(const AxisMap& next) const { return {scale * next.scale, next(offset)}; }
-};
-
-struct PlaneScale {
-    AxisMap x;
-    AxisMap y;
-
-    PlaneScale combineScaleTransforms(const PlaneScale& next) const { return {x.then(next.x), y.then(next.y)}; }
-};
+// What the first leads to, led on by the second.
+VxMatrix2D Combine(const VxMatrix2D& first, const VxMatrix2D& second);
 
 enum class MetafileMapMode : int32_t {
     text = 1,
@@ -44,12 +31,14 @@ struct MetafileMapping {
     VxPoint windowExtent{1, 1};
     VxPoint viewportOrigin;
     VxPoint viewportExtent{1, 1};
-    PlaneScale world;
-    PlaneScale device;
+    VxMatrix2D world;
+    VxMatrix2D device;
     double devicePixelsPerMillimetreX = 1;
     double devicePixelsPerMillimetreY = 1;
 
-    PlaneScale toPixels() const;
+    VxMatrix2D toPixels() const;
+    // Whole degrees, clockwise, by which that turns what is upright.
+    int32_t getTurn() const;
 };
 
 }  // namespace kx

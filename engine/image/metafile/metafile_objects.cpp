@@ -2,7 +2,6 @@
 
 #include "engine/image/bitmap/rgb.h"
 
-
 namespace kx {
 
 MetafilePenObject MetafilePenObject::fromRecord(uint32_t style, int32_t width, uint32_t color) {

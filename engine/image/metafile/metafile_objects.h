@@ -52,6 +52,7 @@ struct MetafileFontObject {
 struct MetafileOther {};
 
 // A free place in the table has no object.
-using MetafileObject = std::variant<std::monostate, MetafilePenObject, MetafileBrushObject, MetafileFontObject, MetafileOther>;
+using MetafileObject =
+    std::variant<std::monostate, MetafilePenObject, MetafileBrushObject, MetafileFontObject, MetafileOther>;
 
 }  // namespace kx

@@ -51,19 +51,48 @@ MetafileCanvas::~MetafileCanvas() {
 
 void MetafileCanvas::updateMapping() {
     m_toPixels = m_state.mapping.toPixels();
+    m_turn = m_state.mapping.getTurn();
     usePen();
     m_hasFont = false;
 }
 
 VxPoint MetafileCanvas::mapPoint(int32_t x, int32_t y) const {
-    return {ToPixel(m_toPixels.x(x)), ToPixel(m_toPixels.y(y))};
+    double pixelX, pixelY;
+    m_toPixels.transformPoint(x, y, pixelX, pixelY);
+    return {ToPixel(pixelX), ToPixel(pixelY)};
 }
 
 int32_t MetafileCanvas::mapWidth(int32_t units) const {
-    return ToPixel(std::fabs(units * m_toPixels.x.scale));
+    return ToPixel(std::fabs(units * std::hypot(m_toPixels.a, m_toPixels.b)));
 }
 int32_t MetafileCanvas::mapHeight(int32_t units) const {
-    return ToPixel(std::fabs(units * m_toPixels.y.scale));
+    return ToPixel(std::fabs(units * std::hypot(m_toPixels.c, m_toPixels.d)));
+}
+
+VxRect MetafileCanvas::mapBox(const VxRect& box) const {
+    const VxPoint corners[] = {mapPoint(box.left, box.top), mapPoint(box.right, box.top),
+                               mapPoint(box.left, box.bottom), mapPoint(box.right, box.bottom)};
+    return BoundingRectOfPoints(corners);
+}
+
+VxRect MetafileCanvas::mapDeviceBox(const VxRect& box) const {
+    const VxMatrix2D& device = m_state.mapping.device;
+    return {ToPixel(box.left * device.a + device.tx), ToPixel(box.top * device.d + device.ty),
+            ToPixel(box.right * device.a + device.tx), ToPixel(box.bottom * device.d + device.ty)};
+}
+
+VxRect MetafileCanvas::uprightBox(const VxRect& box) const {
+    if (m_turn == 0) return {mapPoint(box.left, box.top), mapPoint(box.right, box.bottom)};
+    double middleX, middleY;
+    m_toPixels.transformPoint((double(box.left) + box.right) / 2, (double(box.top) + box.bottom) / 2, middleX,
+                              middleY);
+    // Without the turn what is left are scales, the second one negative where the units are mirrored.
+    const double scaleX = std::hypot(m_toPixels.a, m_toPixels.b),
+                 scaleY = (m_toPixels.a * m_toPixels.d - m_toPixels.b * m_toPixels.c) / scaleX;
+    const double halfWidth = (double(box.right) - box.left) / 2 * scaleX,
+                 halfHeight = (double(box.bottom) - box.top) / 2 * scaleY;
+    return {ToPixel(middleX - halfWidth), ToPixel(middleY - halfHeight), ToPixel(middleX + halfWidth),
+            ToPixel(middleY + halfHeight)};
 }
 
 void MetafileCanvas::setTextColor(uint32_t color) {
@@ -79,13 +108,19 @@ void MetafileCanvas::setBackgroundColor(uint32_t color) {
 
 void MetafileCanvas::setBackgroundMode(uint32_t mode) {
     constexpr uint32_t kTransparent = 1;
-    m_state.hasBackground = mode != kTransparent;
+    m_state.hasBackground = m_state.hasTextBackground = mode != kTransparent;
     useBrush();
 }
 
 void MetafileCanvas::setFillMode(uint32_t mode) {
     constexpr uint32_t kAlternate = 1;
     painter.state.fillRule = m_state.fillRule = mode == kAlternate ? FillRule::evenOdd : FillRule::winding;
+}
+
+void MetafileCanvas::setArcDirection(uint32_t direction) {
+    constexpr uint32_t kClockwise = 2;
+    painter.state.arcDirection = m_state.arcDirection =
+        direction == kClockwise ? ArcDirection::clockwise : ArcDirection::counterClockwise;
 }
 
 void MetafileCanvas::setRasterOperation(uint32_t operation) {
@@ -107,6 +142,7 @@ void MetafileCanvas::restore() {
     painter.setClipRect(m_state.clipRect);
     painter.setDrawMode(m_state.drawMode);
     painter.state.fillRule = m_state.fillRule;
+    painter.state.arcDirection = m_state.arcDirection;
     m_font.setColor(m_state.textColor);
     updateMapping();
     useBrush();
@@ -222,23 +258,62 @@ void MetafileCanvas::polyBezierTo(RasterPainter::Points points) {
     if (painter.polyBezierTo(points)) m_position = points.back();
 }
 
-void MetafileCanvas::drawArcOrPie(const VxRect& box, VxPoint start, VxPoint end, bool isPie) {
-    const double centreX = (double(box.left) + box.right) / 2, centreY = (double(box.top) + box.bottom) / 2;
-    const double radiusX = std::max(1.0, (double(box.right) - box.left) / 2),
-                 radiusY = std::max(1.0, (double(box.bottom) - box.top) / 2);
-    auto angleOf = [&](VxPoint point) {
-        return static_cast<float>(
-            RadToDeg(std::atan2((centreY - point.y) / radiusY, (point.x - centreX) / radiusX)));
-    };
-    const float from = angleOf(start), to = angleOf(end);
-    if (from == to) {
-        isPie ? painter.drawEllipse(box.left, box.top, box.right, box.bottom)
-              : painter.frameEllipse(box.left, box.top, box.right, box.bottom);
-    } else if (isPie) {
-        painter.drawPie(box.left, box.top, box.right, box.bottom, from, to);
+void MetafileCanvas::drawRect(const VxRect& box) {
+    if (m_turn == 0) {
+        const VxRect at = uprightBox(box);
+        painter.drawRect(at.left, at.top, at.right, at.bottom);
     } else {
-        painter.arc(box.left, box.top, box.right, box.bottom, from, to);
+        painter.drawPolygon({{mapPoint(box.left, box.top), mapPoint(box.right, box.top),
+                              mapPoint(box.right, box.bottom), mapPoint(box.left, box.bottom)}});
     }
+}
+
+void MetafileCanvas::drawEllipse(const VxRect& box) {
+    drawInBox(box, [this](const VxRect& at) { painter.drawEllipse(at.left, at.top, at.right, at.bottom); });
+}
+
+void MetafileCanvas::drawRoundRect(const VxRect& box, VxPoint corner) {
+    drawInBox(box, [&](const VxRect& at) {
+        painter.drawRoundRect(at.left, at.top, at.right, at.bottom, mapWidth(corner.x), mapHeight(corner.y));
+    });
+}
+
+void MetafileCanvas::drawArc(ArcKind kind, const VxRect& box, VxPoint start, VxPoint end) {
+    drawInBox(box, [&](VxRect at) {
+        at.normalize();
+        const double centreX = (double(at.left) + at.right) / 2, centreY = (double(at.top) + at.bottom) / 2;
+        const double radiusX = std::max(1.0, (double(at.right) - at.left) / 2),
+                     radiusY = std::max(1.0, (double(at.bottom) - at.top) / 2);
+        auto angleOf = [&](VxPoint point) {
+            RotatePointAround(VxPoint::fromDoubles(centreX, centreY), point, m_turn);
+            return static_cast<float>(
+                RadToDeg(std::atan2((centreY - point.y) / radiusY, (point.x - centreX) / radiusX)));
+        };
+        auto pointAt = [&](float angle) {
+            const double radians = DegToRad(angle);
+            VxPoint point = VxPoint::fromDoubles(centreX + radiusX * std::cos(radians),
+                                                 centreY - radiusY * std::sin(radians));
+            RotatePointAround(VxPoint::fromDoubles(centreX, centreY), point, 360 - m_turn);
+            return point;
+        };
+        const float from = angleOf(start), to = angleOf(end);
+        const bool isWhole = from == to;
+        switch (kind) {
+            case ArcKind::arc:
+                return isWhole ? painter.frameEllipse(at.left, at.top, at.right, at.bottom)
+                               : painter.arc(at.left, at.top, at.right, at.bottom, from, to);
+            case ArcKind::arcTo:
+                return painter.arcTo(at.left, at.top, at.right, at.bottom, from, to);
+            case ArcKind::chord:
+                if (isWhole) return painter.drawEllipse(at.left, at.top, at.right, at.bottom);
+                painter.drawChord(at.left, at.top, at.right, at.bottom, from, to);
+                painter.state.rotation = 0;
+                return painter.drawLine(pointAt(from).x, pointAt(from).y, pointAt(to).x, pointAt(to).y);
+            case ArcKind::pie:
+                return isWhole ? painter.drawEllipse(at.left, at.top, at.right, at.bottom)
+                               : painter.drawPie(at.left, at.top, at.right, at.bottom, from, to);
+        }
+    });
 }
 
 // ---- Clipping
@@ -263,10 +338,8 @@ void MetafileCanvas::intersectClip(const VxRect& area) {
 }
 
 void MetafileCanvas::excludeClip(const VxRect& rect) {
-    ClipRegion* clip = changeClip();
-    if (!clip) return;
-    if (clip->isEmpty()) clip->addRect(0, 0, painter.width(), painter.height(), CombineMode::unite);
-    clip->addRect(rect.left, rect.top, rect.right, rect.bottom, CombineMode::subtract);
+    if (ClipRegion* clip = combineClip(CombineMode::subtract))
+        clip->addRect(rect.left, rect.top, rect.right, rect.bottom, CombineMode::subtract);
 }
 
 void MetafileCanvas::clearClip() {
@@ -277,12 +350,26 @@ void MetafileCanvas::clearClip() {
     m_state.clipRect = painter.getClipRect();
 }
 
-void MetafileCanvas::selectClipPath(CombineMode mode) {
+ClipRegion* MetafileCanvas::combineClip(CombineMode mode) {
     ClipRegion* clip = changeClip();
-    if (!clip) return;
-    if (clip->isEmpty() && mode != CombineMode::unite)
+    if (clip && clip->isEmpty() && mode != CombineMode::unite)
         clip->addRect(0, 0, painter.width(), painter.height(), CombineMode::unite);
-    painter.selectClipPath(mode);
+    return clip;
+}
+
+void MetafileCanvas::selectClipPath(CombineMode mode) {
+    if (combineClip(mode)) painter.selectClipPath(mode);
+}
+
+void MetafileCanvas::selectClipRects(std::span<const VxRect> rects, CombineMode mode) {
+    if (rects.size() == 1 && mode == CombineMode::intersect) return intersectClip(rects.front());
+    std::vector<VxPoint> corners;
+    for (const VxRect& rect : rects)
+        for (const VxPoint corner : {rect.topLeft(), VxPoint(rect.right, rect.top),
+                                     VxPoint(rect.right, rect.bottom), VxPoint(rect.left, rect.bottom)})
+            corners.push_back(corner);
+    if (ClipRegion* clip = combineClip(mode))
+        clip->addPolyPolygon(corners, std::vector<int32_t>(rects.size(), 4), mode);
 }
 
 }  // namespace kx

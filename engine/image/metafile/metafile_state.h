@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "engine/common/geometry.h"
@@ -21,8 +22,10 @@ struct MetafileState {
     uint32_t textAlign = 0;
     uint32_t textColor = 0;
     uint32_t backgroundColor = 0xFFFFFF;
-    bool hasBackground = true;  // between the lines of hatches
+    bool hasBackground = true;       // between the lines of hatches
+    bool hasTextBackground = false;  // only in files that ask for it
     FillRule fillRule = FillRule::evenOdd;
+    ArcDirection arcDirection = ArcDirection::counterClockwise;
     DrawMode drawMode = DrawMode::copy;
     MetafilePenObject pen;
     MetafileBrushObject brush;
@@ -58,6 +61,7 @@ public:
     void setBackgroundColor(uint32_t color);
     void setBackgroundMode(uint32_t mode);
     void setFillMode(uint32_t mode);
+    void setArcDirection(uint32_t direction);
     void setRasterOperation(uint32_t operation);
 
     // The last state that was saved comes back; without any nothing changes.
@@ -76,6 +80,12 @@ public:
     // Of lengths, never negative.
     int32_t mapWidth(int32_t units) const;
     int32_t mapHeight(int32_t units) const;
+    // What lies around a box, with its corners in order.
+    VxRect mapBox(const VxRect& box) const;
+    // The same of one that is in the pixels of the metafile's own device.
+    VxRect mapDeviceBox(const VxRect& box) const;
+    // Whole degrees, clockwise, by which the records turn what is upright.
+    int32_t turn() const { return m_turn; }
 
     // ---- Objects, by their number
     // Takes the first free one.
@@ -85,29 +95,47 @@ public:
     void selectObject(size_t index);
     void select(const MetafileObject& object);
 
-    // ---- Drawing
-    // A part of the ellipse in the box, between the directions of two points from its middle,
-    // counter-clockwise; or the piece of a pie.
-    void drawArcOrPie(const VxRect& box, VxPoint start, VxPoint end, bool isPie);
+    // ---- Drawing in boxes, in the units of the records
+    // Gives `draw` the pixels from the box's first corner to the other one, upright: the painter turns what
+    // is drawn there, about its middle.
+    template <typename Draw>
+    void drawInBox(const VxRect& box, Draw draw) {
+        painter.state.rotation = m_turn;
+        draw(uprightBox(box));
+        painter.state.rotation = 0;
+    }
+    void drawRect(const VxRect& box);
+    void drawEllipse(const VxRect& box);
+    // With the width and height of the whole corner ellipse.
+    void drawRoundRect(const VxRect& box, VxPoint corner);
+    enum class ArcKind : uint8_t { arc, arcTo, chord, pie };
+    // Of the ellipse in the box, between the directions of two points from its middle, in pixels.
+    void drawArc(ArcKind kind, const VxRect& box, VxPoint start, VxPoint end);
 
-    // ---- Clipping
+    // ---- Clipping, in pixels
     void intersectClip(const VxRect& rect);
     void excludeClip(const VxRect& rect);
+    // To rectangles that don't overlap.
+    void selectClipRects(std::span<const VxRect> rects, CombineMode mode);
     void clearClip();
     // To what was drawn as a path.
     void selectClipPath(CombineMode mode);
 
 private:
     void updateMapping();
+    VxRect uprightBox(const VxRect& box) const;
     // The region that is cut to, to be changed. Null when it has too many parts already.
     ClipRegion* changeClip();
+    // As that, to be combined with what is visible now.
+    ClipRegion* combineClip(CombineMode mode);
     void usePen();
     void useBrush();
 
     MetafileState m_state;
     std::vector<MetafileState> m_saved;
     std::vector<MetafileObject> m_objects;
-    PlaneScale m_toPixels;
+    VxMatrix2D m_toPixels;
+    int32_t m_turn = 0;
     VxPoint m_position;
     RasterPen m_pen;
     RasterBrush m_brush;

@@ -143,6 +143,18 @@ void DrawLines(MetafileCanvas& canvas, VxPoint start, int32_t width, int32_t siz
 
 }  // namespace
 
+MetafileTextFrame::MetafileTextFrame(MetafileCanvas& canvas, uint32_t options, const VxRect& box)
+    : m_canvas(canvas), m_clipBefore(canvas.painter.getClipRect()) {
+    const VxRect place = canvas.mapBox(box);
+    const bool isMissing = place.isDegenerate() || (box.right < box.left && box.bottom < box.top);
+    if (isMissing) return;
+    if (options & kFilled)
+        canvas.painter.fillSolidRect(place.left, place.top, place.right, place.bottom,
+                                     canvas.state().backgroundColor);
+    if (options & kClipped)
+        canvas.painter.intersectClipRect(place.left, place.top, place.right, place.bottom);
+}
+
 int32_t drawTextW(MetafileCanvas& canvas, VxPoint point, std::u16string_view stored,
                   std::span<const int32_t> advances) {
     if (stored.empty()) return 0;
@@ -166,10 +178,14 @@ int32_t drawTextW(MetafileCanvas& canvas, VxPoint point, std::u16string_view sto
     else if ((align & kHorizontal) == kRight)
         start.x -= width;
 
-    const int32_t angle = canvas.state().font.angle / 10 % 360;
+    const int32_t angle = (canvas.turn() - canvas.state().font.angle / 10 % 360 + 720) % 360;
     if (angle != 0) {
         font.setRotationCentre(point.x, point.y);
-        font.setAngle((360 - angle) % 360);
+        font.setAngle(angle);
+    } else if (canvas.state().hasTextBackground) {
+        const int32_t baseline = start.y + size;
+        canvas.painter.fillSolidRect(start.x, baseline - font.getAscent(), start.x + width,
+                                     baseline + font.getDescent(), canvas.state().backgroundColor);
     }
     CTextMeasure* before = canvas.painter.selectFont(&font);
     canvas.painter.textOut(RefString(text), start.x, start.y, pixels);

@@ -9,6 +9,21 @@
 
 namespace kx {
 
+// The rectangle that a text may bring along, in the units of the records. While this lives, texts are cut to
+// it, if the options say so.
+class MetafileTextFrame {
+public:
+    enum Option : uint32_t { kFilled = 2, kClipped = 4 };
+    MetafileTextFrame(MetafileCanvas& canvas, uint32_t options, const VxRect& box);
+    ~MetafileTextFrame() { m_canvas.painter.setClipRect(m_clipBefore); }
+    MetafileTextFrame(const MetafileTextFrame&) = delete;
+    MetafileTextFrame& operator=(const MetafileTextFrame&) = delete;
+
+private:
+    MetafileCanvas& m_canvas;
+    const VxRect m_clipBefore;
+};
+
 // Both align the text to a point in pixels, and answer its width there. `advances` are in the units of the
 // records, one for each character or byte, or none.
 

@@ -33,11 +33,11 @@ private:
         return m_canvas.mapPoint(point.x, point.y);
     }
     VxRect readBox() {
-        const VxPoint end = readPixel(), start = readPixel();
-        VxRect box(start, end);
-        box.normalize();
-        return box;
+        const VxPoint end = readPoint(), start = readPoint();
+        return {start, end};
     }
+    // By a fraction for each direction.
+    VxPoint readScaled(VxPoint extent);
     std::vector<VxPoint> readPoints(size_t count);
 
     void playRecord();
@@ -50,6 +50,7 @@ private:
     void setMapMode(int32_t mode);
     void setWindow(VxPoint origin, VxPoint extent);
     void createFont();
+    void drawArc(MetafileCanvas::ArcKind kind);
     void drawPolygons();
     void textOut();
     void extTextOut();
@@ -116,6 +117,12 @@ void WmfPlayer::setMapMode(int32_t mode) {
     setWindow(m_windowOrigin, m_windowExtent);
 }
 
+VxPoint WmfPlayer::readScaled(VxPoint extent) {
+    const int32_t yDivisor = m_data.i16(), yFactor = m_data.i16(), xDivisor = m_data.i16(),
+                  xFactor = m_data.i16();
+    return {MulDivRound(extent.x, xFactor, xDivisor), MulDivRound(extent.y, yFactor, yDivisor)};
+}
+
 bool WmfPlayer::changeState() {
     switch (m_records.type()) {
         case kWmfSaveState:
@@ -133,12 +140,17 @@ bool WmfPlayer::changeState() {
         case kWmfSetWindowExtent:
             setWindow(m_windowOrigin, readPoint());
             return true;
+        case kWmfOffsetWindowOrigin: {
+            VxPoint origin = readPoint();
+            setWindow(origin += m_windowOrigin, m_windowExtent);
+            return true;
+        }
+        case kWmfScaleWindowExtent:
+            setWindow(m_windowOrigin, readScaled(m_windowExtent));
+            return true;
         case kWmfScaleViewportExtent: {
-            const int32_t yDivisor = m_data.i16(), yFactor = m_data.i16(), xDivisor = m_data.i16(),
-                          xFactor = m_data.i16();
             const VxRect& target = m_canvas.target;
-            const VxPoint extent(MulDivRound(target.right - target.left, xFactor, xDivisor),
-                                 MulDivRound(target.bottom - target.top, yFactor, yDivisor));
+            const VxPoint extent = readScaled({target.right - target.left, target.bottom - target.top});
             if (extent.x != 0 && extent.y != 0)
                 m_canvas.changeMapping([&](MetafileMapping& mapping) { mapping.viewportExtent = extent; });
             return true;
@@ -162,10 +174,10 @@ bool WmfPlayer::changeState() {
             m_canvas.setBackgroundColor(m_data.u32());
             return true;
         case kWmfIntersectClipRect:
-            m_canvas.intersectClip(readBox());
+            m_canvas.intersectClip(m_canvas.mapBox(readBox()));
             return true;
         case kWmfExcludeClipRect:
-            m_canvas.excludeClip(readBox());
+            m_canvas.excludeClip(m_canvas.mapBox(readBox()));
             return true;
         case kWmfSelectClipRegion:
             m_canvas.clearClip();
@@ -256,29 +268,26 @@ bool WmfPlayer::drawShape() {
         case kWmfLineTo:
             m_canvas.lineTo(readPixel());
             return true;
-        case kWmfRectangle: {
-            const VxRect box = readBox();
-            painter.drawRect(box.left, box.top, box.right, box.bottom);
+        case kWmfRectangle:
+            m_canvas.drawRect(readBox());
             return true;
-        }
-        case kWmfEllipse: {
-            const VxRect box = readBox();
-            painter.drawEllipse(box.left, box.top, box.right, box.bottom);
+        case kWmfEllipse:
+            m_canvas.drawEllipse(readBox());
             return true;
-        }
         case kWmfRoundRect: {
             const VxPoint corner = readPoint();
-            const VxRect box = readBox();
-            painter.drawRoundRect(box.left, box.top, box.right, box.bottom, m_canvas.mapWidth(corner.x),
-                                  m_canvas.mapHeight(corner.y));
+            m_canvas.drawRoundRect(readBox(), corner);
             return true;
         }
         case kWmfArc:
-        case kWmfPie: {
-            const VxPoint end = readPixel(), start = readPixel();
-            m_canvas.drawArcOrPie(readBox(), start, end, m_records.type() == kWmfPie);
+            drawArc(MetafileCanvas::ArcKind::arc);
             return true;
-        }
+        case kWmfChord:
+            drawArc(MetafileCanvas::ArcKind::chord);
+            return true;
+        case kWmfPie:
+            drawArc(MetafileCanvas::ArcKind::pie);
+            return true;
         case kWmfPolygon:
             painter.drawPolygon(readPoints(m_data.u16()));
             return true;
@@ -297,6 +306,11 @@ bool WmfPlayer::drawShape() {
         default:
             return false;
     }
+}
+
+void WmfPlayer::drawArc(MetafileCanvas::ArcKind kind) {
+    const VxPoint end = readPixel(), start = readPixel();
+    m_canvas.drawArc(kind, readBox(), start, end);
 }
 
 void WmfPlayer::drawPolygons() {
@@ -335,11 +349,13 @@ void WmfPlayer::textOut() {
 }
 
 void WmfPlayer::extTextOut() {
-    constexpr uint32_t kOpaque = 2, kClipped = 4;
     const VxPoint point = readPoint();
     const size_t length = m_data.u16();
     const uint32_t options = m_data.u16();
-    if (options & (kOpaque | kClipped)) m_data.skip(8);
+    VxRect box(0, 0, 0, 0);
+    if (options & (MetafileTextFrame::kFilled | MetafileTextFrame::kClipped))
+        for (int32_t* side : {&box.left, &box.top, &box.right, &box.bottom}) *side = m_data.i16();
+    const MetafileTextFrame frame(m_canvas, options, box);
     const std::string_view text = AsText(m_data.bytes(length));
     if (m_data.left() > 0) m_data.skip(length % 2);
     std::vector<int32_t> advances;
