@@ -21,6 +21,7 @@ public:
     };
     std::vector<Series> series;
     std::vector<sheet::xlsOperand> categories;
+    std::vector<std::vector<RefString>> outerCategories;
     std::optional<xlsNumberFormat> valueFormat, categoryFormat;
     std::optional<ThemeAccents> accents;
     mutable sheet::xlsWorkbook workbook;
@@ -46,6 +47,7 @@ public:
     sheet::xlsOperand getCategoryValue(int32_t point) const override {
         return point < std::ssize(categories) ? categories[point] : sheet::xlsOperand();
     }
+    std::vector<std::vector<RefString>> getOuterCategories() const override { return outerCategories; }
     RefString getSeriesNameText(int32_t index) const override {
         return index < getSeriesCount() ? series[index].name : RefString();
     }

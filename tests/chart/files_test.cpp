@@ -129,6 +129,24 @@ TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {
     EXPECT_EQ(chart.legend.frame.shadow->offset, xlsChartShadow().offset);
 }
 
+TEST_P(SavedCharts, CategoriesKeepTheirLevels) {
+    xlsSheet& sheet = *workbook.getSheet(0);
+    for (int32_t row = 0; row < 3; ++row)
+        sheet.setCellValue(row, 1, row + 1), sheet.setCellValue(row, 2, row);
+    sheet.setCellValue(0, 0, RefString("North"));
+    sheet.setCellValue(2, 0, 2025);
+    auto object = std::make_unique<xlsChartObject>(sheet);
+    object->anchor.size = {7200, 4500};
+    object->appendSeries({}, {{{{},
+                                xlsSeriesFormula::buildRangeFormula(sheet, {0, 2, 2, 2}),
+                                xlsSeriesFormula::buildRangeFormula(sheet, {0, 0, 2, 1})}}});
+    xlsDrawingList::of(sheet).append(std::move(object));
+    const auto copy = reopened();
+    xlsChartObject& chart = ChartOf(*copy->getSheet(0));
+    EXPECT_EQ(chart.itemsOf(0, ValueKind::categories).items, (std::vector<xlsOperand>{1.0, 2.0, 3.0}));
+    EXPECT_EQ(chart.getOuterCategories(), (std::vector<std::vector<RefString>>{{"North", "", "2025"}}));
+}
+
 INSTANTIATE_TEST_SUITE_P(, SavedCharts, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx));
 
 TEST(ShapePropsStream, OnlyTheLineOfWholeXmlCounts) {
@@ -206,6 +224,21 @@ TEST(ChartOfDocument, AChangeLeavesWhatTheModelHasNoPlaceFor) {
     const std::string part = ReadXmlPart(*changed->getPackage(), changed->chartPart());
     EXPECT_NE(part.find("<c:dTable>"), part.npos);
     EXPECT_EQ(DocumentChart::read(changed->chart())->describe().title, "New");
+}
+
+TEST(ChartOfDocument, CategoriesKeepTheirLevels) {
+    OpcPackage package(PackageOfText(
+        "--- chart\n<chartSpace><chart><plotArea><barChart><ser><cat><multiLvlStrRef><f>Sheet1!$A$2:$B$3</f>"
+        "<multiLvlStrCache><ptCount val='2'/><lvl><pt idx='0'><v>a</v></pt><pt idx='1'><v>b</v></pt></lvl>"
+        "<lvl><pt idx='1'><v>North</v></pt><pt idx='9'><v>South</v></pt></lvl></multiLvlStrCache>"
+        "</multiLvlStrRef></cat><val><numLit><ptCount val='2'/></numLit></val></ser></barChart></plotArea>"
+        "</chart></chartSpace>"));
+    const auto read = DocumentChart::read({package, "chart", {}});
+    const auto changed = DocumentChart::read(read->toSource({6000, 4500})->chart());
+    for (DocumentChart* chart : {read.get(), changed.get()}) {
+        EXPECT_EQ(chart->describe().itemNames, (std::vector<std::string>{"a", "b"}));
+        EXPECT_EQ(chart->object().getOuterCategories(), (std::vector<std::vector<RefString>>{{"", "North"}}));
+    }
 }
 
 TEST(ChartOfDocument, NewNumbersLeaveTheTrendlinesOfTheSeriesThatStay) {

@@ -177,6 +177,23 @@ TEST(ChartLayout, TheLegendKeepsClearOfThePlotAndListsWhatIsSeen) {
     EXPECT_THAT(TextsOf(sales.layOut(), legend), ElementsAre(u"Apples", u"Pears", u"Plums", u"Figs"));
 }
 
+TEST(ChartLayout, GroupsOfCategoriesAreNamedBeyondThemOrInTheLegend) {
+    SalesChart sales;
+    sales.host.outerCategories = {{"Stone-free", "", "Stone", "", "Soft"}, {"", "", "", "Sweet"}};
+    for (const ChartType type : {ChartType::column, ChartType::bar}) {
+        sales.chart.type = type;
+        const xlsChartLayout layout = sales.layOut();
+        ExpectNoTextOverAnother(layout);
+        const std::vector<std::u16string> texts =
+            TextsOf(layout, xlsChartItem::ofAxis(ItemKind::axis, AxisId::category));
+        EXPECT_THAT(texts, ElementsAre(u"Apples", u"Pears", u"Plums", u"Cherries", u"Figs", u"Stone-free",
+                                       u"Stone", u"Soft", u"Sweet"));
+    }
+    EXPECT_EQ(ChartValues(sales.chart).categoryText(4), u"Sweet Soft Figs");
+    // Where the outer group ends, the inner one does.
+    EXPECT_EQ(ChartValues(sales.chart).categoryText(3), u"Sweet Cherries");
+}
+
 TEST(ChartLayout, WhatOverlaysThePlotLeavesItTheRoom) {
     SalesChart sales;
     sales.chart.title.overlay = sales.chart.legend.overlay = true;

@@ -14,6 +14,7 @@ bool IsAxis(const ChartNode& node) { return node.name.ends_with("Ax"); }
 void ReadCategoryScale(const ChartNode& element, xlsChartCategoryScale& scale) {
     SetIfGiven(scale.labelSkip, element["tickLblSkip"].number(1, kMaxPoints));
     SetIfGiven(scale.markSkip, element["tickMarkSkip"].number(1, kMaxPoints));
+    scale.joinsLevels = element["noMultiLvlLbl"].flag() == true;
     if (element.name != "dateAx") return;
     (element["auto"].flag() == true ? scale.autoDateAxis : scale.isDateAxis) = true;
     scale.dateMin = element["scaling"]["min"].number(0, kLastDay);

@@ -47,6 +47,15 @@ SeriesItems XlsxChartSeries::readItems(const ChartNode& cache, bool areNumbers) 
             read.items[index] = sheet::CellError::NA;
         }
     }
+    for (const ChartNode& level :
+         cache.all("lvl") | std::views::drop(1) | std::views::take(kMaxCategoryLevels - 1)) {
+        if (count > m_roomForItems) break;
+        m_roomForItems -= count;
+        std::vector<RefString>& names = read.outerLevels.emplace_back(count);
+        for (const auto& [index, text] : level.points) {
+            if (index < count) names[index] = Utf8ToRefString(text);
+        }
+    }
     const std::string& code = cache["formatCode"].text;
     if (auto format =
             code.empty() || code == "General" ? std::nullopt : xlsNumberFormat::parse(Utf8ToUtf16(code)))

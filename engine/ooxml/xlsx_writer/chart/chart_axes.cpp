@@ -116,6 +116,7 @@ private:
         if (m_axis.element != "dateAx") {
             if (scale.labelSkip > 1) AddNumber(m_element, "tickLblSkip", scale.labelSkip);
             if (scale.markSkip > 1) AddNumber(m_element, "tickMarkSkip", scale.markSkip);
+            if (scale.joinsLevels && m_axis.element == "catAx") AddNumber(m_element, "noMultiLvlLbl", true);
             return;
         }
         if (scale.baseUnit) AddVal(m_element, "baseTimeUnit", NameOfValue(kDateUnits, *scale.baseUnit));

@@ -98,12 +98,33 @@ private:
         writeItems(Add(reference, kind + "Cache"), values, asNumbers);
     }
 
+    static void writeLevels(XmlElementNode& parent, const std::string& formula, const SeriesItems& values) {
+        XmlElementNode& reference = Add(parent, "multiLvlStrRef");
+        Add(reference, "f").addText(formula);
+        XmlElementNode& cache = Add(reference, "multiLvlStrCache");
+        AddNumber(cache, "ptCount", static_cast<double>(values.items.size()));
+        std::vector<RefString> innermost;
+        for (const sheet::xlsOperand& item : values.items) innermost.push_back(values.textOf(item));
+        const auto write = [&](const std::vector<RefString>& names) {
+            XmlElementNode& level = Add(cache, "lvl");
+            for (size_t point = 0; point < std::min(names.size(), values.items.size()); ++point) {
+                if (!names[point].isEmpty())
+                    Add(Add(level, "pt").addIntAttribute("idx", static_cast<int32_t>(point)), "v")
+                        .addText(EscapedText(names[point]));
+            }
+        };
+        write(innermost);
+        for (const std::vector<RefString>& names : values.outerLevels) write(names);
+    }
+
     void writeSource(XmlElementNode& parent, std::string_view name, ValueKind kind) const {
         const SeriesItems& values = m_object.itemsOf(m_index, kind);
         const std::string formula = formulaOf(kind);
         if (formula.empty() && values.items.empty()) return;
+        XmlElementNode& element = Add(parent, name);
+        if (!formula.empty() && !values.outerLevels.empty()) return writeLevels(element, formula, values);
         writeData(
-            Add(parent, name), formula, values,
+            element, formula, values,
             kind != ValueKind::categories || std::ranges::none_of(values.items, &sheet::xlsOperand::isText));
     }
 

@@ -129,9 +129,11 @@ xlsChartAxisGroupView::xlsChartAxisGroupView(const ViewContext& context, ValueRa
         m_hasDates = true;
         categories = std::make_unique<DateScale>(categoryAxis, values, HasBands(context));
     } else {
+        const auto textOf = [&values, joins = categoryAxis.categoryScale.joinsLevels](int32_t point) {
+            return joins ? values.categoryText(point) : values.innermostCategoryText(point);
+        };
         categories =
-            std::make_unique<CategoryScale>(categoryAxis, values.pointCount(), HasBands(context),
-                                            [&values](int32_t point) { return values.categoryText(point); });
+            std::make_unique<CategoryScale>(categoryAxis, values.pointCount(), HasBands(context), textOf);
     }
     m_CategoryAxisView.emplace(context, AxisId::category, std::move(categories));
 

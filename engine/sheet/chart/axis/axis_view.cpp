@@ -31,6 +31,7 @@ void xlsChartAxisView::layout(AxisPlace place) {
 
     m_place = std::move(place);
     m_labels.clear();
+    m_groups = {};
     // Seen from its end, an axis of a 3-D chart is a point.
     if (!m_model.hasTickLabels() || getAxisLength() < 2) return;
     const int32_t lineHeight = m_context.lineHeight(m_context.styleOf(m_model.tickLabels));
@@ -39,10 +40,21 @@ void xlsChartAxisView::layout(AxisPlace place) {
     const int32_t depth =
         (IsLeftOrRight(m_place.labelSide) ? m_context.area.width : m_context.area.height) * 2 / 5;
     m_labels = fitLabels(m_context, m_model, *m_pScale, {m_place.labels, m_place.labelSide, distance, depth});
+    if (m_id == AxisId::category && !m_pScale->hasNumbers() && !m_model.categoryScale.joinsLevels)
+        layoutGroups(distance);
+}
+
+void xlsChartAxisView::layoutGroups(int32_t distance) {
+    int32_t depth = 0;
+    for (const TickLabel& label : m_labels)
+        depth = std::max(depth, IsLeftOrRight(m_place.labelSide) ? label.box.width : label.box.height);
+    m_groups =
+        FitGroupLabels(m_context, m_model, *m_pScale, {m_place.labels, m_place.labelSide, distance + depth});
 }
 
 void xlsChartAxisView::unionBounds(SheetRect& bounds) const {
     for (const TickLabel& label : m_labels) bounds.unionWith(label.box);
+    for (const TickLabel& label : m_groups.labels) bounds.unionWith(label.box);
     const Point reach = Towards(m_place.outside) * getOuterExtent();
     bounds.unionWith(RectBetween(m_place.line(0) + reach, m_place.line(1) + reach));
 }
@@ -81,10 +93,15 @@ void xlsChartAxisView::drawGridlines(const std::function<Polygon(double)>& acros
         draw(ItemKind::majorGridlines, m_model.majorGrid, m_pScale->majorTicks());
 }
 
-void xlsChartAxisView::drawTicks(const xlsChartTickMark& mark, const std::vector<double>& positions) const {
-    const Point reach = Towards(m_place.outside) * m_context.toPixels(mark.length);
+xlsLineAttr xlsChartAxisView::plainLine() const {
     xlsLineAttr line = m_context.formats.lineOf(m_model.line);
     line.startArrow = line.endArrow = {};
+    return line;
+}
+
+void xlsChartAxisView::drawTicks(const xlsChartTickMark& mark, const std::vector<double>& positions) const {
+    const Point reach = Towards(m_place.outside) * m_context.toPixels(mark.length);
+    const xlsLineAttr line = plainLine();
     for (double position : spaced(positions)) {
         const Point at = m_place.line(position);
         m_context.scene.addLine(xlsChartItem::ofAxis(ItemKind::axis, m_id), line,
@@ -105,12 +122,15 @@ void xlsChartAxisView::drawLine() const {
 void xlsChartAxisView::drawLabels() const {
     // Where two axes meet, the label of the one that was drawn first stays.
     const std::vector<SheetRect> others = m_context.scene.textBoxes();
+    const xlsChartItem item = xlsChartItem::ofAxis(ItemKind::axis, m_id);
     for (const auto& [text, box] : m_labels) {
         SheetRect ink = box;
         ink.inflate(0, -box.height / 8);
         if (text.degrees() % 90 == 0 && OverlapsAny(ink, others)) continue;
-        m_context.drawText(xlsChartItem::ofAxis(ItemKind::axis, m_id), m_model.tickLabels, text, box);
+        m_context.drawText(item, m_model.tickLabels, text, box);
     }
+    for (const auto& [text, box] : m_groups.labels) m_context.drawText(item, m_model.tickLabels, text, box);
+    for (const auto& [from, to] : m_groups.borders) m_context.scene.addLine(item, plainLine(), from, to);
 }
 
 void xlsChartAxisView::drawTitles(const SheetRect& labelled, const SheetRect& plot) const {

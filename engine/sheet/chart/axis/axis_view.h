@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "engine/sheet/chart/axis/tick_labels.h"
+#include "engine/sheet/chart/axis/group_labels.h"
 #include "engine/sheet/chart/view/title_view.h"
 
 namespace kx::chart {
@@ -42,8 +42,12 @@ private:
     double getAxisLength() const { return (m_place.line(1) - m_place.line(0)).length(); }
     // Of the major tick marks, outside the axis.
     int32_t getOuterExtent() const;
+    // `distance`: of its own labels from where they are counted.
+    void layoutGroups(int32_t distance);
     // Those that can be told apart.
     std::vector<double> spaced(std::vector<double> positions) const;
+    // Without its arrows.
+    xlsLineAttr plainLine() const;
     void drawTicks(const xlsChartTickMark& mark, const std::vector<double>& positions) const;
     int32_t titleGap() const { return m_context.inset / 2; }
 
@@ -54,6 +58,7 @@ private:
     std::optional<xlsChartTitleView> m_title, m_pUnitsView;
     AxisPlace m_place;
     std::vector<TickLabel> m_labels;
+    GroupLabels m_groups;
 };
 
 }  // namespace kx::chart

@@ -69,7 +69,9 @@ DateUnit BaseUnitOf(const std::vector<double>& dates) {
 bool DateScale::appliesTo(const xlsChartAxis& axis, const ChartValues& values) {
     const xlsNumberFormat* format = values.categorySourceFormat();
     const bool looksLikeDates = axis.categoryScale.autoDateAxis && format && format->hasDate();
-    if (!(axis.categoryScale.isDateAxis || looksLikeDates) || !values.hasOwnCategories()) return false;
+    if (!(axis.categoryScale.isDateAxis || looksLikeDates) || !values.hasOwnCategories() ||
+        !values.categoryGroups().empty())
+        return false;
     for (int32_t point = 0; point < values.pointCount(); ++point) {
         const sheet::xlsOperand& category = values.getCategory(point);
         const bool isDate =

@@ -28,6 +28,8 @@ struct xlsChartCategoryScale {
     int32_t crossCategory = 1;  // counted from 1
     // Each category is a band between two tick marks, else a point on one. Columns always have bands.
     bool between = true;
+    // The groups that a category is in are named in its own label, not beyond it.
+    bool joinsLevels = false;
 
     // Points are at the dates that their categories are. Without numbers for categories it has no effect.
     bool isDateAxis = false;

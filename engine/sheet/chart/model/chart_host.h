@@ -4,6 +4,7 @@
 
 #include <array>
 #include <optional>
+#include <vector>
 
 #include "engine/sheet/chart/model/chart_types.h"
 #include "engine/sheet/formula/operand.h"
@@ -32,6 +33,9 @@ public:
     virtual xlsChartPointValues fillPoint(int32_t series, int32_t point) const = 0;
     // A text, or a number that the chart formats. Where all are empty, it counts 1, 2, 3.
     virtual sheet::xlsOperand getCategoryValue(int32_t point) const = 0;
+    // Level by level, from the inner ones out, the names of groups of categories, each at the first of its
+    // points.
+    virtual std::vector<std::vector<RefString>> getOuterCategories() const { return {}; }
     // Empty for a series without a name.
     virtual RefString getSeriesNameText(int32_t series) const = 0;
     // That of the cells, for labels that are linked to them; null for General. It lives until the data

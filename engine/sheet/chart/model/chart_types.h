@@ -25,6 +25,7 @@ using sheet::xlsNumberFormat;
 
 constexpr int32_t kMaxSeries = 255;
 constexpr int32_t kMaxPoints = 32000;  // of one series
+constexpr int32_t kMaxCategoryLevels = 5;
 constexpr int32_t kMaxValueAxes = 2;
 constexpr int32_t kMaxExplosion = 400;  // percent of the radius
 

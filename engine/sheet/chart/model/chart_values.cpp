@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <tuple>
 
 #include "engine/sheet/chart/model/chart_host.h"
@@ -119,6 +120,23 @@ void ChartValues::loadCategories(int32_t count) {
     for (int32_t point = 0; point < count && !m_hasOwnCategories; ++point) m_categories[point] = point + 1;
     m_categorySourceFormat = host.getSourceFormat(m_plotted.front()->index, ValueKind::categories);
     m_categoryFormat = formatOf(m_chart.data.categoryAxis.numFmt, m_categorySourceFormat);
+    loadCategoryGroups();
+}
+
+// Where a group of one level ends, those of the levels within it do.
+void ChartValues::loadCategoryGroups() {
+    const std::vector<std::vector<RefString>> levels = m_chart.getDataSource()->getOuterCategories();
+    std::vector<bool> begins(pointCount());
+    for (const std::vector<RefString>& names : levels | std::views::reverse) {
+        std::vector<CategoryGroup> groups;
+        for (int32_t point = 0; point < pointCount(); ++point) {
+            const RefString name = point < std::ssize(names) ? names[point] : RefString();
+            if (point == 0 || !name.isEmpty()) begins[point] = true;
+            if (begins[point]) groups.push_back({point, 0, name});
+            ++groups.back().count;
+        }
+        m_categoryGroups.insert(m_categoryGroups.begin(), std::move(groups));
+    }
 }
 
 void ChartValues::nameTrendline(SeriesValues& trend) const {
@@ -161,8 +179,18 @@ const SeriesValues* ChartValues::find(int32_t index) const {
     return found == m_series.end() ? nullptr : &*found;
 }
 
-std::u16string ChartValues::categoryText(int32_t point) const {
+std::u16string ChartValues::innermostCategoryText(int32_t point) const {
     return point < pointCount() ? format(m_categories[point], m_categoryFormat) : std::u16string();
+}
+
+std::u16string ChartValues::categoryText(int32_t point) const {
+    std::u16string text = innermostCategoryText(point);
+    for (const std::vector<CategoryGroup>& groups : m_categoryGroups) {
+        const RefString& name =
+            std::prev(std::ranges::upper_bound(groups, point, {}, &CategoryGroup::first))->name;
+        if (!name.isEmpty()) text = std::u16string(name.view()) + u' ' + text;
+    }
+    return text;
 }
 
 const xlsNumberFormat* ChartValues::formatOf(const LabelNumberFormat& own,

@@ -54,6 +54,13 @@ struct SeriesValues {
     double sumValues() const;
 };
 
+// Neighbouring categories that an outer level has one name for.
+struct CategoryGroup {
+    int32_t first = 0;
+    int32_t count = 0;
+    RefString name;
+};
+
 class ChartValues {
 public:
     // Empty for a chart without a host or values, or with more than a chart can hold.
@@ -73,7 +80,11 @@ public:
     // Of the category axis' labels; null for General.
     const xlsNumberFormat* categoryFormat() const { return m_categoryFormat; }
     const xlsNumberFormat* categorySourceFormat() const { return m_categorySourceFormat; }
+    // With the names of the groups that it is in.
     std::u16string categoryText(int32_t point) const;
+    std::u16string innermostCategoryText(int32_t point) const;
+    // Of each outer level, from the inner ones out.
+    const std::vector<std::vector<CategoryGroup>>& categoryGroups() const { return m_categoryGroups; }
 
     // The format that labels have whose cells have `source`.
     const xlsNumberFormat* formatOf(const LabelNumberFormat& own, const xlsNumberFormat* source) const;
@@ -85,6 +96,7 @@ private:
     void loadPoints(SeriesValues& series) const;
     void loadErrors(SeriesValues& series) const;
     void loadCategories(int32_t count);
+    void loadCategoryGroups();
     void nameTrendline(SeriesValues& trend) const;
     void stackUp(const std::vector<SeriesValues*>& members) const;
 
@@ -93,6 +105,7 @@ private:
     std::vector<SeriesValues> m_series;
     std::vector<const SeriesValues*> m_plotted;
     std::vector<sheet::xlsOperand> m_categories;
+    std::vector<std::vector<CategoryGroup>> m_categoryGroups;
     bool m_hasOwnCategories = false;
     const xlsNumberFormat* m_categorySourceFormat = nullptr;
     const xlsNumberFormat* m_categoryFormat = nullptr;

@@ -230,6 +230,10 @@ xlsOperand xlsChartObject::getCategoryValue(int32_t point) const {
     return itemAt(seriesWithCategories(), ValueKind::categories, point);
 }
 
+std::vector<std::vector<RefString>> xlsChartObject::getOuterCategories() const {
+    return loadedItems(seriesWithCategories(), ValueKind::categories).outerLevels;
+}
+
 // A name whose cell is gone gives way to the cell before the values.
 RefString xlsChartObject::getSeriesNameText(int32_t series) const {
     if (series < 0 || series >= getSeriesCount()) return {};

@@ -54,6 +54,7 @@ public:
     int32_t getPointCount(int32_t series) const override;
     xlsChartPointValues fillPoint(int32_t series, int32_t point) const override;
     sheet::xlsOperand getCategoryValue(int32_t point) const override;
+    std::vector<std::vector<RefString>> getOuterCategories() const override;
     RefString getSeriesNameText(int32_t series) const override;
     const xlsNumberFormat* getSourceFormat(int32_t series, ValueKind kind) const override;
     sheet::xlsWorkbook& getFormatContext() const override;

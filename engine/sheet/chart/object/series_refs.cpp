@@ -1,5 +1,7 @@
 #include "engine/sheet/chart/object/series_refs.h"
 
+#include <ranges>
+
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/workbook.h"
@@ -21,16 +23,22 @@ xlsEvaluator Evaluate(const xlsSeriesFormula& source, xlsSheet& home) {
                           : xlsEvaluator();
 }
 
-// Of categories in several levels, the innermost: the one that lies next to the values.
-xlsCellRange InnermostLevel(xlsCellRange range, size_t pointCount) {
-    if (range.getRowCount() == 1 || range.getColCount() == 1) return range;
-    if (static_cast<size_t>(range.getColCount()) == pointCount &&
-        static_cast<size_t>(range.getRowCount()) != pointCount) {
-        range.firstRow = range.lastRow;
-    } else {
-        range.firstCol = range.lastCol;
+// The rows or columns of categories, the innermost level first: it lies next to the values.
+std::vector<xlsCellRange> LevelsOf(const xlsCellRange& range, size_t pointCount) {
+    if (range.getRowCount() == 1 || range.getColCount() == 1) return {range};
+    const bool areRows = static_cast<size_t>(range.getColCount()) == pointCount &&
+                         static_cast<size_t>(range.getRowCount()) != pointCount;
+    std::vector<xlsCellRange> levels;
+    const int32_t count = std::min(areRows ? range.getRowCount() : range.getColCount(), kMaxCategoryLevels);
+    for (int32_t level = 0; level < count; ++level) {
+        xlsCellRange& line = levels.emplace_back(range);
+        if (areRows) {
+            line.firstRow = line.lastRow = range.lastRow - level;
+        } else {
+            line.firstCol = line.lastCol = range.lastCol - level;
+        }
     }
-    return range;
+    return levels;
 }
 
 // Whole rows and columns end with the sheet's last cell.
@@ -68,8 +76,16 @@ SeriesItems Load(const xlsSeriesFormula& source, xlsSheet& home, bool visibleOnl
     SeriesItems loaded;
     for (const auto& [sheet, range] : result.areas()) {
         if (!CanRead(*sheet, source)) return source.cache;
-        AddCells(loaded, *sheet,
-                 WithoutEmptyEnd(*sheet, levelsFor ? InnermostLevel(range, *levelsFor) : range), visibleOnly);
+        const std::vector<xlsCellRange> levels =
+            levelsFor ? LevelsOf(range, *levelsFor) : std::vector<xlsCellRange>{range};
+        AddCells(loaded, *sheet, WithoutEmptyEnd(*sheet, levels.front()), visibleOnly);
+        if (result.areas().size() > 1) continue;
+        for (const xlsCellRange& level : levels | std::views::drop(1)) {
+            SeriesItems outer;
+            AddCells(outer, *sheet, WithoutEmptyEnd(*sheet, level), visibleOnly);
+            std::vector<RefString>& names = loaded.outerLevels.emplace_back();
+            for (const xlsOperand& item : outer.items) names.push_back(outer.textOf(item));
+        }
     }
     if (result.isReference()) return loaded;
     // What is known of a closed workbook may lack cells that the chart's own copy has.
@@ -91,12 +107,16 @@ void ReadTextsAsNumbers(SeriesItems& loaded, const sheet::xlsWorkbook& workbook)
 
 }  // namespace
 
+RefString SeriesItems::textOf(const xlsOperand& item) const {
+    sheet::xlsFormattedText shown;
+    const bool isFormatted = item.isNumber() && format && format->formatValue(item, shown);
+    return isFormatted ? RefString(shown.text) : toText(item);
+}
+
 RefString SeriesItems::joined() const {
     RefString text;
     for (const xlsOperand& item : items) {
-        sheet::xlsFormattedText shown;
-        const bool isFormatted = item.isNumber() && format && format->formatValue(item, shown);
-        const RefString part = isFormatted ? RefString(shown.text) : toText(item);
+        const RefString part = textOf(item);
         if (!part.isEmpty()) text += text.isEmpty() ? part : " " + part;
     }
     return text;

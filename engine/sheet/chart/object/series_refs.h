@@ -14,7 +14,11 @@ namespace kx::chart {
 struct SeriesItems {
     std::vector<sheet::xlsOperand> items;
     std::shared_ptr<const xlsNumberFormat> format;  // null for General
+    // Of categories in several levels, of which the items are the innermost: for each other, from the inner
+    // ones out, the name of the group that begins with an item. Empty where one goes on.
+    std::vector<std::vector<RefString>> outerLevels;
 
+    RefString textOf(const sheet::xlsOperand& item) const;
     // The items as one text, as a name that lies in several cells is shown.
     RefString joined() const;
 };
