@@ -140,12 +140,14 @@ TEST(DamagedPicture, CostsOnlyItself) {
 }
 
 TEST(DamagedPicture, ShowsWhatIsThere) {
-    const std::string file = ReadTestFile(kFolder + "subsampled.jpg");
-    EngineBitmap whole, part;
-    ASSERT_TRUE(whole.decodeMemory(BytesOf(file), {}));
-    ASSERT_TRUE(part.decodeMemory(BytesOf(file).first(file.size() - 60), {}));
-    EXPECT_EQ(part.getSize(), whole.getSize());
-    EXPECT_TRUE(std::equal(part.pixels()->row16(0), part.pixels()->row16(8), whole.pixels()->row16(0)));
+    for (const char* name : {"subsampled.jpg", "rgb8.png"}) {
+        const std::string file = ReadTestFile(kFolder + name);
+        EngineBitmap whole, part;
+        ASSERT_TRUE(whole.decodeMemory(BytesOf(file), {}));
+        ASSERT_TRUE(part.decodeMemory(BytesOf(file).first(file.size() - 60), {}));
+        EXPECT_EQ(part.getSize(), whole.getSize());
+        EXPECT_TRUE(std::equal(part.pixels()->row16(0), part.pixels()->row16(8), whole.pixels()->row16(0)));
+    }
 }
 
 // Grey noise, 256 pixels square: large enough for several chunks of data.

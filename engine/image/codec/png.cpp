@@ -118,8 +118,11 @@ private:
 };
 
 PngReader::PngReader(CStream& stream) : PngCodec(Use::read, stream) {
+    // Of a picture that is cut short, what doesn't fill the buffer is lost.
+    constexpr size_t kBufferSize = 128;
     stream.seek(0);
     run([this] {
+        png_set_compression_buffer_size(png(), kBufferSize);
         // Texts and colour profiles may be large, and nobody asks for them.
         png_set_keep_unknown_chunks(png(), PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
         png_set_keep_unknown_chunks(png(), PNG_HANDLE_CHUNK_AS_DEFAULT,
