@@ -352,7 +352,8 @@ void MetafileCanvas::clearClip() {
 
 ClipRegion* MetafileCanvas::combineClip(CombineMode mode) {
     ClipRegion* clip = changeClip();
-    if (clip && clip->isEmpty() && mode != CombineMode::unite)
+    const bool takesAway = mode == CombineMode::subtract || mode == CombineMode::exclusiveOr;
+    if (clip && clip->isEmpty() && takesAway)
         clip->addRect(0, 0, painter.width(), painter.height(), CombineMode::unite);
     return clip;
 }
