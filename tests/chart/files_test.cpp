@@ -209,20 +209,20 @@ TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {
 }
 
 TEST(ChartOfDocument, AChangeLeavesWhatTheModelHasNoPlaceFor) {
-    OpcPackage package(PackageOfText(
-        "--- chart\n<c:chartSpace "
-        "xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart'><c:chart><c:plotArea>"
-        "<c:barChart><c:barDir val='col'/><c:ser><c:idx val='0'/><c:order val='0'/>"
-        "<c:val><c:numLit><c:pt idx='0'><c:v>3</c:v></c:pt></c:numLit></c:val></c:ser><c:axId "
-        "val='1'/><c:axId val='2'/></c:barChart><c:catAx><c:axId val='1'/><c:crossAx "
-        "val='2'/></c:catAx>"
-        "<c:valAx><c:axId val='2'/><c:crossAx val='1'/></c:valAx><c:dTable><c:showKeys val='1'/></c:dTable>"
-        "</c:plotArea></c:chart></c:chartSpace>"));
+    OpcPackage package(
+        PackageOfText("--- chart\n<c:chartSpace "
+                      "xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart'><c:chart><c:plotArea>"
+                      "<c:barChart><c:barDir val='col'/><c:ser><c:idx val='0'/><c:order val='0'/>"
+                      "<c:val><c:numLit><c:pt idx='0'><c:v>3</c:v></c:pt></c:numLit></c:val></c:ser><c:axId "
+                      "val='1'/><c:axId val='2'/></c:barChart><c:catAx><c:axId val='1'/><c:crossAx "
+                      "val='2'/></c:catAx>"
+                      "<c:valAx><c:axId val='2'/><c:crossAx "
+                      "val='1'/></c:valAx></c:plotArea></c:chart><c:userShapes/></c:chartSpace>"));
     const auto chart = DocumentChart::read({package, "chart", {}});
     chart->applyChartInfo({.changes = DocumentChart::kTitle, .title = "New"});
     const auto changed = chart->toSource({6000, 4500});
     const std::string part = ReadXmlPart(*changed->getPackage(), changed->chartPart());
-    EXPECT_NE(part.find("<c:dTable>"), part.npos);
+    EXPECT_NE(part.find("<c:userShapes/>"), part.npos);
     EXPECT_EQ(DocumentChart::read(changed->chart())->describe().title, "New");
 }
 

@@ -82,6 +82,11 @@ inline std::vector<Variant> Variants() {
              c.host.series[1].values[2] = -18;
              c.showLabels(kShowValue);
          }},
+        {"line over a table", line,
+         [](SalesChart& c) {
+             c.data.dataTable.emplace().hasRowLines = false;
+             c.host.series[1].values[2] = kGap;
+         }},
         {"bar", bar, [](SalesChart& c) { c.chart.legend.setPosition(LegendPosition::bottom); }},
         {"percent bar", bar,
          [](SalesChart& c) {

@@ -89,6 +89,7 @@ public:
         readBackgrounds(looks);
         convertTitle(looks, seriesCount);
         convertLegend(looks);
+        convertDataTable(m_element["plotArea"]["dTable"], looks);
         m_object.markDataStale();
     }
 
@@ -172,6 +173,16 @@ private:
         if (!m_element["title"] && !hasAutomaticTitle) return;
         m_chart.title.text = xlsChartTitle::getDefaultText();
         looks.readTitle(m_element["title"], m_chart.title, true);
+    }
+
+    void convertDataTable(const ChartNode& element, const ChartLooks& looks) {
+        if (!element) return;
+        xlsChartDataTable& table = m_data.dataTable.emplace();
+        table.hasRowLines = element["showHorzBorder"].flag() == true;
+        table.hasColumnLines = element["showVertBorder"].flag() == true;
+        table.hasOutline = element["showOutline"].flag() == true;
+        table.showsKeys = element["showKeys"].flag() == true;
+        looks.readTextElement(element, table);
     }
 
     void convertLegend(const ChartLooks& looks) {

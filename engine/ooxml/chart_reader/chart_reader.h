@@ -2,7 +2,7 @@
 // presentations.
 //
 // Series get the values that the file has kept, and their formulas where those name cells of the object's
-// workbook. Data tables and shapes within the chart are passed over.
+// workbook. Shapes within the chart are passed over.
 #pragma once
 
 #include <string>

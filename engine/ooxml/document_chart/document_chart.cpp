@@ -191,7 +191,8 @@ TextChartEvent DocumentChart::describe() {
     return answer;
 }
 
-// What the model has no place for, such as a data table, stays as the part has it, with all that it leads to.
+// What the model has no place for, such as shapes within the chart, stays as the part has it, with all that
+// it leads to.
 std::string DocumentChart::writeChangedPart(xlsx::writer::XlsxWriter& save, const std::string& numbers) {
     using namespace xlsx::writer;
     OpcWriter& package = save.packageWriter;

@@ -114,6 +114,7 @@ public:
         m_data.categoryAxis.deleted = m_data.valueAxis.deleted = m_chart.isNotPie();
         if (m_data.secondaryValueAxis) m_data.secondaryValueAxis->deleted = true;
         for (const ChartBlock& axes : m_block.all(AxisParent)) readAxes(axes);
+        if (m_block[Dat]) readDataTable(m_block[Dat]);
         readTexts();
         m_object.markDataStale();
         return true;
@@ -206,6 +207,17 @@ private:
         legend.layout.rect = rect;
         legend.layout.autoPosition = false;
         legend.layout.autoSize = block[Pos].u16(2) != kInPoints;
+    }
+
+    // [MS-XLS] Dat
+    void readDataTable(const ChartBlock& block) {
+        xlsChartDataTable& table = m_data.dataTable.emplace();
+        table.hasRowLines = block.bit(0, 0);
+        table.hasColumnLines = block.bit(0, 1);
+        table.hasOutline = block.bit(0, 2);
+        table.showsKeys = block.bit(0, 3);
+        m_formats.readFontAndColor(block[Legend][Text], table);
+        m_formats.readFrame(block[Legend][Frame], table.frame);
     }
 
     // ---- Series
@@ -478,8 +490,7 @@ std::unique_ptr<xlsChartObject> ReadChartSubstream(BiffReader& file, sheet::xlsS
     const ChartBlock substream = ChartBlock::readSubstream(file.records);
     auto object = std::make_unique<xlsChartObject>(sheet);
     const bool isRead = BiffChartReader(file, substream, *object).read();
-    const bool isWhole = isRead && !substream.containsAnywhere(Dat) &&
-                         !substream.containsAnywhere(static_cast<ChartRecordId>(Record::Obj));
+    const bool isWhole = isRead && !substream.containsAnywhere(static_cast<ChartRecordId>(Record::Obj));
     file.hasSkippedContent |= !isWhole && !file.records.isBiff8();
     if (!isRead) return nullptr;
     const auto twips = [](int32_t points) { return std::max(points >> kFractionBits, 1) * kTwipsPerPoint; };

@@ -1,5 +1,5 @@
-// Reads a chart substream ([MS-XLS] 2.1.7.20.1) into a chart object. Data tables, picture fills and shapes
-// within the chart are passed over.
+// Reads a chart substream ([MS-XLS] 2.1.7.20.1) into a chart object. Picture fills and shapes within the
+// chart are passed over.
 #pragma once
 
 #include <memory>

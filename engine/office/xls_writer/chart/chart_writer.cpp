@@ -55,6 +55,7 @@ public:
                 beginFuture(CrtLayout12A).u32(1).u16(m_data.plotLayout.innerPlotArea).zeros(8);
                 addFractions(m_data.plotLayout);
             }
+            if (m_data.dataTable && m_chart.isNotPie()) writeDataTable(*m_data.dataTable);
             writeTexts();
         });
         writeValues();
@@ -424,6 +425,21 @@ private:
             writeTextLook(legend);
             writeFrame(legend.frame);
             writeLayout(legend.layout, static_cast<uint16_t>(AtBit(1, legend.position)));
+        });
+    }
+
+    // [MS-XLS] Dat. Its names are a legend.
+    void writeDataTable(const xlsChartDataTable& table) const {
+        constexpr uint16_t kUprightInTable = 0x3F;
+        beginRecord(Dat).u16(AtBit(0, table.hasRowLines) | AtBit(1, table.hasColumnLines) |
+                             AtBit(2, table.hasOutline) | AtBit(3, table.showsKeys));
+        block([&] {
+            beginRecord(Legend).zeros(16).u8(AtBit(0, LegendPosition::right)).u8(1).u16(kUprightInTable);
+            block([&] {
+                writePos(kOfChart, kOfParent, {0, 0, 0, 0});
+                writeTextLook(table);
+                writeFrame(table.frame);
+            });
         });
     }
 

@@ -1,5 +1,5 @@
 // A chart that came from the XLSX file and has been changed. What has changed goes into the part that the
-// file has, so that data tables, colour styles and whatever else the model lacks stay.
+// file has, so that shapes within it, colour styles and whatever else the model lacks stay.
 #include <algorithm>
 #include <map>
 #include <set>

@@ -89,7 +89,18 @@ private:
             IsPieOrDoughnut(group.type) ? writePieEnd(element, group.type) : writeGroupEnd(element, group);
         }
         WriteChartAxes(plotArea, m_formats, m_object);
+        if (m_data.dataTable && m_chart.isNotPie())
+            writeDataTable(Add(plotArea, "dTable"), *m_data.dataTable);
         m_formats.writeShapeProperties(plotArea, m_data.plotArea);
+    }
+
+    void writeDataTable(XmlElementNode& element, const xlsChartDataTable& table) const {
+        AddNumber(element, "showHorzBorder", table.hasRowLines);
+        AddNumber(element, "showVertBorder", table.hasColumnLines);
+        AddNumber(element, "showOutline", table.hasOutline);
+        AddNumber(element, "showKeys", table.showsKeys);
+        m_formats.writeShapeProperties(element, table.frame);
+        m_formats.writeTextProperties(element, table);
     }
 
     bool isOfPie() const { return m_chart.type == ChartType::pie && m_data.ofPie.kind != OfPieKind::none; }

@@ -54,7 +54,7 @@ DataRange xValueRange(const ViewContext& context) {
 
 bool HasBands(const ViewContext& context) {
     if (context.chart.type == ChartType::surface) return false;
-    return context.data.categoryAxis.categoryScale.between ||
+    return context.data.categoryAxis.categoryScale.between || DataTableView::isShown(context) ||
            std::ranges::any_of(context.values.plotted(), [](const SeriesValues* series) {
                return IsColumnOrBar(series->type) || series->type == ChartType::steppedArea;
            });
@@ -125,7 +125,8 @@ xlsChartAxisGroupView::xlsChartAxisGroupView(const ViewContext& context, ValueRa
         auto scale = MakeValueScale(context, AxisId::category, xValueRange(context));
         m_xScale = scale.get();
         categories = std::move(scale);
-    } else if (context.chart.type != ChartType::surface && DateScale::appliesTo(categoryAxis, values)) {
+    } else if (context.chart.type != ChartType::surface && !DataTableView::isShown(context) &&
+               DateScale::appliesTo(categoryAxis, values)) {
         m_hasDates = true;
         categories = std::make_unique<DateScale>(categoryAxis, values, HasBands(context));
     } else {
@@ -136,6 +137,7 @@ xlsChartAxisGroupView::xlsChartAxisGroupView(const ViewContext& context, ValueRa
             std::make_unique<CategoryScale>(categoryAxis, values.pointCount(), HasBands(context), textOf);
     }
     m_CategoryAxisView.emplace(context, AxisId::category, std::move(categories));
+    if (DataTableView::isShown(context)) m_table.emplace(context);
 
     const bool hasSecondary = UsesSecondaryScale(context);
     if (!hasSecondary || ranges[0].isEmpty()) {
@@ -235,6 +237,7 @@ void xlsChartAxisGroupView::placeAxisLines(const SheetRect& inner) {
     const AxisScale& categories = m_CategoryAxisView->scale();
     m_CategoryAxisView->layout(PlaceAcross(*m_CategoryAxisView, m_ValueAxisView->scale(), level, categoriesAt));
     m_ValueAxisView->layout(PlaceAcross(*m_ValueAxisView, categories, !level, valuesAt));
+    if (m_table) m_table->layout(inner);
     if (!m_SecondaryValueAxisView) return;
     const double end = categories.crossesAtEnd() ? categories.start() : 1 - categories.start();
     m_SecondaryValueAxisView->fitScale(level ? inner.height : inner.width, !level);
@@ -252,6 +255,7 @@ std::vector<const xlsChartAxisView*> xlsChartAxisGroupView::views() const {
 SheetRect xlsChartAxisGroupView::labelledBounds() const {
     SheetRect bounds = m_inner;
     for (const xlsChartAxisView* view : views()) view->unionBounds(bounds);
+    if (m_table) bounds.unionWith(m_table->bounds());
     return bounds;
 }
 
@@ -303,6 +307,7 @@ void xlsChartAxisGroupView::drawBackground() const {
 
 void xlsChartAxisGroupView::drawForeground() const {
     for (const xlsChartAxisView* view : views()) view->drawLine();
+    if (m_table) m_table->draw();
     const SheetRect labelled = labelledBounds();
     for (const xlsChartAxisView* view : views()) {
         view->drawLabels();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/sheet/chart/axis/axis_view.h"
+#include "engine/sheet/chart/axis/data_table.h"
 #include "engine/sheet/chart/axis/value_scale.h"
 
 namespace kx::chart {
@@ -66,6 +67,7 @@ private:
     const ValueScale* m_xScale = nullptr;
     std::array<ValueScale*, kMaxValueAxes> m_valueScales{};
     std::optional<xlsChartAxisView> m_CategoryAxisView, m_ValueAxisView, m_SecondaryValueAxisView, m_SeriesAxisView;
+    std::optional<DataTableView> m_table;
     SheetRect m_inner;
 };
 

@@ -1,5 +1,7 @@
 #include "engine/sheet/chart/axis/axis_view.h"
 
+#include "engine/sheet/chart/axis/data_table.h"
+
 namespace kx::chart {
 
 xlsChartAxisView::xlsChartAxisView(const ViewContext& context, AxisId id, std::unique_ptr<AxisScale> scale)
@@ -34,6 +36,7 @@ void xlsChartAxisView::layout(AxisPlace place) {
     m_groups = {};
     // Seen from its end, an axis of a 3-D chart is a point.
     if (!m_model.hasTickLabels() || getAxisLength() < 2) return;
+    if (m_id == AxisId::category && DataTableView::isShown(m_context)) return;
     const int32_t lineHeight = m_context.lineHeight(m_context.styleOf(m_model.tickLabels));
     const int32_t distance =
         getOuterExtent() + lineHeight * std::clamp(m_model.labelOffset, 0, kLargestOffset) / 300;

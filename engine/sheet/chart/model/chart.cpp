@@ -130,6 +130,7 @@ void xlsChartModel::forEachText(const std::function<void(xlsChartText&)>& visit)
     visit(chartArea);
     visit(title);
     visit(legend);
+    if (data.dataTable) visit(*data.dataTable);
     data.forEachAxis([&](xlsChartAxis& axis) {
         visit(axis.tickLabels);
         if (axis.title) visit(*axis.title);

@@ -46,6 +46,7 @@ class xlsChartData {
 public:
     xlsChartFrameFormat plotArea = xlsChartFrameFormat::invisible();
     xlsChartManualLayout plotLayout;
+    std::optional<xlsChartDataTable> dataTable;
 
     // ---- Bars, lines and areas
     Grouping grouping = Grouping::standard;

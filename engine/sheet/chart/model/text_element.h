@@ -61,6 +61,19 @@ struct xlsChartLegend : xlsChartText {
     friend bool operator==(const xlsChartLegend&, const xlsChartLegend&) = default;
 };
 
+// The values themselves, below the category axis and with the names of the categories. The lines are its
+// frame's.
+struct xlsChartDataTable : xlsChartText {
+    bool hasRowLines = true;
+    bool hasColumnLines = true;
+    bool hasOutline = true;
+    bool showsKeys = true;  // as a legend does
+
+    xlsChartDataTable() { frame.line = AutomaticLine(); }
+
+    friend bool operator==(const xlsChartDataTable&, const xlsChartDataTable&) = default;
+};
+
 // The number format of labels.
 struct LabelNumberFormat {
     int32_t index = 0;   // of the workbook's number formats

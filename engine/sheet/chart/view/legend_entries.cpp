@@ -37,9 +37,7 @@ void AddPoints(std::vector<LegendEntry>& entries, const ViewContext& context, co
 }
 
 void AddSeries(std::vector<LegendEntry>& entries, const ViewContext& context, const SeriesValues& series) {
-    AddLegendEntry(entries,
-                   EntryOf(context, series, std::u16string(series.name.view()),
-                           context.formats.frameOf(series.model), context.formats.markerOf(series.model)),
+    AddLegendEntry(entries, EntryOfSeries(context, series),
                    series.model.findLegendEntry(xlsChartLegendEntry::kWholeSeries));
 }
 
@@ -54,6 +52,27 @@ bool IsReversed(const xlsChart& chart) {
 
 bool HasConnectingLine(const SeriesValues& series) {
     return series.isTrendline() || series.type == ChartType::line || series.model.lineMode != LineMode::none;
+}
+
+LegendEntry EntryOfSeries(const ViewContext& context, const SeriesValues& series) {
+    return EntryOf(context, series, std::u16string(series.name.view()), context.formats.frameOf(series.model),
+                   context.formats.markerOf(series.model));
+}
+
+void DrawLegendKey(const ViewContext& context, const xlsChartItem& item, const LegendEntry& entry,
+                   Point centre, int32_t size, double length) {
+    const SheetRect box = RectAround(centre, {size, size});
+    if (entry.key == LegendEntry::Key::box) return context.scene.addRect(item, entry.look, box);
+    if (entry.key != LegendEntry::Key::line) {
+        return context.scene.addEllipse(item, entry.look, box, entry.key == LegendEntry::Key::ball);
+    }
+    constexpr int32_t kWidestLine = 60, kLargestMarker = 140;  // twips
+    xlsLineAttr line = entry.look.line;
+    line.width = std::min(line.width, kWidestLine);
+    const Point half{length / 2, 0};
+    context.scene.addLine(item, line, centre - half, centre + half);
+    if (entry.marker)
+        context.drawMarker(item, *entry.marker, centre, std::min(entry.marker->size, kLargestMarker));
 }
 
 bool showsSeries(const ViewContext& context) {

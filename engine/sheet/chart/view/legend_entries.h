@@ -24,4 +24,9 @@ void AddLegendEntry(std::vector<LegendEntry>& entries, LegendEntry entry,
 
 bool HasConnectingLine(const SeriesValues& series);
 
+LegendEntry EntryOfSeries(const ViewContext& context, const SeriesValues& series);
+// A box or bubble of that size, or a line of that length.
+void DrawLegendKey(const ViewContext& context, const xlsChartItem& item, const LegendEntry& entry,
+                   Point centre, int32_t size, double length);
+
 }  // namespace kx::chart

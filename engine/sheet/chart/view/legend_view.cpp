@@ -172,28 +172,15 @@ void xlsChartLegendView::layout(SheetRect& room) {
 
 // ---- Drawing
 
-void xlsChartLegendView::drawKey(const LegendEntry& entry, Point centre) const {
-    const SheetRect box = RectAround(centre, {m_keySize, m_keySize});
-    if (entry.key == LegendEntry::Key::box) return m_context.scene.addRect(kLegend, entry.look, box);
-    if (entry.key != LegendEntry::Key::line) {
-        return m_context.scene.addEllipse(kLegend, entry.look, box, entry.key == LegendEntry::Key::ball);
-    }
-    constexpr int32_t kWidestLine = 60, kLargestMarker = 140;  // twips
-    xlsLineAttr line = entry.look.line;
-    line.width = std::min(line.width, kWidestLine);
-    const Point half{(m_keyColumn - m_padding) / 2.0, 0};
-    m_context.scene.addLine(kLegend, line, centre - half, centre + half);
-    if (entry.marker)
-        m_context.drawMarker(kLegend, *entry.marker, centre, std::min(entry.marker->size, kLargestMarker));
-}
-
 void xlsChartLegendView::draw() const {
     if (m_cells.empty()) return;
     m_context.scene.addRect(kLegend, m_model.frame, m_rect);
     for (size_t i = 0; i < m_cells.size(); ++i) {
         const auto& [text, box] = m_cells[i];
         const Point start{1.0 * m_rect.x + m_padding + box.x, m_rect.y + m_padding + CentreOf(box).y};
-        drawKey(m_entries[i], start + Point{(m_keyColumn - m_padding) / 2.0, 0});
+        const double keyLength = m_keyColumn - m_padding;
+        DrawLegendKey(m_context, kLegend, m_entries[i], start + Point{keyLength / 2, 0}, m_keySize,
+                      keyLength);
         m_context.scene.addText(kLegend, text, start + Point{m_keyColumn + text.size().width / 2.0, 0});
     }
 }

@@ -30,7 +30,6 @@ private:
     // Over all of a size that was set by hand.
     void spread(Size taken, Size room);
     Size manualSize() const;
-    void drawKey(const LegendEntry& entry, Point centre) const;
 
     const ViewContext& m_context;
     const xlsChartLegend& m_model;
