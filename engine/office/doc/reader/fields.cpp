@@ -62,7 +62,21 @@ std::optional<NumberFormat> PageNumberFormat(std::u16string_view instruction) {
     return instruction.find(u"roman") != npos ? std::optional(NumberFormat::lowerRoman) : std::nullopt;
 }
 
+// "\o(\s\up 9(reading),text)" has a reading above a text. Empty for any other equation.
+static std::u16string PhoneticGuide(std::u16string_view instruction) {
+    const size_t overstrike = instruction.find(u"\\o");
+    const size_t raised = overstrike == npos ? npos : instruction.find(u"\\up", overstrike);
+    const size_t open = raised == npos ? npos : instruction.find(u'(', raised);
+    const size_t close = open == npos ? npos : instruction.find(u')', open);
+    const size_t end = instruction.rfind(u')');
+    if (close == npos || end < close + 2) return {};
+    const size_t text = close + 2;  // behind the separator of the list
+    return std::u16string(instruction.substr(open + 1, close - open - 1)) +
+           std::u16string(instruction.substr(text, end - text));
+}
+
 std::u16string EquationText(std::u16string_view instruction) {
+    if (std::u16string guide = PhoneticGuide(instruction); !guide.empty()) return guide;
     const size_t first = instruction.find(u'('), last = instruction.rfind(u'(');
     std::u16string text;
     if (first != npos && instruction.find(u"ac") != npos)
