@@ -58,6 +58,26 @@ TEST(DocxDrawings, ATallHeaderDoesNotMoveWhatStandsAtTheBottomMargin) {
     EXPECT_EQ(BodyFrames(*document).at(0)->m_rcFrame.bottom, 16838 - 1440);
 }
 
+TEST(DocxDrawings, ADropCapStandsBesideItsLinesOrInTheMargin) {
+    std::string text;
+    for (int i = 0; i < 40; ++i) text += "many words ";
+    for (const bool isInMargin : {false, true}) {
+        const std::string frame = isInMargin ? "<w:framePr w:dropCap='margin' w:hAnchor='page'/>"
+                                             : "<w:framePr w:dropCap='drop' w:hAnchor='text'/>";
+        const auto document =
+            OpenDocx(BuildDocx({{"document", P(R("T", Val("sz", "104")),
+                                               frame + "<w:spacing w:line='827' w:lineRule='exact'/>") +
+                                                 P(R(text, Val("sz", "24")))}}));
+        finishLoading(*document);
+        const VxRect cap = BodyFrames(*document).at(0)->m_rcFrame;
+        EXPECT_EQ(isInMargin ? cap.right : cap.left, 1440);
+        int32_t shortLines = 0;
+        for (const CLine* line = &Paragraph(*document, 0); line; line = line->getNextInList())
+            shortLines += line->m_Positions.at(0) > 0;
+        EXPECT_EQ(shortLines, isInMargin ? 0 : 3);
+    }
+}
+
 TEST(DocxDrawings, GroupsMapTheirMembersAndTextBoxesKeepTheirText) {
     const auto document = ReadDocx(
         {{"document",

@@ -49,18 +49,25 @@ WrapMode WrapOf(const FrameProps& props, const Room& room) {
 
 std::unique_ptr<CFrame> buildPositionedFrame(CWpDocument& document, const Room& room, const FrameProps& props,
                                              std::unique_ptr<CLineList> lines) {
-    const VxRect box = sizeParagraphFrame(document, props, *lines, room.width);
+    constexpr int32_t kDropCapSlack = 60;
+    VxRect box = sizeParagraphFrame(document, props, *lines, room.width);
+    // It is as high as the lines beside it, give or take a little, which must not make one more of them
+    // short.
+    const bool isDropCap = props.dropCap != FrameProps::DropCap::none;
+    if (isDropCap) box.bottom = std::max(box.bottom - kDropCapSlack, 1);
+    Placement placement = props.placement;
+    if (props.dropCap == FrameProps::DropCap::inMargin)
+        placement.horizontal = {.offset = -(box.right + props.hSpace)};
     auto shape = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
     shape->m_bUprightBox = true;
     shape->m_Stroke.color = kNoColor;
     std::unique_ptr<CFrame> frame = createBareFrame(document, FrameType::textBox, box);
     frame->m_pShapeAttr = std::move(shape);
     frame->setLineList(std::move(lines));
-    if (!props.hasExactHeight) frame->m_nAutofit = Autofit::growFrame;
-    applyAnchor(
-        room,
-        {props.placement, WrapOf(props, room), {props.hSpace, props.vSpace, props.hSpace, props.vSpace}},
-        *frame);
+    if (!props.hasExactHeight && !isDropCap) frame->m_nAutofit = Autofit::growFrame;
+    applyAnchor(room,
+                {placement, WrapOf(props, room), {props.hSpace, props.vSpace, props.hSpace, props.vSpace}},
+                *frame);
     return frame;
 }
 

@@ -11,6 +11,7 @@ namespace kx::word {
 // Paragraphs that follow each other share a frame while these are equal.
 struct FrameProps {
     enum class Wrap : uint8_t { none, around, notBeside };
+    enum class DropCap : uint8_t { none, inText, inMargin };
 
     Placement placement;
     int32_t width = 0;  // twips; 0 for that of the text
@@ -20,7 +21,7 @@ struct FrameProps {
     int32_t vSpace = 0;
     Wrap wrap = Wrap::around;
     bool isInline = false;  // the paragraph stays in the text after all
-    bool isDropCap = false;
+    DropCap dropCap = DropCap::none;
 
     friend bool operator==(const FrameProps&, const FrameProps&) = default;
 };

@@ -42,6 +42,8 @@ word::Placement ConvertPosition(const AbsolutePosition& position) {
 
 word::FrameProps ConvertFrame(const ParagraphFrame& frame) {
     using Wrap = word::FrameProps::Wrap;
+    using DropCap = word::FrameProps::DropCap;
+    constexpr DropCap kDropCaps[] = {DropCap::none, DropCap::inText, DropCap::inMargin};
     return {.placement = ConvertPosition(frame),
             .width = std::max<int32_t>(frame.dxaWidth, 0),
             .height = frame.dyaHeight,
@@ -51,7 +53,7 @@ word::FrameProps ConvertFrame(const ParagraphFrame& frame) {
             .wrap = frame.wr == Fspa::topAndBottom ? Wrap::notBeside
                     : frame.wr == Fspa::none       ? Wrap::none
                                                    : Wrap::around,
-            .isDropCap = frame.isDropCap};
+            .dropCap = kDropCaps[std::min<size_t>(frame.fdct, std::size(kDropCaps) - 1)]};
 }
 
 word::Placement applyPositionProperties(const Fspa& anchor, const art::CShapePropTable& properties,

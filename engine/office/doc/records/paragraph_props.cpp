@@ -76,7 +76,7 @@ void DecodeFrameSprm(ParagraphFrame& frame, Sprm sprm) {
             frame.setBases(operand.u8());
             break;
         case sprmPDcs:
-            frame.isDropCap = (operand.u16() & kDropCapKindBits) != 0;
+            frame.fdct = operand.u16() & kDropCapKindBits;
             break;
         case sprmPWHeightAbs:
             frame.dyaHeight = operand.u16();
@@ -96,7 +96,7 @@ void AbsolutePosition::setBases(uint8_t positionCode) {
 }
 
 bool ParagraphFrame::isGiven() const {
-    return isDropCap || dxaAbs != 0 || dyaAbs != 0 || dxaWidth > 0 || dyaHeight != 0 ||
+    return fdct != 0 || dxaAbs != 0 || dyaAbs != 0 || dxaWidth > 0 || dyaHeight != 0 ||
            pcHorz == ofSideMargin || pcHorz == ofPageSide || pcVert == ofPageTop;
 }
 

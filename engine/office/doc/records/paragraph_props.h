@@ -47,7 +47,7 @@ struct ParagraphFrame : AbsolutePosition {
     int16_t dxaFromText = 0;
     int16_t dyaFromText = 0;
     uint8_t wr = 0;
-    bool isDropCap = false;
+    uint8_t fdct = 0;  // 1 for a drop cap, 2 for one in the margin
 
     // Bases alone make no frame, when they are those of the text.
     bool isGiven() const;

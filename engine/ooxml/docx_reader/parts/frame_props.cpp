@@ -7,6 +7,7 @@ namespace kx::docx {
 DocxFrameProps::DocxFrameProps(const AttributeReader& attributes) {
     using Base = word::AxisPlacement::Base;
     constexpr Named<Wrap> kWraps[] = {{"none", Wrap::none}, {"notBeside", Wrap::notBeside}};
+    constexpr Named<DropCap> kDropCaps[] = {{"drop", DropCap::inText}, {"margin", DropCap::inMargin}};
 
     SetIfGiven(placement.horizontal.offset, ReadTwips(attributes, "w:x"));
     SetIfGiven(placement.vertical.offset, ReadTwips(attributes, "w:y"));
@@ -25,7 +26,7 @@ DocxFrameProps::DocxFrameProps(const AttributeReader& attributes) {
     attributes.update("w:wrap", kWraps, wrap);
     hasExactHeight = height > 0 && attributes.text("w:hRule") == "exact";
     isInline = attributes.text("w:yAlign") == "inline";
-    isDropCap = attributes.find("w:dropCap").value_or("none") != "none";
+    attributes.update("w:dropCap", kDropCaps, dropCap);
 }
 
 }  // namespace kx::docx
