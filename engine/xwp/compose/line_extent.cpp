@@ -90,7 +90,8 @@ LineExtent getLineIndentAndWidth(const CWpDocument& document, const CFrame& fram
 // ---- Across it
 
 static int32_t TopOfFirstLine(const CWpDocument& document, const CFrame& frame, const CLine& line) {
-    const int32_t top = std::max(FrameAxes(frame).insetBefore, getTopOverlap(frame));
+    const int32_t top = BoundedDepth(int64_t{std::max(FrameAxes(frame).insetBefore, getTopOverlap(frame))} +
+                                     getBorderRoom(document, line));
     const int32_t spaceBefore = document.m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
     if (document.m_bSlideText || !line.m_bParaStart || spaceBefore == 0) return top;
     const bool followsBreak = line.getPrevLine() && !line.m_pSection;
@@ -101,7 +102,8 @@ int32_t computeLineTop(const CWpDocument& document, const CFrame& frame, const C
     const CLine* previous = line.getPrevInList();
     if (!previous) return std::max(TopOfFirstLine(document, frame, line), 0);
 
-    int64_t top = int64_t{previous->m_nBaseline} + getSpacingBelow(document, *previous);
+    int64_t top =
+        int64_t{previous->m_nBaseline} + getSpacingBelow(document, *previous) + getBorderRoom(document, line);
     if (document.m_bSlideText) top += previous->m_nDescent;
     if (document.m_bContinuousView && previous->endsWithBreak()) {
         top += int64_t{getObjectsBottom(document, *previous)} + getObjectRise(document, line);
@@ -149,7 +151,8 @@ int32_t getTextHeight(const CWpDocument& document, const CFrame& frame) {
     if (!last || !first->isPlaced()) return 0;
     int64_t top = first->getTop();
     if (first->m_bParaStart && frame.m_nTextAnchor == TextAnchor::top) {
-        top -= document.m_ParaAttrPool.get(first->m_nParaAttr).spaceBefore;
+        top -= int64_t{document.m_ParaAttrPool.get(first->m_nParaAttr).spaceBefore} +
+               getBorderRoom(document, *first);
     }
     return BoundedDepth(getLineBottom(frame, *last) - std::max<int64_t>(top, 0));
 }

@@ -22,7 +22,7 @@ static int32_t DescenderOf(const CWpDocument& document, const CLine& line) {
 }
 
 LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canvas), m_line(line) {
-    const int32_t half = getSpacingBelow(canvas.document, line, true) / 2;
+    const int32_t half = getTextDrop(canvas.document, line);
     m_baseline = canvas.document.m_bSlideText ? line.m_nBaseline : WrapAdd(line.m_nBaseline, half);
     m_top = WrapSub(m_baseline, WrapAdd(line.m_nAscent, half));
     m_bottom = WrapAdd(m_baseline, WrapAdd(line.m_nDescent, half));

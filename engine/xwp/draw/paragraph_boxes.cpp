@@ -82,7 +82,6 @@ void PaintSeparator(const TextCanvas& canvas, int32_t across, int32_t length) {
 }  // namespace
 
 VxRect getParagraphBox(const TextCanvas& canvas, const CLine& line) {
-    constexpr int32_t kDescenderRoom = 60;
     const CParaAttr& attr = AttrOf(canvas, line);
     const FrameAxes& axes = canvas.axes;
     const int32_t bottom =
@@ -91,8 +90,6 @@ VxRect getParagraphBox(const TextCanvas& canvas, const CLine& line) {
                WrapSub(axes.length, WrapAdd(axes.insetEnd, attr.rightIndent)), bottom);
     box.inflateSides(attr.borderSpaceLeft, attr.borderSpaceTop, attr.borderSpaceRight,
                      attr.borderSpaceBottom);
-    if (canvas.frame.m_nType == FrameType::body && line.m_nDescent == 0)
-        box.bottom = WrapAdd(box.bottom, kDescenderRoom);
     box.normalize();
     return box;
 }

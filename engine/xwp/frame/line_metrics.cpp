@@ -23,6 +23,19 @@ int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool wit
     return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, attr.spaceAfter) : spacing;
 }
 
+int32_t getTextDrop(const CWpDocument& document, const CLine& line) {
+    if (takesNoRoom(document, line)) return 0;
+    return document.m_ParaAttrPool.get(line.m_nParaAttr).getLineSpacingExtra(&line, false) / 2;
+}
+
+int32_t getBorderRoom(const CWpDocument& document, const CLine& line) {
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    if (!document.m_bCompatLayout || !line.m_bParaStart || !(attr.borderSides & kBorderTop)) return 0;
+    const CLine* before = line.getPrevInList();
+    const bool isInBox = before && document.m_ParaAttrPool.get(before->m_nParaAttr).border() == attr.border();
+    return isInBox ? 0 : WrapAdd(attr.borderWidth, attr.borderSpaceTop);
+}
+
 int32_t getLineBottom(const CFrame& frame, const CLine& line) {
     const int32_t bottom = WrapAdd(line.m_nBaseline, line.m_nDescent);
     const CWpDocument* document = frame.getOwnerDocument();

@@ -261,7 +261,7 @@ void FrameFiller::placeAnchoredFrames(CLine& line) {
             const int32_t length = m_frame.m_bVerticalText ? extent.y : extent.x;
             const int32_t height = m_frame.m_bVerticalText ? extent.x : extent.y;
             const int32_t x = line.m_Positions[i];
-            const int32_t y = line.m_nBaseline + Bounded(getSpacingBelow(m_document, line, true)) / 2;
+            const int32_t y = line.m_nBaseline + Bounded(getTextDrop(m_document, line));
             const VxRect box = m_axes.toPage({x, y - height, x + length, y});
             const FrameInsets& distance = frame->m_rcWrapDist;
             const VxPoint corner(

@@ -84,7 +84,7 @@ int32_t CParaAttr::getLineSpacingExtra(const CLine* line, bool withBorder) const
 
     // Bordered paragraphs that follow each other share the line between them.
     const CLine* next = line->getNextInList();
-    bool shared = next && document && document->m_ParaAttrPool.get(next->m_nParaAttr).borderSides != 0;
+    bool shared = next && document && document->m_ParaAttrPool.get(next->m_nParaAttr).border() == border();
     return shared ? extra : WrapAdd(extra, WrapAdd(borderWidth, borderSpaceBottom));
 }
 

@@ -176,6 +176,22 @@ TEST(LineSpacing, ParagraphSpacesCollapseAsInWordProcessors) {
     }
 }
 
+TEST(LineSpacing, LeavesRoomForTheBordersAroundABox) {
+    FlowDocument document;
+    document.add(u"plain");
+    document.para.borderSides = kBorderTop | kBorderBottom;
+    document.para.borderWidth = 10;
+    document.para.borderSpaceTop = 50;
+    document.para.borderSpaceBottom = 80;
+    const CLine& first = document.add(u"box");
+    const CLine& second = document.add(u"still the box");
+    document.para.borderWidth = 20;
+    const CLine& other = document.add(u"another box");
+    document.layOut();
+    EXPECT_EQ(std::tuple(first.getTop(), second.getTop(), other.getTop()),
+              std::tuple(200 + 60, 2 * 200 + 60, 3 * 200 + 60 + 90 + 70));
+}
+
 TEST(Scripts, AreSeenInTheirOrderAndForms) {
     const struct {
         std::u16string stored;

@@ -101,6 +101,20 @@ TEST(TextPainting, ShadedParagraphsAreOneBoxWithinTheirBorder) {
         ASSERT_EQ(PureColorAt(page, {3000, y}), Page::kGreen) << y;
 }
 
+TEST(TextPainting, ABorderBelowLeavesTheTextWhereItIs) {
+    VxRect text[2];
+    for (const bool isBordered : {false, true}) {
+        Page document;
+        CParaAttr format;
+        format.borderSides = isBordered ? kBorderBottom : 0;
+        format.borderColor = Page::kBlue;
+        format.borderSpaceBottom = 400;
+        document.addParagraph(u"one", Letters(), format);
+        text[isBordered] = BoundsOfColor(document.paint(), Page::kRed);
+    }
+    EXPECT_EQ(text[true], text[false]);
+}
+
 TEST(TextPainting, AStripOfThePageShowsItsPartOfBoxesThatBeginAndEndOutsideIt) {
     Page document;
     CParaAttr boxed;
