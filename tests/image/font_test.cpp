@@ -3,9 +3,10 @@
 #include <cstring>
 
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/image/font/glyph_picture.h"
 #include "engine/image/font/font_manager.h"
 #include "engine/image/font/glyph_cache.h"
+#include "engine/image/font/glyph_picture.h"
+#include "engine/image/font/sign_fonts.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/raster_painter.h"
 #include "tests/support/independent.h"
@@ -48,6 +49,24 @@ TEST(TextMeasure, WellKnownFontsHaveTheirOwnWidths) {
          })
         EXPECT_EQ(MakeFont(c.face, 200, c.bold).getPlainCharWidth(c.unit), c.width)
             << Utf8Text(c.face).str() << ' ' << static_cast<int>(c.unit);
+}
+
+TEST(SignFonts, TellWhichCharactersTheirCodesMean) {
+    struct Case {
+        const char16_t* face;
+        const char16_t* codes;
+        const char16_t* characters;
+    };
+    for (const Case& c : std::initializer_list<Case>{{u"Symbol", u"aS\xF0B7", u"αΣ•"},
+                                                     {u"Wingdings", u"ln\xF0FC", u"●■✔"},
+                                                     {u"Wingdings 2", u"OPRS£\xF097", u"✗✓☑☒□●"},
+                                                     {u"Wingdings 3", u"\"pqtu\xF07D", u"→▲▼◀▶▸"},
+                                                     {u"Webdings", u"3456agr", u"◀▶▲▼✓■✖"}}) {
+        std::u16string characters = c.codes;
+        for (char16_t& unit : characters)
+            unit = static_cast<char16_t>(CharacterOfSign(SignsOfFont(FindFontId(c.face)), unit));
+        EXPECT_EQ(characters, c.characters) << Utf8Text(c.face).str();
+    }
 }
 
 TEST(TextMeasure, FontsOfDifferentSizesCanBeUsedInTurn) {
@@ -147,7 +166,8 @@ TEST(GlyphPicture, TakesTheSizeAndAngleOfItsText) {
     constexpr uint8_t kHalfRed[] = {0, 0, 128, 128}, kBlue[] = {255, 0, 0, 255};
     std::vector<uint8_t> pixels;  // a red column beside a blue one
     for (int row = 0; row < 4; ++row)
-        for (const auto& pixel : {kHalfRed, kHalfRed, kBlue, kBlue}) pixels.insert(pixels.end(), pixel, pixel + 4);
+        for (const auto& pixel : {kHalfRed, kHalfRed, kBlue, kBlue})
+            pixels.insert(pixels.end(), pixel, pixel + 4);
     const GlyphPicture picture{pixels.data(), 4, 4, 0, -4};  // stands on the baseline
     for (const int32_t degrees : {0, 90}) {
         CanvasMatrix matrix;

@@ -73,9 +73,9 @@ constexpr NamedFont kNames[] = {
     {u"symbol", FontId::symbol},
     {u"wingdings", FontId::wingdings},
     {u"monotype sorts", FontId::wingdings},  // their usual bullets have the same codes
-    {u"wingdings 2", FontId::otherDingbats},
-    {u"wingdings 3", FontId::otherDingbats},
-    {u"webdings", FontId::otherDingbats},
+    {u"wingdings 2", FontId::wingdings2},
+    {u"wingdings 3", FontId::wingdings3},
+    {u"webdings", FontId::webdings},
 };
 
 constexpr std::u16string_view kMalgunGothic = u"맑은 고딕";  // with or without a style behind it

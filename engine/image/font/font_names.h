@@ -57,7 +57,9 @@ enum class FontId : uint8_t {
     // Signs in place of letters
     symbol,
     wingdings,
-    otherDingbats,
+    wingdings2,
+    wingdings3,
+    webdings,
 };
 
 // Capitals make no difference.

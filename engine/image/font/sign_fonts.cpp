@@ -25,6 +25,34 @@ const SignTable kWingdingsSigns =
     u"◷◷◷↵↵↵↵↵↵↵↵❧❧❧❧❧❧❧❧❧❧⌫⌦◄➢▲▼◄➲▲▼←"
     u"→↑↓↖↗↙↘←➔↑↓↖↗↙↘⇦⇨⇧⇩⇔⇳↖↗↙↘▭▫✗✔✘✔⊞";
 
+// These three have many signs that are characters of their own nowhere else: bullets stand for them.
+constexpr SignTable kWingdings2Signs =
+    u" ✎✒✎✎✄✀☎☎●●●●●●●●●●●●●●●●●●●●●☜☞"
+    u"☚☛☜☞☜☞☝☟☝☟☝☟☝☟●✗✓☒☑☒☒⊗⊗⊘⊘&&&&‽‽‽"
+    u"‽❧❧❧❧❧❧❧❧⓪①②③④⑤⑥⑦⑧⑨⑩⓿❶❷❸❹❺❻❼❽❾❿●"
+    u"☉○☽☾●✝✝✝◷◷◷◷◷◷◷◷◷◷◷◷●•●●●○○○○◎◉▪"
+    u"■□□□□□□▣▣◆◆◆◇◇◈◈●●●●●●●●●●●●●●●●"
+    u"●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●"
+    u"●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●";
+
+constexpr SignTable kWingdings3Signs =
+    u" ←→↑↓↖↗↙↘⇤⇥⤒⤓↖↗↙↘↔↕←→↑↓↯↲↳↰↱↰↱↲↳"
+    u"↩↪↩↪⇄⇵↹⇅⇇⇉⇈⇊↶↷↶↷↻↺⎋⌤⌃⌥␣⍽⇪●←→↑↓←→"
+    u"↑↓←→↑↓←→↑↓↖↗↙↘↔↕▲▼△▽◀▶◁▷◣◢◤◥◂▸▴●"
+    u"▾▲▼◀▶◀▶▲▼←→↑↓←→↑↓←→↑↓←→↑↓←→↑↓←→↑"
+    u"↓●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●"
+    u"●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●"
+    u"●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●";
+
+constexpr SignTable kWebdingsSigns =
+    u" ●●●●●●●●●●●●●●●●●●◀▶▲▼◀▶◀▶‖■●●●"
+    u"●●●●●●●●●●●●●●●●●●●●●●●●●♥●●●●●●"
+    u"●✓●□●●●■●ℹ●●●●●●●●✖?●●●●⊘⊗●●●●●●"
+    u"●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●"
+    u"●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●"
+    u"●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●"
+    u"●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●●";
+
 const SignTable kZapfDingbatsSigns =
     u" ✁✂✃✄☎✆✇✈✉☛☞✌✍✎✏✐✑✒✓✔✕✖✗✘✙✚✛✜✝✞✟"
     u"✠✡✢✣✤✥✦✧★✩✪✫✬✭✮✯✰✱✲✳✴✵✶✷✸✹✺✻✼✽✾✿"
@@ -40,8 +68,13 @@ SignTable SignsOfFont(FontId font) {
         case FontId::symbol:
             return kSymbolSigns;
         case FontId::wingdings:
-        case FontId::otherDingbats:
             return kWingdingsSigns;
+        case FontId::wingdings2:
+            return kWingdings2Signs;
+        case FontId::wingdings3:
+            return kWingdings3Signs;
+        case FontId::webdings:
+            return kWebdingsSigns;
         default:
             return {};
     }

@@ -178,9 +178,7 @@ const SizedFont::Shown& SizedFont::shown(char32_t code) {
     Shown& shown = place->second;
     if (!isNew) return shown;
 
-    char32_t character = code;
-    if (m_id == FontId::otherDingbats && !m_signs.empty()) character = code == 0xA4 ? u'p' : u'l';
-    if (!m_signs.empty()) character = CharacterOfSign(m_signs, character);
+    const char32_t character = m_signs.empty() ? code : CharacterOfSign(m_signs, code);
 
     const FoundGlyph found = m_manager.chooseFace(character, m_font.bold, m_font.italic, {m_family, m_twin});
     shown.standsHigh = found.standsHigh;
