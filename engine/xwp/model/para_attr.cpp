@@ -61,6 +61,7 @@ int32_t CParaAttr::getTabLeader(int32_t x) const {
 // ---- Line spacing
 
 static double SpacingExtra(const CParaAttr& attr, const CLine& line, bool exactBox) {
+    if (line.m_Holds.table) return 0;  // which is as high as its rows
     int32_t height = line.getHeight();
     switch (attr.lineRule) {
         case LineRule::add:

@@ -44,10 +44,11 @@ TEST(Clipboard, AClipOutlivesItsDocumentAndBringsWhatItRefersTo) {
     const std::string before = ModelDump(target);
     pasteClip(target, *clip);
     pasteClip(target, *clip);
-    EXPECT_EQ(target.shown(), "l {x}\nA. {one}\nB. two\n@\nA. {one}\nB. two\n@\n|");
+    // The end of the page divides the second table.
+    EXPECT_EQ(target.shown(), "l {x}\nA. {one}\nB. two\n@\nA. {one}\nB. two\n@@\n|");
     EXPECT_EQ(target.m_FontTable->getFont(target.at(10).getChar()->getAttr().fontIdFar)->faceName, "Rare");
     EXPECT_EQ(target.m_FieldList->getCount(), 3);
-    EXPECT_EQ(target.m_Frames.getCount(), 4);
+    EXPECT_EQ(target.m_Frames.getCount(), 5);
     undo(target), undo(target);
     EXPECT_EQ(ModelDump(target), before);
 }
