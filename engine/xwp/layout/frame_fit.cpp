@@ -46,7 +46,11 @@ void HideOverflow(CFrame& frame) {
 void MoveAnchoredFrames(LayoutPass& pass, const CLine& line, VxPoint by) {
     for (int32_t i = 0; line.m_Holds.anchors && i < line.getCharCount(); ++i) {
         CFrame* frame = line.getChar(i)->getAnchoredFrame(&pass.document);
-        if (frame) moveFrameBy(pass.document, line.getPage(), *frame, by.x, by.y);
+        if (!frame) continue;
+        moveFrameBy(pass.document, line.getPage(), *frame, by.x, by.y);
+        VxRect place;  // which may reach beyond the frame whose text it is
+        frame->getBoundingRect(place, BoundsMode::drawn, true);
+        pass.noteChange(line.getPage(), place);
     }
 }
 
