@@ -16,6 +16,8 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/format/lists.h"
+#include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/model/document.h"
@@ -96,6 +98,39 @@ bool InsertFloatingTable(CWpDocument& document, int32_t rows, int32_t columns, i
     return true;
 }
 
+// At the first paragraph that begins in view, for a user who has no caret.
+void PlaceCaretInView(CWpDocument& document) {
+    CCmdEngine* view = document.m_CmdEngine.get();
+    const CPage* page = view ? view->getCurrentPage(true) : nullptr;
+    const auto isSeen = [&](CLine& line) {
+        const VxPoint top(0, line.getFrame()->m_rcFrame.top + line.getTop());
+        return line.m_bParaStart && !isBetweenTableParts({&line, 0}) &&
+               view->docToScreenPoint(page, top).y >= 0;
+    };
+    CLine* line = page ? page->getFirstLine() : nullptr;
+    while (line && line->getPage() == page && !isSeen(*line)) line = line->getNextLine();
+    if (line && line->getPage() == page) editTextAt(document, {line, 0});
+}
+
+// Leaves the caret in an empty paragraph that is no list item.
+bool MakeParagraphForTable(CWpDocument& document) {
+    CCaret& caret = *document.m_Caret;
+    if (!isAtTextStart(caret.getLocation()) && !insertText(document, u"\n")) return false;
+    if (!insertText(document, u"\n")) return false;
+    CLine* paragraph = caret.getLine()->getPrevLine();
+    editTextAt(document, {paragraph, paragraph->getCharCount() - 1});
+    return caret.getLine()->m_nBulletId == 0 || removeNumbering(document);
+}
+
+// Files keep the table alone, without a paragraph that could have spacing.
+void DropSpacing(CWpDocument& document, CLine& paragraph) {
+    recordParagraphs(document, UndoType::paraFormat, paragraph, paragraph);
+    ParagraphHead head(paragraph);
+    const CParaFormat none{{}, kMaskSpaceBefore | kMaskSpaceAfter};
+    head.paraAttr = mergeParaAttr(document, none, head.paraAttr);
+    head.applyTo(paragraph);
+}
+
 }  // namespace
 
 bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
@@ -112,10 +147,11 @@ bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t s
         advanceByLastingCells(behind, 0);
         editTextAt(document, behind);
     }
+    if (!document.m_bSlides && !caret.isInText()) PlaceCaretInView(document);
     if (document.m_bSlides || !ensureCaret(document))
         return InsertFloatingTable(document, rows, columns, styleId);
-    if (!deleteSelection(document) || !caret.isEditablePosition()) return false;
-    if (!isAtTextStart(caret.getLocation()) && !insertText(document, u"\n")) return false;
+    if (!deleteSelection(document) || !caret.isEditablePosition() || !MakeParagraphForTable(document))
+        return false;
 
     const CLocation place = caret.getLocation();
     NewTableRequest request{.rows = rows,
@@ -128,9 +164,8 @@ bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t s
     const int32_t firstCell = GetCellId(*table->getFirstCell());
     const CRange anchor(place, {place.line, place.index + 1});
     recordInsertion(document, anchor, UndoType::tableInserted);
-    TextFragment mark;
-    mark.cells.add(CTextChar::make(kParagraphMark, request.charAttr, CharKind::text, 0));
-    insertAt(document, anchor.end, std::move(mark));
+    DropSpacing(document, *place.line);
+    layOutEdit(document, anchor);
     placeCaretAtCellStart(document, firstCell);
     return true;
 }

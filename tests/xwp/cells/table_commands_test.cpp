@@ -15,6 +15,8 @@
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/lists.h"
+#include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
@@ -72,6 +74,25 @@ TEST_F(TableCommands, ANewTableStandsInAParagraphOfItsOwnAndIsOneStep) {
     ASSERT_TRUE(insertTable(document, 2, 2, 3));
     undo(document);
     EXPECT_EQ(document.shown(), "beforetyped|after") << "what was typed before it stays";
+
+    setNumbering(document, 1, false);
+    document.place(3);
+    ASSERT_TRUE(insertTable(document, 2, 2, 3));
+    EXPECT_EQ(document.shown(), "@\n1. beforetypedafter") << "it is no list item";
+}
+
+TEST_F(TableCommands, ATableIsAsHighAsItsRowsWhateverTheSpacingAroundIt) {
+    for (const LineRule rule : {LineRule::exact, LineRule::percent}) {
+        EditedDocument spaced("|\nbehind");
+        CParaFormat spacing{{}, kMaskLineSpacing};
+        spacing.attr.lineRule = rule;
+        spacing.attr.lineValue = 200;
+        applyParagraphChange(spaced, spacing);
+        const CFrame& frame = AddTable(spaced, 4, 1).getFrame();
+        const CLine& behind = *frame.m_pAnchorLine->getNextLine();
+        const int32_t gap = behind.getFrame()->m_rcFrame.top + behind.getTop() - frame.m_rcFrame.bottom;
+        EXPECT_TRUE(gap >= 0 && gap < 100) << gap;
+    }
 }
 
 TEST_F(TableCommands, RowsColumnsAndCellsComeAndGoAroundMergedOnes) {
@@ -122,7 +143,8 @@ TEST_F(TableCommands, UndoAndRedoLeadBackIntoTheCells) {
     auto selected = [&] { return selection().getBlock(TableGrid(table())).bounds; };
     for (const bool isBlock : {false, true}) {
         for (const auto& command : commands) {
-            SCOPED_TRACE(testing::Message() << &command - commands << (isBlock ? " of a block" : " at the caret"));
+            SCOPED_TRACE(testing::Message()
+                         << &command - commands << (isBlock ? " of a block" : " at the caret"));
             editTextAt(document, {getCellFirstLine(cell(4)), 1});
             if (isBlock) select(4, 5);
             const VxRect before = selected();
