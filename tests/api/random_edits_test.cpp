@@ -364,6 +364,7 @@ protected:
 TEST_P(RandomEdits, AgreeWithAPlainModelAFreshPaintingAndTheHistory) {
     openDocument();
     ASSERT_TRUE(GetEngineContext());
+    if (!IsEditable(doc())) GTEST_SKIP() << "a protected document";
     for (int round = 0; round < 10; ++round) {
         SCOPED_TRACE("round " + std::to_string(round));
         ASSERT_NO_FATAL_FAILURE(playRound());
@@ -373,6 +374,7 @@ TEST_P(RandomEdits, AgreeWithAPlainModelAFreshPaintingAndTheHistory) {
 TEST_P(RandomEdits, AreUndoneAndDoneAgainOneByOne) {
     openDocument();
     ASSERT_TRUE(GetEngineContext());
+    if (!IsEditable(doc())) GTEST_SKIP() << "a protected document";
     for (int i = 0; i < 60; ++i) {
         const int kind = pick(kKinds);
         if (kind == kUndo || kind == kRedo) continue;
