@@ -129,6 +129,18 @@ TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {
     EXPECT_EQ(chart.legend.frame.shadow->offset, xlsChartShadow().offset);
 }
 
+TEST_P(SavedCharts, NegativeBarsKeepTheirColour) {
+    SalesChart sales;
+    sales.series(0).invertNegative = true;
+    sales.series(0).frame.fill = SolidFill(12);
+    sales.series(0).frame.fill.backColor = 10;
+    AddChart(*workbook.getSheet(0), sales, 0);
+    const auto copy = reopened();
+    const xlsChartSeries& series = *ChartOf(*copy->getSheet(0)).chart.data.findItem(0);
+    EXPECT_TRUE(series.invertNegative);
+    EXPECT_EQ(copy->palette.rgbOf(series.frame.fill.backColor), workbook.palette.rgbOf(10));
+}
+
 TEST_P(SavedCharts, CategoriesKeepTheirLevels) {
     xlsSheet& sheet = *workbook.getSheet(0);
     for (int32_t row = 0; row < 3; ++row)

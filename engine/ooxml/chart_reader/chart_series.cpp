@@ -26,6 +26,15 @@ void ReadPoint(const ChartNode& element, const ChartLooks& looks, const xlsLineA
         looks.convertMarker(marker, point->marker.emplace(series.marker), series.formatIndex);
 }
 
+// The colour of negative values.
+void ReadInvertedFill(const ChartNode& extensions, const ChartLooks& looks, xlsFillAttr& fill) {
+    for (const ChartNode& extension : extensions.all("ext")) {
+        xlsChartFrameFormat inverted;
+        looks.readFrame(extension["invertSolidFillFmt"], inverted);
+        if (!inverted.fill.automatic) fill.backColor = inverted.fill.foreColor;
+    }
+}
+
 }  // namespace
 
 SeriesItems XlsxChartSeries::readItems(const ChartNode& cache, bool areNumbers) {
@@ -118,6 +127,7 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
     if (element["bubble3D"].flag() == true) series.lineMode = LineMode::bubble3D;
     series.barShape = element["shape"].choice(kBarShapes);
     series.invertNegative = element["invertIfNegative"].flag() == true;
+    ReadInvertedFill(element["extLst"], looks, series.frame.fill);
     SetIfGiven(series.explosion, element["explosion"].number(0, kMaxExplosion));
 
     for (const ChartNode& bars : element.all("errBars")) convertErrorBars(bars, series, looks);

@@ -137,6 +137,8 @@ void ChartFormatReader::readLine(std::span<const ChartBlock> records, xlsLineAtt
 // [MS-XLS] 2.4.3, 2.4.131
 void ChartFormatReader::readLineAndFill(std::span<const ChartBlock> records,
                                         xlsChartFrameFormat& frame) const {
+    constexpr int32_t kWhiteRgb = 0xFFFFFF;
+
     readLine(records, frame.line);
     const ChartBlock& area = FindRecord(records, AreaFormat);
     if (!area) return;
@@ -144,6 +146,9 @@ void ChartFormatReader::readLineAndFill(std::span<const ChartBlock> records,
     if (area.u16(10) & kAutomatic) return;
     const int32_t kind = area.u16(8) <= kLastPattern ? area.u16(8) : int32_t{xlsFillAttr::kSolid};
     frame.fill = kind == xlsFillAttr::kNone ? NoFill() : SolidFill(colorOf(area, 0, 12));
+    // Negative values are white if nobody chose their colour.
+    if (area.u16(10) & kInvertNegative && (area.i32(4) & kWhiteRgb) != kWhiteRgb)
+        frame.fill.backColor = colorOf(area, 4, 14);
     if (kind > xlsFillAttr::kSolid) frame.fill.set(kind, colorOf(area, 4, 14), colorOf(area, 0, 12));
 
     ByteReader effects(FindRecord(records, GelFrame).rest(0));
@@ -156,6 +161,7 @@ void ChartFormatReader::readLineAndFill(std::span<const ChartBlock> records,
     ShapePropertyReader(table, m_file.workbook, {}).fillAttributes(fill);
     // A picture lies within the record, and is not read.
     m_file.hasSkippedContent |= fill.isPicture() && !m_file.records.isBiff8();
+    if (fill.kind == xlsFillAttr::kSolid) fill.backColor = frame.fill.backColor;
     if (table.has(art::Property::fillColor) && !fill.isPicture()) frame.fill = fill;
 }
 

@@ -79,7 +79,10 @@ void ChartFormatWriter::writeLine(const xlsLineAttr& line, uint16_t flags) const
 void ChartFormatWriter::writeArea(const xlsFillAttr& fill, bool invertsNegative) const {
     const int32_t kind = fill.kind <= kLastPattern ? fill.kind : int32_t{xlsFillAttr::kSolid};
     const ColorValue fore = kind > xlsFillAttr::kSolid ? fill.backColor : fill.foreColor;
-    const ColorValue back = kind > xlsFillAttr::kSolid ? fill.foreColor : fill.backColor;
+    const bool invertsToWhite = invertsNegative && fill.backColor == sheet::kAutomaticForeground;
+    const ColorValue back = kind > xlsFillAttr::kSolid ? fill.foreColor
+                            : invertsToWhite           ? sheet::kAutomaticBackground
+                                                       : fill.backColor;
     beginRecord(AreaFormat).u32(rgbOf(fore)).u32(rgbOf(back)).u16(kind);
     m_records.u16(FlagIf(fill.automatic, kAutomatic) | FlagIf(invertsNegative, kInvertNegative))
         .u16(indexOf(fore))

@@ -1,8 +1,10 @@
 #include "engine/ooxml/xlsx_writer/chart/chart_series.h"
 
+#include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/number_format/number_format.h"
+#include "engine/sheet/shapes/shape_draw.h"
 
 namespace kx::xlsx::writer {
 
@@ -50,6 +52,7 @@ public:
             AddNumber(element, "smooth", m_series.lineMode == LineMode::smooth);
         if (IsColumnOrBar(type) && m_chart.data.is3D && m_series.barShape)
             AddVal(element, "shape", NameOfValue(kBarShapes, *m_series.barShape));
+        writeInvertedFill(element);
     }
 
 private:
@@ -59,6 +62,22 @@ private:
     void writeShapeProperties(XmlElementNode& parent, const xlsChartFrameFormat& frame) const {
         m_formats.writeShapeProperties(
             parent, hasMarkers() ? xlsChartFrameFormat{.line = frame.line, .shadow = frame.shadow} : frame);
+    }
+
+    // The second colour of a solid fill is that of negative values.
+    void writeInvertedFill(XmlElementNode& parent) const {
+        const sheet::xlsFillAttr& fill = m_series.frame.fill;
+        const bool isChosen = !fill.automatic && fill.kind == sheet::xlsFillAttr::kSolid &&
+                              fill.backColor != sheet::kAutomaticForeground;
+        if (!canInvert() || !m_series.invertNegative || !isChosen) return;
+        XmlElementNode& extension = Add(Add(parent, "extLst"), "ext");
+        extension.addAttribute("uri", "{6F2FDCE9-48DA-4B69-8628-5D25D57E5C99}")
+            .addAttribute("xmlns:c14", "http://schemas.microsoft.com/office/drawing/2007/8/2/chart");
+        const sheet::xlsPalette& palette = m_formats.save.workbook.palette;
+        drawingml::DmlShapeProps properties;
+        properties.fill =
+            drawingml::ToFill(toShapeFill(SolidFill(fill.backColor), m_series.frame.opacity, palette));
+        writeShapeProps(extension.addChildElement("c14:invertSolidFillFmt"), "c14:spPr", properties);
     }
 
     // ---- Cells and values
