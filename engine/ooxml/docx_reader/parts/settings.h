@@ -9,7 +9,7 @@ namespace kx::docx {
 class DocxSettings : public ElementHandler {
 public:
     dml::DmlColorMap colorMap;
-    int32_t defaultTabStop = 360;  // twips
+    int32_t defaultTabStop = 720;  // twips
     bool evenAndOddHeaders = false;
     bool gutterAtTop = false;
     bool balanceSingleByteDoubleByteWidth = false;
