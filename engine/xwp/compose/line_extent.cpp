@@ -91,7 +91,7 @@ LineExtent getLineIndentAndWidth(const CWpDocument& document, const CFrame& fram
 
 static int32_t TopOfFirstLine(const CWpDocument& document, const CFrame& frame, const CLine& line) {
     const int32_t top = BoundedDepth(int64_t{std::max(FrameAxes(frame).insetBefore, getTopOverlap(frame))} +
-                                     getBorderRoom(document, line));
+                                     getRoomAbove(document, line));
     const int32_t spaceBefore = document.m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
     if (document.m_bSlideText || !line.m_bParaStart || spaceBefore == 0) return top;
     const bool followsBreak = line.getPrevLine() && !line.m_pSection;
@@ -103,7 +103,7 @@ int32_t computeLineTop(const CWpDocument& document, const CFrame& frame, const C
     if (!previous) return std::max(TopOfFirstLine(document, frame, line), 0);
 
     int64_t top =
-        int64_t{previous->m_nBaseline} + getSpacingBelow(document, *previous) + getBorderRoom(document, line);
+        int64_t{previous->m_nBaseline} + getSpacingBelow(document, *previous) + getRoomAbove(document, line);
     if (document.m_bSlideText) top += previous->m_nDescent;
     if (document.m_bContinuousView && previous->endsWithBreak()) {
         top += int64_t{getObjectsBottom(document, *previous)} + getObjectRise(document, line);
@@ -152,7 +152,7 @@ int32_t getTextHeight(const CWpDocument& document, const CFrame& frame) {
     int64_t top = first->getTop();
     if (first->m_bParaStart && frame.m_nTextAnchor == TextAnchor::top) {
         top -= int64_t{document.m_ParaAttrPool.get(first->m_nParaAttr).spaceBefore} +
-               getBorderRoom(document, *first);
+               getRoomAbove(document, *first);
     }
     return BoundedDepth(getLineBottom(frame, *last) - std::max<int64_t>(top, 0));
 }

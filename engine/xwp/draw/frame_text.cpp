@@ -3,6 +3,7 @@
 #include "engine/xwp/draw/line_painter.h"
 #include "engine/xwp/draw/paragraph_boxes.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/line_metrics.h"
 
 namespace kx {
 
@@ -10,12 +11,6 @@ namespace {
 
 bool IsComposed(const CLine& line) {
     return line.m_bPositionsValid && std::ssize(line.m_Positions) > line.getCharCount();
-}
-
-bool BeginsEndnotes(const CFrame& frame, const CLine& line) {
-    if (frame.m_nType != FrameType::body || line.m_nNoteId != 1) return false;
-    const CLine* before = line.getPrevLine();
-    return before && before->m_nNoteId == 0;
 }
 
 // How far spacing, raised and lowered text, and the shadows of inline frames may reach beyond a line.
@@ -71,7 +66,7 @@ void paintFrameText(const CWpDocument& document, const FrameDrawing& drawing, co
         painter.paintLineDecorations();
         if (drawing.aids.guides && (line->m_Holds.fields || isInActiveField))
             painter.paintFieldBoxes(isInActiveField);
-        if (BeginsEndnotes(frame, *line)) paintEndnoteSeparator(canvas, *line);
+        if (beginsEndnotes(*line)) paintEndnoteSeparator(canvas, *line);
         line->m_bMoved = false;
     }
     paintParagraphBorders(canvas, from, boxesEnd);

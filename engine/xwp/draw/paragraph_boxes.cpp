@@ -141,9 +141,8 @@ void paintNoteSeparator(const TextCanvas& canvas) {
 
 void paintEndnoteSeparator(const TextCanvas& canvas, const CLine& first) {
     const CNoteSettings& notes = canvas.document.m_EndnoteSettings;
-    if (notes.hasSeparator)
-        PaintSeparator(canvas, WrapSub(first.getTop(), AttrOf(canvas, first).spaceBefore),
-                       notes.separatorLength);
+    const int32_t below = WrapAdd(AttrOf(canvas, first).spaceBefore, notes.gapBelow);
+    if (notes.hasSeparator) PaintSeparator(canvas, WrapSub(first.getTop(), below), notes.separatorLength);
 }
 
 }  // namespace kx

@@ -28,12 +28,22 @@ int32_t getTextDrop(const CWpDocument& document, const CLine& line) {
     return document.m_ParaAttrPool.get(line.m_nParaAttr).getLineSpacingExtra(&line, false) / 2;
 }
 
-int32_t getBorderRoom(const CWpDocument& document, const CLine& line) {
+bool beginsEndnotes(const CLine& line) {
+    if (line.m_nNoteId != 1 || !line.getFrame() || line.getFrame()->m_nType != FrameType::body) return false;
+    const CLine* before = line.getPrevLine();
+    return before && before->m_nNoteId == 0;
+}
+
+int32_t getRoomAbove(const CWpDocument& document, const CLine& line) {
+    const CNoteSettings& notes = document.m_EndnoteSettings;
+    const bool isSeparated = notes.hasSeparator && beginsEndnotes(line);
+    const int32_t separator = isSeparated ? WrapAdd(notes.gapAbove, notes.gapBelow) : 0;
+
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    if (!document.m_bCompatLayout || !line.m_bParaStart || !(attr.borderSides & kBorderTop)) return 0;
+    if (!document.m_bCompatLayout || !line.m_bParaStart || !(attr.borderSides & kBorderTop)) return separator;
     const CLine* before = line.getPrevInList();
     const bool isInBox = before && document.m_ParaAttrPool.get(before->m_nParaAttr).border() == attr.border();
-    return isInBox ? 0 : WrapAdd(attr.borderWidth, attr.borderSpaceTop);
+    return isInBox ? separator : WrapAdd(separator, WrapAdd(attr.borderWidth, attr.borderSpaceTop));
 }
 
 int32_t getLineBottom(const CFrame& frame, const CLine& line) {

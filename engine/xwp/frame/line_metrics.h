@@ -18,8 +18,10 @@ bool mayTakeNoRoom(const CWpDocument& document, const CLine& line);
 int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool withoutSpaceAfter = false);
 // Text is drawn in the middle of its line's spacing: how far below the baseline.
 int32_t getTextDrop(const CWpDocument& document, const CLine& line);
-// What the upper border of a paragraph and its distance push the first line down, as word processors do it.
-int32_t getBorderRoom(const CWpDocument& document, const CLine& line);
+// Whether the separator of the endnotes is above the line.
+bool beginsEndnotes(const CLine& line);
+// What that separator, or the upper border of a word processor's paragraph, pushes the line down.
+int32_t getRoomAbove(const CWpDocument& document, const CLine& line);
 // Where the room of a placed line ends, in twips below the top of its frame.
 int32_t getLineBottom(const CFrame& frame, const CLine& line);
 

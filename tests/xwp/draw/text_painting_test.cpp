@@ -115,6 +115,16 @@ TEST(TextPainting, ABorderBelowLeavesTheTextWhereItIs) {
     EXPECT_EQ(text[true], text[false]);
 }
 
+TEST(TextPainting, ALinePartsTheEndnotesFromTheText) {
+    Page document;
+    document.addParagraph(u"gap", Letters());
+    document.addParagraph(u"HHH", Letters(0, Page::kBlue)).m_nNoteId = 1;
+    const EngineBitmap page = document.paint();
+    const VxRect line = BoundsOfColor(page, 0);
+    EXPECT_GT(line.top, BoundsOfColor(page, Page::kRed).bottom + 10);
+    EXPECT_LT(line.bottom, BoundsOfColor(page, Page::kBlue).top - 10);
+}
+
 TEST(TextPainting, AStripOfThePageShowsItsPartOfBoxesThatBeginAndEndOutsideIt) {
     Page document;
     CParaAttr boxed;
