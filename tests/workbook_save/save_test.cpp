@@ -257,6 +257,21 @@ TEST(PassedOnWorkbook, FormulasOnOtherWorkbooksGoFromFormatToFormat) {
            });
 }
 
+TEST(PassedOnWorkbook, FunctionsThatWeDoNotKnowGoFromFormatToFormat) {
+    PassOn(R"(
+--- book
+<workbook><sheets><sheet name="One" r:id="one"/></sheets></workbook>
+--- one
+<worksheet><sheetData><row r="1"><c r="A1"><f>IFERROR(B1/0,SUMIFS(B:B,B:B,"&gt;1"))</f><v>3</v></c>
+<c r="B1"><v>1</v></c></row><row r="2"><c r="A2"><f>_xlfn.STDEV.S(B1:B9)+1</f><v>4</v></c></row></sheetData></worksheet>)",
+           [](xlsWorkbook& book) {
+               xlsSheet& sheet = *book.getSheet(0);
+               EXPECT_EQ(getEditText(sheet, 0, 0), "=IFERROR(B1/0,SUMIFS(B:B,B:B,\">1\"))");
+               EXPECT_EQ(getEditText(sheet, 1, 0), "=_xlfn.STDEV.S(B1:B9)+1");
+               EXPECT_EQ(sheet.valueAt(0, 0), xlsOperand(3.0));
+           });
+}
+
 TEST(PassedOnWorkbook, TitleAndAuthorGoFromFormatToFormat) {
     PassOn(R"(
 --- _rels/.rels

@@ -35,7 +35,8 @@ private:
     // Gives how many cells it has written.
     size_t writeNext(std::span<const xlsCell> cells) {
         const xlsCell& cell = cells.front();
-        if (cell.hasFormula() ? writeFormula(cell) : writeUnreadFormula(cell)) return 1;
+        const FormulaPtr formula = formulaOf(cell);
+        if (formula ? writeFormula(cell, *formula) : writeUnreadFormula(cell)) return 1;
         m_save.isTruncated |= cell.hasFormula() || cell.storedFormula();
 
         const xlsOperand& value = cell.value();
@@ -99,10 +100,18 @@ private:
         m_records.u16(formula.tokens.size()).bytes(formula.tokens.data()).bytes(formula.arrays.data());
     }
 
+    // Also of one that we cannot calculate. Null where the cell has none that the file can hold.
+    FormulaPtr formulaOf(const xlsCell& cell) const {
+        const StoredFormula* stored = cell.storedFormula();
+        if (!stored || stored->arrayBlock) return cell.formula();
+        const FormulaSite site(const_cast<xlsSheet&>(m_sheet), m_row, cell.column());
+        return parseFormulaText(stored->text.view(), site,
+                                {.nameOfFunction = std::bind_front(&LinkWriter::nameOfFunction, &m_save.links)});
+    }
+
     // [MS-XLS] 2.4.127. The cells of an array formula point at the first, which a record with the formula
     // follows.
-    bool writeFormula(const xlsCell& cell) {
-        const xlsCompiledFormula& formula = *cell.formula();
+    bool writeFormula(const xlsCell& cell, const xlsCompiledFormula& formula) {
         const std::optional<xlsCellRange>& block = formula.arrayBlock();
         const CellPosition at{m_row, cell.column()};
         const std::optional<EncodedFormula> encoded =

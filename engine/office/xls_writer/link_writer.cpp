@@ -3,6 +3,7 @@
 #include "engine/office/xls/link_table.h"
 #include "engine/office/xls_writer/formula_encoder.h"
 #include "engine/sheet/formula/function_def.h"
+#include "engine/sheet/formula/later_functions.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::xls {
@@ -49,7 +50,8 @@ void WriteExternName(BiffRecordWriter& records, const xlsExternName& name) {
 }
 
 // [MS-XLS] 2.4.352 XCT, and a 2.4.65 CRN for each cell.
-void WriteCachedSheet(BiffRecordWriter& records, int32_t index, const xlsExternBook::xlsExternCacheSheet& cells) {
+void WriteCachedSheet(BiffRecordWriter& records, int32_t index,
+                      const xlsExternBook::xlsExternCacheSheet& cells) {
     const auto fits = [](const auto& cell) { return cell.first.second <= kLastBiffColumn; };
     int64_t count = std::min<int64_t>(std::ranges::count_if(cells, fits), INT16_MAX);
     records.beginRecord(Record::Xct).u16(count).u16(index);
@@ -68,10 +70,11 @@ void WriteName(BiffRecordWriter& records, const xlsDefinedName& name, const Enco
     const xlsDefinedName::Options& options = name.options;
     const RefString text =
         name.builtInCode() ? RefString(char16_t{*name.builtInCode()}) : name.getNameText().left(UINT8_MAX);
+    const bool isLater = IsNameOfLaterFunction(text.view());  // XLSX files don't say that these are functions
     records.beginRecord(Record::Lbl)
-        .u16(AtBit(0, options.hidden) | AtBit(1, options.function) | AtBit(2, options.command) |
-             AtBit(3, options.macro) | AtBit(4, options.complex) | AtBit(5, name.builtInCode().has_value()) |
-             AtBit(6, options.functionGroup));
+        .u16(AtBit(0, options.hidden) | AtBit(1, options.function || isLater) | AtBit(2, options.command) |
+             AtBit(3, options.macro || isLater) | AtBit(4, options.complex) |
+             AtBit(5, name.builtInCode().has_value()) | AtBit(6, options.functionGroup));
     records.u8(0).u8(text.length()).u16(formula.tokens.size()).u16(0).u16(name.getSheet()).u32(0);
     records.writeStringBody(text.view()).bytes(formula.tokens.data()).bytes(formula.arrays.data());
 }
@@ -88,6 +91,18 @@ LinkWriter::LinkWriter(xlsWorkbook& workbook) : m_workbook(workbook) {
 int32_t LinkWriter::indexOf(const xlsExternSheet& sheets) {
     m_books.numberOf(sheets.book);
     return m_sheets.numberOf(&sheets);
+}
+
+xlsDefinedName* LinkWriter::nameOfFunction(std::u16string_view function) {
+    const RefString text = NameOfLaterFunction(function);
+    const auto [entry, isNew] = m_laterFunctions.try_emplace(std::u16string(text.view()), m_workbook);
+    xlsDefinedName& name = entry->second;
+    if (isNew) {
+        name.setNameText(text);
+        name.setDefinition(ErrorText(CellError::Name));
+        name.options.hidden = true;
+    }
+    return &name;
 }
 
 bool LinkWriter::write(BiffRecordWriter& records) {

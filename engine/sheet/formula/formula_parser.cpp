@@ -3,6 +3,7 @@
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/formula/function_def.h"
+#include "engine/sheet/formula/later_functions.h"
 #include "engine/sheet/formula/operators.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/reference_text.h"
@@ -205,12 +206,18 @@ private:
 
     // ---- Calls, from behind the opening parenthesis
 
+    xlsDefinedName* findNameToCall(std::u16string_view word) const {
+        for (const RefString& text : {RefString(word), NameOfLaterFunction(word)})
+            if (xlsDefinedName* name = findName(text.view(), *m_site.workbook, m_site.sheet)) return name;
+        return m_options.nameOfFunction ? m_options.nameOfFunction(word) : nullptr;
+    }
+
     bool parseNamedCall(std::u16string_view word) {
         if (FindAddInFunction(word)) {
             xlsExternBook& book = m_engine.addInBook();
             m_builder.addName(
                 {.externSheet = &bookLevelOf(book), .externName = &book.findOrAddExternName(word)});
-        } else if (xlsDefinedName* name = findName(word, *m_site.workbook, m_site.sheet)) {
+        } else if (xlsDefinedName* name = findNameToCall(word)) {
             m_builder.addName({.definedName = name});
         } else {
             return fail(ParseError::UnexpectedToken);

@@ -4,6 +4,7 @@
 #include "engine/sheet/formula/extern_book.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/formula/function_def.h"
+#include "engine/sheet/formula/later_functions.h"
 #include "engine/sheet/formula/operators.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/workbook.h"
@@ -123,7 +124,7 @@ private:
         } else if (name.externSheet && name.externSheet->hasSheets()) {
             appendSheetPart(out, *name.externSheet);
         }
-        out += name.definedName->getNameText().view();
+        out += SpellingOfFunction(name.definedName->getNameText().view());
     }
 
     void appendSheetPart(xlsStringBuffer& out, const xlsExternSheet& sheets) const {

@@ -34,6 +34,8 @@ struct ParseOptions {
     std::optional<xlsCellRange> arrayBlock;
     // Refuses a formula that refers to the cell of its site.
     bool refuseOwnCell = false;
+    // The name to call a function by that we do not know. Without one, what calls it is no formula.
+    std::function<xlsDefinedName*(std::u16string_view)> nameOfFunction;
 };
 
 enum class ParseError : uint8_t {

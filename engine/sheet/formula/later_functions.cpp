@@ -1,0 +1,34 @@
+#include "engine/sheet/formula/later_functions.h"
+
+#include <algorithm>
+
+#include "engine/common/text/characters.h"
+#include "engine/sheet/formula/function_def.h"
+
+namespace kx::sheet {
+namespace {
+
+constexpr std::u16string_view kPrefix = u"_xlfn.";
+constexpr std::u16string_view kFunctionsOf2007[] = {u"AVERAGEIF",        u"AVERAGEIFS", u"COUNTIFS",
+                                                    u"CUBEKPIMEMBER",    u"CUBEMEMBER", u"CUBEMEMBERPROPERTY",
+                                                    u"CUBERANKEDMEMBER", u"CUBESET",    u"CUBESETCOUNT",
+                                                    u"CUBEVALUE",        u"IFERROR",    u"SUMIFS"};
+
+}  // namespace
+
+RefString NameOfLaterFunction(std::u16string_view function) {
+    if (IsNameOfLaterFunction(function)) function.remove_prefix(kPrefix.size());
+    return RefString(kPrefix) + RefString(function).toUpper();
+}
+
+bool IsNameOfLaterFunction(std::u16string_view name) { return name.starts_with(kPrefix); }
+
+std::u16string_view SpellingOfFunction(std::u16string_view name) {
+    if (!IsNameOfLaterFunction(name)) return name;
+    const std::u16string_view function = name.substr(kPrefix.size());
+    const bool isPlain = std::ranges::count(kFunctionsOf2007, function) > 0 || FindFunction(function) ||
+                         FindAddInFunction(function);
+    return isPlain ? function : name;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,17 @@
+// Functions that came after the XLS format. An XLS file calls them by hidden names with a prefix,
+// "_xlfn.SUMIFS", and XLSX files do the same with those that came after 2007.
+#pragma once
+
+#include <string_view>
+
+#include "engine/common/text/ref_string.h"
+
+namespace kx::sheet {
+
+// The name that an XLS file has for a function.
+RefString NameOfLaterFunction(std::u16string_view function);
+bool IsNameOfLaterFunction(std::u16string_view name);
+// The function as formulas spell it: without the prefix where XLSX files have none.
+std::u16string_view SpellingOfFunction(std::u16string_view name);
+
+}  // namespace kx::sheet
