@@ -162,7 +162,8 @@ void BrushFill::tiles(const BrushPicture& picture) {
     place.scale(scale);
     place.translate(m_box.left, m_box.top);
     buildCentreRotation(place);
-    PerspectiveImageSpanGen spans(reader, PlaneMap(place).inverse(), true);
+    PerspectiveImageSpanGen spans(reader, PlaneMap(place).inverse(),
+                                  PerspectiveImageSpanGen::Sampling::repeated);
     m_outline.renderSpans(m_renderer, spans);
 }
 
@@ -185,7 +186,8 @@ void BrushFill::image(const BrushPicture& picture) {
     place.scale(scaleX, scaleY);
     place.translate(m_box.left, m_box.top);
     buildCentreRotation(place);
-    PerspectiveImageSpanGen spans(reader, PlaneMap(place).inverse(), false);
+    PerspectiveImageSpanGen spans(reader, PlaneMap(place).inverse(),
+                                  PerspectiveImageSpanGen::Sampling::smooth);
     m_outline.renderSpans(m_renderer, spans);
 }
 

@@ -186,7 +186,7 @@ void RasterPainter::drawTransformedBitmap(const PixelBlock& pixels, const VxRect
     PaintPath outline;
     outline.addRectD(area.left, area.top, area.right, area.bottom);
     startOutline().addPath(outline, turn ? &*turn : nullptr);
-    PerspectiveImageSpanGen spans(picture, PlaneMap(toTile), true);
+    PerspectiveImageSpanGen spans(picture, PlaneMap(toTile), PerspectiveImageSpanGen::Sampling::repeated);
     m_rasterizer->renderSpans(*m_renderer, spans);
 }
 
@@ -224,7 +224,10 @@ bool RasterPainter::drawImage(const PictureReader& picture, const VxRect& target
         PainterYield<AffineImageSpanGen> spans{{picture, target, clipBox()}};
         outline.renderSpans(*m_renderer, spans);
     } else {
-        PainterYield<PerspectiveImageSpanGen> spans{{picture, toPicture, false}};
+        // Operations combine pixels bit by bit.
+        const auto sampling = rasterOperation == kSourceCopy ? PerspectiveImageSpanGen::Sampling::smooth
+                                                             : PerspectiveImageSpanGen::Sampling::nearest;
+        PainterYield<PerspectiveImageSpanGen> spans{{picture, toPicture, sampling}};
         outline.renderSpans(*m_renderer, spans);
     }
     return true;

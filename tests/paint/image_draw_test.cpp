@@ -172,6 +172,22 @@ TEST(ImageDraw, ShrinkingKeepsHolesAndOpacity) {
     EXPECT_EQ(Stretched(masked, 1, 1)[0].alpha, 16);
 }
 
+TEST(ImageDraw, TurnedLinesStayWhole) {
+    constexpr int32_t kSide = 60, kMiddle = kSide / 2;
+    const PixelBlockPtr line = DibCreateEngine(kSide, kSide);
+    DibFill(*line, kWhite);
+    for (int32_t x = 0; x < kSide; ++x) line->row16(kMiddle)[x] = 0;
+    TestCanvas page(kSide, kSide);
+    page.painter.state.rotation = 20;
+    page.painter.stretchDIB(0, 0, kSide, kSide, *line, 0, 0, kSide, kSide);
+    // In each column there is as much ink as anywhere along the line.
+    for (int32_t x = 10; x < kSide - 10; ++x) {
+        int32_t ink = 0;
+        for (int32_t y = 0; y < kSide; ++y) ink += 31 - (page.at(x, y) & 31);
+        EXPECT_NEAR(ink, 33, 4) << x;
+    }
+}
+
 TEST(ImageDraw, ColorMasksScaleEachChannel) {
     TestCanvas canvas(4, 1);
     PixelBlockPtr picture = DibCreateEngine(4, 1), mask = DibCreateEngine(4, 1);

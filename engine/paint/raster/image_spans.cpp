@@ -341,14 +341,63 @@ void PlaneMap::transform(double* x, double* y) const {
     *y = row(1) / row(2);
 }
 
+void PerspectiveImageSpanGen::mixPixels(Rgba* colors, int32_t x, int32_t y, int32_t length) {
+    constexpr int32_t kWhole = 256;
+    m_places.resize(4 * size_t(length));
+    m_shares.resize(length);
+    VxPoint* around = m_places.data();
+    for (int32_t i = 0; i < length; ++i) {
+        double px = x + i + 0.5, py = y + 0.5;
+        m_map.transform(&px, &py);
+        // From the middle of one pixel to that of the next.
+        auto place = [](double position, int32_t size) {
+            return ToInt(std::clamp(position - 0.5, 0.0, size - 1.0) * kWhole + 0.5);
+        };
+        const int32_t column = place(px, m_picture.width()), row = place(py, m_picture.height());
+        const int32_t left = column / kWhole, top = row / kWhole;
+        const int32_t right = std::min(left + 1, m_picture.width() - 1),
+                      bottom = std::min(top + 1, m_picture.height() - 1);
+        for (const VxPoint pixel :
+             {VxPoint(left, top), VxPoint(right, top), VxPoint(left, bottom), VxPoint(right, bottom)})
+            *around++ = pixel;
+        m_shares[i] = {column % kWhole, row % kWhole};
+    }
+    m_neighbours.resize(m_places.size());
+    m_picture.read(m_places, m_neighbours.data());
+
+    const Rgba* neighbour = m_neighbours.data();
+    for (const VxPoint share : m_shares) {
+        uint32_t red = 0, green = 0, blue = 0, alpha = 0;
+        for (const int32_t down : {kWhole - share.y, share.y})
+            for (const int32_t across : {kWhole - share.x, share.x}) {
+                const uint32_t weight = static_cast<uint32_t>(across * down) * neighbour->alpha;
+                red += weight * neighbour->red;
+                green += weight * neighbour->green;
+                blue += weight * neighbour->blue;
+                alpha += weight;
+                ++neighbour;
+            }
+        auto mean = [alpha](uint32_t sum) {
+            constexpr uint32_t kOpaque = 255 * kWhole * kWhole;  // is faster to divide by
+            return static_cast<uint8_t>(alpha == kOpaque ? sum / kOpaque : alpha == 0 ? 0 : sum / alpha);
+        };
+        *colors++ = {mean(red), mean(green), mean(blue), static_cast<uint8_t>(alpha / (kWhole * kWhole))};
+    }
+}
+
 bool PerspectiveImageSpanGen::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
+    if (m_sampling == Sampling::smooth) {
+        mixPixels(colors, x, y, length);
+        return true;
+    }
     auto pixel = [](double position) { return ToInt(std::floor(std::round(position * 256) / 256)); };
     m_places.clear();
     for (int32_t i = 0; i < length; ++i) {
         double px = x + i + 0.5, py = y + 0.5;
         m_map.transform(&px, &py);
         VxPoint place(pixel(px), pixel(py));
-        if (m_repeats) place = {Wrapped(place.x, m_picture.width()), Wrapped(place.y, m_picture.height())};
+        if (m_sampling == Sampling::repeated)
+            place = {Wrapped(place.x, m_picture.width()), Wrapped(place.y, m_picture.height())};
         m_places.push_back(place);
     }
     m_picture.read(m_places, colors);

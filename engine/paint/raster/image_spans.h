@@ -71,7 +71,8 @@ private:
 class TiledImageSpanGen {
 public:
     // One of the tiles has its corner at (x, y).
-    TiledImageSpanGen(const PictureReader& picture, int32_t x, int32_t y) : m_picture(picture), m_x(x), m_y(y) {}
+    TiledImageSpanGen(const PictureReader& picture, int32_t x, int32_t y)
+        : m_picture(picture), m_x(x), m_y(y) {}
     bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length);
 
 private:
@@ -156,16 +157,24 @@ private:
 
 class PerspectiveImageSpanGen {
 public:
-    // Outside the picture there is nothing, or the picture again.
-    PerspectiveImageSpanGen(const PictureReader& picture, const PlaneMap& map, bool repeats)
-        : m_picture(picture), m_map(map), m_repeats(repeats) {}
+    enum class Sampling : uint8_t {
+        smooth,    // mixes the pixels around each place; beyond its edges the picture looks as there
+        nearest,   // there is nothing outside the picture
+        repeated,  // the nearest pixel; outside there is the picture again
+    };
+    PerspectiveImageSpanGen(const PictureReader& picture, const PlaneMap& map, Sampling sampling)
+        : m_picture(picture), m_map(map), m_sampling(sampling) {}
     bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length);
 
 private:
+    void mixPixels(Rgba* colors, int32_t x, int32_t y, int32_t length);
+
     const PictureReader& m_picture;
     PlaneMap m_map;
-    bool m_repeats;
+    Sampling m_sampling;
     std::vector<VxPoint> m_places;
+    std::vector<VxPoint> m_shares;  // of the pixels to the right and below, of 256
+    std::vector<Rgba> m_neighbours;
 };
 
 }  // namespace kx
