@@ -65,6 +65,21 @@ protected:
         open((folder / "a.docx").c_str());
         tickUntilIdle();
     }
+    // Returns its number of pages.
+    int32_t openReport() {
+        int32_t pages = 0;
+        {
+            Report report;
+            report.m_nTypeCode = DocumentType::docx;
+            report.m_CmdEngine = MakePart<CCmdEngine>(report);
+            pages = report.m_Pages.getCount();
+            SaveAsDispatch(report, folder / "report.docx");
+        }
+        start();
+        open((folder / "report.docx").c_str());
+        tickUntilIdle();
+        return pages;
+    }
     void ask(EventCode code, AnyRecord record = {}) {
         send(code, std::move(record));
         tickUntilIdle();
@@ -221,17 +236,7 @@ TEST_F(TextFileView, APaperOfAbsurdSizeGetsTheLargestZoom) {
 }
 
 TEST_F(TextFileView, AReportIsPrintedPageByPageAndShownAsThumbnails) {
-    int32_t pages = 0;
-    {
-        Report report;
-        report.m_nTypeCode = DocumentType::docx;
-        report.m_CmdEngine = MakePart<CCmdEngine>(report);
-        pages = report.m_Pages.getCount();
-        SaveAsDispatch(report, folder / "report.docx");
-    }
-    start();
-    open((folder / "report.docx").c_str());
-    tickUntilIdle();
+    const int32_t pages = openReport();
     const TestFolder paper;
     ask(EventCode::print, PrintEvent{.paperSize = 2,
                                      .firstPage = 1,
@@ -270,6 +275,25 @@ TEST_F(TextFileView, InTheViewerEachPageKeepsItsTextAndCanHaveItLaidOutForTheScr
     ask(EventCode::scrollToEnd, ScrollEvent{});
     EXPECT_TRUE(shown != top);
     EXPECT_GT(countDark(), dark);
+}
+
+TEST_F(TextFileView, APictureIsLaidOutForTheScreenWithTheText) {
+    openReport();
+    ask(EventCode::viewMode, ViewModeEvent{});
+    const auto countColoured = [&] {
+        return std::ranges::count_if(shown, [](uint16_t pixel) {
+            const int32_t red = pixel >> 11, green = pixel >> 6 & 31, blue = pixel & 31;
+            return std::max({red, green, blue}) - std::min({red, green, blue}) > 6;
+        });
+    };
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 100});
+    const Pixels page = shown;
+    const int64_t onPage = countColoured();
+    EXPECT_GT(onPage, 1000);
+    ask(EventCode::togglePageBitmap, ZoomEvent{});
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 100});
+    EXPECT_TRUE(shown != page);
+    EXPECT_GT(countColoured(), onPage / 2);
 }
 
 TEST_F(TextFileView, ABookmarkOnAnotherPageIsShown) {

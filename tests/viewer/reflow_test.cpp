@@ -108,6 +108,31 @@ TEST_F(Reflow, BreaksTextToTheWidthOfTheScreen) {
     EXPECT_FALSE(IsReflowCurrent(context));
 }
 
+TEST_F(Reflow, BreaksWordsOnlyWhereTheirScriptAllowsIt) {
+    const auto repeated = [](std::u16string_view text) {
+        std::u16string all;
+        for (int i = 0; i < 40; ++i) all += text;
+        return all;
+    };
+    for (std::u16string_view words : {u"партнерство ", u"don’t ", u"كتاب ", u"zażółć ", u"πρόγραμμα "}) {
+        const MemoTextBlock& block = addText(repeated(words));
+        ReflowCurrentPage(context);
+        const auto wrapped = Lines(block);
+        ASSERT_GT(wrapped.size(), 1u);
+        for (size_t i = 1; i < wrapped.size(); ++i) EXPECT_EQ(wrapped[i][0], u' ') << i;
+    }
+    const MemoTextBlock& chinese = addText(repeated(u"「你好」，世界。"));
+    MemoTextBlock& hebrew = addText(repeated(u"שלום "));
+    hebrew.m_bRightToLeft = true;
+    ReflowCurrentPage(context);
+    ASSERT_GT(Lines(chinese).size(), 2u);
+    for (const std::u16string& line : Lines(chinese)) {
+        EXPECT_EQ(std::u16string_view(u"」，。").find(line.front()), std::u16string_view::npos);
+        EXPECT_NE(line.back(), u'「');
+    }
+    for (const MemoReflowLine& line : hebrew.m_ReflowLines) EXPECT_EQ(line.endX, kMargin + kWidth);
+}
+
 TEST_F(Reflow, FitsPicturesAndKeepsArrangements) {
     auto& wide = addItem<MemoPicture>({100, 100, 2 * kWidth, 3000});
     auto& tall = addItem<MemoPicture>({0, 0, 3000, 2 * kHeight});

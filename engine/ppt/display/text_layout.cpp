@@ -10,7 +10,6 @@
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/ppt/display/text_height.h"
 #include "engine/xwp/compose/char_class.h"
-#include "engine/xwp/model/settings.h"
 
 namespace kx::ppt {
 
@@ -66,17 +65,9 @@ std::vector<TextCharEntry> MeasureParagraph(std::span<const TextRun> runs, bool 
 }
 
 bool MayBreakBetween(const TextCharEntry& before, const TextCharEntry& after, bool breaksKoreanWords) {
-    const auto isWithoutSpaces = [&](char16_t unit) {
-        constexpr char16_t kFirstThai = 0x0E00, kLastLao = 0x0EFF, kFirstCjk = 0x2E80;
-        constexpr char16_t kFirstHangul = 0xAC00, kLastHangul = 0xD7AF, kCjkCompatibility = 0xF900;
-        if (kFirstHangul <= unit && unit <= kLastHangul) return breaksKoreanWords;
-        return (kFirstThai <= unit && unit <= kLastLao) || (kFirstCjk <= unit && unit < kFirstHangul) ||
-               unit >= kCjkCompatibility;
-    };
     if (after.unit == u' ' || (after.advance == 0 && after.unit != u'\t')) return false;
     if (before.unit == u' ' || before.unit == u'-' || before.unit == u'\t') return true;
-    return (isWithoutSpaces(before.unit) || isWithoutSpaces(after.unit)) &&
-           !WpDefaults::isLineStartForbidden(after.unit) && !WpDefaults::isLineEndForbidden(before.unit);
+    return MayBreakWithoutSpace(before.unit, after.unit, breaksKoreanWords);
 }
 
 TextPiece MakePiece(std::span<const TextCharEntry> characters, int32_t x) {

@@ -175,10 +175,7 @@ void PaintPdfPage(const PageView& view, EngineBitmap& bitmap) {
 
 // A slide that is only shown may have come as a page of objects.
 static bool HasObjects(const MemoPage& page) {
-    return std::ranges::any_of(page.m_Items, [](const auto& item) {
-        const auto* block = item->template as<MemoTextBlock>();
-        return !block || !block->m_bIsOverlay;
-    });
+    return std::ranges::any_of(page.m_Items, [](const auto& item) { return !item->m_bIsOverlay; });
 }
 
 static void PaintTextPage(const PageView& view, EngineBitmap& bitmap) {

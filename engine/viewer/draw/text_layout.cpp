@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
@@ -25,9 +26,10 @@ bool IsLineEnd(char16_t unit) { return unit == u'\n' || unit == u'\v' || unit ==
 struct Line {
     size_t first = 0;  // of the block's characters
     size_t end = 0;
-    int32_t x = 0;           // twips
-    int32_t height = 0;      // twips; 0 when the fonts decide
-    bool isWrapped = false;  // its text belongs to that of the line before
+    int32_t x = 0;                // twips
+    int32_t height = 0;           // twips; 0 when the fonts decide
+    bool isWrapped = false;       // its text belongs to that of the line before
+    std::optional<int32_t> endX;  // when it was laid out for the screen
 };
 
 // ---- Lines
@@ -46,7 +48,7 @@ std::vector<Line> LinesForScreen(const MemoTextBlock& block) {
         size_t end = std::min(starts[paragraph] + static_cast<size_t>(std::max(stored.character, 0)), length);
         if (&stored == &block.m_ReflowLines.back()) end = length;
         end = std::max(end, first);
-        lines.push_back({first, end, stored.x, stored.height, first > 0});
+        lines.push_back({first, end, stored.x, stored.height, first > 0, stored.endX});
         first = end;
     }
     return lines;
@@ -195,13 +197,14 @@ void LineLayout::align(std::vector<PlacedText>& line, const Line& place, bool is
     Spacing spacing;
     const MemoAlignment alignment = m_block.m_Layout.alignment;
     const int32_t room = WrapSub(m_block.getWidth(), width);
+    // Joined letters are narrower than they were measured one by one.
+    if (place.endX && m_block.m_bRightToLeft) start = WrapSub(*place.endX, width);
     if (!m_view.hasFlag(PageView::kSingleBitmap) && m_block.getWidth() > 0) {
         // Other fonts explain a difference up to this part of the width.
         constexpr int32_t kSmallPart = 8;
         const bool fits = std::abs(int64_t{room}) * kSmallPart <= m_block.getWidth();
         if (isWholeBlock && (fits || alignment == MemoAlignment::justified)) {
-            spacing =
-                Spacing(JustifyTextBlockLine(m_block, {m_view.zoom, m_view.dpi, m_view.dpi}, width));
+            spacing = Spacing(JustifyTextBlockLine(m_block, {m_view.zoom, m_view.dpi, m_view.dpi}, width));
         } else if (alignment == MemoAlignment::right) {
             start = WrapAdd(start, room);
         } else if (alignment == MemoAlignment::centre) {
@@ -236,7 +239,7 @@ std::vector<PlacedText> LineLayout::place(const Line& line, bool isWholeBlock) {
         for (const char16_t unit : paragraph.m_Text) {
             const size_t position = line.first + (order.empty() ? index : order[index]);
             // The space at which a line was broken begins the next one, and takes no room there.
-            const bool isBreak = line.isWrapped && index == 0 && unit == u' ';
+            const bool isBreak = line.isWrapped && position == line.first && unit == u' ';
             if (!isBreak)
                 text.characters.push_back(
                     {unit == kNoBreakSpace ? u' ' : unit, 0, 0, static_cast<uint32_t>(position)});

@@ -73,7 +73,6 @@ struct MemoTextBlock : MemoElementOf<MemoKind::textBlock> {
     bool m_bRightToLeft = false;
     MemoTextLayout m_Layout;
     bool m_bSearched = true;
-    bool m_bIsOverlay = false;  // its text is painted already, at m_CharRects: only marks are drawn over it
     std::vector<MemoReflowLine> m_ReflowLines;
 
     // Behind the others. The reference is valid until the next one is added.

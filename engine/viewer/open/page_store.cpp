@@ -38,12 +38,9 @@ void RestorePictures(const std::vector<StoredPage::Picture>& pictures, MemoPage&
     }
 }
 
-// The document itself has this text, and lays it over the page when it is read again.
+// The document itself has these items, and lays them over the page when it is read again.
 bool HasOverlay(const MemoPage& page) {
-    return std::ranges::any_of(page.m_Items, [](const auto& item) {
-        const auto* block = item->template as<MemoTextBlock>();
-        return block && block->m_bIsOverlay;
-    });
+    return std::ranges::any_of(page.m_Items, [](const auto& item) { return item->m_bIsOverlay; });
 }
 
 using Looks = std::vector<std::shared_ptr<const ShapeItem>>;

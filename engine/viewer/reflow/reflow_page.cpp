@@ -189,8 +189,8 @@ void ReflowCurrentPage(EngineContext& context) {
     ReflowColumn column(view);
     for (size_t i = 0; i < page.m_Items.size(); ++i) {
         MemoElement& item = page.getItem(i);
-        // The painted page cannot be laid out anew, so its text is shown by itself.
-        if (auto* block = item.as<MemoTextBlock>()) block->m_bIsOverlay = false;
+        // The painted page cannot be laid out anew, so what is on it is shown by itself.
+        item.m_bIsOverlay = false;
         if (!IsLeftOut(item)) column.add(item);
     }
     column.finish();

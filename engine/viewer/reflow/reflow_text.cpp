@@ -9,6 +9,7 @@
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/viewer/memo/block_scripts.h"
 #include "engine/viewer/memo/memo_object.h"
+#include "engine/xwp/compose/char_class.h"
 
 namespace kx {
 
@@ -16,7 +17,11 @@ namespace {
 
 constexpr int32_t kMarginPixels = 3;
 
-bool MayBreakBefore(char16_t unit) { return IsSpaceChar(unit) || unit > 0xFF; }
+bool MayBreakBetween(const FlowCharacter& before, const FlowCharacter& after) {
+    constexpr bool kBreaksKoreanWords = true;
+    return IsSpaceChar(after.unit) ||
+           (after.width > 0 && MayBreakWithoutSpace(before.unit, after.unit, kBreaksKoreanWords));
+}
 
 int32_t LineHeight(int32_t fontSize) { return fontSize + fontSize / 3; }
 
@@ -65,7 +70,7 @@ size_t CountFitting(std::span<const FlowCharacter> text, int32_t width, bool lin
     if (!lineIsEmpty) lastBreak = 0;
     int32_t used = 0;
     for (size_t i = 0; i < text.size(); ++i) {
-        if (i > 0 && MayBreakBefore(text[i].unit)) lastBreak = i;
+        if (i > 0 && MayBreakBetween(text[i - 1], text[i])) lastBreak = i;
         used += text[i].width;
         if (used > width && text[i].width > 0 && (i > 0 || !lineIsEmpty)) return lastBreak.value_or(i);
     }
@@ -81,7 +86,7 @@ int32_t WidthOf(std::span<const FlowCharacter> text) {
 void ReflowTextBlock(const ReflowView& view, MemoTextBlock& block, int32_t& y) {
     if (block.m_Paragraphs.empty()) return;
     ComposeVietnameseTextBlock(block);
-    const std::vector<FlowCharacter> text = MeasureFlow(view, block);
+    std::vector<FlowCharacter> text = MeasureFlow(view, block);
     const FlowCharacter behind{static_cast<int32_t>(block.m_Paragraphs.size()),
                                static_cast<int32_t>(block.m_Paragraphs.back().m_Text.size())};
 
@@ -92,8 +97,11 @@ void ReflowTextBlock(const ReflowView& view, MemoTextBlock& block, int32_t& y) {
         rest = rest.subspan(line.size());
         const FlowCharacter& next = rest.empty() ? behind : rest.front();
         const int32_t height = LineHeight(LargestFont(line));
-        block.m_ReflowLines.push_back(
-            {view.margin, view.margin + WidthOf(line), height, next.paragraph, next.index});
+        const int32_t width = WidthOf(line);
+        const int32_t x = view.margin + (block.m_bRightToLeft ? view.width - width : 0);
+        block.m_ReflowLines.push_back({x, x + width, height, next.paragraph, next.index});
+        // The space at which a line was broken takes no room on the next one.
+        if (!rest.empty() && rest.front().unit == u' ') rest.front().width = 0;
         MoveDown(y, height);
     }
     block.setOverrideRect({view.margin, y, view.width, y - top});

@@ -1,4 +1,4 @@
-// Breaks text into lines for the reflow view. Lines end before a space, or before a character of the scripts
+// Breaks text into lines for the reflow view. Lines end before a space, or beside a character of the scripts
 // that write without them.
 #pragma once
 

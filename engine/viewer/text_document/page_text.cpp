@@ -2,12 +2,15 @@
 
 #include "engine/common/text/scripts.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/shape/geometry/shape_item.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/memo/memo_shape.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -54,9 +57,10 @@ public:
 private:
     void addCharacter(const CLine& line, int32_t index) {
         const CTextChar& cell = *line.getChar(index);
+        if (cell.getKind() == CharKind::anchor) return addPictures(m_document.findFrameById(cell.code));
         const bool isField = cell.getKind() == CharKind::field;
         if (isField && (cell.getSubKind() & (kFieldStart | kFieldEnd))) {
-            m_link = cell.getSubKind() & kFieldStart ? linkOf(cell) : int16_t{-1};
+            m_link = cell.getSubKind() & kFieldStart ? linkOf(cell.code) : int16_t{-1};
             m_part = nullptr;
             return;
         }
@@ -66,6 +70,7 @@ private:
         if (!m_block) {
             m_block = &m_shown.addItem<MemoTextBlock>();
             m_block->m_bIsOverlay = true;
+            m_block->m_bRightToLeft = m_document.m_ParaAttrPool.get(line.m_nParaAttr).rightToLeft;
         }
         // A link is touched as a whole.
         if (!m_part || (m_link < 0 && cell.attrIndex != m_attr)) {
@@ -82,6 +87,30 @@ private:
         m_part->m_Bounds.unite(*place);
     }
 
+    // Behind the text that the paragraph has up to there.
+    void addPictures(CFrame* frame) {
+        if (CFrameList* members = frame ? frame->getChildren() : nullptr) {
+            for (CFrame& member : *members) addPictures(&member);
+            return;
+        }
+        CPictureFrame* shown = AsPictureFrame(frame);
+        const CPictureData* picture =
+            shown && shown->m_nType == FrameType::rectangle ? shown->getPictureData() : nullptr;
+        if (!picture) return;
+        auto look = std::make_shared<ShapeItem>(MemoShape::kPictureFrame);
+        look->framePicture.attributes = shown->getShownAttr();
+        auto& item = m_shown.addItem<MemoShape>();
+        item.m_bIsOverlay = true;
+        item.m_nShapeType = MemoShape::kPictureFrame;
+        const VxRect& place = shown->m_rcFrame;
+        item.m_Rect = {place.left, place.top, place.right - place.left, place.bottom - place.top};
+        item.m_nLink = m_link >= 0 ? m_link : linkOf(shown->getHyperlinkId());
+        item.m_pLook = std::move(look);
+        item.addAttribute<MemoShapePicture>(
+            {.picture = static_cast<uint16_t>(m_shown.m_Pictures.size()), .isFill = false});
+        m_shown.addPicture().setSourceRecord(picture->bitmap.source());
+    }
+
     // What is read there: a page number has its digits.
     std::u16string textOf(const CLine& line, const CTextChar& cell) const {
         const bool isText = cell.getKind() == CharKind::text ||
@@ -95,8 +124,8 @@ private:
         return {static_cast<char16_t>(cell.code)};
     }
 
-    int16_t linkOf(const CTextChar& mark) const {
-        const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(mark.code));
+    int16_t linkOf(int32_t field) const {
+        const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(field));
         if (!link || link->m_nLinkType == LinkType::memo || link->m_strTarget.isEmpty()) return -1;
         return m_pages.internString(link->m_strTarget, 0);
     }

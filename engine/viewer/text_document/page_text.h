@@ -1,5 +1,6 @@
-// The text of a laid out page as items of the viewer: each character with its place, and its link. While a document
-// is only shown they are what is searched, selected, followed and read aloud.
+// What a laid out page holds as items of the viewer: each character with its place and its link, and the
+// pictures. While a document is only shown they are what is searched, selected, followed, read aloud, and
+// laid out anew for the screen.
 #pragma once
 
 namespace kx {

@@ -6,6 +6,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/model/settings.h"
 
 namespace kx {
 
@@ -65,6 +66,18 @@ bool IsAttachedMark(int32_t code) {
 bool IsBreakSpace(int32_t code, uint8_t subKind) {
     return code == ' ' || (code >= 0x09 && code <= 0x0C) || (code >= 0x81 && code <= 0x83) ||
            (code == 0x80 && subKind == 2);
+}
+
+bool MayBreakWithoutSpace(char16_t before, char16_t after, bool breaksKoreanWords) {
+    const auto isWithoutSpaces = [&](char16_t unit) {
+        constexpr char16_t kFirstHangul = 0xAC00, kLastHangul = 0xD7AF;
+        if (kFirstHangul <= unit && unit <= kLastHangul) return breaksKoreanWords;
+        const bool isThaiOrLao = unit >= 0x0E00 && unit <= 0x0EFF;
+        const bool isWideSign = (unit >= 0x3000 && unit <= 0x303F) || unit >= 0xFF00;
+        return isThaiOrLao || isWideSign || UsesEastAsianFont(unit);
+    };
+    return (isWithoutSpaces(before) || isWithoutSpaces(after)) && !WpDefaults::isLineStartForbidden(after) &&
+           !WpDefaults::isLineEndForbidden(before);
 }
 
 // ---- Vertical text

@@ -25,6 +25,8 @@ bool IsAttachedMark(int32_t code);
 constexpr int32_t kSoftHyphen = 0xAD;
 
 bool IsBreakSpace(int32_t code, uint8_t subKind);
+// Between two characters that no space parts: one of them is of a script that is written without spaces.
+bool MayBreakWithoutSpace(char16_t before, char16_t after, bool breaksKoreanWords);
 
 // How much of a line of a slide lies below its baseline. Wider spacing goes above the text.
 constexpr int32_t SlideLineDescent(int32_t size, int32_t lineHeight) {
