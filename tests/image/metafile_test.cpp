@@ -487,13 +487,14 @@ TEST(Emf, BlendsBitmaps) {
     };
     Emf emf;
     emf.brush(kWhite).add(43, {0, 0, 100, 100});
-    emf.add(114, blend(0x01FF0000, 0)).add(114, blend(0x00800000, 40));
+    emf.add(114, blend(0x01FF0000, 0)).add(114, blend(0x00800000, 40)).add(114, blend(0x01800000, 80));
     const Picture picture(emf);
     // Half red on white, and half of the dark red that it looks like without its opacity.
     EXPECT_NEAR(picture.at(50, 50) >> 11, 31, 1);
     EXPECT_NEAR(picture.at(50, 50) & 31, 15, 2);
     EXPECT_NEAR(picture.at(250, 50) >> 11, 23, 2);
     EXPECT_NEAR(picture.at(250, 50) & 31, 15, 2);
+    EXPECT_NEAR(picture.at(450, 50) & 31, 23, 2) << "half of a half";
 }
 
 TEST(Metafiles, AreDrawnOntoPages) {
