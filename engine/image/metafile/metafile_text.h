@@ -9,8 +9,8 @@
 
 namespace kx {
 
-// The rectangle that a text may bring along, in the units of the records. As the options say, it is filled with
-// the background colour, and texts are cut to it while this lives.
+// The rectangle that a text may bring along, in the units of the records. As the options say, it is filled
+// with the background colour, and texts are cut to it while this lives.
 class MetafileTextFrame {
 public:
     enum Option : uint32_t { kFilled = 2, kClipped = 4 };
