@@ -248,8 +248,8 @@ TEST_F(DocxSave, WhatTheModelHasNoPlaceForGoesBackWhereItWas) {
                mark("separate") + result;
     };
     const std::string formula =
-        "<m:oMath><m:sSup><m:e><m:r><m:t>x</m:t></m:r></m:e><m:sup><m:r><m:t>2</m:t>"
-        "</m:r></m:sup></m:sSup></m:oMath>";
+        "<m:oMath><m:sSup><m:e><m:r><w:rPr><w:rPrChange/></w:rPr><m:t>x</m:t></m:r></m:e><m:sup>"
+        "<m:r><m:t>2</m:t></m:r></m:sup></m:sSup></m:oMath>";
     const std::string paragraphs[] = {
         "<w:ins w:id='1' w:author='Zoë'>" + R("new") +
             "</w:ins><w:del w:id='2'><w:r><w:delText>old &amp; "

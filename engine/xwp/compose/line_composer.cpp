@@ -107,22 +107,26 @@ bool CLineComposer::fillBand(std::span<const CWrapRect> obstacles, int32_t& band
 
 // White space takes the height of the text before it, and so decides nothing unless it comes first.
 void CLineComposer::recomputeHeights() {
-    int32_t floating = 0;
+    const bool mayGrow = m_para->lineRule != LineRule::exact;
+    int32_t floating = 0, lowered = 0;
     m_ascent = 0;
     for (int32_t i = 0; i < m_count; ++i) {
         const MeasuredChar& at = m_text[i];
         const bool isBlank = at.isText && at.cell.code <= ' ' && !at.isGenerated;
         if (m_document.m_bSlideText && IsListLabelChar(at.cell)) continue;
         const bool followsFrame = i == 1 && at.isLineEnd() && m_text[0].frame && !m_hasTable;
+        const int32_t raise =
+            mayGrow && at.isText && !isBlank ? static_cast<int16_t>(at.attr->verticalOffset) : 0;
         if (!isBlank || followsFrame || (m_ascent == 0 && !m_hasTable))
-            m_ascent = std::max(m_ascent, at.height);
+            m_ascent = std::max(m_ascent, at.height + std::max(raise, 0));
+        lowered = std::max(lowered, -raise);
         if (at.frame && !at.isInlineFrame() && at.frame->m_bParaRelative) {
             floating = std::max(floating, Bounded(at.frame->getHeight()));
         }
     }
     if (m_count == 1 && takesNoRoom(m_document, *m_line)) m_ascent = 0;
     m_ascent = std::max(m_ascent, 1);
-    m_descent = m_para->lineRule == LineRule::exact ? 0 : std::max(floating - m_ascent, 0);
+    m_descent = m_para->lineRule == LineRule::exact ? 0 : std::max(floating - m_ascent, lowered);
     if (m_document.m_bSlideText) includeSpacing();
 }
 

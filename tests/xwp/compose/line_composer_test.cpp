@@ -283,6 +283,20 @@ TEST(Wrapping, RightToLeftTextBeginsOnTheRightOfAFrame) {
     EXPECT_LT(line.m_Positions[6], 8 * kLetter);
 }
 
+TEST(LineHeights, RaisedTextMakesRoomAboveItsLineAndLoweredTextBelow) {
+    FlowDocument document;
+    for (const int16_t offset : {0, 60, -40}) {
+        CTextChar& letter = *document.add(u"ab").getChar(1);
+        CCharAttr attr = letter.getAttr();
+        attr.verticalOffset = static_cast<uint16_t>(offset);
+        letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
+    }
+    document.layOut();
+    const CLine &plain = document.line(1), &raised = document.line(2), &lowered = document.line(3);
+    EXPECT_EQ(std::pair(raised.m_nAscent, raised.m_nDescent), std::pair(plain.m_nAscent + 60, 0));
+    EXPECT_EQ(std::pair(lowered.m_nAscent, lowered.m_nDescent), std::pair(plain.m_nAscent, 40));
+}
+
 TEST(InlineFrames, TakeTheirTurnedBoundsInTheLine) {
     FlowDocument document;
     CLine& line = document.add(u"ab");

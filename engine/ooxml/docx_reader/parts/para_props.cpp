@@ -98,8 +98,8 @@ void DocxParaProps::startElement(ElementEvent& event) {
     } else if (name == "textAlignment") {
         attributes.update("w:val", kTextAlignments, textAlignment);
     } else if (name == "pPrChange") {
-        former = std::make_shared<FormerProps>(ReadTrackedChange(event));
         KeepChange(event);
+        if (event.wantEnd) former = std::make_shared<FormerProps>(ReadTrackedChange(event));
     } else if (name != "tabs" && name != "numPr") {
         hasSectPr |= name == "sectPr";
         event.skip = true;

@@ -96,8 +96,8 @@ void DocxRunProps::startElement(ElementEvent& event) {
     } else if (name == "del" || name == "moveFrom" || name == "ins" || name == "moveTo") {
         change = std::make_shared<word::TrackedChange>(ReadTrackedChange(event));
     } else if (name == "rPrChange") {
-        former = std::make_shared<FormerProps>(ReadTrackedChange(event));
         KeepChange(event);
+        if (event.wantEnd) former = std::make_shared<FormerProps>(ReadTrackedChange(event));
     }
 }
 

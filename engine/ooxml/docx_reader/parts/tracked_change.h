@@ -22,7 +22,7 @@ struct FormerProps {
 };
 
 // At the start of the element that tells of a change of properties. Its end then comes to the same handler,
-// where TakeMarkup gives it.
+// where TakeMarkup gives it; but not within an element that is kept as a whole.
 inline void KeepChange(ElementEvent& event) {
     event.wantEnd = KeepMarkup(event.reader);
     event.skip = !event.wantEnd;
