@@ -113,6 +113,20 @@ TEST(DocWriter, ListsCountAsTheyDid) {
     for (int index : {0, 2, 3, 5, 7, 8}) EXPECT_NE(Paragraph(*document, index).m_nBulletId, 0) << index;
 }
 
+TEST(DocWriter, TheStandardStyleStaysWhatItIs) {
+    const auto document = SavedAndRead(
+        {{"styles", "<w:style w:type='paragraph' w:default='1' w:styleId='a'>" + Val("name", "Normal") +
+                        "<w:pPr><w:spacing w:after='200'/></w:pPr><w:rPr><w:i/>" + Val("sz", "28") +
+                        "</w:rPr></w:style>"},
+         {"document", P("a") + P(R("b", "<w:i w:val='0'/>"), "<w:spacing w:after='0'/>")}});
+    EXPECT_EQ(document->m_CharAttrPool.m_Default.size, 280);
+    for (const int32_t index : {0, 1}) {
+        const CCharAttr& look = Paragraph(*document, index).getFirstChar()->getAttr();
+        EXPECT_EQ(std::tuple(look.size, look.effects, FormatOf(*document, index).spaceAfter),
+                  index == 0 ? std::tuple(280, kItalic, 200) : std::tuple(280, 0, 0));
+    }
+}
+
 TEST(DocWriter, AnEmptyParagraphBeforeABreakKeepsItsPlaceAndItsLabel) {
     const std::string numbering = "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'>" +
                                   Val("start", "1") + Val("numFmt", "decimal") + Val("lvlText", "%1.") +

@@ -487,10 +487,10 @@ TEST_F(DocxSave, AStyleOfTextAndALinkToAnotherFileStayInTheOtherFormat) {
     };
     const auto mark = [](const std::string& type) { return "<w:fldChar w:fldCharType='" + type + "'/>"; };
     save({{"styles", style("character", "Default Paragraph Font", "") + style("character", "Loud", "<w:b/>") +
-                         style("paragraph", "Big", "<w:sz w:val='60'/>")},
+                         style("paragraph", "index 1", "<w:sz w:val='60'/>")},
           {"document", P(R("a ") + R("b ", Val("rStyle", "Loud")) +
                              R("c", Val("rStyle", "Loud") + "<w:b w:val='0'/><w:i/>" + Val("position", "6")),
-                         Val("pStyle", "Big")) +
+                         Val("pStyle", "index 1")) +
                            P("<w:r>" + mark("begin") +
                              "<w:instrText> LINK Excel.Sheet.8 \"C:\\\\a.xls\" \"\" \\a \\p "
                              "</w:instrText>" +

@@ -161,9 +161,11 @@ void WriteStyle(ByteWriter& out, const WriterStyle& style, uint16_t sti, uint16_
 }  // namespace
 
 uint16_t WrittenStyles::add(WriterStyle style) {
+    if (style.name == kNormal) return m_styles.try_emplace(0, std::move(style)), 0;
     const uint16_t sti = StyleNumberOf(style.name);
-    uint16_t istd = sti == kPlainCharacters ? kSlotOfPlainCharacters : sti;
-    if (istd == kSlotOfPlainCharacters) return m_styles.try_emplace(istd, std::move(style)), istd;
+    if (sti == kPlainCharacters)
+        return m_styles.try_emplace(kSlotOfPlainCharacters, std::move(style)).first->first;
+    uint16_t istd = sti;
     if (sti == 0 || sti > kLastHeading || m_styles.contains(istd))
         istd = m_styles.empty() ? kFixedSlots : std::max<uint16_t>(m_styles.rbegin()->first + 1, kFixedSlots);
     if (istd >= StyleEntry::istdNil) return 0;
@@ -179,7 +181,8 @@ void WrittenStyles::writeStyleSheet(ByteWriter& out) const {
     out.u16(kStshifSize).u16(count).u16(kStdfBaseSize).u16(fStdStylenamesWritten);
     out.u16(stiMaxWhenSaved).u16(kFixedSlots).u16(nVerBuiltInNamesWhenSaved).u16(0).u16(0).u16(0);
 
-    WriterStyle normal{u"Normal"};
+    WriterStyle normal{std::u16string(kNormal)};
+    if (const auto given = m_styles.find(0); given != m_styles.end()) normal = given->second;
     normal.chpx.add(sprmCRgLid0_80, kEnglish).add(sprmCRgLid1_80, kKorean);
     WriteStyle(out, normal, 0, 0);
     for (uint16_t istd = 1; istd < count; ++istd) {

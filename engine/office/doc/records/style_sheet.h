@@ -58,9 +58,11 @@ struct WriterStyle {
 // The places of styles in the sheet that is written. "Normal" is the first.
 class WrittenStyles {
 public:
-    // Answers its istd; 0 when there is no room.
+    static constexpr std::u16string_view kNormal = u"Normal";
+
+    // Answers its istd; 0 for "Normal", and when there is no room.
     uint16_t add(WriterStyle style);
-    // "Normal" has the defaults of the format and the first font.
+    // Unless it was added, "Normal" has the defaults of the format and the first font.
     void writeStyleSheet(ByteWriter& out) const;
 
 private:

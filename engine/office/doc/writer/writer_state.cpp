@@ -50,6 +50,10 @@ DocWriterState::DocWriterState(CWpDocument& source)
       drawings(source, data) {
     if (!source.m_LockPassword.isEmpty())
         protection.emplace(EncryptionHeader::kBlockSize, source.m_LockPassword.view());
+    const CStyle* normal = source.m_StyleList->findByName(RefString(WrittenStyles::kNormal));
+    if (!normal || normal->styleType != CStyle::Type::paragraph) return;
+    addStyle(*normal);
+    m_styleByIstd[0] = normal;
 }
 
 DocWriterState::~DocWriterState() = default;
@@ -58,14 +62,18 @@ uint16_t DocWriterState::istdOf(int32_t styleId) {
     const auto [known, isNew] = m_istdByStyle.try_emplace(styleId, 0);
     const CStyle* style = isNew ? document.m_StyleList->findById(styleId) : nullptr;
     if (!style || style->id == CStyle().id || style->styleType != CStyle::Type::paragraph ||
-        style->name.view() == u"Normal")
+        style->name.view() == WrittenStyles::kNormal)
         return known->second;
-    WriterStyle written{std::u16string(style->name.view())};
-    encodeParaProps(style->paraFormat.attr, written.papx);
-    encodeCharProps(style->charFormat.attr, written.chpx);
-    known->second = styles.add(std::move(written));
-    if (known->second != 0) m_styleByIstd[known->second] = style;
-    return known->second;
+    return known->second = addStyle(*style);
+}
+
+uint16_t DocWriterState::addStyle(const CStyle& style) {
+    WriterStyle written{std::u16string(style.name.view())};
+    encodeParaProps(style.paraFormat.attr, written.papx);
+    encodeCharProps(style.charFormat.attr, written.chpx);
+    const uint16_t istd = styles.add(std::move(written));
+    if (istd != 0) m_styleByIstd[istd] = &style;
+    return istd;
 }
 
 const CStyle* DocWriterState::styleAt(uint16_t istd) const {

@@ -64,7 +64,7 @@ public:
     PartText& operator[](TextPart part) { return m_parts[static_cast<size_t>(part)]; }
     // The place of a line's style in the file, which then has it.
     uint16_t istdOf(int32_t styleId);
-    // What paragraphs have without modifiers: null for "Normal".
+    // What paragraphs have without modifiers: null for the defaults of the format.
     const CStyle* styleAt(uint16_t istd) const;
     // The modifiers of an attribute of the document's pool, in a paragraph of this style.
     Grpprl encodeRunChpx(int32_t attrIndex, uint16_t istd = 0);
@@ -103,6 +103,7 @@ public:
 
 private:
     uint16_t istdOf(const word::CharacterStyle& style);
+    uint16_t addStyle(const CStyle& style);
 
     std::array<PartText, kTextPartCount> m_parts;
     std::map<std::pair<int32_t, uint16_t>, PropertyBuffer> m_chpxByAttr;
