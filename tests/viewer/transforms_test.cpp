@@ -21,9 +21,6 @@ TEST(Transforms, RoundAsPromised) {
     point = {3, -3};
     ScalePointAboutUniform({}, point, 0.5);
     EXPECT_EQ(point, VxPoint(2, -2));
-    VxRect rect(0, 0, 13, 7);
-    ScaleRectAbout({10, 10}, rect, 2, 0.5);
-    EXPECT_EQ(rect, VxRect(-10, 5, 16, 8));
 }
 
 // On a screen of 480 x 800, turned by each quarter.
@@ -45,10 +42,6 @@ TEST(Transforms, TurnWithTheView) {
         EXPECT_EQ(RotateRectForView(rect, angle, view), turned) << angle;
         EXPECT_EQ(RotatePointForView(rect.topLeft(), angle, view), corner) << angle;
     }
-}
-
-TEST(Transforms, WindowInPageCoordinates) {
-    EXPECT_EQ(WindowInPage({100, 100, 299, 399}, {0, 150, 199, 249}), VxRect(0, 50, 99, 149));
 }
 
 }  // namespace

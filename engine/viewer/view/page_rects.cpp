@@ -2,7 +2,6 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/viewer/strip/page_layout_view.h"
-#include "engine/viewer/view/transforms.h"
 
 namespace kx {
 
@@ -18,16 +17,6 @@ VxPoint ShadowShift() {
 
 VxRect PageScreenRect(VxPoint pageSize, VxPoint screenSize) {
     return RectAt(PageLayoutView::centredPosition(pageSize, screenSize), pageSize);
-}
-
-VxRect RotatedPageScreenRect(VxPoint pageSize, VxPoint screenSize, int32_t angle) {
-    const VxRect page =
-        RotateRectForView(PageScreenRect(pageSize, screenSize), angle, {screenSize.x, screenSize.y});
-    const VxRect screen = IsOnItsSide(angle) ? VxRect(0, 0, screenSize.y, screenSize.x)
-                                             : VxRect(0, 0, screenSize.x, screenSize.y);
-    VxRect visible;
-    visible.intersect(page, screen);
-    return visible;
 }
 
 }  // namespace kx

@@ -22,8 +22,7 @@ VxPoint ShadowShift();
 constexpr VxRect PageRectFromScroll(VxPoint scroll, VxPoint pageSize) {
     return {-scroll.x, -scroll.y, pageSize.x - scroll.x, pageSize.y - scroll.y};
 }
-// A page in the middle of the screen, and the part of it that is seen when the view is turned.
+// A page in the middle of the screen.
 VxRect PageScreenRect(VxPoint pageSize, VxPoint screenSize);
-VxRect RotatedPageScreenRect(VxPoint pageSize, VxPoint screenSize, int32_t angle);
 
 }  // namespace kx

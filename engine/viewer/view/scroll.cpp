@@ -5,7 +5,6 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/common/numbers.h"
-#include "engine/common/screen.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
@@ -48,8 +47,6 @@ void ScrollView(EngineContext& context, int32_t dx, int32_t dy) {
                       move(context.scroll.y, dy, page.y, screen.y)};
 }
 
-VxPoint ScrollViewByDelta(EngineContext& context, VxPoint delta) { return context.view().scrollBy(delta); }
-
 VxPoint ScrollDelta(const PageView& view, const ScrollMessage& scroll) {
     constexpr int32_t kFurthest = ScrollMessage::kToEdge;
 
@@ -77,16 +74,6 @@ VxPoint ScrollDelta(const PageView& view, const ScrollMessage& scroll) {
 void NoteScrollRatio(EngineContext& context) {
     const int32_t height = PageHeightAtZoom(context, context.zoom);
     context.scrollRatio = height > 0 ? static_cast<float>(context.scroll.y) / static_cast<float>(height) : -1;
-}
-
-VxRect GetExposedStrip(VxPoint delta) {
-    const int32_t width = GetScreenWidth(), height = GetScreenHeight();
-    VxRect strip(0, 0, width, height);
-    if (delta.x == 0 && delta.y > 0) strip.top = height - 1 - delta.y;
-    if (delta.x == 0 && delta.y <= 0) strip.bottom = 1 - delta.y;
-    if (delta.y == 0 && delta.x > 0) strip.left = width - 1 - delta.x;
-    if (delta.y == 0 && delta.x <= 0) strip.right = 1 - delta.x;
-    return strip;
 }
 
 // ---- Places on the page

@@ -14,18 +14,12 @@ struct EngineContext;
 
 // Moves the viewer's own pages; 0, 0 only clamps the position.
 void ScrollView(EngineContext& context, int32_t dx, int32_t dy);
-// Moves whatever is shown, be it edited or not. How far it has moved.
-VxPoint ScrollViewByDelta(EngineContext& context, VxPoint delta);
 // How far a request wants the view to move. Not clamped.
 VxPoint ScrollDelta(const PageView& view, const ScrollMessage& scroll);
 
 // A view that is one bitmap keeps its place when the page's size changes: notes it as a share of the height,
 // for after the next job.
 void NoteScrollRatio(EngineContext& context);
-
-// The part of the screen that a movement by this much exposes: all of it for one that isn't straight. The
-// edge belongs to it.
-VxRect GetExposedStrip(VxPoint delta);
 
 // ---- Places on the page
 // Raises the position to at least this.

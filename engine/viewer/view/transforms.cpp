@@ -1,7 +1,5 @@
 #include "engine/viewer/view/transforms.h"
 
-#include <algorithm>
-
 #include "engine/common/maths.h"
 
 namespace kx {
@@ -13,21 +11,10 @@ void RotatePoint(VxPoint centre, VxPoint& point, double angle) {
     point += centre;
 }
 
-void RotatePointArray(VxPoint centre, CPointArray& points, double angle) {
-    for (VxPoint& point : points) RotatePoint(centre, point, angle);
-}
-
-void ScalePointAbout(VxPoint centre, VxPoint& point, double sx, double sy) {
-    double x = WrapSub(point.x, centre.x), y = WrapSub(point.y, centre.y);
-    point = VxPoint::fromDoubles(RoundHalfAwayD(x * sx), RoundHalfAwayD(y * sy));
+void ScalePointAboutUniform(VxPoint centre, VxPoint& point, double scale) {
+    const double x = WrapSub(point.x, centre.x), y = WrapSub(point.y, centre.y);
+    point = VxPoint::fromDoubles(RoundHalfAwayD(x * scale), RoundHalfAwayD(y * scale));
     point += centre;
-}
-
-void ScaleRectAbout(VxPoint centre, VxRect& rect, double sx, double sy) {
-    VxPoint first(rect.left, rect.top), last(rect.right, rect.bottom);
-    ScalePointAbout(centre, first, sx, sy);
-    ScalePointAbout(centre, last, sx, sy);
-    rect = VxRect(first, last);
 }
 
 namespace {
@@ -70,12 +57,6 @@ VxPoint RotatePointForView(VxPoint point, int angle, ViewSize view) {
     if (angle == 180) point.offset(view.width, view.height);
     if (angle == 270) point.offset(view.width, 0);
     return point;
-}
-
-VxRect WindowInPage(const VxRect& page, const VxRect& window) {
-    VxRect visible;
-    visible.intersect(window, page);
-    return visible.offsetBy(WrapSub(0, page.left), WrapSub(0, page.top));
 }
 
 }  // namespace kx

@@ -5,28 +5,15 @@
 #pragma once
 
 #include <cstdint>
-#include <utility>
 
-#include "engine/common/memory/shared_buffer.h"
+#include "engine/common/geometry.h"
 
 namespace kx {
 
-// Start and end of the marked ranges in a paragraph.
-using CIndexPairArray = CBufferArray<std::pair<int32_t, int32_t>>;
-
-// Truncate toward zero.
+// Truncates toward zero.
 void RotatePoint(VxPoint centre, VxPoint& point, double angle);
-void RotatePointArray(VxPoint centre, CPointArray& points, double angle);
-
-// Round halves away from zero.
-void ScalePointAbout(VxPoint centre, VxPoint& point, double sx, double sy);
-void ScaleRectAbout(VxPoint centre, VxRect& rect, double sx, double sy);
-inline void ScalePointAboutUniform(VxPoint centre, VxPoint& point, double s) {
-    ScalePointAbout(centre, point, s, s);
-}
-inline void ScaleRectAboutUniform(VxPoint centre, VxRect& rect, double s) {
-    ScaleRectAbout(centre, rect, s, s);
-}
+// Rounds halves away from zero.
+void ScalePointAboutUniform(VxPoint centre, VxPoint& point, double scale);
 
 struct ViewSize {
     int32_t width;
@@ -37,8 +24,5 @@ struct ViewSize {
 // screen.
 VxRect RotateRectForView(const VxRect& rect, int angle, ViewSize view);
 VxPoint RotatePointForView(VxPoint point, int angle, ViewSize view);
-
-// The part of the page that the window shows, measured from the page's corner.
-VxRect WindowInPage(const VxRect& page, const VxRect& window);
 
 }  // namespace kx
