@@ -94,13 +94,14 @@ int32_t LinkWriter::indexOf(const xlsExternSheet& sheets) {
 }
 
 xlsDefinedName* LinkWriter::nameOfFunction(std::u16string_view function) {
-    const RefString text = NameOfLaterFunction(function);
-    const auto [entry, isNew] = m_laterFunctions.try_emplace(std::u16string(text.view()), m_workbook);
+    const RefString text = NameOfFunction(function);
+    if (!xlsDefinedName::isValidNameText(text.view())) return nullptr;
+    const auto [entry, isNew] = m_functions.try_emplace(std::u16string(text.toUpper().view()), m_workbook);
     xlsDefinedName& name = entry->second;
     if (isNew) {
         name.setNameText(text);
         name.setDefinition(ErrorText(CellError::Name));
-        name.options.hidden = true;
+        name.options = {.hidden = true, .function = true, .macro = true};
     }
     return &name;
 }

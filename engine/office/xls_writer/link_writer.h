@@ -23,7 +23,7 @@ public:
         return m_externNames[&book].numberOf(&name) + 1;
     }
 
-    // For formulas that call a function which is newer than the format.
+    // For formulas that call a function which we do not know. Null where its name cannot stand in the file.
     sheet::xlsDefinedName* nameOfFunction(std::u16string_view function);
 
     // False when a name has lost its definition.
@@ -37,7 +37,7 @@ private:
     FirstUseOrder<const sheet::xlsExternSheet*> m_sheets;
     FirstUseOrder<const sheet::xlsDefinedName*> m_names;
     std::map<const sheet::xlsExternBook*, FirstUseOrder<const sheet::xlsExternName*>> m_externNames;
-    std::map<std::u16string, sheet::xlsDefinedName> m_laterFunctions;  // by their names
+    std::map<std::u16string, sheet::xlsDefinedName> m_functions;  // by their names in capitals
 };
 
 }  // namespace kx::xls

@@ -207,7 +207,7 @@ private:
     // ---- Calls, from behind the opening parenthesis
 
     xlsDefinedName* findNameToCall(std::u16string_view word) const {
-        for (const RefString& text : {RefString(word), NameOfLaterFunction(word)})
+        for (const RefString& text : {RefString(word), NameOfFunction(word)})
             if (xlsDefinedName* name = findName(text.view(), *m_site.workbook, m_site.sheet)) return name;
         return m_options.nameOfFunction ? m_options.nameOfFunction(word) : nullptr;
     }

@@ -16,9 +16,9 @@ constexpr std::u16string_view kFunctionsOf2007[] = {u"AVERAGEIF",        u"AVERA
 
 }  // namespace
 
-RefString NameOfLaterFunction(std::u16string_view function) {
-    if (IsNameOfLaterFunction(function)) function.remove_prefix(kPrefix.size());
-    return RefString(kPrefix) + RefString(function).toUpper();
+RefString NameOfFunction(std::u16string_view function) {
+    const bool isLater = std::ranges::count(kFunctionsOf2007, RefString(function).toUpper().view()) > 0;
+    return isLater ? RefString(kPrefix) + RefString(function).toUpper() : RefString(function);
 }
 
 bool IsNameOfLaterFunction(std::u16string_view name) { return name.starts_with(kPrefix); }

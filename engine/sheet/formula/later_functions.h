@@ -8,8 +8,8 @@
 
 namespace kx::sheet {
 
-// The name that an XLS file has for a function.
-RefString NameOfLaterFunction(std::u16string_view function);
+// The name that an XLS file has for a function that we do not know. Macros go by their own.
+RefString NameOfFunction(std::u16string_view function);
 bool IsNameOfLaterFunction(std::u16string_view name);
 // The function as formulas spell it: without the prefix where XLSX files have none.
 std::u16string_view SpellingOfFunction(std::u16string_view name);
