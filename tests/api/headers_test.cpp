@@ -5,8 +5,11 @@
 
 #include "engine/api/protocol/events_note.h"
 #include "engine/api/protocol/events_text.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/text_document/document_host.h"
+#include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/find.h"
 #include "engine/xwp/edit/selecting.h"
@@ -17,6 +20,7 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -148,6 +152,23 @@ TEST_F(Headers, UndoReachesThemFromTheWebLayout) {
     send(EventCode::printLayout, ViewModeEvent{});
     tickUntilIdle();
     EXPECT_EQ(ModelDump(doc()), edited);
+}
+
+TEST_F(Headers, WhatIsDrawnInTheWebLayoutIsOnPaperToo) {
+    send(EventCode::webLayout, ViewModeEvent{});
+    tickUntilIdle();
+    const CFrame* drawn = insertObject(doc(), {.kind = ObjectKind::ellipse, .size = {40, 30}});
+    ASSERT_TRUE(drawn);
+    ASSERT_TRUE(copySelection(doc()) && PasteClipboard(doc()));
+    const std::array ids = {drawn->getId(), doc().m_ObjectSelection.getFirstFrame()->getId()};
+    send(EventCode::printLayout, ViewModeEvent{});
+    tickUntilIdle();
+    for (const int32_t id : ids) {
+        const CFrame* frame = doc().findFrameById(id);
+        ASSERT_TRUE(frame && frame->m_pPage);
+        EXPECT_EQ(frame->m_pPage->m_pOwnerList, &doc().m_Pages);
+    }
+    Globals().clip.reset();
 }
 
 TEST_F(Headers, AnEditThatTakesTheLastPageAwayTellsTheApp) {

@@ -52,6 +52,12 @@ VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size
     return keepOnPage(rotatedResizeRect(seen, 0, FrameHandle::none, size), page);
 }
 
+// What floats on the long page of the web layout hangs in its text, and so comes along to the document's own
+// pages. A web page has no others.
+static void AnchorOnLongPage(CWpDocument& document, CFrame& frame) {
+    if (document.m_bContinuousView && !IsWebType(document.m_nTypeCode)) anchorBesideText(document, frame);
+}
+
 CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame) {
     const UndoGroup step(document);
     if (frame->getId() == 0) giveNewId(document, *frame);
@@ -59,6 +65,7 @@ CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> 
     frame->m_nPosY = frame->m_rcFrame.top;
     resetEditState(document);
     CFrame& added = addFrame(document, page, std::move(frame));
+    AnchorOnLongPage(document, added);
     selectFrame(document, added);
     return added;
 }
@@ -186,8 +193,8 @@ VxPoint UsualSize(ObjectKind kind) {
     return {kind == polyline || kind == polygon || kind == curve || kind == freehand ? 2880 : 1440, 1440};
 }
 
-// What is typed beyond the page's edge could not be seen. So the box ends there at the latest, unless it would
-// become too small: then it has to make way.
+// What is typed beyond the page's edge could not be seen. So the box ends there at the latest, unless it
+// would become too small: then it has to make way.
 VxPoint FitTextBox(VxPoint size, const CPage& page, VxPoint corner) {
     const VxPoint least = UsualSize(ObjectKind::textBox);
     return {std::min({size.x, page.m_Size.width, std::max(page.m_Size.width - corner.x, least.x)}),
@@ -310,7 +317,9 @@ bool pasteClipFrames(CWpDocument& document, const CClipContent& clip) {
         frame.m_nHorzRelative = HorzRelative::page;
         frame.m_nVertRelative = VertRelative::page;
         updateAnchorOffsets(frame);
-        showFrame(document, addFrame(document, *page, std::move(one), UndoType::objectsPasted));
+        CFrame& added = addFrame(document, *page, std::move(one), UndoType::objectsPasted);
+        AnchorOnLongPage(document, added);
+        showFrame(document, added);
     }
     return true;
 }
