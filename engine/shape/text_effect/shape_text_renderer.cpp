@@ -1,6 +1,7 @@
 #include "engine/shape/text_effect/shape_text_renderer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/common/scoped_value.h"
 #include "engine/paint/raster_painter.h"
@@ -22,9 +23,12 @@ bool ShapeTextRenderer::setup(const VxRect& box, const ShapeItem& shape, int32_t
 
     const double scaleX = (1.0 * m_box.right - m_box.left) / m_outline.size.x;
     const double scaleY = (1.0 * m_box.bottom - m_box.top) / m_outline.size.y;
+    // In steps that a sum keeps exactly: whether an edge is upright must not depend on where the bitmap
+    // begins.
+    const auto inSteps = [](double length) { return std::round(length * 0x10000) / 0x10000; };
     for (auto& contour : m_outline.contours) {
         for (OutlinePoint& point : contour)
-            point = {m_box.left + point.x * scaleX, m_box.top + point.y * scaleY};
+            point = {m_box.left + inSteps(point.x * scaleX), m_box.top + inSteps(point.y * scaleY)};
     }
     return true;
 }
