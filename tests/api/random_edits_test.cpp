@@ -256,13 +256,21 @@ protected:
         return {pixels.row16(0), pixels.row16(pixels.height - 1) + pixels.width};
     }
 
+    // Up to one step of each colour, which nobody sees. Where a repaint begins, outlines are cut, and the
+    // rounding there may tip an antialiased pixel over.
+    static bool isSameColor(uint16_t a, uint16_t b) {
+        const auto isNear = [&](int shift) { return std::abs((a >> shift & 31) - (b >> shift & 31)) <= 1; };
+        return isNear(0) && isNear(6) && isNear(11);
+    }
+
     // What of the screen two pictures show differently.
     static VxRect differenceOf(const std::vector<uint16_t>& a, const std::vector<uint16_t>& b) {
         const int32_t width = GetEngineContext()->buffers.page.pixels()->width;
         VxRect different;
         for (int32_t i = 0; i < std::ssize(a); ++i) {
             const VxRect pixel(i % width, i / width, i % width + 1, i / width + 1);
-            if (a[i] != b[i]) different.isEmpty() ? void(different = pixel) : different.unite(pixel);
+            if (!isSameColor(a[i], b[i]))
+                different.isEmpty() ? void(different = pixel) : different.unite(pixel);
         }
         return different;
     }
@@ -283,8 +291,9 @@ protected:
         const std::vector<uint16_t> screen = repaint();
         GetDocumentHost(*GetEngineContext())->view.painted.reset();
         const std::vector<uint16_t> fresh = repaint();
-        EXPECT_EQ(differenceOf(screen, fresh), VxRect());
-        if (screen == fresh) return;
+        const VxRect difference = differenceOf(screen, fresh);
+        EXPECT_EQ(difference, VxRect());
+        if (difference.isEmpty()) return;
         keepPicture("screen", screen);
         keepPicture("fresh", fresh);
     }
