@@ -11,8 +11,6 @@ namespace kx::note {
 
 namespace {
 
-constexpr int32_t kMiddleDotLeader = 0xA1A6;  // a code of code page 949
-
 struct Side {
     std::string_view name;
     ParaBorderSide bit;
@@ -35,7 +33,7 @@ constexpr Named<TabKind> kTabKinds[] = {
     {"decimal", TabKind::decimal}, {"both", TabKind::decimal}};
 constexpr Named<int32_t> kLeaders[] = {
     {"dot", '.'}, {"heavy", '.'}, {"hypen", '-'}, {"hyphen", '-'}, {"underscore", '_'},
-    {"middleDot", kMiddleDotLeader}};
+    {"middleDot", u'·'}};
 constexpr Side kSides[] = {
     {"tv:top", kBorderTop, &ParaBorder::borderSpaceTop}, {"tv:left", kBorderLeft, &ParaBorder::borderSpaceLeft},
     {"tv:bottom", kBorderBottom, &ParaBorder::borderSpaceBottom},

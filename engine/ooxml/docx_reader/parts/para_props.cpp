@@ -14,7 +14,6 @@ using Props = DocxParaProps;
 
 constexpr int32_t kWidestIndent = 15000;
 constexpr size_t kMostTabStops = 64;
-constexpr int32_t kMiddleDotLeader = 0xA1A6;  // as the model has it: a code of code page 949
 
 // clang-format off
 constexpr Named<std::optional<bool> Props::*> kSwitches[] = {
@@ -32,7 +31,7 @@ constexpr Named<TabKind> kTabKinds[] = {
     {"right", TabKind::right}, {"end", TabKind::right}, {"center", TabKind::center},
     {"decimal", TabKind::decimal}};
 constexpr Named<int32_t> kLeaders[] = {
-    {"dot", '.'}, {"heavy", '.'}, {"hyphen", '-'}, {"underscore", '_'}, {"middleDot", kMiddleDotLeader}};
+    {"dot", '.'}, {"heavy", '.'}, {"hyphen", '-'}, {"underscore", '_'}, {"middleDot", u'·'}};
 // clang-format on
 
 auto ValuesOf(auto& props) {

@@ -14,7 +14,6 @@
 namespace kx::docx_writer {
 namespace {
 
-constexpr int32_t kMiddleDotLeader = 0xA1A6;  // as the model has it: a code of code page 949
 constexpr int32_t kLongestLength = 31680;
 
 // clang-format off
@@ -37,7 +36,7 @@ constexpr Named<NumberFormat> kNumberFormats[] = {
 constexpr Named<TabKind> kTabKinds[] = {
     {"right", TabKind::right}, {"center", TabKind::center}, {"decimal", TabKind::decimal}};
 constexpr Named<int32_t> kLeaders[] = {
-    {"dot", '.'}, {"underscore", '_'}, {"hyphen", '-'}, {"middleDot", kMiddleDotLeader}};
+    {"dot", '.'}, {"underscore", '_'}, {"hyphen", '-'}, {"middleDot", u'·'}};
 constexpr Named<VertAlign> kTextAlignments[] = {
     {"bottom", VertAlign::bottom}, {"center", VertAlign::center}, {"top", VertAlign::top}};
 // clang-format on
