@@ -149,7 +149,8 @@ TEST_F(WebPageSave, WhatLiesAroundTheTextOfPagesIsKept) {
 
 TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
     const auto document = ReadWebPage(Written(
-        "<v:shapetype id=t o:spt=13></v:shapetype><v:shape type=#t adj=9000 fillcolor=red strokecolor=blue "
+        "<v:shapetype id=t o:spt=13></v:shapetype><v:shape type=#t adj=9000 alt='A sketch' fillcolor=red "
+        "strokecolor=blue "
         "style='position:absolute;width:90;height:40'><v:stroke dashstyle=dash startarrow=block "
         "endarrow=oval "
         "endarrowwidth=wide endarrowlength=short /><v:fill type=gradient angle=-90 focus=-50% color2=lime />"
@@ -157,6 +158,7 @@ TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
     ASSERT_EQ(document->m_Frames.getCount(), 1);
     const CFrame& frame = *document->m_Frames.getFirst();
     const CPresetShape& shape = *frame.m_pShapeAttr;
+    EXPECT_EQ(frame.m_strTag, RefString(u"A sketch"));
     EXPECT_EQ(std::tuple(shape.m_nKind, shape.m_AdjustValues[0], frame.getWidth(), frame.getHeight()),
               std::tuple(13, std::optional(9000), 1350, 600));
     EXPECT_EQ(std::tuple(shape.m_Fill.color, shape.m_Fill.backColor, shape.m_Fill.gradientStyle),

@@ -166,6 +166,13 @@ public:
 
     // Where the space puts it. Null for what has no form.
     std::unique_ptr<CFrame> build(const HtmlElement& shape, const Space& space) {
+        std::unique_ptr<CFrame> frame = buildForm(shape, space);
+        if (frame) frame->m_strTag = Utf8ToRefString(shape.attributes["alt"]);
+        return frame;
+    }
+
+private:
+    std::unique_ptr<CFrame> buildForm(const HtmlElement& shape, const Space& space) {
         const VxRect box = space.boxOf(m_node.converter.styleOf(shape));
         const HtmlElement* image = shape.is(Tag::vImage) ? &shape : FindChild(shape, Tag::vImagedata);
         if (shape.is(Tag::vGroup)) return placed(buildGroup(shape, box), box);
@@ -180,7 +187,6 @@ public:
         return frame;
     }
 
-private:
     static std::unique_ptr<CFrame> placed(std::unique_ptr<CFrame> frame, const VxRect& box) {
         frame->setRect(box);
         return frame;

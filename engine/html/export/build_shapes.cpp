@@ -241,11 +241,17 @@ AttributeText TextBoxAttributes(const CFrame& frame) {
     return attributes.add("inset", insets);
 }
 
+AttributeText AltText(const CFrame& frame) {
+    AttributeText attributes;
+    if (!frame.m_strTag.isEmpty()) attributes.add("alt", Utf16ToUtf8(frame.m_strTag));
+    return attributes;
+}
+
 void WriteShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
     HtmlTextBuffer& out = writer.out;
     const Form form = FormOf(frame);
     const CDrawObject* object = frame.getDrawObject();
-    AttributeText attributes;
+    AttributeText attributes = AltText(frame);
     if (form.type) {
         const std::string id = "_vexa" + std::to_string(frame.getId());
         WriteShapeType(out, id, *form.type);
@@ -272,7 +278,7 @@ void WriteShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
 void WriteDrawing(PageWriter& writer, CFrame& frame, const Placement& placement);
 
 void exportGroup(PageWriter& writer, CFrame& group, const Placement& placement) {
-    AttributeText attributes;
+    AttributeText attributes = AltText(group);
     attributes.add(PlacementStyle(group, placement));
     attributes.add("coordsize", PairText({twipsToPx(group.getWidth()), twipsToPx(group.getHeight())}));
     writer.out.writeElement("v:group", attributes.add("b:ra", WrapKeyword(group.m_nWrapMode)), [&] {
