@@ -2,6 +2,7 @@
 #include "engine/api/exports/editor_queries.h"
 #include "engine/ppt/write/default_masters.h"
 #include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/format/char_format.h"
 #include "tests/ppt/presentation.h"
 #include "tests/ppt/slide_edits.h"
@@ -177,6 +178,28 @@ TEST_F(PptWriter, TextStaysStruckThroughSpacedAndHighlighted) {
     save("c.ppt");
     reopen("c.ppt");
     EXPECT_FALSE(hasLook(4));
+}
+
+TEST_F(PptWriter, StackedLettersStaySoAndSoDoesWhatAGradientLetsThrough) {
+    constexpr uint8_t kStacked = 6;
+    const ColorStops stops{{0, 0x0000FF}, {0.5, 0x00FF00, 51}, {1, 0xFF0000}};
+    Deck deck;
+    deck.slides = {{Shape{10, {0, 0, 5000, 900}, kBare, Text(kOtherText, u"text")}}};
+    open(deck.streams());
+    CFrame& frame = frameOf(1, 10);
+    frame.m_nTextDirection = kStacked;
+    frame.m_bVerticalText = true;
+    frame.getDrawObject()->m_Fill = {.kind = FillKind::gradient,
+                                     .gradientStyle = 0,
+                                     .color = stops.front().color,
+                                     .backColor = stops.back().color,
+                                     .stops = stops};
+    frame.setEdited(kShapeEdited);
+    SetDocModified(document(), true);
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(frameOf(1, 10).m_nTextDirection, kStacked);
+    EXPECT_EQ(frameOf(1, 10).getDrawObject()->m_Fill.stops, stops);
 }
 
 TEST_F(PptWriter, ADeletedShapeLosesItsAnimations) {

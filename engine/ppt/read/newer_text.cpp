@@ -6,6 +6,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/stream/stream.h"
 #include "engine/common/text/characters.h"
+#include "engine/ooxml/drawing/resolved_look.h"
 #include "engine/ooxml/drawing/shape_tree.h"
 #include "engine/ooxml/package/package.h"
 
@@ -56,15 +57,30 @@ void ApplyFormats(const FormattedText& markup, TextParagraph& paragraph) {
     paragraph.runs = std::move(runs);
 }
 
+void ApplyFormats(const dml::TextBodyHandler& markup, ShapeTextFormat& text) {
+    if (markup.paragraphs.size() != text.paragraphs.size()) return;
+    for (size_t i = 0; i < text.paragraphs.size(); ++i)
+        ApplyFormats(FormattedText(markup.paragraphs[i]), text.paragraphs[i]);
+    if (markup.bodyPr && markup.bodyPr->vert == dml::TextDirection::wordArtVert)
+        text.flow = ShapeTextFormat::Flow::stacked;
+}
+
+void ApplyOpacities(const dml::DmlFill* markup, ShapeFill& fill) {
+    ColorStops stops = dml::ResolvedFill{markup, {}}.stops();
+    if (!std::ranges::equal(stops, fill.stops, {}, &ColorStop::color, &ColorStop::color)) return;
+    fill.opacity = dml::takeCommonOpacity(stops);
+    fill.stops = std::move(stops);
+}
+
 }  // namespace
 
-void ApplyNewerFormats(std::span<const uint8_t> package, std::vector<TextParagraph>& paragraphs) try {
+void ApplyNewerFormats(std::span<const uint8_t> package, SlideShape& shape) try {
     dml::GroupShapeHandler shapes;
     OpcPackage(std::make_shared<CMemStream>(package)).parseItem(kNewerShapePart, {&shapes});
-    const dml::TextBodyHandler* text = shapes.children.empty() ? nullptr : shapes.children[0]->getTextBody();
-    if (!text || text->paragraphs.size() != paragraphs.size()) return;
-    for (size_t i = 0; i < paragraphs.size(); ++i)
-        ApplyFormats(FormattedText(text->paragraphs[i]), paragraphs[i]);
+    if (shapes.children.empty()) return;
+    const dml::ShapeTreeElementHandler& markup = *shapes.children[0];
+    if (markup.getTextBody() && shape.text) ApplyFormats(*markup.getTextBody(), *shape.text);
+    if (!shape.fill.stops.empty()) ApplyOpacities(markup.spPr.fill.get(), shape.fill);
 } catch (const EngineError&) {
     NoteCaughtError("shape of a newer program");
 }

@@ -106,8 +106,6 @@ void ShapeReader::readShapeText(const COfficeArtShape& source, const art::CShape
     if (!block) return;
     shape.text = readTextBox(table);
     shape.text->paragraphs = std::move(block->paragraphs);
-    if (const auto newer = source.properties.getData(Property::metroBlob); !newer.empty())
-        ApplyNewerFormats(newer, shape.text->paragraphs);
     if (block->type == TextType::notes && !shape.placeholder)
         shape.placeholder = Placeholder{.type = PlaceholderType::notesBody};
     // A master's samples of its styles, in files that do not mark them.
@@ -137,6 +135,8 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     const art::CShapePropTable table = readShapeProperties(source, findMasterShape(source), m_context.scheme);
     convertShapeProperties(table, m_context.document, shape);
     readShapeText(source, table, shape);
+    if (const auto newer = source.properties.getData(Property::metroBlob); !newer.empty())
+        ApplyNewerFormats(newer, shape);
     // Without fill and line, the shadow is that of the text.
     if (shape.text && shape.shadow.type != ShapeShadowFormat::Type::none && shape.shadow.opacity != 0 &&
         shape.fill.type == ShapeFill::Type::none && !shape.line.isVisible()) {

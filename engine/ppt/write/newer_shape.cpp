@@ -4,6 +4,8 @@
 #include "engine/ooxml/writer/pptx/slide_shapes.h"
 #include "engine/ooxml/writer/xml_source.h"
 #include "engine/ppt/read/newer_text.h"
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -27,6 +29,10 @@ struct NewerShape {
 }  // namespace
 
 bool HasNewerFormats(const CWpDocument& document, const CFrame& frame) {
+    const ColorStops stops = GetVisibleLook(frame).m_Fill.stops;
+    const bool isEven =
+        std::ranges::adjacent_find(stops, std::ranges::not_equal_to(), &ColorStop::opacity) == stops.end();
+    if (!isEven || frame.m_nTextDirection >= kStacked) return true;
     const CLineList* lines = frame.getLineList();
     for (const Paragraph& paragraph : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         for (const CTextChar& cell : paragraph.getChars()) {

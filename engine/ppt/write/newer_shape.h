@@ -13,7 +13,8 @@ class CWpDocument;
 
 namespace kx::ppt {
 
-// Whether a part of the frame's text is struck through, spaced or highlighted.
+// Whether a part of the frame's text is struck through, spaced or highlighted, its letters lie below each
+// other, or the colours of its gradient let different amounts through.
 bool HasNewerFormats(const CWpDocument& document, const CFrame& frame);
 // The shape as markup, to be compared, and in its package, which differs from one second to the next.
 Bytes DescribeNewerShape(CWpDocument& document, CFrame& frame);
