@@ -36,13 +36,29 @@ void SetOpacity(PictureReader& reader, const PixelBlock& pixels, const PixelBloc
 constexpr int32_t kSmallPicture = 17;
 constexpr double kSmoothScale = 16;
 
+// How a fill lies in its box: mirrored first, then turned.
+struct FillPose {
+    int32_t angle = 0;
+    bool mirrorsX = false;
+    bool mirrorsY = false;
+
+    // The painter mirrors last, and so turns a mirror image the other way.
+    static FillPose of(const DrawingState& state) {
+        FillPose pose{state.rotation % 360,
+                      state.flip == FlipMode::horizontal || state.flip == FlipMode::both,
+                      state.flip == FlipMode::vertical || state.flip == FlipMode::both};
+        if (pose.mirrorsX != pose.mirrorsY) pose.angle = -pose.angle;
+        return pose;
+    }
+    bool isPlain() const { return angle == 0 && !mirrorsX && !mirrorsY; }
+};
+
 // One fill with a brush that isn't solid.
 class BrushFill {
 public:
-    // The box is what the fill is laid out on, turned by the angle.
-    BrushFill(ScanlineRasterizer& outline, SurfaceRenderer& renderer, const PaintBox& box, int32_t angle,
+    BrushFill(ScanlineRasterizer& outline, SurfaceRenderer& renderer, const PaintBox& box, FillPose pose,
               uint8_t alpha)
-        : m_outline(outline), m_renderer(renderer), m_box(box), m_angle(angle), m_alpha(alpha) {}
+        : m_outline(outline), m_renderer(renderer), m_box(box), m_pose(pose), m_alpha(alpha) {}
 
     // False for a gradient that doesn't exist.
     bool gradient(Gradient& gradient, bool isRound);
@@ -54,10 +70,11 @@ private:
     double width() const { return m_box.right - m_box.left; }
     double height() const { return m_box.bottom - m_box.top; }
     // Turns what is drawn in the upright box.
-    void buildCentreRotation(agg::trans_affine& place) const {
-        if (m_angle == 0) return;
+    void buildCentreRotation(agg::trans_affine& place, bool mirrors) const {
+        if (m_pose.isPlain()) return;
         place.translate(-(m_box.left + width() / 2), -(m_box.top + height() / 2));
-        place.rotate(DegToRad(m_angle));
+        if (mirrors) place.scale(m_pose.mirrorsX ? -1 : 1, m_pose.mirrorsY ? -1 : 1);
+        place.rotate(DegToRad(m_pose.angle));
         place.translate(m_box.left + width() / 2, m_box.top + height() / 2);
     }
     template <typename Function>
@@ -66,11 +83,16 @@ private:
         m_outline.renderSpans(m_renderer, spans);
     }
     void gradientFromCentre(const Gradient& gradient, bool isRound);
+    PictureReader readerOf(const PixelBlock& pixels) const {
+        PictureReader reader(pixels, m_alpha);
+        reader.setPart(0, 0, pixels.width, pixels.height, m_pose.mirrorsX, m_pose.mirrorsY);
+        return reader;
+    }
 
     ScanlineRasterizer& m_outline;
     SurfaceRenderer& m_renderer;
     PaintBox m_box;
-    int32_t m_angle;
+    FillPose m_pose;
     uint8_t m_alpha;
     std::vector<Rgba> m_table;
 };
@@ -82,7 +104,7 @@ bool BrushFill::gradient(Gradient& brush, bool isRound) {
     double diagonal = std::hypot(width(), height());
     double shorter = std::min(width(), height());
     agg::trans_affine map;
-    buildCentreRotation(map);
+    buildCentreRotation(map, true);
     map.invert();
     switch (brush.type) {
         case GradientType::down:
@@ -115,7 +137,7 @@ void BrushFill::gradientFromCentre(const Gradient& brush, bool isRound) {
     double halfWidth = width() / 2, halfHeight = height() / 2, radius = std::max(halfWidth, halfHeight);
     agg::trans_affine map;
     map.translate(-(m_box.left + halfWidth), -(m_box.top + halfHeight));
-    if (!isRound || halfWidth != halfHeight) map.rotate(-DegToRad(m_angle));
+    if (!isRound || halfWidth != halfHeight) map.rotate(-DegToRad(m_pose.angle));
     map.scale(radius / halfWidth, radius / halfHeight);
     if (brush.type == GradientType::focus) {
         gradient(agg::gradient_radial_focus(radius, -halfWidth / 3, -halfHeight / 3), map, 0, radius);
@@ -150,10 +172,10 @@ void BrushFill::tiles(const BrushPicture& picture) {
         }
     }
 
-    PictureReader reader(*pixels, m_alpha);
+    PictureReader reader = readerOf(*pixels);
     SetOpacity(reader, *pixels, opacity.get(), picture.transparentColor);
     if (!reader.isReadable()) return;
-    if (scale == 1 && m_angle == 0) {
+    if (scale == 1 && m_pose.angle == 0) {
         TiledImageSpanGen spans(reader, ToInt(m_box.left), ToInt(m_box.top));
         m_outline.renderSpans(m_renderer, spans);
         return;
@@ -161,20 +183,20 @@ void BrushFill::tiles(const BrushPicture& picture) {
     agg::trans_affine place;
     place.scale(scale);
     place.translate(m_box.left, m_box.top);
-    buildCentreRotation(place);
+    buildCentreRotation(place, false);
     PerspectiveImageSpanGen spans(reader, PlaneMap(place).inverse(),
                                   PerspectiveImageSpanGen::Sampling::repeated);
     m_outline.renderSpans(m_renderer, spans);
 }
 
 void BrushFill::image(const BrushPicture& picture) {
-    PictureReader reader(*picture.pixels, m_alpha);
+    PictureReader reader = readerOf(*picture.pixels);
     SetOpacity(reader, *picture.pixels, picture.opacity.get(), picture.transparentColor);
     if (!reader.isReadable()) return;
 
     double scaleX = width() / reader.width(), scaleY = height() / reader.height();
     if (picture.cover) scaleX = scaleY = std::max(scaleX, scaleY);
-    if (m_angle == 0) {
+    if (m_pose.angle == 0) {
         int32_t left = ToInt(m_box.left), top = ToInt(m_box.top);
         VxRect target(left, top, left + std::max(1, ToInt(reader.width() * scaleX)),
                       top + std::max(1, ToInt(reader.height() * scaleY)));
@@ -185,7 +207,7 @@ void BrushFill::image(const BrushPicture& picture) {
     agg::trans_affine place;
     place.scale(scaleX, scaleY);
     place.translate(m_box.left, m_box.top);
-    buildCentreRotation(place);
+    buildCentreRotation(place, false);
     PerspectiveImageSpanGen spans(reader, PlaneMap(place).inverse(),
                                   PerspectiveImageSpanGen::Sampling::smooth);
     m_outline.renderSpans(m_renderer, spans);
@@ -206,12 +228,12 @@ void RasterPainter::fillWithBrush(PaintBox box, bool isRound) {
     // Lines have no extent in one direction.
     box.right = std::max(box.right, box.left + 1);
     box.bottom = std::max(box.bottom, box.top + 1);
-    int32_t angle = state.rotation % 360;
-    if (angle != 0 && kind >= BrushKind::gradient && !m_brush->followsRotation()) {
-        box = RotatedBoxBounds(box, angle);
-        angle = 0;
+    FillPose pose = FillPose::of(state);
+    if (kind >= BrushKind::gradient && !m_brush->followsRotation()) {
+        if (pose.angle != 0) box = RotatedBoxBounds(box, pose.angle);
+        pose = {};
     }
-    BrushFill fill(*m_rasterizer, *m_renderer, box, angle, state.opacity);
+    BrushFill fill(*m_rasterizer, *m_renderer, box, pose, state.opacity);
     switch (kind) {
         case BrushKind::gradient:
             if (fill.gradient(m_brush->gradient(), isRound)) return;
