@@ -111,20 +111,22 @@ TEST(DocxDrawings, GroupsMapTheirMembersAndTextBoxesKeepTheirText) {
     EXPECT_EQ(frames[3]->m_rcFrame, VxRect(0, 0, 2000, 1000));
 }
 
-TEST(DocxDrawings, WhatTheVmlOfABoxLeavesOutIsTakenFromItsNewerForm) {
+TEST(DocxDrawings, ATextBoxIsReadOnceAndHasTheLooksOfItsNewerForm) {
     auto box = [](const std::string& properties, const std::string& attributes) {
-        return "<w:r><mc:AlternateContent><mc:Choice Requires='wps'><w:drawing><wp:anchor><a:graphic>"
+        return "<w:r><mc:AlternateContent><mc:Choice Requires='wps'><w:drawing><wp:anchor><wp:extent "
+               "cx='63500' cy='63500'/><a:graphic>"
                "<a:graphicData><wps:wsp><wps:spPr>" +
-               properties + "</wps:spPr><wps:txbx>" + TextBox(P("twice")) +
+               properties + "</wps:spPr><wps:txbx>" + TextBox(P("newer")) +
                "</wps:txbx></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing></mc:Choice>"
                "<mc:Fallback><w:pict><v:rect style='width:100pt;height:50pt' " +
                attributes + "><v:textbox>" + TextBox(P("box")) +
                "</v:textbox></v:rect></w:pict></mc:Fallback></mc:AlternateContent></w:r>";
     };
     const std::string blue = "<a:solidFill><a:srgbClr val='0000FF'/></a:solidFill>";
-    const auto document = ReadDocx({{"document", P(box(blue, "") + box("<a:ln w='12700'>" + blue + "</a:ln>", "") +
-                                                   box("", "fillcolor='red' strokecolor='red'"))}});
-    EXPECT_EQ(Outline(*document), "{box|}{box|}{box|}|");
+    const auto document =
+        ReadDocx({{"document", P(box(blue, "") + box("<a:ln w='12700'>" + blue + "</a:ln>", "") +
+                                 box("", "fillcolor='red' strokecolor='red'"))}});
+    EXPECT_EQ(Outline(*document), "{newer|}{newer|}{newer|}|");
     struct Looks {
         uint32_t fill;
         int32_t stroke;
@@ -137,7 +139,35 @@ TEST(DocxDrawings, WhatTheVmlOfABoxLeavesOutIsTakenFromItsNewerForm) {
         looks.push_back({object.m_Fill.kind == FillKind::none ? kNoColor : object.m_Fill.color,
                          object.m_Stroke.width, object.m_Stroke.width ? object.m_Stroke.color : kNoColor});
     }
-    EXPECT_EQ(looks, (std::vector<Looks>{{0xFF0000, 0, kNoColor}, {kNoColor, 20, 0xFF0000}, {0xFF, 15, 0xFF}}));
+    EXPECT_EQ(looks, (std::vector<Looks>{
+                         {0xFF0000, 0, kNoColor}, {kNoColor, 20, 0xFF0000}, {kNoColor, 0, kNoColor}}));
+}
+
+TEST(DocxDrawings, AShapeIsReadFromDrawingMlAndFromItsFallbackWhereThatIsUnknown) {
+    const auto either = [](const std::string& needs, const std::string& shape) {
+        return "<w:r><mc:AlternateContent><mc:Choice Requires='" + needs + "'>" + shape +
+               "</mc:Choice><mc:Fallback><w:pict><v:rect "
+               "style='width:9pt;height:9pt'/></w:pict></mc:Fallback>"
+               "</mc:AlternateContent></w:r>";
+    };
+    const std::string shape = Drawing(
+        "inline", "",
+        "<wps:wsp><wps:spPr><a:prstGeom prst='cloud'/><a:solidFill><a:srgbClr val='000080'/></a:solidFill>"
+        "<a:effectLst><a:outerShdw dist='63500' dir='0'><a:srgbClr val='FF0000'/></a:outerShdw></a:effectLst>"
+        "</wps:spPr><wps:txbx>" +
+            TextBox(P("upwards")) + "</wps:txbx><wps:bodyPr vert='vert270'/></wps:wsp>");
+    const std::string inner = shape.substr(5, shape.size() - 11);  // without its run
+    const auto document = ReadDocx({{"document", P(either("wps", inner) + either("future", inner))}});
+    const std::vector<CFrame*> frames = BodyFrames(*document);
+    ASSERT_EQ(frames.size(), 2u);
+    constexpr int32_t kCloud = 323;
+    EXPECT_EQ(frames[0]->m_pShapeAttr->m_nKind, kCloud);
+    EXPECT_EQ(std::pair(frames[0]->m_bVerticalText, frames[0]->m_nTextDirection),
+              std::pair(true, uint8_t{4}));
+    EXPECT_EQ(frames[0]->getFirstLine()->getFirstChar()->getAttr().textColor, 0xFFFFFFu);
+    ASSERT_TRUE(frames[0]->m_pShapeAttr->hasShadow());
+    EXPECT_EQ(frames[0]->m_pShapeAttr->m_Shadow->offset, VxPoint(100, 0));
+    EXPECT_EQ(frames[1]->m_rcFrame, VxRect(0, 0, 180, 180));
 }
 
 TEST(DocxDrawings, MembersStandInTheOrderOfTheirDepthAndWithoutMargins) {
@@ -170,6 +200,19 @@ TEST(Vml, PathsFollowFormulasRelativeCommandsAndMissingNumbers) {
     for (ShapePoint point : outline.paths.at(0).points) points.emplace_back(point.x, point.y);
     EXPECT_EQ(points,
               (decltype(points){{0, 0}, {800, 0}, {400, 200}, {500, 150}, {0, 0}, {0, 0}, {1000, 1000}}));
+}
+
+// Some programs write paths whose numbers stand for formulas that only they know.
+TEST(Vml, AnUnreadablePathLeavesTheShapeTheFormOfItsType) {
+    const std::string path = " path='m0,0l-2147483645,0l-2147483645,-2147483646xe'",
+                      size = " style='width:50pt;height:50pt'";
+    const auto document =
+        ReadDocx({{"document", P(Pict("<v:rect" + path + size + "/>") +
+                                 Pict("<v:shape type='_x0000_t23'" + path + size + "/>"))}});
+    const std::vector<CFrame*> frames = BodyFrames(*document);
+    constexpr int32_t kDonut = 23;
+    EXPECT_EQ(frames.at(0)->m_pShapeAttr->m_nKind, CPresetShape::kRectangle);
+    EXPECT_EQ(frames.at(1)->m_pShapeAttr->m_nKind, kDonut);
 }
 
 TEST(Vml, Colours) {

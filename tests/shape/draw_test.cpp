@@ -140,7 +140,7 @@ TEST(ShapeDraw, LeavesThePainterAsItWas) {
             }
 }
 
-TEST(ShapeDraw, TilesTexturesAtTheirOwnSize) {
+TEST(ShapeDraw, TilesTexturesAtTheirOwnSizeUnlessToldOtherwise) {
     EngineBitmap tile;
     tile.create(10, 10);
     tile.fill(kRed);
@@ -149,13 +149,18 @@ TEST(ShapeDraw, TilesTexturesAtTheirOwnSize) {
 
     ShapeItem shape = Shape(1);
     shape.fill.type = ShapeFill::Type::texture;
-    shape.fill.picture.isTiled = true;
+    shape.fill.picture.tiles.emplace();
     TestCanvas page(140, 140);
     DrawShape(page.painter, shape, {kPixels, 96, 200}, {.fill = &tile});
     for (int32_t x = 20; x < 120; x += 10)
         EXPECT_EQ(page.at(x + 5, 60), Pixel((x - 20) % 20 == 0 ? kBlue : kRed)) << x;
 
-    shape.fill.picture.isTiled = false;
+    // Twice as wide, and one of them 5 pixels to the right of the middle.
+    shape.fill.picture.tiles = {.scaleX = 2, .alignX = 0.5, .offset = {75, 0}};
+    DrawShape(page.painter, shape, kPlace, {.fill = &tile});
+    for (int32_t x = 20; x < 120; x += 10) EXPECT_EQ(page.at(x, 60), Pixel(x % 20 == 10 ? kBlue : kRed)) << x;
+
+    shape.fill.picture.tiles.reset();
     DrawShape(page.painter, shape, kPlace, {.fill = &tile});
     EXPECT_EQ(page.at(60, 60), Pixel(kBlue));
     EXPECT_EQ(page.at(80, 60), Pixel(kRed));

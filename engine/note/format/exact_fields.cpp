@@ -461,6 +461,14 @@ void ListFields(ExactFields& fields, FrameProperties& frame) {
     if (control && !present) frame.m_pFormControl = std::make_shared<const FormControl>(std::move(*control));
 }
 
+void ListFields(ExactFields& fields, PictureTiles& tiles) {
+    fields("tv:tileScaleX", tiles.scaleX);
+    fields("tv:tileScaleY", tiles.scaleY);
+    fields("tv:tileAlignX", tiles.alignX);
+    fields("tv:tileAlignY", tiles.alignY);
+    fields("tv:tileOffset", tiles.offset);
+}
+
 void ListFields(ExactFields& fields, ImageAttributes& look) {
     fields("tv:crop", look.crop);
     fields("tv:transparentColor", look.transparentColor);

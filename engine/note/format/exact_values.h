@@ -39,6 +39,7 @@ struct CStyle;
 struct FontRecord;
 struct FrameProperties;
 struct ImageAttributes;
+struct PictureTiles;
 struct TableProperties;
 }  // namespace kx
 
@@ -81,6 +82,7 @@ void ListFields(ExactFields& fields, CPage& page);
 void ListFields(ExactFields& fields, CWpDocument& document);
 void ListFields(ExactFields& fields, FrameProperties& frame);
 void ListFields(ExactFields& fields, ImageAttributes& look);
+void ListFields(ExactFields& fields, PictureTiles& tiles);
 void ListFields(ExactFields& fields, ChartSurroundings& chart);
 void ListFields(ExactFields& fields, TableProperties& table);
 void ListFields(ExactFields& fields, CellProperties& cell);

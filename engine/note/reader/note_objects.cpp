@@ -32,7 +32,7 @@ void ReadPicture(TvkDocumentReader& reader, const std::string& part, Element ele
     frame.setPictureSource(chart ? chart
                                  : reader.frames.findPicture({part, std::string(element.text("r:id"))}));
     frame.m_bPictureMissing = !frame.getPictureSource();
-    frame.m_bTiled = element.number("tv:tiled") == 1;
+    if (element.number("tv:tiled") == 1) ReadFields(element, frame.m_Tiles.emplace());
     ImageAttributes look;
     ReadFields(element, look);
     frame.setPictureAttr(look);

@@ -45,7 +45,10 @@ void WritePicture(TvkWriteContext& context, const WritePlace& place, XmlElementN
     const std::string part = IsKeptByApp(frame) ? "" : context.pictures.store(frame);
     if (!part.empty())
         element.addAttribute("r:id", context.package.relate(place.part, kPictureRelationship, part));
-    if (frame.m_bTiled) element.addIntAttribute("tv:tiled", 1);
+    if (frame.m_Tiles) {
+        element.addIntAttribute("tv:tiled", 1);
+        WriteFields(element, *frame.m_Tiles);
+    }
     WriteFields(element, frame.getShownAttr());
     if (const auto* chart = dynamic_cast<const OpcChartSource*>(frame.getPictureSource()))
         WriteChart(context, place, element, chart->chart());

@@ -96,7 +96,8 @@ void ApplyBlipProperties(const CShapePropTable& table, CPictureFrame& frame, con
     if (isFill && !source) fill.kind = FillKind::none;
     // What the file says of the fill behind a picture would hold for the picture itself.
     if (!isFill) fill.opacity = UINT8_MAX;
-    frame.m_bTiled = isFill && table.get(Property::fillType) == msofillTexture;
+    frame.m_Tiles.reset();
+    if (isFill && table.get(Property::fillType) == msofillTexture) frame.m_Tiles.emplace();
     frame.setPictureAttr(ReadPictureAttributes(table));
 }
 

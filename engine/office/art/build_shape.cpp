@@ -156,7 +156,7 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, BlipStoreW
     } else if (fill.kind == FillKind::pattern && fill.isVisible()) {
         blip = blips.addPattern(fill.pattern);
     }
-    WriteFillProperties(table, fill, blip, picture && picture->m_bTiled);
+    WriteFillProperties(table, fill, blip, picture && picture->m_Tiles);
 }
 
 void WriteGroupShapeProperties(CShapePropTable& table, const CWpDocument& document, const CFrame& frame) {

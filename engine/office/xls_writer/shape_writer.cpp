@@ -125,8 +125,7 @@ void ShapePropertyWriter::writeOfficeArtFillProps(const ShapeFill& fill) {
         table.addProperty(Property::fillType, art::msofillPattern);
         table.addBlipId(Property::fillBlip, m_pictures.addPattern(fill.pattern));
     } else if (fill.type != Type::solid) {
-        table.addProperty(Property::fillType,
-                          fill.picture.isTiled ? art::msofillTexture : art::msofillPicture);
+        table.addProperty(Property::fillType, fill.picture.tiles ? art::msofillTexture : art::msofillPicture);
         table.addBlipId(Property::fillBlip, writeBlip(m_object.fill.pictureIndex));
     }
 }

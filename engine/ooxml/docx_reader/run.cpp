@@ -7,7 +7,6 @@
 #include "engine/common/xml/kept_markup.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/ooxml/docx_reader/drawing/drawing.h"
-#include "engine/ooxml/docx_reader/drawing/newer_shape.h"
 #include "engine/ooxml/docx_reader/drawing/vml_picture.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
@@ -45,16 +44,25 @@ void DocxRunHandler::startElement(ElementEvent& event) {
         HandChildrenTo(*m_drawing, event);
         event.wantEnd = true;
     } else if (name == "pict" || name == "object") {
-        m_picture = std::make_unique<DocxPicture>(m_paragraph.model(), m_paragraph.context(),
-                                                  std::exchange(m_newerShape, nullptr));
+        m_picture = std::make_unique<DocxPicture>(m_paragraph.model(), m_paragraph.context());
         HandChildrenTo(*m_picture, event);
         event.wantEnd = true;
-    } else if (name == "Choice") {
-        m_newerShape = std::make_unique<NewerShape>();
-        HandChildrenTo(*m_newerShape, event);
-    } else if (!FollowFallback(event)) {
+    } else if (!followAlternative(name, event)) {
         readRunContent(name, event);
     }
+}
+
+// Shapes come in DrawingML, with VML for programs that cannot read it. That says less, and some programs
+// write it wrong.
+bool DocxRunHandler::followAlternative(std::string_view name, ElementEvent& event) {
+    constexpr std::string_view kShapes[] = {"wps", "wpg", "wpc"};
+    if (name == "AlternateContent") m_hasChosen = false;
+    if (name == "Choice" && !m_hasChosen) {
+        m_hasChosen = std::ranges::count(kShapes, AttributeReader(event).text("Requires")) > 0;
+        if (m_hasChosen) return true;
+    }
+    if (name == "Fallback" && m_hasChosen) event.skip = true;
+    return FollowFallback(event);
 }
 
 void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) {

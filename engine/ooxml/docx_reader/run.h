@@ -15,7 +15,6 @@ namespace kx::docx {
 class DocxDrawing;
 class DocxParagraph;
 class DocxPicture;
-class NewerShape;
 
 class DocxRunHandler : public ElementHandler {
 public:
@@ -28,24 +27,25 @@ public:
 private:
     const CCharAttr& look();
     void readEnd(ElementEvent& event);
+    bool followAlternative(std::string_view name, ElementEvent& event);
     void readRunContent(std::string_view name, ElementEvent& event);
     void appendText(std::u16string text);
 
     void appendSymbol(const ElementEvent& event);
     void appendBreak(std::string_view type);
     void readFieldCharacter(ElementEvent& event);
+    void startDrawing(ElementEvent& event);
+    void endDrawing(ElementEvent& event);
 
     DocxParagraph& m_paragraph;
     DocxRunProps m_props;
     std::optional<CCharAttr> m_look;
-    void startDrawing(ElementEvent& event);
-    void endDrawing(ElementEvent& event);
+    bool m_hasChosen = false;  // among the alternatives for a shape
 
     std::string m_keptElement;  // that holds a drawing and whose markup is kept; empty for none
     int32_t m_keptStart = 0;    // among the cells of the paragraph
     std::optional<FormField> m_form;
     bool m_keepsForm = false;  // its markup
-    std::unique_ptr<NewerShape> m_newerShape;  // of the picture that follows
     std::unique_ptr<DocxDrawing> m_drawing;
     std::unique_ptr<DocxPicture> m_picture;
 };

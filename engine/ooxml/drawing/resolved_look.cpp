@@ -141,6 +141,33 @@ ImageAttributes PictureAttributesOf(const DmlBlipFill& blip, const ColorContext&
     return look;
 }
 
+std::optional<PictureTiles> TilesOf(const DmlBlipFill& blip) {
+    if (!blip.tile) return std::nullopt;
+    using enum RectAlignment;
+    const DmlTile& tile = *blip.tile;
+    const auto isOneOf = [&](std::initializer_list<RectAlignment> places) {
+        return std::ranges::find(places, tile.alignment) != places.end();
+    };
+    constexpr double kWhole = 100000;
+    return PictureTiles{.scaleX = tile.scaleX / kWhole,
+                        .scaleY = tile.scaleY / kWhole,
+                        .alignX = isOneOf({topLeft, left, bottomLeft})      ? 0
+                                  : isOneOf({topRight, right, bottomRight}) ? 1
+                                                                            : 0.5,
+                        .alignY = isOneOf({topLeft, top, topRight})            ? 0
+                                  : isOneOf({bottomLeft, bottom, bottomRight}) ? 1
+                                                                               : 0.5,
+                        .offset = {EmuToTwips(tile.offsetX), EmuToTwips(tile.offsetY)}};
+}
+
+ShapeShadowFormat ResolvedShadow::toShapeShadow() const {
+    return {.type = ShapeShadowFormat::Type::offset,
+            .color = color.color,
+            .opacity = color.alpha,
+            .blur = EmuToTwips(blur),
+            .offset = {EmuToTwips(offset.x), EmuToTwips(offset.y)}};
+}
+
 std::optional<ResolvedShadow> ResolveShadow(const DmlEffectContainer* own, const StyleMatrixReference* style,
                                             const ThemeContext& context) {
     const DmlEffectContainer* effects = own ? own : style ? context.theme.effectStyle(style->idx) : nullptr;

@@ -7,10 +7,12 @@
 #include "engine/ooxml/drawing/shape_properties.h"
 #include "engine/ooxml/drawing/theme.h"
 #include "engine/paint/color_stop.h"
+#include "engine/shape/geometry/picture_tiles.h"
 
 namespace kx {
 struct ImageAttributes;
 struct ShapeLineFormat;
+struct ShapeShadowFormat;
 }  // namespace kx
 
 namespace kx::dml {
@@ -56,6 +58,8 @@ struct ResolvedShadow {
     ResolvedColor color;
     VxPoint offset;    // EMU
     int32_t blur = 0;  // EMU
+
+    ShapeShadowFormat toShapeShadow() const;
 };
 
 // What all of them let through, which they leave to the fill as a whole; 255 when they differ.
@@ -73,6 +77,8 @@ std::optional<ResolvedShadow> ResolveShadow(const DmlEffectContainer* own, const
 
 // The crop and the colour effects of a picture.
 ImageAttributes PictureAttributesOf(const DmlBlipFill& blip, const ColorContext& colors);
+// Nothing for a stretched one.
+std::optional<PictureTiles> TilesOf(const DmlBlipFill& blip);
 
 // For the arguments above.
 template <typename T>

@@ -2,6 +2,7 @@
 
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/package_pictures.h"
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -39,7 +40,7 @@ std::unique_ptr<CFrame> FrameMaker::createShapeFrame(const VxRect& box,
 }
 
 std::unique_ptr<CFrame> FrameMaker::withPictureFill(std::unique_ptr<CFrame> frame, PictureReference picture,
-                                                    bool isTiled) const {
+                                                    const std::optional<PictureTiles>& tiles) const {
     PictureSource* source = findPicture(picture);
     frame->m_pShapeAttr->m_Fill.kind = source ? FillKind::picture : FillKind::none;
     if (!source) return frame;
@@ -48,14 +49,13 @@ std::unique_ptr<CFrame> FrameMaker::withPictureFill(std::unique_ptr<CFrame> fram
     auto filled = std::make_unique<CPictureFrame>(*frame);
     filled->setLineList(std::move(text));
     filled->setPictureSource(source);
-    filled->m_bTiled = isTiled;
+    filled->m_Tiles = tiles;
     return filled;
 }
 
-void MakeTextVertical(CFrame& frame) {
-    constexpr uint8_t kTopToBottom = 2;  // tbRlV
-    frame.m_bVerticalText = true;
-    frame.m_nTextDirection = kTopToBottom;
+void SetTextDirection(CFrame& frame, uint8_t direction) {
+    frame.m_bVerticalText = direction >= kVerticalEastAsian;
+    frame.m_nTextDirection = direction;
 }
 
 std::unique_ptr<CFrame> FrameMaker::createPlaceholderFrame(const VxRect& box) const {

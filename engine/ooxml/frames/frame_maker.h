@@ -3,9 +3,11 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "engine/common/geometry.h"
+#include "engine/shape/geometry/picture_tiles.h"
 
 namespace kx {
 
@@ -39,13 +41,13 @@ struct FrameMaker {
     std::unique_ptr<CFrame> createShapeFrame(const VxRect& box, std::unique_ptr<CPresetShape> shape) const;
     // The same frame with a picture as its fill.
     std::unique_ptr<CFrame> withPictureFill(std::unique_ptr<CFrame> frame, PictureReference picture,
-                                            bool isTiled) const;
+                                            const std::optional<PictureTiles>& tiles) const;
     // Keeps the room of what cannot be shown.
     std::unique_ptr<CFrame> createPlaceholderFrame(const VxRect& box) const;
 };
 
-// From top to bottom, in lines from right to left.
-void MakeTextVertical(CFrame& frame);
+// As CFrame::m_nTextDirection; 0 for lines from left to right.
+void SetTextDirection(CFrame& frame, uint8_t direction);
 // Ignores a null member.
 void AddToGroup(CFrame& group, std::unique_ptr<CFrame> member);
 

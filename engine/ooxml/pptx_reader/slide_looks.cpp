@@ -62,7 +62,7 @@ ppt::ShapeFillFormat convertFill(const dml::ResolvedFill& resolved, SlideContext
     if (const auto* blip = resolved.fill ? resolved.fill->as<dml::DmlBlipFill>() : nullptr) {
         fill.image = context.image(blip->part, blip->relationId);
         if (fill.image) fill.type = blip->tile ? Type::texture : Type::picture;
-        fill.picture = {dml::PictureAttributesOf(*blip, resolved.colors), blip->tile.has_value()};
+        fill.picture = {dml::PictureAttributesOf(*blip, resolved.colors), dml::TilesOf(*blip)};
         fill.opacity = blip->getAlpha();
         fill.turns = blip->rotateWithShape;
         return fill;
@@ -83,18 +83,12 @@ ppt::ShapeFillFormat convertFill(const dml::ResolvedFill& resolved, SlideContext
 }
 
 ShapeShadowFormat convertShadow(const std::optional<dml::ResolvedShadow>& shadow) {
-    if (!shadow) return {};
-    return {.type = ShapeShadowFormat::Type::offset,
-            .color = shadow->color.color,
-            .opacity = shadow->color.alpha,
-            .blur = EmuToTwips(shadow->blur),
-            .offset = {EmuToTwips(shadow->offset.x), EmuToTwips(shadow->offset.y)}};
+    return shadow ? shadow->toShapeShadow() : ShapeShadowFormat();
 }
 
 std::optional<ppt::SlidePicture> convertPicture(const dml::DmlBlipFill& blip, SlideContext& context) {
-    ppt::SlidePicture picture{
-        {dml::PictureAttributesOf(blip, context.theme().colors()), blip.tile.has_value()},
-        context.image(blip.part, blip.relationId)};
+    ppt::SlidePicture picture{{dml::PictureAttributesOf(blip, context.theme().colors()), dml::TilesOf(blip)},
+                              context.image(blip.part, blip.relationId)};
     if (!picture.image) return std::nullopt;
     picture.attributes.transparency = (255 - blip.getAlpha()) * 100 / 255;
     return picture;

@@ -53,7 +53,7 @@ struct FrameBuilder {
 
     // A picture with a text box lies behind that text.
     std::unique_ptr<CFrame> withImage(std::unique_ptr<CFrame> frame, const Shape& shape) const {
-        frame = maker.withPictureFill(std::move(frame), {shape.part, shape.imageData->relationId}, false);
+        frame = maker.withPictureFill(std::move(frame), {shape.part, shape.imageData->relationId}, {});
         if (CPictureFrame* picture = AsPictureFrame(frame.get()))
             picture->setPictureAttr(ConvertVmlImage(*shape.imageData));
         return frame;
@@ -64,13 +64,13 @@ struct FrameBuilder {
             box, CreatePresetShape(shape, box, maker.package), shape.text ? takeText(*shape.text) : nullptr);
         frame->m_rcTextInset = shape.textInsets;
         frame->m_nTextAnchor = shape.style.textAnchor;
-        if (shape.style.isTextVertical) MakeTextVertical(*frame);
+        SetTextDirection(*frame, shape.style.textDirection);
         if (shape.style.fitShapeToText) frame->m_nAutofit = Autofit::growFrame;
         frame->updateTextRect(false);
         if (shape.hasImage()) return withImage(std::move(frame), shape);
         if (!shape.fill.on || !shape.fill.isPicture()) return frame;
         return maker.withPictureFill(std::move(frame), {shape.part, shape.fill.relationId},
-                                     shape.fill.type == Fill::Type::tile);
+                                     shape.fill.tiles());
     }
 };
 

@@ -179,6 +179,19 @@ private:
 
 }  // namespace
 
+bool IsVmlPath(std::string_view path) {
+    constexpr int32_t kFarthest = 1 << 30;
+    const auto isFar = [](const ShapeOperand& operand) {
+        return std::abs(int64_t{operand.value}) > kFarthest;
+    };
+    if (path.empty()) return false;
+    while (std::ranges::none_of(TakeParameters(path), isFar)) {
+        if (path.empty()) return true;
+        path.remove_prefix(1);
+    }
+    return false;
+}
+
 std::shared_ptr<CustomGeometry> ConvertVmlGeometry(std::string_view path,
                                                    std::span<const std::string> formulas, VxPoint origin,
                                                    VxPoint size) {

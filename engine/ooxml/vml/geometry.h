@@ -15,6 +15,10 @@ struct CustomGeometry;
 
 namespace kx::vml {
 
+// False for no path, and for one with numbers that are no coordinates: some programs write there what only
+// formulas that they leave out could explain.
+bool IsVmlPath(std::string_view path);
+
 // `formulas` are the texts of the eqn attributes. Commands that are not known are left out with their
 // numbers; missing numbers are 0.
 std::shared_ptr<CustomGeometry> ConvertVmlGeometry(std::string_view path,

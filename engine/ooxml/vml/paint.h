@@ -11,6 +11,7 @@
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/paint/pen_attributes.h"
 #include "engine/shape/effect3d/effect_records.h"
+#include "engine/shape/geometry/picture_tiles.h"
 
 namespace kx::vml {
 
@@ -28,7 +29,6 @@ struct Stroke {
     Arrowhead startArrow;
     Arrowhead endArrow;
 
-    bool isGiven() const { return !on || !color.empty() || weight; }
     void readAttributes(const AttributeReader& attributes, LengthUnit bareUnit);
     void readWeight(std::string_view text, LengthUnit bareUnit);
 };
@@ -50,8 +50,11 @@ struct Fill {
     double focusY = 0;
     std::string extendedType;  // of o:fill
 
-    bool isGiven() const { return !on || !color.empty() || type != Type::solid; }
     bool isPicture() const { return type == Type::tile || type == Type::frame; }
+    // Of its picture; nothing for a stretched one.
+    std::optional<PictureTiles> tiles() const {
+        return type == Type::tile ? std::optional(PictureTiles()) : std::nullopt;
+    }
     void readAttributes(const AttributeReader& attributes);
 };
 

@@ -4,6 +4,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/ooxml/package/element_flow.h"
+#include "engine/ooxml/vml/geometry.h"
 #include "engine/shape/geometry/shape_item.h"
 
 namespace kx::vml {
@@ -75,8 +76,9 @@ void Shape::readAttributes(const AttributeReader& attributes) {
     SetIfGiven(shapeType, attributes.number("o:spt", 0));
     ReadPair(attributes.text("coordorigin"), coordOrigin);
     ReadPair(attributes.text("coordsize"), coordSize);
-    hasOwnPath = !attributes.text("path").empty();
-    if (hasOwnPath) path = attributes.text("path");
+    const std::string_view own = attributes.text("path");
+    hasOwnPath = (kind == Kind::shape || kind == Kind::shapeType) && IsVmlPath(own);
+    if (hasOwnPath) path = own;
     std::string_view values = attributes.text("adj");
     for (size_t i = 0; !values.empty() && i < kMostAdjustValues; ++i) {
         if (i == adjust.size()) adjust.emplace_back();

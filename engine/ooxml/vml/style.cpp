@@ -5,6 +5,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/text/utf8.h"
+#include "engine/xwp/compose/char_class.h"
 
 namespace kx::vml {
 
@@ -93,7 +94,10 @@ void Style::applyDeclaration(std::string_view name, std::string_view value, Leng
                      : value.starts_with("bottom") ? TextAnchor::bottom
                                                    : TextAnchor::top;
     } else if (name == "layout-flow") {
-        isTextVertical = value.starts_with("vertical");
+        if (textDirection != kBottomToTop)
+            textDirection = value.starts_with("vertical") ? uint8_t{kVerticalEastAsian} : uint8_t{0};
+    } else if (name == "mso-layout-flow-alt") {
+        if (value == "bottom-to-top") textDirection = kBottomToTop;
     } else if (name == "mso-fit-shape-to-text") {
         SetIfGiven(fitShapeToText, ParseBoolean(value));
     } else if (name == "font-family") {

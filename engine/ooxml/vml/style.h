@@ -43,7 +43,7 @@ struct Style {
 
     // Of its text box.
     TextAnchor textAnchor = TextAnchor::top;
-    bool isTextVertical = false;
+    uint8_t textDirection = 0;  // as CFrame has it
     bool fitShapeToText = false;
     // Of its text path.
     std::u16string fontFamily;

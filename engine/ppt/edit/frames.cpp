@@ -49,29 +49,6 @@ CFillAttr ToFillAttr(const ShapeFill& fill) {
     return attr;
 }
 
-CShapeAttr ToShadowAttr(const ShapeShadowFormat& shadow) {
-    constexpr int32_t kEmuInTwip = 635;
-    const auto toEmu = [](VxPoint twips) {
-        return VxPoint(MulDivRound(twips.x, kEmuInTwip, 1), MulDivRound(twips.y, kEmuInTwip, 1));
-    };
-    const auto toFixed = [](int32_t factor) { return ToInt(factor / 2.5); };  // see CShapeAttr::toShapeShadow
-    CShapeAttr attr;
-    attr.setColor(shadow.color);
-    attr.opacity = shadow.opacity;
-    attr.blur = shadow.blur;
-    attr.offset = shadow.offsetInTwips();
-    attr.shadowType = static_cast<int32_t>(shadow.type) - 1;
-    attr.shadowOffset = toEmu(attr.offset);
-    attr.shadowSecondOffset = toEmu(shadow.offset2);
-    attr.shadowScaleXToX = toFixed(shadow.scale[0]);
-    attr.shadowScaleXToY = toFixed(shadow.scale[1]);
-    attr.shadowScaleYToX = toFixed(shadow.scale[2]);
-    attr.shadowScaleYToY = toFixed(shadow.scale[3]);
-    attr.shadowPerspective = shadow.perspective;
-    attr.shadowOrigin = {toFixed(shadow.origin.x), toFixed(shadow.origin.y)};
-    return attr;
-}
-
 void ApplyPose(const ShapePose& pose, CDrawAttr& target) {
     target.m_nRotation = pose.degrees;
     target.m_bFlipH = pose.flipH;
@@ -81,7 +58,7 @@ void ApplyPose(const ShapePose& pose, CDrawAttr& target) {
 
 void ApplyLineAndShadow(const SlideShape& shape, CDrawAttr& target) {
     static_cast<ShapeLineFormat&>(target.m_Stroke) = shape.line;
-    if (shape.shadow.type != ShapeShadowFormat::Type::none) target.m_Shadow = ToShadowAttr(shape.shadow);
+    if (shape.shadow.type != ShapeShadowFormat::Type::none) target.m_Shadow.emplace(shape.shadow);
 }
 
 TextPathProperties ToTextPath(const TextEffectRecord& effect) {
@@ -222,7 +199,7 @@ void FrameConverter::applyImage(const SlideImage& image, const ShapePicture& loo
         frame.setPictureSource(image.source);
     }
     frame.m_bPictureMissing = !image;
-    frame.m_bTiled = look.isTiled;
+    frame.m_Tiles = look.tiles;
     frame.setPictureAttr(look.attributes);
 }
 
@@ -235,7 +212,6 @@ void FrameConverter::ApplyFillToFrame(const ShapeFillFormat& fill, std::unique_p
     }
     auto filled = std::make_unique<CPictureFrame>(*frame);
     applyImage(fill.image, fill.picture, *filled);
-    filled->m_bTiled = fill.type == ShapeFill::Type::texture;
     frame = std::move(filled);
 }
 

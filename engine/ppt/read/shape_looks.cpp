@@ -145,9 +145,10 @@ ShapeFillFormat readFill(const art::CShapePropTable& table, int32_t shapeType,
     }
     if (!blip) return {};
     const bool isTiled = table.get(Property::fillType) == art::msofillTexture;
+    const std::optional<PictureTiles> tiles = isTiled ? std::optional(PictureTiles()) : std::nullopt;
     return {{.type = isTiled ? ShapeFill::Type::texture : ShapeFill::Type::picture,
              .opacity = attr.opacity,
-             .picture = {.isTiled = isTiled}},
+             .picture = {.tiles = tiles}},
             {blip}};
 }
 

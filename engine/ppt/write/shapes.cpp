@@ -262,7 +262,7 @@ void ShapeWriter::writeBackground(CStream& out, CFrame* frame, uint32_t id) {
                               : picture ? m_tables.blips.add(picture->getEncodedData().span())
                               : fill.kind == FillKind::pattern ? m_tables.blips.addPattern(fill.pattern)
                                                                : 0;
-        art::WriteFillProperties(table, fill, blip, picture && picture->m_bTiled && !isTinted);
+        art::WriteFillProperties(table, fill, blip, picture && picture->m_Tiles && !isTinted);
         m_tables.renumberBlips(table);
     } else {
         table.addProperty(Property::fillColor, kSchemeBackground);

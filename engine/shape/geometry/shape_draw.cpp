@@ -98,7 +98,7 @@ private:
     bool strokeParallels();
     void drawPictureFrame(EngineBitmap& picture) {
         const ShapePicture& look = m_shape.framePicture;
-        if (!look.isTiled) {
+        if (!look.tiles) {
             DrawPagePicture(m_painter, picture, m_place.box, look.attributes);
             return;
         }

@@ -72,7 +72,8 @@ ShapePicture ToPicture(const MemoShapePicture& stored) {
     constexpr double kCropUnit = 1000;
     const auto percent = [](uint16_t value) { return static_cast<int16_t>(value); };
 
-    ShapePicture picture{.isTiled = stored.layout != 0};
+    ShapePicture picture;
+    if (stored.layout != 0) picture.tiles.emplace();
     picture.attributes.crop = {stored.cropLeft / kCropUnit, stored.cropTop / kCropUnit,
                                stored.cropRight / kCropUnit, stored.cropBottom / kCropUnit};
     picture.attributes.transparentColor = static_cast<int32_t>(stored.transparentColor);

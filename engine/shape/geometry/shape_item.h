@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "engine/common/geometry.h"
@@ -14,6 +15,7 @@
 #include "engine/paint/color_stop.h"
 #include "engine/paint/device_context.h"
 #include "engine/paint/pen_attributes.h"
+#include "engine/shape/geometry/picture_tiles.h"
 #include "engine/shape/geometry/shape_geometry.h"
 
 namespace kx {
@@ -37,7 +39,7 @@ struct ShapeLineFormat {
 // How a picture is shown in a shape. The picture itself comes with the call that draws.
 struct ShapePicture {
     ImageAttributes attributes;
-    bool isTiled = false;  // textures and picture frames; else it is stretched over the shape
+    std::optional<PictureTiles> tiles;  // else it is stretched over the shape
 };
 
 struct ShapeFill {

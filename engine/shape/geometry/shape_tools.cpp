@@ -41,6 +41,20 @@ PixelSize SizeOf(const VxRect& box) {
     return {std::abs(box.right - box.left), std::abs(box.bottom - box.top)};
 }
 
+// What the tiles show from the corner of their box when one of them begins elsewhere.
+PixelBlockPtr ShiftedTile(PixelBlockPtr tile, VxPoint start) {
+    if (!tile || start == VxPoint() || tile->bitCount < 8) return tile;
+    const auto within = [](int32_t place, int32_t length) { return (place % length + length) % length; };
+    PixelBlockPtr shifted = DibDuplicate(*tile);
+    const int32_t bytes = tile->bitCount / 8, length = tile->width * bytes;
+    const int32_t split = within(-start.x, tile->width) * bytes;
+    for (int32_t y = 0; shifted && y < tile->height; ++y) {
+        const uint8_t* row = tile->row(within(y - start.y, tile->height));
+        std::rotate_copy(row, row + split, row + length, shifted->row(y));
+    }
+    return shifted;
+}
+
 void SetPictureBrush(RasterBrush& brush, const ShapePicture& picture, EngineBitmap* source, PixelSize size) {
     EngineBitmap shown;
     if (source && preparePictureBitmap(*source, size, picture.attributes, shown))
@@ -93,7 +107,7 @@ void setupFillBrush(RasterBrush& brush, const ShapeItem& shape, const ShapePlace
     }
     switch (fill.type) {
         case ShapeFill::Type::texture:
-            if (fill.picture.isTiled) {
+            if (fill.picture.tiles) {
                 setTextureBrush(brush, fill.picture, pictures.fill, place);
                 break;
             }
@@ -110,17 +124,38 @@ void setupFillBrush(RasterBrush& brush, const ShapeItem& shape, const ShapePlace
 
 void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap* picture,
                      const ShapePlace& place) {
+    constexpr double kLongestSide = 1000;  // beyond that the painter enlarges them
     if (!picture) return;
     ImageInfo info;
     if (!picture->getSourceInfo(info)) info.width = picture->width(), info.height = picture->height();
-    const int32_t percent = std::max(1, MulDivRound(place.zoom, place.dpi, kDefaultDpi));
-    const PixelSize size{MulDivRound(info.width, percent, 100), MulDivRound(info.height, percent, 100)};
+    const PictureTiles tiles = look.tiles.value_or(PictureTiles());
+    const ImageCrop& crop = look.attributes.crop;
+    const auto lengthOf = [&](int32_t pixels, int32_t dpi, double scale, double cropped) {
+        const double seen = cropped < 1 ? 1 - cropped : 1;
+        return std::max(1.0,
+                        pixels * seen * scale * place.dpi * place.zoom / 100 / (dpi > 0 ? dpi : kDefaultDpi));
+    };
+    const double width = lengthOf(info.width, info.xDpi, tiles.scaleX, crop.left + crop.right);
+    const double height = lengthOf(info.height, info.yDpi, tiles.scaleY, crop.top + crop.bottom);
+
+    const double enlargement = std::max({1.0, width / kLongestSide, height / kLongestSide});
+    const auto pixels = [&](double length) { return std::max(1, ToInt(length / enlargement + 0.5)); };
+    const PixelSize size{pixels(width), pixels(height)};
     EngineBitmap shown;
     if (!preparePictureBitmap(*picture, size, look.attributes, shown)) return;
-    const double cropped = 1 - (look.attributes.crop.left + look.attributes.crop.right);
-    const int32_t tileWidth = ToInt(size.width * (cropped > 0 ? cropped : 1));
-    brush.setPatternBitmap(shown.pixels(), -1, std::max(1, MulDivRound(tileWidth, 100, shown.width())),
-                           shown.mask());
+    if (shown.width() != size.width || shown.height() != size.height) {
+        EngineBitmap fitted;
+        if (!shown.scaledCopyTo(size.width, size.height, fitted)) return;
+        shown.assign(fitted, false, false);
+    }
+    const auto start = [&](int32_t room, double length, double align, int32_t offset) {
+        return ToInt(((room - length) * align + TwipsToPixels(offset, place.dpi, place.zoom)) / enlargement);
+    };
+    const PixelSize box = SizeOf(place.box);
+    const VxPoint first(start(box.width, width, tiles.alignX, tiles.offset.x),
+                        start(box.height, height, tiles.alignY, tiles.offset.y));
+    brush.setPatternBitmap(ShiftedTile(shown.pixels(), first), -1, ToInt(100 * enlargement + 0.5),
+                           ShiftedTile(shown.mask(), first));
 }
 
 ShapeTools::ShapeTools(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,

@@ -20,7 +20,7 @@ void setupPen(RasterPen& pen, const ShapeItem& shape, const ShapePlace& place, S
 void setupFillBrush(RasterBrush& brush, const ShapeItem& shape, const ShapePlace& place,
                     const ShapePictures& pictures, ShapePass pass);
 
-// Repeats the picture at its own size, at the zoom.
+// Repeats the picture as its tiles say, at the zoom.
 void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap* picture,
                      const ShapePlace& place);
 

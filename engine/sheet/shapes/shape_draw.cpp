@@ -55,8 +55,8 @@ ShapeFill toShapeFill(const xlsFillAttr& own, uint8_t opacity, const xlsPalette&
         fill.pattern = own.kind - xlsFillAttr::kFirstPattern + 1;
         fill.backColor = std::exchange(fill.color, RgbOf(palette, own.backColor));
     } else if (own.isPicture()) {
-        fill.picture.isTiled = own.kind == xlsFillAttr::kTiledPicture;
-        fill.type = fill.picture.isTiled ? Type::texture : Type::picture;
+        fill.type = own.kind == xlsFillAttr::kTiledPicture ? Type::texture : Type::picture;
+        if (fill.type == Type::texture) fill.picture.tiles.emplace();
     } else if (RasterBrush brush = FillBrush(own, palette); brush.kind() == BrushKind::gradient) {
         fill.type = Type::gradient;
         fill.gradientType = static_cast<uint8_t>(brush.gradient().type);

@@ -103,7 +103,8 @@ void drawFrameContent(const FrameDrawing& drawing, CFrame& frame) {
     } else if (const CTable* table = frame.getTable()) {
         drawTable(drawing, *table, drawing.getPaintArea(), drawing.aids.guides);
     } else if (IsDrawingFrame(frame.m_nType)) {
-        if (CDrawObject* object = frame.getDrawObject())
+        // The form of a picture is drawn with that.
+        if (CDrawObject* object = frame.getDrawObject(); object && object != frame.m_pShapeAttr.get())
             object->draw(drawing, frame.m_rcFrame, frame.m_bPictureFrame);
     } else if (document && IsTextFrame(frame.m_nType) && frame.m_bDrawText) {
         if (drawPrompt(*document, drawing, frame)) return;

@@ -95,12 +95,15 @@ void DrawPictureShadow(const FrameDrawing& drawing, CPictureFrame& frame, const 
 
 void DrawInShape(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect& place) {
     CPresetShape shape = frame.m_pShapeAttr ? *frame.m_pShapeAttr : CPresetShape(CPresetShape::kRectangle);
-    if (!frame.m_pShapeAttr) shape.m_Stroke.color = kNoColor;
-    if (const CDrawObject* object = frame.getDrawObject(); object && shape.m_nRotation == 0)
-        shape.m_nRotation = object->m_nRotation;
-    EngineBitmap* picture =
-        frame.m_bTiled ? &frame.getPictureData()->bitmap : frame.renderDisplayBitmap(SizeOf(place));
-    if (picture) return shape.drawFilled(drawing, frame.m_rcFrame, *picture, frame.m_bTiled);
+    if (!frame.m_pShapeAttr) {
+        if (const CDrawObject* object = frame.getDrawObject()) shape.copyAttributes(*object);
+        shape.m_Stroke.color = kNoColor;  // its border comes later
+    }
+    if (frame.m_Tiles)
+        return shape.drawFilled(drawing, frame.m_rcFrame, frame.getPictureData()->bitmap,
+                                {frame.getShownAttr(), frame.m_Tiles});
+    if (EngineBitmap* picture = frame.renderDisplayBitmap(SizeOf(place)))
+        return shape.drawFilled(drawing, frame.m_rcFrame, *picture, {});
     shape.draw(drawing, frame.m_rcFrame, false);
 }
 
@@ -108,12 +111,10 @@ void DrawPicture(const FrameDrawing& drawing, CPictureFrame& frame) {
     const VxRect place = drawing.view.toView(frame.m_rcFrame);
     CPresetShape* shape = frame.m_pShapeAttr.get();
     const bool hasPicture = frame.getPictureData() && !frame.m_bPictureMissing;
-    if (hasPicture && drawing.showsPictures && (frame.m_bTiled || IsCutToShape(frame)))
+    if (hasPicture && drawing.showsPictures && (frame.m_Tiles || IsCutToShape(frame)))
         return DrawInShape(drawing, frame, place);
 
-    if (shape) shape->draw(drawing, frame.m_rcFrame, false);
-    if (IsDrawingFrame(frame.m_nType) && frame.getDrawObject())
-        frame.getDrawObject()->draw(drawing, frame.m_rcFrame, false);
+    if (CDrawObject* object = frame.getDrawObject()) object->draw(drawing, frame.m_rcFrame, false);
     if (frame.m_bPictureMissing) {
         DrawIcon(drawing, place);
     } else if (!drawing.showsPictures) {

@@ -27,7 +27,7 @@ std::unique_ptr<CFrame> CPictureFrame::clone() const {
     copy->m_pImage = m_pImage;
     copy->m_pPictureSource = m_pPictureSource;
     copy->m_strPicturePath = m_strPicturePath;
-    copy->m_bTiled = m_bTiled;
+    copy->m_Tiles = m_Tiles;
     copy->m_bPictureMissing = m_bPictureMissing;
     copy->m_nSourceIndex = m_nSourceIndex;
     return copy;
@@ -155,17 +155,6 @@ std::unique_ptr<CPictureFrame> createPictureFrame(CWpDocument& document, PooledI
     frame->setImage(std::move(image));
     frame->m_bPictureMissing = !frame->getImage();
     return frame;
-}
-
-std::unique_ptr<CFrame> toPictureFrame(const CFrame& frame, const RefString& path, bool isTiled) {
-    CWpDocument* document = frame.getOwnerDocument();
-    auto filled = std::make_unique<CPictureFrame>(frame);
-    if (!document || !filled->setPictureFromFile(path, *document->m_ImagePool)) return nullptr;
-    filled->m_bTiled = isTiled;
-    if (!filled->getDrawObject())
-        filled->m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
-    filled->getDrawObject()->m_Fill.kind = FillKind::picture;
-    return filled;
 }
 
 }  // namespace kx

@@ -6,7 +6,9 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
+#include "engine/shape/geometry/picture_tiles.h"
 #include "engine/xwp/drawing/image_pool.h"
 #include "engine/xwp/frame/frame.h"
 
@@ -42,7 +44,7 @@ public:
     ImageAttributes getShownAttr() const;
 
     RefString m_strPicturePath;      // the file or name that it came from
-    bool m_bTiled = false;           // repeated at its own size; else stretched
+    std::optional<PictureTiles> m_Tiles;  // else it is stretched
     bool m_bPictureMissing = false;  // an icon stands for it
     int32_t m_nSourceIndex = -1;     // in the picture store of a binary file
 
@@ -79,9 +81,5 @@ inline CPictureFrame* AsPictureFrame(CFrame* frame) {
 
 // With an id, and on no page yet. Without a picture it shows the icon for a missing one.
 std::unique_ptr<CPictureFrame> createPictureFrame(CWpDocument& document, PooledImage image);
-
-// Takes a frame's place with a picture file as its background; null when that cannot be read. The frame
-// itself stays as it is (CFrame::replaceWith).
-std::unique_ptr<CFrame> toPictureFrame(const CFrame& frame, const RefString& path, bool isTiled);
 
 }  // namespace kx

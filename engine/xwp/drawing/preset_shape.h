@@ -83,7 +83,8 @@ public:
     ShapeItem toShapeItem(const VxRect& frame) const;
     void draw(const FrameDrawing& drawing, const VxRect& frame, bool outlineOnly) override;
     // With a picture as its fill.
-    void drawFilled(const FrameDrawing& drawing, const VxRect& frame, EngineBitmap& picture, bool isTiled);
+    void drawFilled(const FrameDrawing& drawing, const VxRect& frame, EngineBitmap& picture,
+                    const ShapePicture& look);
     bool hitTest(int32_t x, int32_t y, const CFrame& frame) const override;
 
 private:

@@ -112,6 +112,38 @@ static uint8_t DistortionStyle(const CShapeAttr& shadow) {
     return 0;
 }
 
+namespace {
+
+constexpr int32_t kEmuPerTwip = 635;
+constexpr double kFactorScale = 2.5;  // see ShapeShadowFormat::scale
+
+VxPoint ToEmu(VxPoint twips) {
+    return {MulDivRound(twips.x, kEmuPerTwip, 1), MulDivRound(twips.y, kEmuPerTwip, 1)};
+}
+VxPoint ToTwips(VxPoint emu) {
+    return {MulDivRound(emu.x, 1, kEmuPerTwip), MulDivRound(emu.y, 1, kEmuPerTwip)};
+}
+int32_t ToFactor(int32_t fixed) { return ToInt(fixed * kFactorScale); }
+int32_t ToFixed(int32_t factor) { return ToInt(factor / kFactorScale); }
+
+}  // namespace
+
+CShapeAttr::CShapeAttr(const ShapeShadowFormat& shadow)
+    : offset(shadow.offsetInTwips()),
+      blur(shadow.blur),
+      shadowType(static_cast<int32_t>(shadow.type) - 1),
+      shadowOffset(ToEmu(offset)),
+      shadowSecondOffset(ToEmu(shadow.offset2)),
+      shadowScaleXToX(ToFixed(shadow.scale[0])),
+      shadowScaleYToX(ToFixed(shadow.scale[2])),
+      shadowScaleXToY(ToFixed(shadow.scale[1])),
+      shadowScaleYToY(ToFixed(shadow.scale[3])),
+      shadowPerspective(shadow.perspective),
+      shadowOrigin(ToFixed(shadow.origin.x), ToFixed(shadow.origin.y)) {
+    setColor(shadow.color);
+    opacity = shadow.opacity;
+}
+
 ShapeShadowFormat CShapeAttr::toShapeShadow() const {
     ShapeShadowFormat shadow{.type = ShapeShadowFormat::Type::offset,
                              .color = color,
@@ -120,22 +152,18 @@ ShapeShadowFormat CShapeAttr::toShapeShadow() const {
                              .offset = offset};
     if (shadowType == -1) return shadow;
 
-    const auto toTwips = [](VxPoint emu) {
-        return VxPoint(MulDivRound(emu.x, 1, 635), MulDivRound(emu.y, 1, 635));
-    };
-    const auto toFactor = [](int32_t fixed) { return ToInt(fixed * 2.5); };  // see ShapeShadowFormat::scale
-    shadow.offset = toTwips(shadowOffset);
+    shadow.offset = ToTwips(shadowOffset);
     if (shadowType == kDouble) {
         shadow.type = ShapeShadowFormat::Type::twice;
-        shadow.offset2 = toTwips(shadowSecondOffset);
+        shadow.offset2 = ToTwips(shadowSecondOffset);
     } else if (shadowType == kEmbossed) {
         shadow.type = ShapeShadowFormat::Type::embossed;
     } else if (shadowType == kPerspective && (shadow.style = DistortionStyle(*this)) != 0) {
         shadow.type = ShapeShadowFormat::Type::distorted;
-        shadow.scale = {toFactor(shadowScaleXToX), toFactor(shadowScaleXToY), toFactor(shadowScaleYToX),
-                        toFactor(shadowScaleYToY)};
+        shadow.scale = {ToFactor(shadowScaleXToX), ToFactor(shadowScaleXToY), ToFactor(shadowScaleYToX),
+                        ToFactor(shadowScaleYToY)};
         shadow.perspective = shadowPerspective;
-        shadow.origin = {toFactor(shadowOrigin.x), toFactor(shadowOrigin.y)};
+        shadow.origin = {ToFactor(shadowOrigin.x), ToFactor(shadowOrigin.y)};
     }
     return shadow;
 }

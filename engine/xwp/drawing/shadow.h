@@ -31,6 +31,7 @@ VxPoint DirectionPoint(ShadowDirection direction);
 
 struct CShapeAttr : CFillAttr {
     CShapeAttr() { color = 0xC0C0C0; }
+    explicit CShapeAttr(const ShapeShadowFormat& shadow);
 
     VxPoint offset;    // twips
     int32_t blur = 0;  // twips: how wide its soft edge is

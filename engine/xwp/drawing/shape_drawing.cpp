@@ -18,7 +18,11 @@ bool IsDrawable(const CPresetShape& shape) { return shape.m_nKind != CPresetShap
 
 // Such as the background of a cell, which needs no outline worked out.
 bool IsBareRectangle(const CPresetShape& shape) {
-    return (shape.m_nKind == CPresetShape::kRectangle || shape.m_nKind == CPresetShape::kTextBox) &&
+    constexpr int32_t kThinLine = 20;
+    const CStrokeAttr& line = shape.m_Stroke;
+    const bool hasSharpCorners = !line.isVisible() || line.width <= kThinLine || line.join == LineJoin::miter;
+    return hasSharpCorners &&
+           (shape.m_nKind == CPresetShape::kRectangle || shape.m_nKind == CPresetShape::kTextBox) &&
            std::holds_alternative<std::monostate>(shape.m_Geometry) && shape.m_nRotation == 0 &&
            !shape.m_bFlipH && !shape.m_bFlipV && !shape.hasShadow() && !shape.is3D();
 }
@@ -77,11 +81,11 @@ void CPresetShape::draw(const FrameDrawing& drawing, const VxRect& frame, bool o
 }
 
 void CPresetShape::drawFilled(const FrameDrawing& drawing, const VxRect& frame, EngineBitmap& picture,
-                              bool isTiled) {
+                              const ShapePicture& look) {
     ShapeItem item = toShapeItem(frame);
-    item.fill = {.type = isTiled ? ShapeFill::Type::texture : ShapeFill::Type::picture,
+    item.fill = {.type = look.tiles ? ShapeFill::Type::texture : ShapeFill::Type::picture,
                  .opacity = m_Fill.opacity,
-                 .picture = {.isTiled = isTiled}};
+                 .picture = look};
     drawItem(drawing, item, {.fill = &picture});
 }
 

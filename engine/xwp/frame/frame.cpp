@@ -28,6 +28,14 @@ void CFrame::setId(int32_t id) {
     if (list) list->onLinked(*this);
 }
 
+namespace {
+template <typename Pointer, typename Content>
+auto held(const Content& content) {
+    auto* pointer = std::get_if<Pointer>(&content);
+    return pointer ? pointer->get() : nullptr;
+}
+}  // namespace
+
 // ---- Copies
 
 CFrame::CFrame(const CFrame& other)
@@ -44,7 +52,7 @@ CFrame::CFrame(const CFrame& other)
         m_pContent = cloneTable(*table, *this);
     } else if (const CEmbeddedFrameData* embedded = other.getEmbedded()) {
         m_pContent = std::make_unique<CEmbeddedFrameData>(*embedded);
-    } else if (const CDrawObject* drawing = other.getDrawObject(); drawing && IsDrawingFrame(m_nType)) {
+    } else if (const auto* drawing = held<std::unique_ptr<CDrawObject>>(other.m_pContent)) {
         m_pContent = drawing->clone();
     }
 }
@@ -69,14 +77,6 @@ void CFrame::createContent() {
     }
 }
 
-namespace {
-template <typename Pointer, typename Content>
-auto held(const Content& content) {
-    auto* pointer = std::get_if<Pointer>(&content);
-    return pointer ? pointer->get() : nullptr;
-}
-}  // namespace
-
 CLineList* CFrame::getLineList() const { return held<std::unique_ptr<CLineList>>(m_pContent); }
 CFrameList* CFrame::getChildren() const { return held<std::unique_ptr<CFrameList>>(m_pContent); }
 CTable* CFrame::getTable() const { return held<PartPtr<CTable>>(m_pContent); }
@@ -85,7 +85,10 @@ CEmbeddedFrameData* CFrame::getEmbedded() const {
 }
 
 CDrawObject* CFrame::getDrawObject() const {
-    return IsDrawingFrame(m_nType) ? held<std::unique_ptr<CDrawObject>>(m_pContent) : m_pShapeAttr.get();
+    // A picture that is cut to a form is turned, mirrored and outlined as that is.
+    const bool isCutToForm = m_bPictureFrame && m_pShapeAttr;
+    return IsDrawingFrame(m_nType) && !isCutToForm ? held<std::unique_ptr<CDrawObject>>(m_pContent)
+                                                   : m_pShapeAttr.get();
 }
 
 void CFrame::setDrawObject(std::unique_ptr<CDrawObject> drawing) { m_pContent = std::move(drawing); }

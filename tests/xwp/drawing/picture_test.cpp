@@ -2,6 +2,7 @@
 
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/painted_document.h"
 
@@ -46,13 +47,18 @@ TEST(PictureFrames, AreStretchedMirroredTurnedAndCropped) {
         const EngineBitmap page = document.paint();
         return std::pair(PureColorAt(page, a), PureColorAt(page, b));
     };
-    EXPECT_EQ(colorsAt(left, right), std::pair(Page::kRed, Page::kBlue));
-    picture.flipHorizontal();
-    EXPECT_EQ(colorsAt(left, right), std::pair(Page::kBlue, Page::kRed));
-    picture.flipHorizontal();
-    picture.setRotation(90);
-    EXPECT_EQ(colorsAt({2000, 700}, {2000, 2300}), std::pair(Page::kRed, Page::kBlue));
-    picture.setRotation(0);
+    for (const bool isCutToForm : {true, false}) {
+        picture.m_pShapeAttr = isCutToForm ? CPresetShape::create(CPresetShape::kEllipse, place) : nullptr;
+        if (isCutToForm) picture.m_pShapeAttr->m_bUprightBox = true;
+        EXPECT_EQ(colorsAt(left, right), std::pair(Page::kRed, Page::kBlue));
+        picture.flipHorizontal();
+        EXPECT_EQ(colorsAt(left, right), std::pair(Page::kBlue, Page::kRed));
+        picture.setRotation(90);
+        EXPECT_EQ(colorsAt({2000, 700}, {2000, 2300}), std::pair(Page::kRed, Page::kBlue));
+        picture.flipHorizontal();
+        EXPECT_EQ(colorsAt({2000, 700}, {2000, 2300}), std::pair(Page::kRed, Page::kBlue));
+        picture.setRotation(0);
+    }
 
     picture.setRect(picture.cropTo({2000, 0, 9000, 9000}));
     EXPECT_EQ(picture.getPictureAttr().crop, (ImageCrop{.left = 0.5}));

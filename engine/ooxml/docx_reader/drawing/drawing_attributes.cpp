@@ -1,6 +1,7 @@
 #include "engine/ooxml/docx_reader/drawing/drawing_attributes.h"
 
 #include "engine/image/bitmap/rgb.h"
+#include "engine/ooxml/docx_reader/parts/shading.h"
 #include "engine/ooxml/drawing/custom_geometry.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/drawing/resolved_look.h"
@@ -71,19 +72,31 @@ CFillAttr ConvertDrawingFill(const dml::ShapeTreeElementHandler& shape, const dm
 
 }  // namespace
 
+bool TakesLightText(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme) {
+    const CFillAttr fill = ConvertDrawingFill(shape, theme);
+    if (!fill.isVisible()) return false;
+    const std::optional<ResolvedColor> text =
+        shape.style && shape.style->fontRef
+            ? shape.style->fontRef->color.getColor(theme.colorScheme.mappedContext())
+            : std::nullopt;
+    return DocxIsDarkColor(fill.color) || (text && text->color == kWhite);
+}
+
 CStrokeAttr convertOutline(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme) {
     const dml::StyleMatrixReference* reference = ReferenceOf(shape, &dml::ShapeStyleHandler::lnRef);
     const ShapeLineFormat line =
         dml::ResolveLine(dml::OrNull(shape.spPr.line), reference, ContextOf(theme)).toShapeLine();
     CStrokeAttr stroke;
-    stroke.color = line.color;
-    stroke.opacity = line.opacity;
-    stroke.width = line.width;
-    stroke.style = line.style;
-    stroke.kind = line.kind;
-    stroke.start = line.start;
-    stroke.end = line.end;
+    static_cast<ShapeLineFormat&>(stroke) = line;
     return stroke;
+}
+
+std::optional<CShapeAttr> ConvertDrawingShadow(const dml::ShapeTreeElementHandler& shape,
+                                               const dml::DmlTheme& theme) {
+    const std::optional<dml::ResolvedShadow> shadow =
+        dml::ResolveShadow(dml::OrNull(shape.spPr.effects),
+                           ReferenceOf(shape, &dml::ShapeStyleHandler::effectRef), ContextOf(theme));
+    return shadow ? std::optional<CShapeAttr>(shadow->toShapeShadow()) : std::nullopt;
 }
 
 // DrawingML mirrors first and turns then, the model the other way round.
@@ -108,6 +121,7 @@ std::unique_ptr<CPresetShape> CreatePresetShape(const dml::ShapeTreeElementHandl
     }
     preset->m_Stroke = convertOutline(shape, theme);
     if (!preset->isLine()) preset->m_Fill = ConvertDrawingFill(shape, theme);
+    preset->m_Shadow = ConvertDrawingShadow(shape, theme);
     ConvertTurn(shape.getTransform(), *preset);
     preset->rebuildGeometry(shape.getTransform().rect());
     return preset;

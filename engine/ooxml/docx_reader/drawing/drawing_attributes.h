@@ -14,6 +14,10 @@ namespace kx::docx {
 std::unique_ptr<CPresetShape> CreatePresetShape(const dml::ShapeTreeElementHandler& shape,
                                                 const dml::DmlTheme& theme);
 
+// Whether text without a colour of its own is white on it.
+bool TakesLightText(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme);
+std::optional<CShapeAttr> ConvertDrawingShadow(const dml::ShapeTreeElementHandler& shape,
+                                               const dml::DmlTheme& theme);
 CStrokeAttr convertOutline(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme);
 // Its angle and mirror image.
 void ConvertTurn(const dml::ShapeTransform& transform, CDrawObject& object);

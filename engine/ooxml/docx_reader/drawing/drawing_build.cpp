@@ -6,6 +6,7 @@
 #include "engine/ooxml/docx_reader/drawing/text_box_shape.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/drawing/graphic_frame.h"
+#include "engine/ooxml/drawing/resolved_look.h"
 #include "engine/ooxml/frames/frame_maker.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -42,13 +43,13 @@ std::unique_ptr<CFrame> buildDrawingPicture(DocxModel& model, const Object& pict
     const dml::DmlTheme& theme = model.reader.theme;
     std::unique_ptr<CFrame> frame =
         model.frames.createPictureFrame(box, {blip->part, blip->relationId}, ConvertBlip(*blip, theme));
-    CDrawObject& object = *frame->getDrawObject();
-    ConvertTurn(picture.getTransform(), object);
-    object.m_Fill.opacity = blip->getAlpha();
     if (picture.spPr.custGeom || picture.spPr.presetType() > CPresetShape::kRectangle)
         frame->m_pShapeAttr = CreatePresetShape(picture, theme);
-    else
-        object.m_Stroke = convertOutline(picture, theme);
+    CDrawObject& object = *frame->getDrawObject();
+    ConvertTurn(picture.getTransform(), object);
+    object.m_Stroke = convertOutline(picture, theme);
+    object.m_Shadow = ConvertDrawingShadow(picture, theme);
+    object.m_Fill.opacity = blip->getAlpha();
     return frame;
 }
 
@@ -62,7 +63,7 @@ std::unique_ptr<CFrame> buildDrawingShape(DocxModel& model, const Object& shape)
     const auto* blip = shape.spPr.fill ? shape.spPr.fill->as<dml::DmlBlipFill>() : nullptr;
     if (!blip) return frame;
     return model.frames.withPictureFill(std::move(frame), {blip->part, blip->relationId},
-                                        blip->tile.has_value());
+                                        dml::TilesOf(*blip));
 }
 
 std::unique_ptr<CFrame> BuildChart(DocxModel& model, const dml::ChartGraphic& chart, const VxRect& box) {

@@ -17,8 +17,7 @@ std::unique_ptr<CFrame> CreateBackgroundFrame(DocxModel& model) {
     frame->m_bBehindText = true;
     const vml::Fill& fill = background.fill;
     if (!fill.on || !fill.isPicture()) return frame;
-    return model.frames.withPictureFill(std::move(frame), {background.part, fill.relationId},
-                                        fill.type == vml::Fill::Type::tile);
+    return model.frames.withPictureFill(std::move(frame), {background.part, fill.relationId}, fill.tiles());
 }
 
 }  // namespace kx::docx

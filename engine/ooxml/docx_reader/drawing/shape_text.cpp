@@ -5,6 +5,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/frames/frame_maker.h"
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/numbering.h"
 
@@ -118,6 +119,25 @@ private:
     dml::DmlRunProperties m_styledRun;
 };
 
+uint8_t DirectionOf(dml::TextDirection direction) {
+    using enum dml::TextDirection;
+    switch (direction) {
+        case eaVert:
+        case mongolianVert:
+            return kVerticalEastAsian;
+        case vert:
+            return kTopToBottom;
+        case vert270:
+            return kBottomToTop;
+        case wordArtVert:
+            return kStackedFromLeft;
+        case wordArtVertRtl:
+            return kStacked;
+        default:
+            return 0;
+    }
+}
+
 }  // namespace
 
 std::unique_ptr<CLineList> buildShapeText(DocxModel& model, const dml::ShapeTreeElementHandler& shape) {
@@ -135,7 +155,7 @@ void ApplyBodyProperties(const dml::BodyProperties& body, CFrame& frame) {
     if (body.anchor == dml::TextAnchor::center) frame.m_nTextAnchor = TextAnchor::middle;
     if (body.anchor == dml::TextAnchor::bottom) frame.m_nTextAnchor = TextAnchor::bottom;
     if (body.autofit == dml::BodyProperties::Autofit::resizeShape) frame.m_nAutofit = Autofit::growFrame;
-    if (body.vert == dml::TextDirection::eaVert) MakeTextVertical(frame);
+    SetTextDirection(frame, DirectionOf(body.vert.value_or(dml::TextDirection::horz)));
     frame.updateTextRect(false);
 }
 

@@ -1,6 +1,8 @@
 #include "engine/ooxml/docx_reader/drawing/text_box_shape.h"
 
 #include "engine/common/xml/xml_values.h"
+#include "engine/ooxml/docx_reader/drawing/drawing_attributes.h"
+#include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/element_flow.h"
 
 namespace kx::docx {
@@ -36,7 +38,9 @@ void TextBoxShape::startElement(ElementEvent& event) {
         txBody.emplace().startElement(event);
     } else if (name == "txbx" && m_context.depth < StoryContext::kDeepest) {
         const int32_t width = EmuToTwips(spPr.transform.extent.value_or(VxPoint()).x);
-        story = std::make_unique<Story>(m_model, m_context.ofTextBox(width));
+        StoryContext context = m_context.ofTextBox(width);
+        if (TakesLightText(*this, m_model.reader.theme)) context.backdrop = Backdrop::dark;
+        story = std::make_unique<Story>(m_model, context);
         HandChildrenTo(*story, event);
     } else {
         ShapeHandler::startElement(event);

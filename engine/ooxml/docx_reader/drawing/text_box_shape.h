@@ -1,6 +1,5 @@
 // The objects that a w:drawing can hold. Newer programs write shapes and groups in a vocabulary of their own
-// ([MS-ODRAWXML] 2.13, 2.14), which is that of DrawingML but for the text: that is a story. Most come with
-// VML as their fallback, which is read in their place; these records serve those that do not.
+// ([MS-ODRAWXML] 2.13, 2.14), which is that of DrawingML but for the text: that is a story.
 #pragma once
 
 #include <memory>

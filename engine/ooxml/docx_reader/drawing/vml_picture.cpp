@@ -1,6 +1,5 @@
 #include "engine/ooxml/docx_reader/drawing/vml_picture.h"
 
-#include "engine/ooxml/docx_reader/drawing/newer_shape.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package_pictures.h"
@@ -10,8 +9,8 @@
 
 namespace kx::docx {
 
-DocxPicture::DocxPicture(DocxModel& model, const StoryContext& context, std::unique_ptr<NewerShape> newer)
-    : vml::Context(model.shapeTypes), m_model(model), m_context(context), m_newer(std::move(newer)) {}
+DocxPicture::DocxPicture(DocxModel& model, const StoryContext& context)
+    : vml::Context(model.shapeTypes), m_model(model), m_context(context) {}
 
 DocxPicture::~DocxPicture() = default;
 
@@ -57,8 +56,6 @@ void DocxPicture::finishVmlElement(const vml::Shape& shape) {
 
     std::unique_ptr<CFrame> frame = vml::CreateFrame(
         m_model.frames, shape, box, [](ElementHandler& text) { return static_cast<Story&>(text).finish(); });
-    if (m_newer && shape.kind != vml::Shape::Kind::group && !shape.hasImage())
-        m_newer->completeLooks(shape, m_model.reader.theme, *frame->getDrawObject());
     if (shape.style.position == vml::Style::Position::absolute)
         word::applyAnchor(m_model.roomOf(m_context), vml::AnchorFromVmlStyle(shape), *frame);
     else

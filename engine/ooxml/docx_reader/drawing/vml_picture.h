@@ -10,12 +10,9 @@
 
 namespace kx::docx {
 
-class NewerShape;
-
 class DocxPicture : public ElementHandler, private vml::Context {
 public:
-    // `newer` is the other form of the shape, or null.
-    DocxPicture(DocxModel& model, const StoryContext& context, std::unique_ptr<NewerShape> newer);
+    DocxPicture(DocxModel& model, const StoryContext& context);
     ~DocxPicture() override;
 
     // Inline or floating, for the caller to hang into the text. Hidden shapes make none.
@@ -32,7 +29,6 @@ private:
 
     DocxModel& m_model;
     const StoryContext& m_context;
-    std::unique_ptr<NewerShape> m_newer;
     std::unique_ptr<vml::Shape> m_shape;
     std::vector<std::unique_ptr<CFrame>> m_frames;
 };

@@ -109,11 +109,12 @@ void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& fr
                               {part.relatePicture(stored), frame.getPictureAttr(), object.m_Fill.opacity}};
     picture.shapeProps.transform =
         Transform::ofTurnedFirst(box, object.m_nRotation, object.m_bFlipH, object.m_bFlipV);
-    picture.shapeProps.line = frame.m_pShapeAttr ? frame.m_pShapeAttr->m_Stroke : object.m_Stroke;
+    picture.shapeProps.line = object.m_Stroke;
     if (frame.m_pShapeAttr) picture.shapeProps.geometry = frame.m_pShapeAttr->toShapeItem(box).geometry;
     if (object.hasShadow())
         picture.shapeProps.shadow = {{object.m_Shadow->color, object.m_Shadow->opacity},
-                                     object.m_Shadow->offset};
+                                     object.m_Shadow->offset,
+                                     object.m_Shadow->blur};
     DrawingMLWriter(Vocabulary::wordprocessing)
         .writePicture(WriteDrawing(run, frame, picture.nvPicProps, GraphicKind::picture), picture);
 }

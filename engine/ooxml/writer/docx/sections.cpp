@@ -143,7 +143,7 @@ void WriteBackground(PartWriter& part) {
                                           PictureStore::package);
     if (!frame && !picture) return;
     vml::WriteFill(background.addChildElement("v:background").addAttribute("id", "_x0000_s0"), fill,
-                   {picture ? part.relatePicture(*picture) : "", !filled || filled->m_bTiled},
+                   {picture ? part.relatePicture(*picture) : "", !filled || filled->m_Tiles},
                    vml::Dialect::wordprocessing);
 }
 

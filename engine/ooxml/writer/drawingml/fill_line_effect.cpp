@@ -104,6 +104,13 @@ void AddPictureEffects(XmlElementNode& blip, const PictureFill& fill) {
     AddDuotone(blip, look);
 }
 
+std::string AlignmentName(const PictureTiles& tiles) {
+    const std::string_view down = tiles.alignY < 0.25 ? "t" : tiles.alignY > 0.75 ? "b" : "";
+    const std::string_view across = tiles.alignX < 0.25 ? "l" : tiles.alignX > 0.75 ? "r" : "";
+    const std::string name = std::string(down) + std::string(across);
+    return name.empty() ? "ctr" : name;
+}
+
 void AddLineEnd(XmlElementNode& line, std::string_view element, Arrowhead arrow) {
     constexpr const char* kTypes[] = {"none", "triangle", "arrow", "stealth", "diamond", "oval"};
     constexpr const char* kSizes[] = {"sm", "med", "lg"};
@@ -134,14 +141,17 @@ void WritePictureFill(XmlElementNode& parent, std::string_view element, const Pi
     AddPictureEffects(blip, fill);
     if (const ImageCrop& crop = fill.look.crop)
         AddSides(picture.addChildElement("a:srcRect"), crop.left, crop.top, crop.right, crop.bottom);
-    if (!fill.isTiled) {
+    if (!fill.tiles) {
         picture.addChildElement("a:stretch").addChildElement("a:fillRect");
         return;
     }
-    XmlElementNode& tile =
-        picture.addChildElement("a:tile").addIntAttribute("tx", 0).addIntAttribute("ty", 0);
-    tile.addIntAttribute("sx", 100 * kPercent).addIntAttribute("sy", 100 * kPercent);
-    tile.addAttribute("flip", "none").addAttribute("algn", "tl");
+    picture.addChildElement("a:tile")
+        .addIntAttribute("tx", ToEmu(fill.tiles->offset.x))
+        .addIntAttribute("ty", ToEmu(fill.tiles->offset.y))
+        .addIntAttribute("sx", ToPercentage(fill.tiles->scaleX))
+        .addIntAttribute("sy", ToPercentage(fill.tiles->scaleY))
+        .addAttribute("flip", "none")
+        .addAttribute("algn", AlignmentName(*fill.tiles));
 }
 
 void writeLine(XmlElementNode& parent, const ShapeLineFormat& line, std::string_view element) {

@@ -60,8 +60,7 @@ Fill ToFill(const ShapeFill& fill, const std::string& pictureId) {
     using enum ShapeFill::Type;
     if (fill.type == picture || fill.type == texture) {
         if (pictureId.empty()) return NoFill();
-        return PictureFill{pictureId, fill.picture.attributes, fill.opacity,
-                           fill.type == texture || fill.picture.isTiled};
+        return PictureFill{pictureId, fill.picture.attributes, fill.opacity, fill.picture.tiles};
     }
     if (fill.type == none || fill.color == kNoColor) return NoFill();
     if (fill.type == gradient) return ToGradient(fill);

@@ -48,7 +48,7 @@ struct PictureFill {
     std::string relationId;
     ImageAttributes look;  // crop, brightness, contrast, colour effects
     uint8_t opacity = 255;
-    bool isTiled = false;
+    std::optional<PictureTiles> tiles;
     std::string compression;  // "print"
 };
 

@@ -230,7 +230,7 @@ Fill SlideShapeWriter::buildFill(CFrame& frame) {
     CPictureFrame* source = AsPictureFrame(&frame);
     if (const auto picture = source ? LoadPictureObject(*source, PictureStore::package) : std::nullopt)
         return PictureFill{m_relations.imageRelationship(*picture), frame.getPictureAttr(), fill.opacity,
-                           source->m_bTiled, "print"};
+                           source->m_Tiles, "print"};
     return ToFill(fill.toShapeFill());
 }
 

@@ -8,6 +8,7 @@
 #include "engine/ooxml/writer/vml/paint_writer.h"
 #include "engine/ooxml/writer/vml/shape_form.h"
 #include "engine/ooxml/writer/vml/values.h"
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
@@ -202,6 +203,14 @@ private:
     }
 
     // Notes look for it in the style of the text box, other programs in that of the shape.
+    std::string flowStyle() const {
+        if (!m_frame.m_bVerticalText) return "";
+        if (m_dialect == Dialect::wordprocessing && m_frame.m_nTextDirection == kVerticalEastAsian)
+            return "layout-flow:vertical-ideographic;";
+        return m_frame.m_nTextDirection == kBottomToTop
+                   ? "layout-flow:vertical;mso-layout-flow-alt:bottom-to-top;"
+                   : "layout-flow:vertical;";
+    }
     std::string anchorStyle() const {
         constexpr const char* kAnchors[] = {"top", "middle", "bottom"};
         return std::string("v-text-anchor:") + kAnchors[static_cast<size_t>(m_frame.m_nTextAnchor)];
@@ -217,7 +226,8 @@ private:
         const CDrawAttr look = GetVisibleLook(m_frame);
         FillPicture picture;
         if (CPictureFrame* filled = AsPictureFrame(&m_frame))
-            picture = {relate(LoadPictureObject(*filled, PictureStore::package)), filled->m_bTiled};
+            picture = {relate(LoadPictureObject(*filled, PictureStore::package)),
+                       filled->m_Tiles.has_value()};
         else if (look.m_Fill.kind == FillKind::pattern)
             picture = {relate(PatternFillPicture(look.m_Fill))};
         WriteStroke(shape, look.m_Stroke, m_dialect);
@@ -226,7 +236,7 @@ private:
     }
 
     void writeTextBox(XmlElementNode& shape, const ShapeForm& form) const {
-        std::string style = m_frame.m_bVerticalText ? "layout-flow:vertical;" : "";
+        std::string style = flowStyle();
         if (m_frame.m_nAutofit == Autofit::growFrame) style += "mso-fit-shape-to-text:t;";
         const FrameInsets& inset = m_frame.m_rcTextInset;
         XmlElementNode& box = shape.addChildElement("v:textbox").addAttribute("style", style + anchorStyle());
