@@ -4,6 +4,7 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/ooxml/drawing/custom_geometry.h"
 #include "engine/ooxml/drawing/graphic_frame.h"
+#include "engine/ooxml/drawing/resolved_look.h"
 #include "engine/shape/geometry/shape_adjusts.h"
 #include "tests/ooxml/xml_snippet.h"
 
@@ -14,7 +15,8 @@ const char* const kTheme = R"(<a:theme><a:themeElements>
   <a:clrScheme><a:dk1><a:sysClr val="windowText" lastClr="000000"/></a:dk1><a:lt1><a:srgbClr val="FFFFFF"/></a:lt1>
     <a:accent1><a:srgbClr val="4F81BD"/></a:accent1><a:accent2><a:schemeClr val="accent2"/></a:accent2></a:clrScheme>
   <a:fontScheme><a:minorFont><a:latin typeface="Calibri"/><a:ea typeface=""/></a:minorFont></a:fontScheme>
-  <a:fmtScheme><a:fillStyleLst><a:noFill/><a:solidFill><a:schemeClr val="phClr"/></a:solidFill></a:fillStyleLst>
+  <a:fmtScheme><a:fillStyleLst><a:noFill/><a:solidFill><a:schemeClr val="phClr"/></a:solidFill>
+      <a:gradFill><a:lin ang="5400000"/></a:gradFill></a:fillStyleLst>
     <a:lnStyleLst><a:ln w="9525"/><a:ln w="25400"/></a:lnStyleLst>
     <a:effectStyleLst><a:effectStyle><a:effectLst/></a:effectStyle><a:effectStyle><a:effectLst>
       <a:outerShdw dir="2700000" dist="20000"><a:prstClr val="navy"/></a:outerShdw></a:effectLst></a:effectStyle>
@@ -63,6 +65,18 @@ TEST(DrawingTheme, ServesMapsStylesAndFonts) {
     EXPECT_EQ(resolveLatinTypeface({nullptr, &run}, &theme), u"Calibri");
     EXPECT_EQ(resolveEastAsianTypeface({&run}, &theme), u"굴림");
     EXPECT_EQ(theme.resolveThemeFontRef(u"+mj-lt"), u"+mj-lt");
+}
+
+TEST(DrawingFills, AGradientWithoutDirectionRunsAsItsStyleDoes) {
+    const auto theme = Read<DmlTheme>(kTheme);
+    const auto angleOf = [&](const char* own, int32_t style) {
+        const auto gradient = Read<DmlGradientFill>(own);
+        const StyleMatrixReference reference{.idx = style};
+        return ResolveFill(&gradient, &reference, {theme}).fill->as<DmlGradientFill>()->angle;
+    };
+    EXPECT_EQ(angleOf("<gsLst/>", 3), 90);
+    EXPECT_EQ(angleOf("<gsLst/>", 2), std::nullopt);
+    EXPECT_EQ(angleOf("<lin ang='0'/>", 3), 0);
 }
 
 TEST(DrawingText, KeepsEveryFieldInItsPlaceAndTheFormats) {

@@ -38,6 +38,18 @@ void ConvertDuotone(const DmlEffect& duotone, const ColorContext& colors, ImageA
     if (dark == 0 || light != kWhite.color) look.tintColor = light;
 }
 
+// A gradient that does not say where it runs to does so as the theme's; null for any other fill.
+std::shared_ptr<const DmlFill> WithDirectionOf(const DmlFill& styled, const DmlFill& own) {
+    const auto *gradient = own.as<DmlGradientFill>(), *model = styled.as<DmlGradientFill>();
+    if (!gradient || !model || gradient->angle || gradient->path != DmlGradientFill::Path::linear)
+        return nullptr;
+    auto directed = std::make_shared<DmlGradientFill>(*gradient);
+    directed->angle = model->angle;
+    directed->path = model->path;
+    directed->focusRect = model->focusRect;
+    return directed;
+}
+
 }  // namespace
 
 ColorContext ThemeContext::colorsFor(const StyleMatrixReference* reference) const {
@@ -88,8 +100,12 @@ std::optional<ResolvedColor> ResolvedFill::plainColor() const {
 }
 
 ResolvedFill ResolveFill(const DmlFill* own, const StyleMatrixReference* style, const ThemeContext& context) {
+    const DmlFill* styled = style ? context.theme.fillStyle(style->idx) : nullptr;
     const bool isOwn = own && own->kind() != DmlFill::Kind::group;
-    return {isOwn ? own : style ? context.theme.fillStyle(style->idx) : nullptr, context.colorsFor(style)};
+    ResolvedFill resolved{isOwn ? own : styled, context.colorsFor(style)};
+    if (isOwn && styled && (resolved.completed = WithDirectionOf(*styled, *own)))
+        resolved.fill = resolved.completed.get();
+    return resolved;
 }
 
 ResolvedLine ResolveLine(const DmlLineProperties* own, const StyleMatrixReference* style,

@@ -2,6 +2,7 @@
 // theme that it refers to. The results point into the shape and the theme.
 #pragma once
 
+#include <memory>
 #include <optional>
 
 #include "engine/ooxml/drawing/shape_properties.h"
@@ -30,6 +31,7 @@ struct ThemeContext {
 struct ResolvedFill {
     const DmlFill* fill = nullptr;  // null for none
     ColorContext colors;
+    std::shared_ptr<const DmlFill> completed;  // what `fill` is, if neither the shape nor the theme has it so
 
     // Of a solid fill, the first stop of a gradient, the foreground of a pattern.
     std::optional<ResolvedColor> firstColor() const;

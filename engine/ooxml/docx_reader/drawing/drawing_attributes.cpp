@@ -51,21 +51,20 @@ CFillAttr ConvertDrawingFill(const dml::ShapeTreeElementHandler& shape, const dm
         shape.spPr.fill.get(), ReferenceOf(shape, &dml::ShapeStyleHandler::fillRef), ContextOf(theme));
     const std::optional<ResolvedColor> color = resolved.firstColor();
     if (!color || shape.spPr.noFill) return {};
-    const auto& [fill, colors] = resolved;
     ColorStops stops = resolved.stops();
 
     CFillAttr attr{.kind = FillKind::solid, .color = color->color, .opacity = color->alpha};
-    if (const auto* gradient = fill->as<DmlGradientFill>(); gradient && stops.size() > 1) {
+    if (const auto* gradient = resolved.fill->as<DmlGradientFill>(); gradient && stops.size() > 1) {
         attr.kind = FillKind::gradient;
         attr.gradientStyle = GradientStyleOf(*gradient);
         attr.color = stops.front().color;
         attr.backColor = stops.back().color;
         attr.opacity = dml::takeCommonOpacity(stops);
         if (!dml::areEndsAlone(stops)) attr.stops = std::move(stops);
-    } else if (const auto* pattern = fill->as<dml::DmlPatternFill>(); pattern && pattern->pattern) {
+    } else if (const auto* pattern = resolved.fill->as<dml::DmlPatternFill>(); pattern && pattern->pattern) {
         attr.kind = FillKind::pattern;
         attr.pattern = *pattern->pattern;
-        attr.backColor = pattern->getSecondColor(colors).value_or(ResolvedColor{kWhite}).color;
+        attr.backColor = pattern->getSecondColor(resolved.colors).value_or(ResolvedColor{kWhite}).color;
     }
     return attr;
 }
