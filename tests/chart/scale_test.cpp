@@ -133,6 +133,9 @@ TEST(ChartTrend, FindsTheCurveThatThePointsLieOn) {
          u"y=1*x^3-4*x+1"},
         {{.type = TrendType::exponential}, [](double x) { return 3 * std::exp(0.5 * x); }, u"y=3*e^(0.5x)"},
         {{.type = TrendType::logarithmic}, [](double x) { return 2 * std::log(x) + 5; }, u"y=2*ln(x)+5"},
+        {{.type = TrendType::exponential, .intercept = 3},
+         [](double x) { return 3 * std::exp(0.5 * x); },
+         u"y=3*e^(0.5x)"},
         {{.type = TrendType::power}, [](double x) { return 4 * std::pow(x, 1.5); }, u"y=4*x^1.5"},
     };
     for (const auto& [line, curve, equation] : cases) {
@@ -150,6 +153,10 @@ TEST(ChartTrend, FindsTheCurveThatThePointsLieOn) {
         Trend::computeTrendCoefficients({.forward = 2, .backward = 0.5}, Polygon{{1, 1}, {2, 3}, {3, 2}});
     EXPECT_THAT((std::array{loose->minX(), loose->maxX(), loose->determination()}),
                 ElementsAre(DoubleNear(0.5, 1e-9), DoubleNear(5, 1e-9), DoubleNear(0.25, 1e-9)));
+    const std::optional<Trend> fromZero =
+        Trend::computeTrendCoefficients({.intercept = 0}, Polygon{{1, 1}, {2, 3}});
+    EXPECT_NEAR(fromZero->trendValue(0), 0, 1e-9);
+    EXPECT_NEAR(fromZero->trendValue(10), 14, 1e-9);
     EXPECT_FALSE(Trend::computeTrendCoefficients({}, Polygon{{1, 2}, {1, 3}}));
     EXPECT_EQ(MovingAverage(Polygon{{1, 3}, {2, 6}, {3, 9}, {4, 0}}, 3), (Polygon{{3, 6}, {4, 5}}));
 }

@@ -36,7 +36,7 @@ struct xlsChartTrendline {
     // How far it goes on beyond the points, along their axis.
     double forward = 0;
     double backward = 0;
-    std::optional<double> intercept;  // only carried
+    std::optional<double> intercept;  // its value at 0, set by hand
 
     bool hasLabel() const { return displayEquation || displayRSquared; }
     // The same as far as a chart can show; files hold any number.

@@ -9,6 +9,12 @@ namespace {
 bool TakesLogOfX(TrendType type) { return type == TrendType::logarithmic || type == TrendType::power; }
 bool TakesLogOfY(TrendType type) { return type == TrendType::exponential || type == TrendType::power; }
 
+std::optional<double> InterceptOf(const xlsChartTrendline& line) {
+    if (!line.intercept || TakesLogOfX(line.type)) return {};
+    if (!TakesLogOfY(line.type)) return line.intercept;
+    return *line.intercept > 0 ? std::optional(std::log(*line.intercept)) : std::nullopt;
+}
+
 }  // namespace
 
 // The nudge keeps a fitted 2 from showing as 1.999.
@@ -32,26 +38,30 @@ std::optional<Trend> Trend::computeTrendCoefficients(const xlsChartTrendline& li
     }
     if (trend.m_trendMinX == trend.m_trendMaxX) return {};
     const auto [first, last] = std::ranges::minmax(points, {}, &Point::x);
-    trend.m_centre = (first.x + last.x) / 2;
-    trend.m_spread = (last.x - first.x) / 2;
+    const std::optional<double> intercept = InterceptOf(line);
+    trend.m_centre = intercept ? 0 : (first.x + last.x) / 2;
+    trend.m_spread = intercept ? std::max(std::abs(first.x), std::abs(last.x)) : (last.x - first.x) / 2;
 
     const auto count = static_cast<int32_t>(points.size());
     const int32_t order = line.type == TrendType::polynomial
                               ? std::clamp(line.order, 1, std::min(xlsChartTrendline::kMaxOrder, count - 1))
                               : 1;
-    sheet::NumberMatrix design(count, order + 1);
+    // One that is set is no unknown.
+    const int32_t lowest = intercept ? 1 : 0;
+    sheet::NumberMatrix design(count, order + 1 - lowest);
     std::vector<double> observed;
     for (int32_t row = 0; row < count; ++row) {
         const double x = (points[row].x - trend.m_centre) / trend.m_spread;
-        for (int32_t power = 0; power <= order; ++power)
-            design(row, power) = power ? design(row, power - 1) * x : 1;
-        observed.push_back(points[row].y);
+        double term = intercept ? x : 1;
+        for (int32_t column = 0; column <= order - lowest; ++column, term *= x) design(row, column) = term;
+        observed.push_back(points[row].y - intercept.value_or(0));
     }
     double mean = 0, variation = 0;
     for (double value : observed) mean += value / count;
     for (double value : observed) variation += (value - mean) * (value - mean);
     const sheet::LeastSquares fitted(std::move(design), std::move(observed));
     trend.m_coefficients = fitted.coefficients;
+    if (intercept) trend.m_coefficients.insert(trend.m_coefficients.begin(), *intercept);
     trend.m_determination = variation > 0 ? std::clamp(1 - fitted.residualSquares / variation, 0.0, 1.0) : 1;
     if (!std::ranges::all_of(trend.m_coefficients, [](double each) { return std::isfinite(each); }))
         return {};
