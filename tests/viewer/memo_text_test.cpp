@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "engine/common/text/utf8.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_table.h"
@@ -226,6 +227,19 @@ TEST(MemoObject, NamesEqualEntriesOnce) {
     MemoPage* kept = document.addMasterPage(std::move(first));
     EXPECT_EQ(document.addMasterPage(std::move(second)), kept);
     EXPECT_EQ(document.m_MasterPages.size(), 1u);
+}
+
+TEST(MemoObject, HasNoLinksBeyondThoseItemsCanName) {
+    constexpr int32_t kMost = 0x8000;
+    MemoObject document;
+    const auto link = [&](int32_t number) {
+        return document.internString(Utf8ToRefString(std::to_string(number)), 0);
+    };
+    for (int32_t i = 0; i < kMost; ++i) ASSERT_EQ(link(i), i);
+    EXPECT_EQ(link(kMost), -1);
+    EXPECT_EQ(link(kMost - 1), kMost - 1);
+    document.clear();
+    EXPECT_EQ(link(7), 0);
 }
 
 }  // namespace

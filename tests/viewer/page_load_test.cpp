@@ -9,6 +9,7 @@
 #include "engine/api/state/status.h"
 #include "engine/common/memory/heap.h"
 #include "engine/common/task/task.h"
+#include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/open/background_load.h"
 #include "engine/viewer/open/page_store.h"
 #include "tests/function_task.h"
@@ -68,6 +69,16 @@ TEST_F(PageLoadTest, ABrokenPageCostsThatPageOnly) {
     ASSERT_TRUE(LoadDocumentPage(context, 3));
     EXPECT_EQ(NameOf(context.page.get()), "3");
     EXPECT_FALSE(context.pages.find(3)->isUnreadable);
+}
+
+TEST_F(PageLoadTest, APageThatCannotBeKeptIsReadEachTime) {
+    EngineContext& context = document.open();
+    MemoPage page;
+    auto& line = page.addItem<MemoTextBlock>();
+    for (int32_t i = 0; i < 300; ++i) line.addParagraph(u"a");
+    EXPECT_FALSE(StorePageContent(context, page, 1));
+    EXPECT_TRUE(context.pages.find(1)->isReadEachTime);
+    EXPECT_EQ(RestorePage(context, 1), nullptr);
 }
 
 TEST_F(PageLoadTest, PagesNearTheCurrentOneAreKept) {

@@ -281,6 +281,7 @@ void MemoObject::readTables(std::span<const uint8_t> stored) {
     m_LineStyles.clear();
     m_Formats.clear();
     m_Strings.clear();
+    m_StringsByHash.clear();
     m_Pairs.clear();
     m_Blobs.clear();
     for (ByteReader records(stored); !records.atEnd();) {

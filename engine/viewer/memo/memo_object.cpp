@@ -8,14 +8,14 @@ namespace kx {
 
 namespace {
 
-// The index of the first entry that `isEqual`, or of a new one.
-template <typename Index, typename Entry, typename IsEqual>
-Index Intern(std::vector<Entry>& table, const Entry& entry, IsEqual isEqual) {
-    const size_t index = std::find_if(table.begin(), table.end(), isEqual) - table.begin();
-    if (index > static_cast<size_t>(std::numeric_limits<Index>::max()))
+// The index of the first equal entry, or of a new one.
+template <typename Entry>
+uint16_t Intern(std::vector<Entry>& table, const Entry& entry) {
+    const size_t index = std::ranges::find(table, entry) - table.begin();
+    if (index > std::numeric_limits<uint16_t>::max())
         throw EngineError(kErrorOutOfMemory, "a table of the page-object model is full");
     if (index == table.size()) table.push_back(entry);
-    return static_cast<Index>(index);
+    return static_cast<uint16_t>(index);
 }
 
 template <typename Entry>
@@ -32,17 +32,30 @@ const MemoFontRecord* MemoObject::getFont(size_t index) const { return At(m_Font
 const MemoFormatRecord* MemoObject::getFormat(size_t index) const { return At(m_Formats, index); }
 
 int16_t MemoObject::internString(const RefString& text, uint8_t kind, int16_t extra) {
-    return Intern<int16_t>(m_Strings, {text, kind, extra}, [&](const MemoStringEntry& entry) {
+    const auto hashOf = [](const RefString& string) {
+        return std::hash<std::u16string_view>()(string.view());
+    };
+    if (m_StringsByHash.size() > m_Strings.size()) m_StringsByHash.clear();
+    for (size_t i = m_StringsByHash.size(); i < m_Strings.size(); ++i)
+        m_StringsByHash.emplace(hashOf(m_Strings[i].m_Text), i);
+
+    const auto [first, last] = m_StringsByHash.equal_range(hashOf(text));
+    const auto found = std::find_if(first, last, [&](const auto& place) {
+        const MemoStringEntry& entry = m_Strings[place.second];
         return entry.m_nKind == kind && entry.m_nExtra == extra && entry.m_Text == text;
     });
+    if (found != last) return static_cast<int16_t>(found->second);
+    if (m_Strings.size() > static_cast<size_t>(std::numeric_limits<int16_t>::max())) return -1;
+    m_Strings.push_back({text, kind, extra});
+    return static_cast<int16_t>(m_Strings.size() - 1);
 }
 
 uint16_t MemoObject::internLineStyle(const MemoLineStyle& style) {
-    return Intern<uint16_t>(m_LineStyles, style, [&](const auto& entry) { return entry == style; });
+    return Intern(m_LineStyles, style);
 }
 
 uint16_t MemoObject::internFont(const MemoFontRecord& font) {
-    return Intern<uint16_t>(m_Fonts, font, [&](const auto& entry) { return entry == font; });
+    return Intern(m_Fonts, font);
 }
 
 MemoPage& MemoObject::addPage() { return *m_Pages.emplace_back(std::make_unique<MemoPage>()); }
@@ -63,6 +76,7 @@ void MemoObject::clear() {
     m_Pages.clear();
     m_MasterPages.clear();
     m_Strings.clear();
+    m_StringsByHash.clear();
     m_Blobs.clear();
 }
 

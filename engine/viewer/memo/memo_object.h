@@ -15,6 +15,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/common/text/ref_string.h"
@@ -49,7 +50,7 @@ public:
     const MemoFormatRecord* getFormat(size_t index) const;
 
     // The index of an equal entry, which is added when there is none. Items have 16 bits for it: when a table
-    // is full these throw EngineError.
+    // is full, a string gets -1, which items take for none, and the others throw EngineError.
     int16_t internString(const RefString& text, uint8_t kind, int16_t extra = -1);
     uint16_t internLineStyle(const MemoLineStyle& style);
     uint16_t internFont(const MemoFontRecord& font);
@@ -90,6 +91,10 @@ public:
     // The word before or after the selected one, or the first of the page.
     RefString selectWord(MemoPage& page, MemoStep step, bool sheetAsText = false);
     void clearMarks(MemoPage& page);
+
+private:
+    // A web page may have thousands of links: finds the entries of m_Strings by the hash of their text.
+    std::unordered_multimap<size_t, size_t> m_StringsByHash;
 };
 
 }  // namespace kx

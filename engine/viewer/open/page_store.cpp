@@ -73,7 +73,8 @@ bool StorePageContent(EngineContext& context, const MemoPage& page, int32_t numb
                             ? StoredPage()
                             : StoredPage{StoreMemoPage(page), StorePictures(page), StoreLooks(page)};
     } catch (const EngineError& error) {
-        if (error.code() != kErrorOutOfMemory) throw;
+        // A line of hundreds of fonts, say, is too much for the stored form.
+        if (error.code() != kErrorOutOfMemory && error.code() != kErrorCannotWriteFile) throw;
         info->content.reset();
     }
     info->isReadEachTime = !info->content;
