@@ -161,12 +161,16 @@ bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t s
                             .paragraphAfter = false};
     const CTable* table = insertTableAt(document, place, request);
     if (!table) return false;
-    const int32_t firstCell = GetCellId(*table->getFirstCell());
+    const TrackedPlace tablePlace(document, place);
     const CRange anchor(place, {place.line, place.index + 1});
     recordInsertion(document, anchor, UndoType::tableInserted);
     DropSpacing(document, *place.line);
     layOutEdit(document, anchor);
-    placeCaretAtCellStart(document, firstCell);
+    // In a header, the layout may have put a copy in its place.
+    const CTextChar* cell = tablePlace.getChar();
+    const CFrame* frame = cell ? cell->getAnchoredFrame(&document) : nullptr;
+    if (frame && frame->getTable())
+        placeCaretAtCellStart(document, GetCellId(*frame->getTable()->getFirstCell()));
     return true;
 }
 
