@@ -657,7 +657,8 @@ TEST_F(DocxSave, ParagraphsAndRunsKeepTheirFormats) {
         "<w:bidi/><w:ind w:left='500'/><w:tabs><w:tab w:val='right' w:leader='dot' w:pos='900'/></w:tabs>" +
             Val("jc", "right"),
         "<w:pBdr><w:top w:val='thinThickSmallGap' w:sz='12' w:space='4' w:color='FF0000'/></w:pBdr><w:shd "
-        "w:val='pct50' w:color='00FF00' w:fill='0000FF'/>"};
+        "w:val='pct50' w:color='00FF00' w:fill='0000FF'/>",
+        "<w:pBdr><w:bottom w:val='double' w:sz='6'/></w:pBdr>"};
     const std::string look = "<w:i/><w:strike/><w:rtl/>" + Val("sz", "20") + Val("szCs", "31") +
                              Val("spacing", "14") + Val("highlight", "yellow") + Val("position", "-6");
     DocxParts parts;
@@ -665,6 +666,7 @@ TEST_F(DocxSave, ParagraphsAndRunsKeepTheirFormats) {
     for (const std::string& format : formats) parts["document"] += P(R("a", look), format);
     for (const auto source = ReadDocx(parts); expected.size() < std::size(formats);)
         expected.push_back(FormatOf(*source, std::ssize(expected)));
+    EXPECT_EQ(expected.back().borderWidth, 3 * 15);  // two lines and their gap
     save(parts);
     const auto document = reopen();
     for (int32_t i = 0; i < std::ssize(expected); ++i) EXPECT_EQ(FormatOf(*document, i), expected[i]) << i;

@@ -1,11 +1,40 @@
 #include "engine/office/word/borders.h"
 
+#include <algorithm>
+#include <iterator>
 #include <tuple>
 
+#include "engine/common/numbers.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/model/para_attr.h"
 
 namespace kx::word {
+
+namespace {
+
+struct Compound {
+    int32_t strokes = 1;    // of the full width, gaps of that width among them
+    int32_t thinParts = 0;  // twips of thin strokes and gaps
+};
+constexpr Compound kCompounds[] = {{}, {}, {3, 0}, {1, 30}, {1, 30}, {1, 60}};
+
+const Compound& CompoundOf(int32_t kind) {
+    return kCompounds[kind >= 0 && kind < std::ssize(kCompounds) ? kind : 0];
+}
+
+}  // namespace
+
+int32_t BorderWidthOf(int32_t strokeWidth, int32_t compoundKind) {
+    const Compound& compound = CompoundOf(compoundKind);
+    return MulDivRound(strokeWidth * compound.strokes, 20, 8) + compound.thinParts;
+}
+
+int32_t StrokeWidthOf(const CBorderLine& line) {
+    constexpr int32_t kThinnest = 2, kWidest = 96;
+    const Compound& compound = CompoundOf(line.compoundKind);
+    const int32_t strokes = std::max(line.width, compound.thinParts) - compound.thinParts;
+    return std::clamp(MulDivRound(strokes, 8, 20 * compound.strokes), kThinnest, kWidest);
+}
 
 void Borders::applyOver(const Borders& source) {
     for (auto side : {&Borders::top, &Borders::left, &Borders::bottom, &Borders::right, &Borders::insideH,

@@ -35,6 +35,11 @@ struct Borders {
     void applyOver(const Borders& source);
 };
 
+// Files have the width of one stroke in eighths of a point, of the thick one where they differ. The model has
+// that of the whole line in twips, with the gaps between its strokes.
+int32_t BorderWidthOf(int32_t strokeWidth, int32_t compoundKind);
+int32_t StrokeWidthOf(const CBorderLine& line);
+
 CBorderLine ConvertBorder(const Border& border);
 // The model has one kind of line for all sides of a paragraph: the last decides.
 void ConvertParaBorders(const Borders& borders, ParaBorder& attr);

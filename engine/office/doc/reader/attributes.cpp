@@ -22,12 +22,6 @@ constexpr uint8_t kCompoundKinds[] = {1, 1, 1, 2, 1, 1, 1, 1, 1, 1, 5, 3, 4,
 constexpr uint8_t kDashKinds[] = {0, 1, 1, 1, 1, 1, 2, 4, 5, 9, 1, 1, 1,
                                   1, 1, 1, 1, 1, 1, 1, 1, 1, 4, 5, 1, 1};
 
-// Lines of several strokes need room.
-int32_t minimumBorderWidth(uint8_t compoundKind, int32_t width) {
-    constexpr int32_t kLeast[] = {0, 0, 50, 90, 90, 120};
-    return std::max(width, kLeast[compoundKind]);
-}
-
 std::optional<uint32_t> UnlessAutomatic(uint32_t color) {
     return color == cvAuto ? std::nullopt : std::optional(color);
 }
@@ -69,7 +63,6 @@ void mapTabs(const Pap& pap, CParaAttr& attr) {
 void mapParagraphBorders(const Pap& pap, CParaAttr& attr) {
     word::ConvertParaBorders(MapSides(pap.borders), attr);
     if (attr.borderSides == 0) return;
-    attr.borderWidth = minimumBorderWidth(attr.borderStyle2, attr.borderWidth);
     if (std::ranges::any_of(pap.borders, &BorderRecord::shadow))
         attr.borderSides |= kBorderTop | kBorderBottom | kBorderLeft | kBorderRight | kBorderShadow;
 }
@@ -112,14 +105,13 @@ std::optional<word::Border> mapBorder(const BorderRecord& border) {
     constexpr int32_t kThinnest = 2;
     if (border.type == 0) return {};
     if (border.type == BorderRecord::kNil) return word::Border();
-    word::Border mapped{.isVisible = true,
-                        .color = UnlessAutomatic(border.colour).value_or(0),
-                        .width = MulDivRound(std::max<int32_t>(border.width, kThinnest), 20, 8),
-                        .space = border.spacing * 20};
+    word::Border mapped{
+        .isVisible = true, .color = UnlessAutomatic(border.colour).value_or(0), .space = border.spacing * 20};
     if (border.type < std::size(kDashKinds)) {
         mapped.dashStyle = kDashKinds[border.type];
         mapped.compoundKind = kCompoundKinds[border.type];
     }
+    mapped.width = word::BorderWidthOf(std::max<int32_t>(border.width, kThinnest), mapped.compoundKind);
     return mapped;
 }
 

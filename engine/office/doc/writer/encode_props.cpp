@@ -8,6 +8,7 @@
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/records/model_codes.h"
+#include "engine/office/word/borders.h"
 #include "engine/office/word/line_spacing.h"
 #include "engine/office/word/links.h"
 #include "engine/xwp/model/document.h"
@@ -192,9 +193,9 @@ void encodeLineSpacing(const CWpDocument& document, const CParaAttr& attr, int32
 }
 
 BorderRecord EncodeBorder(const CBorderLine& line) {
-    constexpr int32_t kThinnest = 2, kWidest = 96, kSingle = 1;
+    constexpr int32_t kSingle = 1;
     if (line.color == kNoColor || line.dashStyle == 0 || line.compoundKind == 0) return {};
-    return {static_cast<uint8_t>(std::clamp(MulDivRound(line.width, 8, 20), kThinnest, kWidest)),
+    return {static_cast<uint8_t>(word::StrokeWidthOf(line)),
             static_cast<uint8_t>(std::max(LineStyleToBorderType(line.compoundKind, line.dashStyle), kSingle)),
             RgbOf(line.color)};
 }

@@ -1,6 +1,5 @@
 #include "engine/ooxml/docx_reader/parts/borders.h"
 
-#include "engine/common/numbers.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/vml/color.h"
 
@@ -34,7 +33,8 @@ word::Border ReadBorder(const AttributeReader& attributes) {
     SetIfGiven(border.dashStyle, ValueOfName(kDashStyles, style));
     SetIfGiven(border.compoundKind, ValueOfName(kCompoundKinds, style));
     border.color = vml::ParseDocxColor(attributes.find("w:color").value_or("auto"));
-    border.width = MulDivRound(attributes.number("w:sz", 0, kWidestBorder).value_or(0), 20, 8);
+    border.width =
+        word::BorderWidthOf(attributes.number("w:sz", 0, kWidestBorder).value_or(0), border.compoundKind);
     border.space = attributes.number("w:space", 0, kWidestSpace).value_or(0) * 20;
     return border;
 }

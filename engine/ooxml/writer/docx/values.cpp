@@ -7,6 +7,7 @@
 #include "engine/common/xml/xml_values.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/office/word/borders.h"
 #include "engine/office/word/links.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/font_table.h"
@@ -150,12 +151,11 @@ std::string_view DocxBorderStyleName(const CBorderLine& line) {
 }
 
 void DocxWriteBorder(XmlElementNode& parent, std::string_view side, const CBorderLine& line, int32_t space) {
-    constexpr int32_t kThinnest = 2, kWidest = 96;  // eighths of a point
-    constexpr int32_t kFarthest = 31;               // points
+    constexpr int32_t kFarthest = 31;  // points
     const std::string_view style = DocxBorderStyleName(line);
     XmlElementNode& border = AddValue(parent, side, style);
     if (style == "nil") return;
-    border.addIntAttribute("w:sz", std::clamp(MulDivRound(line.width, 8, 20), kThinnest, kWidest));
+    border.addIntAttribute("w:sz", word::StrokeWidthOf(line));
     AddColor(border.addIntAttribute("w:space", std::clamp(space / 20, 0, kFarthest)), "w:color", line.color);
 }
 
