@@ -20,12 +20,24 @@ static VxRect BoundedRect(const VxRect& rect) {
     return {Bounded(rect.left), BoundedDepth(rect.top), Bounded(rect.right), BoundedDepth(rect.bottom)};
 }
 
+// The lines between cells lie half in each of them.
+static FrameInsets InsetsOf(const CFrame& frame) {
+    FrameInsets insets = frame.m_rcTextInset;
+    if (frame.m_nType != FrameType::cell || !frame.m_pCell) return insets;
+    const CCellBorders& borders = frame.m_pCell->m_Borders;
+    insets.left = Bounded(insets.left) + Bounded(borders.left.width) / 2;
+    insets.top = Bounded(insets.top) + Bounded(borders.top.width) / 2;
+    insets.right = Bounded(insets.right) + Bounded(borders.right.width) / 2;
+    insets.bottom = Bounded(insets.bottom) + Bounded(borders.bottom.width) / 2;
+    return insets;
+}
+
 FrameAxes::FrameAxes(const CFrame& frame)
     : m_frame(BoundedRect(frame.m_rcFrame)),
       m_vertical(frame.m_bVerticalText),
       m_fromLeft(LinesRunFromLeft(frame.m_nTextDirection)),
       m_upwards(frame.m_nTextDirection == kBottomToTop) {
-    const FrameInsets& insets = frame.m_rcTextInset;
+    const FrameInsets insets = InsetsOf(frame);
     const int32_t width = std::abs(m_frame.right - m_frame.left);
     const int32_t height = BoundedDepth(std::abs(m_frame.bottom - m_frame.top));
     length = Bounded(m_vertical ? height : width);
@@ -70,11 +82,6 @@ LineExtent getLineIndentAndWidth(const CWpDocument& document, const CFrame& fram
     const FrameAxes axes(frame);
     int32_t start = axes.insetStart + Bounded(attr.leftIndent);
     int32_t end = axes.length - axes.insetEnd - Bounded(attr.rightIndent);
-    if (frame.m_nType == FrameType::cell && frame.m_pCell) {
-        const CCellBorders& borders = frame.m_pCell->m_Borders;
-        start += Bounded((frame.m_bVerticalText ? borders.top : borders.left).width) / 2;
-        end -= Bounded((frame.m_bVerticalText ? borders.bottom : borders.right).width) / 2;
-    }
 
     int32_t indent = Bounded(attr.firstIndent);
     if (indent != 0) indent = std::max(TakesFirstIndent(document, line) ? indent : -indent, 0);

@@ -107,10 +107,7 @@ int32_t measureCellContentWidth(const CWpDocument& document, const CTableCell& c
         }
     }
     const FrameAxes axes(frame);
-    const CCellBorders& borders = cell.m_Borders;
-    const int64_t around = int64_t{axes.insetStart} + axes.insetEnd +
-                           (frame.m_bVerticalText ? borders.top.width / 2 + borders.bottom.width / 2
-                                                  : borders.left.width / 2 + borders.right.width / 2);
+    const int64_t around = int64_t{axes.insetStart} + axes.insetEnd;
     return Bounded(around + (target > 0 && widestParagraph + around > target ? widestWord : widestParagraph));
 }
 

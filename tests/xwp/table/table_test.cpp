@@ -172,8 +172,8 @@ TEST(TableBorders, AreDrawnOnceAndJoinedAtTheCorners) {
             lines.emplace_back(segment.from, segment.to);
         return lines;
     };
-    EXPECT_THAT(linesOf(0), ElementsAre(VxRect(1000, 1370, 1000, 1030), VxRect(970, 1000, 1600, 1000),
-                                        VxRect(1600, 1030, 1600, 1370), VxRect(1600, 1400, 970, 1400)));
+    EXPECT_THAT(linesOf(0), ElementsAre(VxRect(1000, 1434, 1000, 1030), VxRect(970, 1000, 1600, 1000),
+                                        VxRect(1600, 1030, 1600, 1434), VxRect(1600, 1464, 970, 1464)));
     EXPECT_EQ(linesOf(1).size(), 3u);  // the cell below draws the edge between them
 }
 
@@ -200,14 +200,14 @@ TEST(NewTables, StandOnALineOfTheirOwnAndFitTheirColumns) {
     CTable* table = insertTableAt(document, {&line, 6}, request);
     reflowRange(document, &line);
     EXPECT_THAT(document.linesOn(1), ElementsAre(u"before", u"@", u""));
-    EXPECT_EQ(table->getRect(), VxRect(1000, 1200, 3400, 1840));
+    EXPECT_EQ(table->getRect(), VxRect(1000, 1200, 3400, 1848));
 
     CTableCell& cell = *table->getFirstCell();
     insertCharsAt(document, *cell.getFrame()->getFirstLine(), 0, document.cellsOf(u"ab cde"), false);
     EXPECT_EQ(measureCellContentWidth(document, cell), 720 + 124);
     EXPECT_EQ(measureCellContentWidth(document, cell, 600), 360 + 124);
     fitTableWidth(document, *table, 2000);
-    EXPECT_EQ(cell.getRect(), VxRect(1000, 1200, 1500, 1720));
+    EXPECT_EQ(cell.getRect(), VxRect(1000, 1200, 1500, 1724));
 }
 
 }  // namespace
