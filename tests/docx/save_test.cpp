@@ -701,6 +701,19 @@ TEST_F(DocxSave, SectionsKeepTheirPagesAndWriteEachHeaderOnce) {
     EXPECT_EQ(Paragraph(*document, 2).m_pSection->kind, BreakKind::oddPage);
 }
 
+TEST_F(DocxSave, SectionsKeepWhatTheModelDoesNotKnowOfThem) {
+    const std::string lines = "<w:lnNumType w:countBy='5'/>", centred = Val("vAlign", "center");
+    const std::string names =
+        "[[e.tag[len(W):] for e in s if e.tag[len(W):] in ('formProt', 'lnNumType', "
+        "'vAlign')] for s in all('sectPr')]";
+    save({{"document", P("a", "<w:sectPr>" + centred + "</w:sectPr>") + P("b") + "<w:sectPr>" + lines +
+                           "<w:formProt w:val='0'/><w:docGrid w:type='linesAndChars' w:charSpace='-99'/>" +
+                           "</w:sectPr>"}});
+    EXPECT_EQ(ask(names), "[['vAlign'], ['lnNumType', 'formProt']]");
+    EXPECT_EQ(ask("[all('lnNumType')[0].get(W + 'countBy'), all('docGrid')[1].get(W + 'charSpace')]"),
+              "['5', '-99']");
+}
+
 TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
     const std::string place =
         "position:absolute;margin-left:72.05pt;margin-top:10pt;width:144.7pt;height:40pt;mso-position-"

@@ -171,6 +171,21 @@ std::vector<std::unique_ptr<XmlElementNode>> AdoptMarkup(PartWriter& part, std::
     return isSound ? std::move(elements) : decltype(elements)();
 }
 
+bool CopyChildren(XmlElementNode& parent, XmlSource source, std::initializer_list<std::string_view> names) {
+    bool hasAny = false;
+    for (std::string_view name : names) {
+        const XmlSource child = source.child(name);
+        if (!child || !child.qualifiedName().starts_with("w:")) continue;
+        std::string text(child.text);
+        for (const XmlSource::Attribute& attribute : child.attributes())
+            if (!attribute.name.starts_with("w:"))
+                text = XmlSource{text}.withAttribute(attribute.name, std::nullopt);
+        AddSource(parent, text);
+        hasAny = true;
+    }
+    return hasAny;
+}
+
 XmlElementNode& InnermostOf(XmlElementNode& element) {
     return element.children().empty() ? element : InnermostOf(*element.children().back());
 }

@@ -1,6 +1,7 @@
 // Markup of the file that goes back into a save (office/word/file_marks.h).
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <string>
@@ -9,7 +10,8 @@
 
 namespace kx {
 class XmlElementNode;
-}
+struct XmlSource;
+}  // namespace kx
 
 namespace kx::word {
 struct FileDrawing;
@@ -27,6 +29,9 @@ std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup
 
 // The same with the declarations that our part lacks. Nothing when one is not to be had.
 std::vector<std::unique_ptr<XmlElementNode>> AdoptMarkup(PartWriter& part, std::string_view markup);
+// Those children of an element of the file that have these names, in this order. False when it has none of
+// them.
+bool CopyChildren(XmlElementNode& parent, XmlSource source, std::initializer_list<std::string_view> names);
 // Where the content of a kept element goes.
 XmlElementNode& InnermostOf(XmlElementNode& element);
 

@@ -4,6 +4,8 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <string>
+#include <vector>
 
 namespace kx {
 class CFrame;
@@ -50,7 +52,7 @@ bool HasEvenPageFurniture(const DocxWriter& save);
 // For the sections in their order: one without a header of its own has that of the one before.
 class SectionWriter {
 public:
-    explicit SectionWriter(DocxWriter& save) : m_save(save) {}
+    explicit SectionWriter(DocxWriter& save);
     // Writes the parts of its headers and footers, and answers its "w:sectPr".
     std::unique_ptr<XmlElementNode> write(const ExportSection& source);
 
@@ -65,6 +67,8 @@ private:
     void writeHeaderFooter(XmlElementNode& properties, Furniture& furniture, size_t page, CFrame* frame);
 
     DocxWriter& m_save;
+    std::vector<std::string> m_inSource;  // each as the file has it; none when they are not the same ones
+    size_t m_count = 0;
     Furniture m_headers{"header", "w:hdr"};
     Furniture m_footers{"footer", "w:ftr"};
 };

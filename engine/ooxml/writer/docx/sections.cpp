@@ -2,11 +2,15 @@
 // pages.
 #include <algorithm>
 
+#include "engine/common/errors.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/ooxml/writer/vml/paint_writer.h"
+#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/export/background.h"
 #include "engine/xwp/export/drawing_outline.h"
@@ -100,14 +104,31 @@ void writeColumns(XmlElementNode& properties, const CSectionBreak& section) {
     }
 }
 
-void WriteGrid(XmlElementNode& properties, const CSectionBreak& section) {
+void WriteGrid(XmlElementNode& properties, const CSectionBreak& section, XmlSource inSource) {
     constexpr const char* kTypes[] = {"default", "lines", "linesAndChars", "snapToChars"};
     constexpr int32_t kUsualPitch = 360;
     XmlElementNode& grid = properties.addChildElement("w:docGrid");
     if (section.gridType > 0 && section.gridType < std::ssize(kTypes))
         grid.addAttribute("w:type", kTypes[section.gridType]);
     grid.addIntAttribute("w:linePitch", section.linePitch > 0 ? section.linePitch : kUsualPitch)
-        .addAttribute("w:charSpace", "200");
+        .addIntAttribute("w:charSpace", inSource ? inSource.child("docGrid").number("w:charSpace") : 200);
+}
+
+// All sections of a file that had one are made of that.
+std::vector<std::string> ReadSections(const DocxWriter& save) {
+    std::vector<std::string> sections;
+    if (!save.source) return sections;
+    try {
+        const std::string part = ReadXmlPart(*save.source, save.source->mainPart());
+        for (const XmlSource& section : XmlSource::RootOf(part).child("body").descendants("sectPr"))
+            sections.emplace_back(section.text);
+    } catch (const DamagedData&) {
+        NoteCaughtError("DOCX sections");
+        return {};
+    }
+    const size_t count = save.text.sections.size();
+    if (sections.size() == 1) return std::vector(count, sections.front());
+    return sections.size() == count ? sections : std::vector<std::string>();
 }
 
 }  // namespace
@@ -147,8 +168,12 @@ void WriteBackground(PartWriter& part) {
                    vml::Dialect::wordprocessing);
 }
 
+SectionWriter::SectionWriter(DocxWriter& save) : m_save(save), m_inSource(ReadSections(save)) {}
+
 std::unique_ptr<XmlElementNode> SectionWriter::write(const ExportSection& source) {
     const CSectionBreak& section = source.format;
+    const XmlSource inSource{m_count < m_inSource.size() ? m_inSource[m_count] : std::string_view()};
+    ++m_count;
     // By BreakKind.
     constexpr const char* kTypes[] = {"nextPage", "nextColumn", "continuous", "evenPage", "oddPage"};
     auto properties = std::make_unique<XmlElementNode>("w:sectPr");
@@ -171,13 +196,16 @@ std::unique_ptr<XmlElementNode> SectionWriter::write(const ExportSection& source
         WriteNoteProperties(*properties, "w:endnotePr", document.m_EndnoteSettings);
     AddValue(*properties, "w:type", kTypes[static_cast<size_t>(section.kind)]);
     WritePage(*properties, section);
+    CopyChildren(*properties, inSource, {"paperSrc"});
     WritePageBorders(*properties, document, section);
+    CopyChildren(*properties, inSource, {"lnNumType"});
     WritePageNumbers(*properties, section);
     writeColumns(*properties, section);
+    CopyChildren(*properties, inSource, {"formProt", "vAlign", "noEndnote"});
     if (furniture.titlePage) properties->addChildElement("w:titlePg");
     if (section.isVertical) AddValue(*properties, "w:textDirection", "tbRl");
     if (document.m_bRightToLeft) properties->addChildElement("w:bidi");
-    WriteGrid(*properties, section);
+    WriteGrid(*properties, section, inSource);
     return properties;
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/values.h"
@@ -83,20 +84,8 @@ public:
         }
     }
 
-    // In this order. False when it has none of them.
     bool copy(XmlElementNode& settings, std::initializer_list<std::string_view> names) const {
-        bool hasAny = false;
-        for (std::string_view name : names) {
-            const XmlSource setting = m_root.child(name);
-            if (!setting || !setting.qualifiedName().starts_with("w:")) continue;
-            std::string text(setting.text);
-            for (const XmlSource::Attribute& attribute : setting.attributes())
-                if (!attribute.name.starts_with("w:"))
-                    text = XmlSource{text}.withAttribute(attribute.name, std::nullopt);
-            AddSource(settings, text);
-            hasAny = true;
-        }
-        return hasAny;
+        return CopyChildren(settings, m_root, names);
     }
 
 private:
