@@ -232,9 +232,9 @@ public:
     CFrameList* getChildren() const;
     CTable* getTable() const;
     CEmbeddedFrameData* getEmbedded() const;
-    // The drawing of a drawing frame, the border and background of any other.
+    // The drawing of a drawing frame, the form that a picture is cut to, the border of any other.
     CDrawObject* getDrawObject() const;
-    std::unique_ptr<CPresetShape> m_pShapeAttr;  // that border, of frames that are no drawings
+    std::unique_ptr<CPresetShape> m_pShapeAttr;  // the latter two
     void setDrawObject(std::unique_ptr<CDrawObject> drawing);
     void setEmbedded(std::unique_ptr<CEmbeddedFrameData> embedded);
     // Hands the text over, and takes another.
