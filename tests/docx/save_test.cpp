@@ -354,6 +354,28 @@ TEST_F(DocxSave, ChangesOfFormatsAndTablesCanStillBeRejected) {
     }
 }
 
+TEST_F(DocxSave, UnderlinesAndTheirLikeKeepTheirKindUntilTheyAreTakenAway) {
+    const std::string wave = "<w:u w:val='wave' w:color='FF0000'/>";
+    const auto document = OpenDocx(BuildDocx(
+        {{"document", P(R("wave", wave) + R("gone", wave) + R("one", Val("u", "single")) +
+                        R("two", "<w:dstrike/><w:u w:val='double'/>") +
+                        R("box", "<w:bdr w:val='single' w:sz='4'/><w:em w:val='dot'/>"))}}));
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+    for (CTextChar& cell : Paragraph(*document, 0).m_Chars) {
+        if (cell.code != u'g' && cell.code != u'o' && cell.code != u'n') continue;
+        CCharAttr plain = document->m_CharAttrPool.get(cell.attrIndex);
+        plain.effects &= ~kUnderline;
+        cell.attrIndex = document->m_CharAttrPool.findOrAdd(plain);
+        if (cell.code == u'n') break;
+    }
+    SaveAsDispatch(*document, path);
+    const std::string kinds =
+        "[(text(r), [e.get(W + 'color') or e.get(W + 'val') or e.tag[len(W):] for e in r[0] if e.tag[len(W):] "
+        "in ('u', 'strike', 'dstrike', 'bdr', 'em')]) for r in all('r')]";
+    EXPECT_EQ(ask(kinds), "[('wave', ['FF0000']), ('gon', []), ('e', ['FF0000']), ('one', ['single']), "
+                          "('two', ['dstrike', 'double']), ('box', ['single', 'dot'])]");
+}
+
 TEST_F(DocxSave, ChangesOfFormatsAndRowsAreStillKnownInTheOtherFormat) {
     const std::string by = " w:id='1' w:author='Zoë' w:date='2020-02-03T04:05:00Z'";
     save({{"document",

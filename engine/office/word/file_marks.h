@@ -58,7 +58,7 @@ struct FileMark {
         wrapper,     // `content` is the element around the text, which may be any now
         markup,      // `content` stands for the text, as long as that is still `text`
         sign,        // the same for an element of a run
-        formerLook,  // `content` tells how the text looked before somebody changed that
+        look,        // `content` tells what else the text looks like, and how before somebody changed that
         // Somebody has added or deleted the end of a paragraph here, or changed its format: `content`.
         paragraphEnd,
         block,  // `content` is an element around whole paragraphs and tables, or between two
@@ -83,7 +83,7 @@ struct FileMark {
     // Of a `wrapper`, of `markup` that shows nothing, of the end of a paragraph, or of a row. From a DOC file
     // there is no `content` beside it.
     std::optional<TrackedChange> change;
-    std::optional<ChangeAuthor> formatChange;  // of a `formerLook`, or of the end of a paragraph
+    std::optional<ChangeAuthor> formatChange;  // of a `look`, or of the end of a paragraph
     std::optional<JoinedParagraph> joined;
 };
 

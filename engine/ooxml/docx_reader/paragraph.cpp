@@ -9,6 +9,7 @@
 #include "engine/office/word/links.h"
 #include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
+#include "engine/ooxml/docx_reader/parts/empty_element.h"
 #include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
@@ -23,15 +24,6 @@ namespace {
 // The elements that a save has again by the marks around their text.
 constexpr std::string_view kMarked[] = {"del",   "moveFrom",  "ins",       "moveTo",
                                         "oMath", "oMathPara", "sdtContent"};
-
-// The start tag of an element, as an element of its own.
-std::string EmptyElement(const ElementEvent& event) {
-    return ElementText([&](XmlElementNode& root) {
-        XmlElementNode& element = root.addChildElement(event.name);
-        for (const XmlAttribute attribute : event.attributes)
-            element.addAttribute(attribute.name, std::string(attribute.value));
-    });
-}
 
 std::u16string DeletedTextOf(const std::string& markup) {
     std::string text;
@@ -257,12 +249,15 @@ void DocxParagraph::endMarked(ElementEvent& event) {
     closeFileMark(id);
 }
 
-void DocxParagraph::beginFormerLook(const FormerProps& former) {
-    endFormerLook();
-    if (!m_fields.hideText())
-        m_formerLook = openFileMark({.kind = word::FileMark::Kind::formerLook,
-                                     .content = former.markup,
-                                     .formatChange = former.changedBy});
+void DocxParagraph::beginLook(const DocxRunProps& run) {
+    endLook();
+    if (m_fields.hideText() || (!run.former && run.details.empty())) return;
+    word::FileMark mark{.kind = word::FileMark::Kind::look, .content = run.details};
+    if (run.former) {
+        mark.content += run.former->markup;
+        mark.formatChange = run.former->changedBy;
+    }
+    m_look = openFileMark(std::move(mark));
 }
 
 int32_t DocxParagraph::beginSign() {
@@ -332,7 +327,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
 void DocxParagraph::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "r") {
-        endFormerLook();
+        endLook();
     } else if (name == "fldSimple") {
         endField();
     } else if (std::ranges::find(kMarked, name) != std::end(kMarked)) {

@@ -45,8 +45,8 @@ public:
     int32_t beginSign();
     void endSign(int32_t mark, std::string markup);
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
-    // Up to the end of the run.
-    void beginFormerLook(const FormerProps& former);
+    // A save has again what the model does not know of the run's look, up to its end.
+    void beginLook(const DocxRunProps& run);
     // A save has the frame again as the file has it, when it is all that came since the cell at `start`.
     void keepDrawing(int32_t start, std::string markup, const std::string& part);
     OpenFields& fields() { return m_fields; }
@@ -90,7 +90,7 @@ private:
     void startMarked(ElementEvent& event, std::optional<word::FileMark> mark);
     void startMarkup(ElementEvent& event);
     void endMarked(ElementEvent& event);
-    void endFormerLook() { closeFileMark(std::exchange(m_formerLook, 0)); }
+    void endLook() { closeFileMark(std::exchange(m_look, 0)); }
     bool addLabel(CLine& line);
     word::ParagraphFormat formatOf(bool isListItem);
 
@@ -106,7 +106,7 @@ private:
     CHyperlink* m_comment = nullptr;
     bool m_inContentsLink = false;    // to a heading, from a table of contents
     std::string m_controlProperties;  // of the content control that begins
-    int32_t m_formerLook = 0;         // the mark of a run whose look somebody has changed; 0 for none
+    int32_t m_look = 0;               // the mark of the run's look; 0 for none
     CCharAttr m_lastLook;
 };
 

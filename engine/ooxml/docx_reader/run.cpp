@@ -125,7 +125,7 @@ void DocxRunHandler::readEnd(ElementEvent& event) {
     if (name == "t") {
         appendText(Utf8ToUtf16(event.text));
     } else if (name == "rPr") {
-        if (m_props.former) m_paragraph.beginFormerLook(*m_props.former);
+        m_paragraph.beginLook(m_props);
     } else if (name == "ruby") {
         m_paragraph.endSign(static_cast<int32_t>(event.data1), TakeMarkup(event.reader));
     } else if (name == "instrText") {

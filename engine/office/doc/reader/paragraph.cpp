@@ -103,7 +103,7 @@ std::vector<int32_t> ParagraphConverter::beginChanges(const Chp& chp) {
     };
     if (chp.propRMark.fPropRMark) {
         marks.push_back(m_converter.fileMarks.add(
-            {.kind = Kind::formerLook, .formatChange = m_converter.authorOf(chp.propRMark)}));
+            {.kind = Kind::look, .formatChange = m_converter.authorOf(chp.propRMark)}));
         m_text.append(BookmarkMark(marks.back(), kBookmarkStart));
     }
     if (chp.fRMarkIns) begin(Kind::wrapper, false);

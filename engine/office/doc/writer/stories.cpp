@@ -424,7 +424,7 @@ void StoryWriter::writeReplaced(const CTextChar& cell, const word::FileMark& mar
 PropertyBuffer StoryWriter::encodeChange(const word::FileMark& mark) {
     PropertyBuffer modifiers;
     if (mark.change) modifiers.append(m_state.encodeChange(*mark.change).data());
-    const bool isLook = mark.kind == word::FileMark::Kind::formerLook;
+    const bool isLook = mark.kind == word::FileMark::Kind::look && mark.formatChange;
     if (isLook) modifiers.add(sprmCPropRMark90, m_state.encodeAuthor(*mark.formatChange).operand());
     return modifiers;
 }

@@ -1,5 +1,6 @@
 #include "engine/ooxml/docx_reader/parts/run_props.h"
 
+#include "engine/ooxml/docx_reader/parts/empty_element.h"
 #include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/vml/color.h"
@@ -39,6 +40,13 @@ void ReadFont(const AttributeReader& attributes, std::string_view plain, std::st
         font = {std::string(name), false};
 }
 
+// Of the kinds of underlines the model knows the single one, in the colour of the text.
+bool HasDetails(std::string_view name, const AttributeReader& attributes) {
+    const std::string_view value = attributes.text("w:val"), color = attributes.text("w:color");
+    if (name == "u") return value != "none" && (value != "single" || !(color.empty() || color == "auto"));
+    return name == "dstrike" ? ReadOnOff(attributes) : name == "bdr" || name == "em";
+}
+
 uint32_t ColorOr(std::string_view text, std::string_view automatic) {
     return text.empty() || text == automatic ? Props::kAutomatic : vml::ParseDocxColor(text);
 }
@@ -65,6 +73,7 @@ void DocxRunProps::startElement(ElementEvent& event) {
     if (event.name.starts_with("w14:")) return;
     const std::string_view name = XmlLocalName(event.name);
     const AttributeReader attributes(event);
+    if (HasDetails(name, attributes)) details += EmptyElement(event);
     if (name == "rFonts") {
         ReadFont(attributes, "w:ascii", "w:asciiTheme", latinFont);
         ReadFont(attributes, "w:eastAsia", "w:eastAsiaTheme", eastAsianFont);

@@ -58,6 +58,7 @@ public:
     std::optional<bool> complexBold;
     std::optional<bool> complexItalic;
     // These are not inherited.
+    std::string details;                                // elements that say more than the fields above
     std::shared_ptr<const word::TrackedChange> change;  // of a paragraph mark
     std::shared_ptr<FormerProps> former;                // null when nobody has changed them
 

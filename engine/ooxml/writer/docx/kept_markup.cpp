@@ -217,8 +217,8 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
         isStart ? startFileField(cell.code, *mark) : endFileField(cell.code);
     else if (mark->kind == FileMark::Kind::wrapper)
         isStart ? openWrapper(cell.code, *mark) : closeWrapper(cell.code);
-    else if (mark->kind == FileMark::Kind::formerLook)
-        m_formerLook = isStart ? MarkupOf(cell.code, *mark) : "";
+    else if (mark->kind == FileMark::Kind::look)
+        m_look = isStart ? MarkupOf(cell.code, *mark) : "";
     else if (isStart && (mark->kind == FileMark::Kind::markup || mark->kind == FileMark::Kind::sign))
         writeMarkup(cell.code, *mark);
 }

@@ -6,6 +6,7 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/word/file_marks.h"
@@ -46,6 +47,9 @@ LineSpacing ParaLineSpacingValue(const CWpDocument& document, const CParaAttr& a
     const int32_t value = LineSpacingIn240ths(document, attr, largest.attrIndex, script);
     return value > 0 ? LineSpacing{value} : LineSpacing();
 }
+
+// The elements that say more of an effect than the model knows.
+constexpr Named<uint16_t> kToldEffects[] = {{"w:u", kUnderline}, {"w:dstrike", kStrikeThrough}};
 
 void AddText(XmlElementNode& run, std::string_view element, std::u16string_view text) {
     XmlElementNode& node = run.addChildElement(element).addText(text);
@@ -182,7 +186,7 @@ void StoryWriter::endParagraph() {
     endText();
     if (m_paragraph && m_formerFormat)
         m_paragraph->children().front()->appendChild(std::move(m_formerFormat));
-    m_formerLook.clear();
+    m_look.clear();
     m_paragraph = nullptr;
     closeElements();
 }
@@ -250,16 +254,25 @@ XmlElementNode& StoryWriter::runParent() {
 XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
     XmlElementNode& run = runParent().addChildElement("w:r");
     XmlElementNode& properties = run.addChildElement("w:rPr");
-    writeLook(properties, attrIndex);
-    if (!m_formerLook.empty())
-        for (std::unique_ptr<XmlElementNode>& former : AdoptMarkup(m_part, m_formerLook))
-            properties.appendChild(std::move(former));
+    std::vector<std::unique_ptr<XmlElementNode>> kept;
+    if (!m_look.empty()) kept = AdoptMarkup(m_part, m_look);
+    // An underline that the user has taken away since does not return.
+    const uint16_t effects = m_save.document.m_CharAttrPool.get(plainLook(attrIndex)).effects;
+    uint16_t told = 0;
+    std::erase_if(kept, [&](const std::unique_ptr<XmlElementNode>& element) {
+        const uint16_t effect = ValueOfName(kToldEffects, element->name()).value_or(0);
+        told |= effect;
+        return (effect & ~effects) != 0;
+    });
+    writeLook(properties, attrIndex, told & effects);
+    for (std::unique_ptr<XmlElementNode>& element : kept) properties.appendChild(std::move(element));
     return run;
 }
 
-void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex) {
+void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint16_t toldEffects) {
     attrIndex = plainLook(attrIndex);
     CCharAttr attr = m_save.document.m_CharAttrPool.get(attrIndex);
+    attr.effects &= ~toldEffects;
     if (attr.kind == CharKind::note) {
         attr.effects = (attr.effects & ~kScript) | kSuperscript;
         attr.hidden = false;
@@ -268,6 +281,7 @@ void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex) {
         CCharAttr inherited = m_style->look->charFormat.attr;
         if (const std::string style = m_save.namedStyles.layOver(inherited, attr.styleId); !style.empty())
             AddValue(properties, "w:rStyle", style);
+        inherited.effects &= ~toldEffects;
         return WriteChangedRunProperties(properties, m_save.document, attr, inherited);
     }
     AddValue(properties, "w:rStyle", m_save.characterStyle(attrIndex));

@@ -57,7 +57,8 @@ private:
     // ---- Runs
     XmlElementNode& runParent();
     XmlElementNode& newRun(int32_t attrIndex);
-    void writeLook(XmlElementNode& properties, int32_t attrIndex);
+    // Without the effects of which `m_look` tells.
+    void writeLook(XmlElementNode& properties, int32_t attrIndex, uint16_t toldEffects);
     void writeChar(const CTextChar& cell);
     void appendText(int32_t attrIndex, char16_t code);
     void endText();
@@ -130,7 +131,7 @@ private:
         const word::TrackedChange* change = nullptr;  // null for any other element
     };
     std::vector<Wrapper> m_wrappers;  // from the outermost on, all within the link
-    std::string m_formerLook;         // of the text that comes; empty while nobody has changed it
+    std::string m_look;  // what the model does not know of the look of the text that comes
     std::unique_ptr<XmlElementNode> m_formerFormat;  // of the paragraph that is being written
     std::set<int32_t> m_fileFields;
     int32_t m_object = 0;           // the mark of an embedded object, whose picture comes next; 0 for none

@@ -1,0 +1,20 @@
+// The start of an element as markup of its own, for a save to have it again.
+#pragma once
+
+#include <string>
+
+#include "engine/common/xml/element_handler.h"
+#include "engine/common/xml/xml_writer.h"
+#include "engine/ooxml/writer/xml_source.h"
+
+namespace kx::docx {
+
+inline std::string EmptyElement(const ElementEvent& event) {
+    return ElementText([&](XmlElementNode& root) {
+        XmlElementNode& element = root.addChildElement(event.name);
+        for (const XmlAttribute attribute : event.attributes)
+            element.addAttribute(attribute.name, std::string(attribute.value));
+    });
+}
+
+}  // namespace kx::docx
