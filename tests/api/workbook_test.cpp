@@ -297,7 +297,8 @@ TEST_F(OpenWorkbookTest, TellsOnceThatASheetHasMoreThanItShows) {
 --- one
 <worksheet><sheetData>)" + firstRows + R"(</sheetData></worksheet>
 --- two
-<worksheet><sheetData>)" + secondRows + "</sheetData></worksheet>")->readRest()));
+<worksheet><sheetData>)" + secondRows + "</sheetData></worksheet>")
+                                         ->readRest()));
         answers();
         open(longer.c_str());
         tickUntilIdle();
@@ -305,7 +306,8 @@ TEST_F(OpenWorkbookTest, TellsOnceThatASheetHasMoreThanItShows) {
         std::erase_if(moves, [](const std::string& answer) { return answer.find(":7 ") == answer.npos; });
         return moves;
     };
-    const std::string shown = "<row r='65536'><c><v>1</v></c></row>", beyond = "<row r='65537'><c><v>1</v></c></row>";
+    const std::string shown = "<row r='65536'><c><v>1</v></c></row>",
+                      beyond = "<row r='65537'><c><v>1</v></c></row>";
     EXPECT_EQ(pageMoves(shown, shown), (Answers{"2:7 1 1/2", "46:7 1 1/2"}));
     EXPECT_EQ(pageMoves(shown, shown + beyond), (Answers{"2:7 1 1/2", "46:7 32 1/2"}));
     EXPECT_EQ(pageMoves(shown + beyond, beyond), (Answers{"2:7 16 1/2", "46:7 1 1/2"}));

@@ -60,12 +60,13 @@ TEST(DocxTables, BookmarksBetweenCellsGoToTheNextText) {
 }
 
 TEST(DocxTables, ColumnsWithoutAGridShareTheRoom) {
-    const auto document = ReadDocx(
-        {{"document", Table({}, Row(Cell("a", "<w:tcW w:w='1250' w:type='pct'/>") + Cell("b") + Cell("c")),
-                            "<w:tblW w:w='8000' w:type='dxa'/>") +
-                          Table({100, 100}, Row(Cell("a") + Cell("b")), "<w:tblW w:w='50%' w:type='pct'/>") +
-                          Table({1}, "") +
-                          Table({1500, 500}, Row(Cell("a") + Cell("b")), "<w:tblW w:w='5000' w:type='pct'/>")}});
+    const auto document =
+        ReadDocx({{"document",
+                   Table({}, Row(Cell("a", "<w:tcW w:w='1250' w:type='pct'/>") + Cell("b") + Cell("c")),
+                         "<w:tblW w:w='8000' w:type='dxa'/>") +
+                       Table({100, 100}, Row(Cell("a") + Cell("b")), "<w:tblW w:w='50%' w:type='pct'/>") +
+                       Table({1}, "") +
+                       Table({1500, 500}, Row(Cell("a") + Cell("b")), "<w:tblW w:w='5000' w:type='pct'/>")}});
     const std::vector<CFrame*> tables = BodyFrames(*document);
     ASSERT_EQ(tables.size(), 3u);
     EXPECT_EQ(Spans(*tables[0]->getTable()->getFirst()),
@@ -134,8 +135,9 @@ TEST(DocxTables, OlderFilesIndentTheTextOfATableAndNotItsEdge) {
 
 TEST(DocxTables, ABreakBeforeItsFirstParagraphSendsATableToANewPage) {
     auto begins = [](const std::string& first, const std::string& second) {
-        const auto document = OpenDocx(BuildDocx(
-            {{"document", P("before") + Table({1000, 1000}, Row(Cell(P("a", first)) + Cell(P("b", second))))}}));
+        const auto document =
+            OpenDocx(BuildDocx({{"document", P("before") + Table({1000, 1000}, Row(Cell(P("a", first)) +
+                                                                                   Cell(P("b", second))))}}));
         finishLoading(*document);
         return BodyFrames(*document).at(0)->m_pAnchorLine->getPage()->m_nPageNumber;
     };

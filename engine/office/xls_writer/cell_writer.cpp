@@ -105,8 +105,9 @@ private:
         const StoredFormula* stored = cell.storedFormula();
         if (!stored || stored->arrayBlock) return cell.formula();
         const FormulaSite site(const_cast<xlsSheet&>(m_sheet), m_row, cell.column());
-        return parseFormulaText(stored->text.view(), site,
-                                {.nameOfFunction = std::bind_front(&LinkWriter::nameOfFunction, &m_save.links)});
+        return parseFormulaText(
+            stored->text.view(), site,
+            {.nameOfFunction = std::bind_front(&LinkWriter::nameOfFunction, &m_save.links)});
     }
 
     // [MS-XLS] 2.4.127. The cells of an array formula point at the first, which a record with the formula

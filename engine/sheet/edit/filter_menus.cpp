@@ -230,7 +230,9 @@ bool runFilterItem(xlsSheet& sheet, int32_t menu, bool isFixed, std::string_view
 
 std::vector<xlsCustomFilter> hiddenValuesOf(const xlsSheet& sheet, const xlsFilterColumn& column) {
     std::vector<xlsCustomFilter> hidden;
-    const auto hide = [&](xlsOperand value) { hidden.push_back({FilterOperatorCode::notEqual, std::move(value)}); };
+    const auto hide = [&](xlsOperand value) {
+        hidden.push_back({FilterOperatorCode::notEqual, std::move(value)});
+    };
     for (const ShownValue& cell : DistinctValues(sheet, column.columnId))
         if (!Passes(cell, column)) hide(cell.value.isNumber() ? cell.value : cell.text);
 

@@ -33,8 +33,8 @@ std::vector<VxFilterMenuItem> buildFilterMenu(const xlsSheet& sheet, int32_t men
 bool runFilterItem(xlsSheet& sheet, int32_t menu, bool isFixed, std::string_view text,
                    xlsSSUndoableEdit& edit);
 
-// What the column does not show, as conditions that must all hold: each value of its cells once, and the blank
-// ones.
+// What the column does not show, as conditions that must all hold: each value of its cells once, and the
+// blank ones.
 std::vector<xlsCustomFilter> hiddenValuesOf(const xlsSheet& sheet, const xlsFilterColumn& column);
 
 }  // namespace kx::sheet

@@ -17,8 +17,8 @@ struct ViewScale {
     int32_t yDpi = 96;
 };
 
-// Pixels between the line's width and that of its text, either way, and the places that share them: the spaces
-// of a line that is stretched, or all characters when it has none or is too long.
+// Pixels between the line's width and that of its text, either way, and the places that share them: the
+// spaces of a line that is stretched, or all characters when it has none or is too long.
 struct LineJustification {
     int32_t room = 0;
     int32_t places = 0;

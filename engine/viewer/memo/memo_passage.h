@@ -12,8 +12,8 @@
 
 namespace kx {
 
-// Text that belongs together: all paragraphs of a block, or of the blocks that are the lines of one paragraph;
-// a placed line, or a cell. Indexes count over all parts.
+// Text that belongs together: all paragraphs of a block, or of the blocks that are the lines of one
+// paragraph; a placed line, or a cell. Indexes count over all parts.
 struct MemoPassage {
     struct Part {
         MemoText* text = nullptr;

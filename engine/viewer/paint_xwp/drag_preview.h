@@ -1,5 +1,5 @@
-// What the view shows while frames are dragged, resized or turned with a finger: the pages as they are without
-// them, and the frames over these, see-through. However long that takes, the pages are painted once.
+// What the view shows while frames are dragged, resized or turned with a finger: the pages as they are
+// without them, and the frames over these, see-through. However long that takes, the pages are painted once.
 #pragma once
 
 #include "engine/image/bitmap/pixel_block.h"

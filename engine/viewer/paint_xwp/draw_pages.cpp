@@ -217,7 +217,8 @@ void XwpDrawDraggedFrames(const TextView& view, EngineBitmap& bitmap) {
     const EditPreview& preview = *PreviewOf(view.document);
     CPage* page = view.document.getActivePages().getPage(preview.page);
     RasterPainter painter;
-    if (page && painter.attachBitmap(&bitmap)) DrawPreview(preview, *page, DrawingOf(view, painter, *page, {}));
+    if (page && painter.attachBitmap(&bitmap))
+        DrawPreview(preview, *page, DrawingOf(view, painter, *page, {}));
 }
 
 bool NeedsSlideImage(const TextView& view, const CPage& slide) {

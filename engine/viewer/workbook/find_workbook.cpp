@@ -40,7 +40,7 @@ SearchOutcome ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, Ce
 
 // The sheet that is shown comes twice: first from the active cell on, last from its beginning.
 SearchOutcome Find(EngineContext& context, xlsFrame& frame, const xlsFindContext& search, int32_t step,
-             const EngineMessage& message) {
+                   const EngineMessage& message) {
     const int32_t count = frame.getTabCount(), start = frame.getActiveTab();
     for (int32_t turn = 0; turn <= count; ++turn) {
         const int32_t tab = (start + count + turn * step) % count;
@@ -73,7 +73,7 @@ std::optional<CellPosition> ReplaceNext(xlsSheet& sheet, const xlsFindContext& s
 
 // On the sheet that is shown, as one step.
 SearchOutcome Replace(EngineContext& context, xlsFrame& frame, const xlsFindContext& search,
-                const SheetFindEvent& request) {
+                      const SheetFindEvent& request) {
     const bool replacesAll = request.options & SheetFindEvent::kReplaceAll;
     const RefString replacement = Utf8ToRefString(request.replacement);
     context.replaceCount = 0;
@@ -119,8 +119,9 @@ SearchOutcome FindInWorkbook(EngineContext& context, const EngineMessage& messag
     if (frame->search.text != text) frame->search = {.text = text};
 
     SearchEndGuard end(message);
-    const SearchOutcome outcome = replaces ? Replace(context, *frame, search, request)
-                                     : Find(context, *frame, search, options.backwards ? -1 : 1, message);
+    const SearchOutcome outcome = replaces
+                                      ? Replace(context, *frame, search, request)
+                                      : Find(context, *frame, search, options.backwards ? -1 : 1, message);
     end.dismiss();
     return outcome;
 }

@@ -24,8 +24,8 @@ struct LinkTarget {
 std::optional<LinkTarget> ParseLinkTarget(std::u16string_view instruction);
 // By the switch of a PAGE field; nothing without one.
 std::optional<NumberFormat> PageNumberFormat(std::u16string_view instruction);
-// What is shown of an EQ field that puts characters over each other, such as a reading over a text; empty for other
-// equations.
+// What is shown of an EQ field that puts characters over each other, such as a reading over a text; empty for
+// other equations.
 std::u16string EquationText(std::u16string_view instruction);
 // What can be read of a range: no instructions and no special characters. Paragraphs end with a line feed.
 std::u16string PlainTextOf(const DocFile& file, CpRange range);

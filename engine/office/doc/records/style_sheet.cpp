@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/characters.h"
 #include "engine/office/doc/records/plex.h"
 
 namespace kx::doc {
@@ -40,16 +41,9 @@ constexpr BuiltInStyle kBuiltInStyles[] = {
 // clang-format on
 constexpr uint16_t kUserStyle = 0xFFE, kPlainCharacters = 65;
 
-std::u16string InSmallLetters(std::u16string_view name) {
-    std::u16string lower(name);
-    for (char16_t& code : lower)
-        if (code >= u'A' && code <= u'Z') code += u'a' - u'A';
-    return lower;
-}
-
 uint16_t StyleNumberOf(std::u16string_view name) {
     const auto found = std::ranges::find_if(kBuiltInStyles, [&](const BuiltInStyle& style) {
-        return InSmallLetters(style.name) == InSmallLetters(name);
+        return std::ranges::equal(style.name, name, {}, ToLowerCode, ToLowerCode);
     });
     return found == std::end(kBuiltInStyles) ? kUserStyle : found->sti;
 }

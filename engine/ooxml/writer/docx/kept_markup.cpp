@@ -5,6 +5,7 @@
 
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/xml/xml_reader.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/ooxml/package/package.h"
@@ -12,6 +13,7 @@
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/ooxml/writer/xml_source.h"
+#include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 
 namespace kx::docx_writer {
@@ -186,6 +188,11 @@ bool CopyChildren(XmlElementNode& parent, XmlSource source, std::initializer_lis
     return hasAny;
 }
 
+uint16_t ToldEffect(const XmlElementNode& element) {
+    constexpr Named<uint16_t> kEffects[] = {{"w:u", kUnderline}, {"w:dstrike", kStrikeThrough}};
+    return ValueOfName(kEffects, element.name()).value_or(0);
+}
+
 XmlElementNode& InnermostOf(XmlElementNode& element) {
     return element.children().empty() ? element : InnermostOf(*element.children().back());
 }
@@ -312,6 +319,15 @@ int32_t StoryWriter::plainLook(int32_t attrIndex) const {
         if (plain != wrapper.change->plainLooks.end()) attrIndex = plain->second;
     }
     return attrIndex;
+}
+
+// An underline that the user has taken away since does not return.
+std::vector<std::unique_ptr<XmlElementNode>> StoryWriter::keptLook(int32_t attrIndex) const {
+    if (m_look.empty()) return {};
+    std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, m_look);
+    const uint16_t effects = m_save.document.m_CharAttrPool.get(plainLook(attrIndex)).effects;
+    std::erase_if(elements, [effects](const auto& element) { return ToldEffect(*element) & ~effects; });
+    return elements;
 }
 
 const char* StoryWriter::textElement() const {

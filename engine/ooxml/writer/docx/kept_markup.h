@@ -32,6 +32,8 @@ std::vector<std::unique_ptr<XmlElementNode>> AdoptMarkup(PartWriter& part, std::
 // Those children of an element of the file that have these names, in this order. False when it has none of
 // them.
 bool CopyChildren(XmlElementNode& parent, XmlSource source, std::initializer_list<std::string_view> names);
+// The effect of which a kept element of "w:rPr" says more than the model knows; 0 for none.
+uint16_t ToldEffect(const XmlElementNode& element);
 // Where the content of a kept element goes.
 XmlElementNode& InnermostOf(XmlElementNode& element);
 

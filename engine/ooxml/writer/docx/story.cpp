@@ -6,7 +6,6 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
-#include "engine/common/xml/xml_values.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/word/file_marks.h"
@@ -47,9 +46,6 @@ LineSpacing ParaLineSpacingValue(const CWpDocument& document, const CParaAttr& a
     const int32_t value = LineSpacingIn240ths(document, attr, largest.attrIndex, script);
     return value > 0 ? LineSpacing{value} : LineSpacing();
 }
-
-// The elements that say more of an effect than the model knows.
-constexpr Named<uint16_t> kToldEffects[] = {{"w:u", kUnderline}, {"w:dstrike", kStrikeThrough}};
 
 void AddText(XmlElementNode& run, std::string_view element, std::u16string_view text) {
     XmlElementNode& node = run.addChildElement(element).addText(text);
@@ -254,17 +250,10 @@ XmlElementNode& StoryWriter::runParent() {
 XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
     XmlElementNode& run = runParent().addChildElement("w:r");
     XmlElementNode& properties = run.addChildElement("w:rPr");
-    std::vector<std::unique_ptr<XmlElementNode>> kept;
-    if (!m_look.empty()) kept = AdoptMarkup(m_part, m_look);
-    // An underline that the user has taken away since does not return.
-    const uint16_t effects = m_save.document.m_CharAttrPool.get(plainLook(attrIndex)).effects;
-    uint16_t told = 0;
-    std::erase_if(kept, [&](const std::unique_ptr<XmlElementNode>& element) {
-        const uint16_t effect = ValueOfName(kToldEffects, element->name()).value_or(0);
-        told |= effect;
-        return (effect & ~effects) != 0;
-    });
-    writeLook(properties, attrIndex, told & effects);
+    std::vector<std::unique_ptr<XmlElementNode>> kept = keptLook(attrIndex);
+    uint16_t toldEffects = 0;
+    for (const std::unique_ptr<XmlElementNode>& element : kept) toldEffects |= ToldEffect(*element);
+    writeLook(properties, attrIndex, toldEffects);
     for (std::unique_ptr<XmlElementNode>& element : kept) properties.appendChild(std::move(element));
     return run;
 }

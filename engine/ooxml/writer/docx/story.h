@@ -57,7 +57,7 @@ private:
     // ---- Runs
     XmlElementNode& runParent();
     XmlElementNode& newRun(int32_t attrIndex);
-    // Without the effects of which `m_look` tells.
+    // Without the effects of which kept elements tell.
     void writeLook(XmlElementNode& properties, int32_t attrIndex, uint16_t toldEffects);
     void writeChar(const CTextChar& cell);
     void appendText(int32_t attrIndex, char16_t code);
@@ -90,6 +90,8 @@ private:
     // Text that is marked as changed has its own look in the file, and an element of its own once it is
     // deleted.
     int32_t plainLook(int32_t attrIndex) const;
+    // What of `m_look` still holds for text with this look.
+    std::vector<std::unique_ptr<XmlElementNode>> keptLook(int32_t attrIndex) const;
     const char* textElement() const;
     XmlElementNode& addFieldCharacter(std::string_view type);
     void takeLook(std::span<const CTextChar> text);
