@@ -376,6 +376,22 @@ TEST_F(DocxSave, UnderlinesAndTheirLikeKeepTheirKindUntilTheyAreTakenAway) {
                           "('two', ['dstrike', 'double']), ('box', ['single', 'dot'])]");
 }
 
+TEST_F(DocxSave, TextKeepsItsLanguagesInEveryFormat) {
+    const auto lang = [](const char* latin, const char* others = "") {
+        return "<w:lang w:val='" + std::string(latin) + "' " + others + "/>";
+    };
+    save({{"styles", "<w:style w:type='paragraph' w:styleId='Swiss'>" + Val("name", "Swiss") + "<w:rPr>" +
+                         lang("de-CH") + "</w:rPr></w:style>"},
+          {"document", P(R("Grüezi ") + R("salut ", lang("fr-CH")) + R("int x;", lang("x-none")) +
+                             R("你好", lang("de-CH", "w:eastAsia='zh-TW' w:bidi='he-IL'")),
+                         Val("pStyle", "Swiss"))}});
+    const std::string languages = "[list(e.attrib.values()) for e in all('lang')]";
+    const std::string kept = "[['fr-CH'], ['x-none'], ['de-CH', 'zh-TW', 'he-IL']]";
+    EXPECT_EQ(ask(languages), kept);
+    passThroughDoc();
+    EXPECT_EQ(ask(languages), kept);
+}
+
 TEST_F(DocxSave, ChangesOfFormatsAndRowsAreStillKnownInTheOtherFormat) {
     const std::string by = " w:id='1' w:author='Zoë' w:date='2020-02-03T04:05:00Z'";
     save({{"document",

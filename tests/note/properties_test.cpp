@@ -67,11 +67,11 @@ TEST(NotePropertiesTest, EveryLookOfACharacterComesBack) {
     for (int round = 0; round < 500; ++round) {
         CCharAttr attr;
         auto& [kind, subKind, far, latin, size, size2, effects, width, width2, spacing, inTwips, offset,
-               style, colour, back, shaded, smallCaps, caps, hidden, rtl, noAdvance, pairs, sideways, date,
-               language] = attr;
+               style, languages, colour, back, shaded, smallCaps, caps, hidden, rtl, noAdvance, pairs,
+               sideways, date, dateLanguage] = attr;
         dice(kind, 0, 4);
         dice.lengths(subKind, far, latin, size, size2, effects, width, width2, spacing, offset, style, date,
-                     language);
+                     dateLanguage, languages.latin, languages.eastAsian, languages.complexScript);
         dice.colours(colour, back);
         dice.flags(inTwips, shaded, smallCaps, caps, hidden, rtl, noAdvance, pairs, sideways);
         const std::string xml = XmlOf([&](XmlElementNode& root) { WriteRunProperties(root, attr); });

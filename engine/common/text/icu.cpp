@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <utility>
@@ -24,6 +25,8 @@ struct Library {
     void (*setFromUCallBack)(UConverter*, void* action, const void* context, void** oldAction,
                              const void** oldContext, UErrorCode*) = nullptr;
     void* escape = nullptr;
+    uint32_t (*getLCID)(const char* locale) = nullptr;
+    int32_t (*getLocaleForLCID)(uint32_t lcid, char*, int32_t, UErrorCode*) = nullptr;
 };
 
 Library g_library;
@@ -46,6 +49,8 @@ bool Bind(Library& library, const char* path, const std::string& version) {
     find("ucnv_setSubstString", library.setSubstString);
     find("ucnv_setFromUCallBack", library.setFromUCallBack);
     find("UCNV_FROM_U_CALLBACK_ESCAPE", library.escape);
+    find("uloc_getLCID", library.getLCID);
+    find("uloc_getLocaleForLCID", library.getLocaleForLCID);
     if (find("ucnv_open", library.open) && find("ucnv_close", library.close) &&
         find("ucnv_toUChars", library.toUChars) && find("ucnv_fromUChars", library.fromUChars)) {
         return true;
@@ -126,6 +131,21 @@ std::string EncodeWithIcu(const char* converter, std::u16string_view text, Unmap
         return g_library.fromUChars(found, to.data(), static_cast<int32_t>(to.size()), text.data(),
                                     static_cast<int32_t>(text.size()), &error);
     });
+}
+
+uint32_t LcidOfLocale(const std::string& locale) {
+    return loadUCNVlib() && g_library.getLCID ? g_library.getLCID(locale.c_str()) : 0;
+}
+
+std::string LocaleOfLcid(uint32_t lcid) {
+    if (!loadUCNVlib() || !g_library.getLocaleForLCID) return {};
+    constexpr size_t kLongest = 156;
+    std::string locale(kLongest, 0);
+    UErrorCode error = 0;
+    const int32_t length =
+        g_library.getLocaleForLCID(lcid, locale.data(), static_cast<int32_t>(locale.size()), &error);
+    locale.resize(error > 0 || length < 0 ? 0 : std::min(locale.size(), static_cast<size_t>(length)));
+    return locale;
 }
 
 }  // namespace kx

@@ -84,6 +84,9 @@ static void Transfer(NumberRow& row, TabStop& tab) {
     row.bounded(tab.tabLeader, 0, UINT16_MAX);
     row(tab.tabKind);
 }
+static void Transfer(NumberRow& row, TextLanguages& languages) {
+    row(languages.latin, languages.eastAsian, languages.complexScript);
+}
 static void Transfer(NumberRow& row, ParaBorder& border) {
     row(border.borderSides, border.borderStyle, border.borderStyle2, border.borderShadow, border.borderColor,
         border.shadowColor);
@@ -317,6 +320,7 @@ void ListFields(ExactFields& fields, CCharAttr& attr) {
     fields("tv:sideways", attr.sideways);
     fields("tv:dateFormat", attr.dateFormat);
     fields("tv:dateLanguage", attr.dateLanguage);
+    fields("tv:languages", attr.languages);
 }
 
 void ListFields(ExactFields& fields, CParaAttr& attr) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/language.h"
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/word/paragraph_text.h"
@@ -129,6 +130,9 @@ CCharAttr DocxAttributes::convertRunProps(const DocxRunProps& given, Backdrop ba
     attr.allCaps = props.caps == true;
     attr.hidden = props.vanish == true;
     attr.rightToLeft = props.rtl == true;
+    attr.languages = {.latin = props.latinLanguage.value_or(kUnknownLanguage),
+                      .eastAsian = props.eastAsianLanguage.value_or(kUnknownLanguage),
+                      .complexScript = props.complexLanguage.value_or(kUnknownLanguage)};
     ConvertColors(props, backdrop, attr);
     return attr;
 }

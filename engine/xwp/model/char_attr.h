@@ -60,6 +60,15 @@ enum CharMask : uint32_t {
 
 enum class SizeStep : uint8_t { none, grow, shrink };
 
+// The numbers of engine/common/text/language.h, 0 for none. Which one a character has depends on its script.
+struct TextLanguages {
+    uint16_t latin = 0;
+    uint16_t eastAsian = 0;
+    uint16_t complexScript = 0;
+
+    friend bool operator==(const TextLanguages&, const TextLanguages&) = default;
+};
+
 struct CCharAttr {
     CharKind kind = CharKind::text;
     uint8_t subKind = 0;
@@ -75,6 +84,7 @@ struct CCharAttr {
     bool spacingInTwips = false;  // letterSpacing is a length
     uint16_t verticalOffset = 0;
     int32_t styleId = 0;  // character style, 0 for none
+    TextLanguages languages;
 
     uint32_t textColor = 0;  // 0x00BBGGRR
     uint32_t backColor = 0xFFFFFF;

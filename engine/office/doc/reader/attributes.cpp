@@ -200,6 +200,7 @@ CCharAttr DocAttributes::convertChp(const Chp& given, Backdrop backdrop) const {
     attr.allCaps = chp.fCaps;
     attr.hidden = chp.fVanish;
     attr.rightToLeft = chp.fBiDi;
+    attr.languages = {.latin = chp.lidDefault, .eastAsian = chp.lidFE, .complexScript = chp.lidBi};
     if (chp.istd != 0) attr.styleId = styleIdForIndex(chp.istd);
     MapEffects(chp, attr);
     MapColors(chp, backdrop, attr);

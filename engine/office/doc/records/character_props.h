@@ -55,6 +55,11 @@ struct Chp {
     uint32_t dttmRMarkDel = 0;
     PropRMark propRMark;
 
+    // The languages of Latin, East Asian and right-to-left text: see engine/common/text/language.h.
+    uint16_t lidDefault = 0;
+    uint16_t lidFE = 0;
+    uint16_t lidBi = 0;
+
     std::optional<uint32_t> fcPic;  // in the stream "Data"
     uint16_t ftcSym = kNoFont;      // of a symbol, which the text has only a stand-in for
     char16_t xchSym = 0;

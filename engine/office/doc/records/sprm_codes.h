@@ -47,6 +47,7 @@ enum SprmCode : uint16_t {
     sprmCFBoldBi = 0x085C,
     sprmCFItalicBi = 0x085D,
     sprmCFtcBi = 0x4A5E,
+    sprmCLidBi = 0x485F,
     sprmCHpsBi = 0x4A61,
     sprmCIbstRMarkDel = 0x4863,
     sprmCDttmRMarkDel = 0x6864,
@@ -55,6 +56,8 @@ enum SprmCode : uint16_t {
     sprmCRgLid1_80 = 0x486E,
     sprmCCv = 0x6870,
     sprmCShd = 0xCA71,
+    sprmCRgLid0 = 0x4873,
+    sprmCRgLid1 = 0x4874,
     sprmCPropRMark = 0xCA89,
 
     // Paragraphs

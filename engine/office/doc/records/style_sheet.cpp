@@ -177,7 +177,9 @@ void WrittenStyles::writeStyleSheet(ByteWriter& out) const {
 
     WriterStyle normal{std::u16string(kNormal)};
     if (const auto given = m_styles.find(0); given != m_styles.end()) normal = given->second;
-    normal.chpx.add(sprmCRgLid0_80, kEnglish).add(sprmCRgLid1_80, kKorean);
+    PropertyBuffer look;  // in which the style's own languages win
+    look.add(sprmCRgLid0_80, kEnglish).add(sprmCRgLid1_80, kKorean).append(normal.chpx.data());
+    normal.chpx = look;
     WriteStyle(out, normal, 0, 0);
     for (uint16_t istd = 1; istd < count; ++istd) {
         const auto style = m_styles.find(istd);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/language.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/common/line_heights.h"
@@ -37,6 +38,10 @@ Chp ChpOf(const CCharAttr& attr) {
     chp.dxaSpace =
         attr.spacingInTwips ? attr.letterSpacing : ShortLength(attr.letterSpacing * attr.size / 200);
     chp.hpsPos = static_cast<int16_t>(static_cast<int16_t>(attr.verticalOffset) / 10);
+
+    chp.lidDefault = attr.languages.latin;
+    chp.lidFE = attr.languages.eastAsian;
+    chp.lidBi = attr.languages.complexScript;
 
     uint32_t ink = attr.textColor == word::kQuietLinkColor ? 0 : RgbOf(attr.textColor);
     uint32_t paper = attr.shaded ? RgbOf(attr.backColor) : kWhite;
@@ -131,6 +136,13 @@ void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr
     add(sprmCRgFtc2, &Chp::ftcAscii);
     add(sprmCHps, &Chp::hps);
     add(sprmCFBiDi, &Chp::fBiDi);
+    // Programs from before 2002 know only the first of the two codes for a language.
+    for (const auto& [code, member] : {std::pair(sprmCRgLid0_80, &Chp::lidDefault),
+                                       {sprmCRgLid0, &Chp::lidDefault},
+                                       {sprmCRgLid1_80, &Chp::lidFE},
+                                       {sprmCRgLid1, &Chp::lidFE},
+                                       {sprmCLidBi, &Chp::lidBi}})
+        if (chp.*member != kUnknownLanguage) add(code, member);
     if (chp.fBiDi) encodeCharPropsBiDi(chp, out);
     if (ByteWriter operand; isChanged(&Chp::shading)) out.add(sprmCShd, encodeShd(operand, chp.shading));
 }

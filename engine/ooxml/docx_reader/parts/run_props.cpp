@@ -1,5 +1,6 @@
 #include "engine/ooxml/docx_reader/parts/run_props.h"
 
+#include "engine/common/text/language.h"
 #include "engine/ooxml/docx_reader/parts/empty_element.h"
 #include "engine/ooxml/docx_reader/parts/tracked_change.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
@@ -28,7 +29,8 @@ constexpr int32_t kWidestScale = 600;
 auto ValuesOf(auto& props) {
     return std::tie(props.latinFont, props.eastAsianFont, props.size, props.scale, props.spacing,
                     props.position, props.script, props.color, props.highlight, props.shading,
-                    props.underline, props.complexFont, props.complexSize);
+                    props.underline, props.complexFont, props.complexSize, props.latinLanguage,
+                    props.eastAsianLanguage, props.complexLanguage);
 }
 
 // Where both are given, the theme's font is the one in force (ECMA-376 17.3.2.26).
@@ -38,6 +40,10 @@ void ReadFont(const AttributeReader& attributes, std::string_view plain, std::st
         font = {std::string(slot), true};
     else if (std::string_view name = attributes.text(plain); !name.empty())
         font = {std::string(name), false};
+}
+
+void ReadLanguage(std::string_view tag, std::optional<uint16_t>& language) {
+    if (!tag.empty()) language = LanguageOfTag(tag);
 }
 
 // Of the kinds of underlines the model knows the single one, in the colour of the text.
@@ -102,6 +108,10 @@ void DocxRunProps::startElement(ElementEvent& event) {
         shading.emplace(attributes);
     } else if (name == "w") {
         SetIfGiven(scale, attributes.number("w:val", 0, kWidestScale));
+    } else if (name == "lang") {
+        ReadLanguage(attributes.text("w:val"), latinLanguage);
+        ReadLanguage(attributes.text("w:eastAsia"), eastAsianLanguage);
+        ReadLanguage(attributes.text("w:bidi"), complexLanguage);
     } else if (name == "del" || name == "moveFrom" || name == "ins" || name == "moveTo") {
         change = std::make_shared<word::TrackedChange>(ReadTrackedChange(event));
     } else if (name == "rPrChange") {

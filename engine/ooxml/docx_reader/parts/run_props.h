@@ -57,6 +57,10 @@ public:
     std::optional<int32_t> complexSize;
     std::optional<bool> complexBold;
     std::optional<bool> complexItalic;
+    // See engine/common/text/language.h.
+    std::optional<uint16_t> latinLanguage;
+    std::optional<uint16_t> eastAsianLanguage;
+    std::optional<uint16_t> complexLanguage;
     // These are not inherited.
     std::string details;                                // elements that say more than the fields above
     std::shared_ptr<const word::TrackedChange> change;  // of a paragraph mark

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/language.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
@@ -128,6 +129,15 @@ int32_t WidthScale(const CCharAttr& attr) {
 void AddSizes(XmlElementNode& properties, const CCharAttr& attr) {
     for (const char* name : {"w:sz", "w:szCs"})
         AddNumber(properties, name, std::max((attr.size + 5) / 10, 2));
+}
+
+void WriteLanguages(XmlElementNode& properties, const TextLanguages& languages) {
+    if (languages == TextLanguages()) return;
+    XmlElementNode& element = properties.addChildElement("w:lang");
+    for (const auto& [name, language] : {std::pair("w:val", languages.latin),
+                                         {"w:eastAsia", languages.eastAsian},
+                                         {"w:bidi", languages.complexScript}})
+        if (const std::string tag = TagOfLanguage(language); !tag.empty()) element.addAttribute(name, tag);
 }
 
 const char* ScriptName(const CCharAttr& attr) {
@@ -282,6 +292,7 @@ void writeRunProperties(XmlElementNode& properties, const CWpDocument& document,
     if (attr.effects & kUnderline) AddValue(properties, "w:u", "single");
     if (attr.shaded || isInverse) DocxWriteShading(properties, isInverse ? attr.textColor : attr.backColor);
     if (attr.effects & kScript) AddValue(properties, "w:vertAlign", ScriptName(attr));
+    WriteLanguages(properties, attr.languages);
 }
 
 void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
@@ -306,6 +317,7 @@ void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& do
         DocxWriteShading(properties, attr.shaded ? attr.backColor : kNoColor);
     if (changed & kScript) AddValue(properties, "w:vertAlign", ScriptName(attr));
     if (differs(&CCharAttr::rightToLeft)) AddSwitch(properties, "w:rtl", attr.rightToLeft);
+    if (differs(&CCharAttr::languages)) WriteLanguages(properties, attr.languages);
 }
 
 }  // namespace kx::docx_writer
