@@ -18,8 +18,8 @@ enum class Unmapped { questionMark, characterReference };  // "?" or "&#44032;"
 std::u16string DecodeWithIcu(const char* converter, std::string_view text);
 std::string EncodeWithIcu(const char* converter, std::u16string_view text, Unmapped unmapped);
 
-// Between locales like "de_CH" and Windows' numbers for them. 0 and an empty text without the library, and for
-// a locale that it does not know.
+// Between locales like "de_CH" and Windows' numbers for them. 0 and an empty text without the library, and
+// for a locale that it does not know.
 uint32_t LcidOfLocale(const std::string& locale);
 std::string LocaleOfLcid(uint32_t lcid);
 
