@@ -6,6 +6,7 @@
 #include "engine/common/task/progress.h"
 #include "engine/html/convert/converter.h"
 #include "engine/html/convert/pictures.h"
+#include "engine/html/page_properties.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -29,6 +30,8 @@ public:
         setPageBackground();
         findLastFrame(document)->getLineList()->removeAll();  // the empty paragraph of a new document
     }
+
+    DocumentProperties properties() const { return ReadPageProperties(m_converter.root()); }
 
     // Some screens more. True at the end.
     bool convertHtmlDocument() {
@@ -64,8 +67,13 @@ class HtmlFilter : public DocumentFilter {
 public:
     HtmlFilter(Resource page, PageSource source) : m_page(std::move(page)), m_source(std::move(source)) {}
 
+    DocumentProperties properties() const override { return m_properties; }
+
     bool load(CWpDocument& document, int32_t) override {
-        if (m_page) m_conversion.emplace(document, *std::exchange(m_page, std::nullopt), std::move(m_source));
+        if (m_page) {
+            m_conversion.emplace(document, *std::exchange(m_page, std::nullopt), std::move(m_source));
+            m_properties = m_conversion->properties();
+        }
         if (m_conversion && m_conversion->convertHtmlDocument()) m_conversion.reset();
         ProgressTick();
         return !m_conversion;
@@ -75,6 +83,7 @@ private:
     std::optional<Resource> m_page;  // until it is parsed
     PageSource m_source;
     std::optional<Conversion> m_conversion;
+    DocumentProperties m_properties;
 };
 
 }  // namespace

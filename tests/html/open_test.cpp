@@ -30,6 +30,7 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<section>a<header>b</header>c<details><summary>d</summary>e", "a|b|c|d|e|"},
         {"<ul style='list-style: none'><li>a<li style='list-style-type:upper-roman'>b</ul>", "a|II.\tb|"},
         {"<title>a", "a|"},
+        {"<pre>a\tb<b>\tc</b>\n\td</pre>", "a       b       c|        d|"},
         {"<select><option>a<option selected>b</select><input type=checkbox><img src=x>", "[b|]##|"},
     });
 }
@@ -50,7 +51,9 @@ TEST(WebPage, IsReadInTheCharsetThatItDeclares) {
     ExpectOutlines({
         {"<head><meta http-equiv=Content-Type content='text/html; charset=windows-1251'>\xC4\xE0", "Да|"},
         {"<head><meta charset=iso-8859-1>\x93\xE4", "“ä|"},
+        {"<!doctype html><meta charset=CP1251>\xC4\xE0", "Да|"},
         {"<head><meta charset=utf-16>ä", "ä|"},
+        {std::string("<\0p\0>\0a\0\x14\4", 10), "aД|"},
         {std::string("\xFE\xFF\0a\x04\x14", 6), "aД|"},
     });
 }
@@ -96,6 +99,49 @@ TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
     EXPECT_EQ(getLastLine(*document)->getFirstChar()->getAttr().size, 240);
 }
 
+// Of each letter: whether it is bold, its size in points and its colour as the page has it.
+std::string LooksOf(const std::string& page) {
+    const auto document = ReadWebPage(page);
+    std::string looks;
+    for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList()) {
+        for (const CTextChar& cell : line->m_Chars) {
+            if (!IsPlainTextCharacter(cell) || IsLineEndChar(cell)) continue;
+            const CCharAttr& look = cell.getAttr();
+            looks += std::string(looks.empty() ? "" : " ") + static_cast<char>(cell.code) +
+                     (look.effects & kBold ? "*" : "") + std::to_string(look.size / 20) +
+                     (look.textColor == 0x0000FF ? "red" : look.textColor == 0xFF0000 ? "blue" : "");
+        }
+    }
+    return looks;
+}
+
+TEST(WebPage, StylesOfMarkersReachWhatFollowsUntilTheirEnd) {
+    for (const auto& [page, looks] : std::initializer_list<std::pair<std::string, std::string>>{
+             {"<b style='font-weight:normal'>a</b><b>b</b>c", "a12 b*12 c12"},
+             {"<b>a<span style='font-weight:400'>b</span>c</b>", "a*12 b12 c*12"},
+             {"<em style='font-size:20pt;color:red'>a<i>b</em>c</i>d", "a20red b20red c12 d12"},
+             {"<p><b style='font-size:20pt'>a<p>b</b>c", "a*20 b*20 c12"},
+             {"<b><p>a</b>b<p>c", "a*12 b12 c12"},
+             {"<b>a<table><td></b>b</table>c</b>d", "a*12 c*12 d12"},
+             {"<a href=x>a<b style='color:red'>b</b></a><b style='color:red'>c<a href=x>d</a></b>",
+              "a12blue b*12red c*12red d*12blue"},
+         })
+        EXPECT_EQ(LooksOf(page), looks) << page;
+}
+
+TEST(WebPage, AQuotationIsIndentedUnlessItSaysOtherwise) {
+    const auto document = ReadWebPage(
+        "<blockquote>a<blockquote style='margin:0 0 0 10pt;border-left:1px solid'><p>b</blockquote></blockquote>"
+        "c");
+    std::vector<std::array<int, 3>> indentsAndSides;
+    for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList()) {
+        const CParaAttr& format = document->m_ParaAttrPool.get(line->m_nParaAttr);
+        indentsAndSides.push_back({format.leftIndent, format.rightIndent, format.borderSides});
+    }
+    EXPECT_EQ(indentsAndSides,
+              (std::vector<std::array<int, 3>>{{600, 600, 0}, {800, 600, kBorderLeft}, {0, 0, 0}}));
+}
+
 TEST(WebPage, ABoxFramesAllParagraphsInIt) {
     const auto document = ReadWebPage(
         "<style>.x{border:1px solid;padding:0 10px}</style><div class=x><p>a<ul><li>b"
@@ -127,9 +173,14 @@ TEST(WebPage, ALinkHasAFieldInEachOfItsParagraphs) {
     EXPECT_EQ(links, (std::vector<std::string>{"a b http://x/?a=1&copy=2&b", "c http://x/?a=1&copy=2&b"}));
 }
 
+TEST(WebPage, ALinkStartsFromTheBaseOfThePage) {
+    const auto document = ReadWebPage("<base href='https://x.org/a/b'><a href=c>c</a>");
+    EXPECT_EQ(static_cast<CHyperlink&>(**document->m_FieldList->begin()).m_strTarget, u"https://x.org/a/c");
+}
+
 TEST(WebPage, EndlessNestingAndLongPagesKeepAllTheirText) {
     for (const char* piece :
-         {"<div>x", "<table><tr><td>x", "<ul><li>x", "<td colspan=99999 rowspan=0>x", "<p>x........"}) {
+         {"<div>x", "<b>x", "<p><i style='font-size:9pt'>x", "<table><tr><td>x", "<ul><li>x", "<td colspan=99999 rowspan=0>x", "<p>x........"}) {
         std::string page;
         for (int i = 0; i < 5000; ++i) page += piece;
         EXPECT_EQ(std::ranges::count(OutlineOf(*ReadWebPage(page)), 'x'), 5000) << piece;
@@ -182,6 +233,18 @@ TEST(WebTable, EverySlotHasExactlyOneCell) {
         }
         ASSERT_EQ(slots, std::vector<int>(slots.size(), 1));
     }
+}
+
+TEST(WebTable, StylesPlaceItAndWhatIsInItsCells) {
+    const auto document = ReadWebPage(
+        "<table style='float:right'><tr style='vertical-align:top'><td>a<td valign=top "
+        "style='vertical-align:bottom'>b<td valign=middle>c</table>d");
+    const CFrame& frame = *document->m_Frames.getFirst();
+    ASSERT_TRUE(frame.getTable());
+    EXPECT_EQ(frame.m_nInlineAlign, InlineAlign::right);
+    std::vector<TextAnchor> anchors;
+    for (const CFrame* cell : frame.getTable()->getCellFrames()) anchors.push_back(cell->m_nTextAnchor);
+    EXPECT_EQ(anchors, (std::vector{TextAnchor::top, TextAnchor::bottom, TextAnchor::top}));
 }
 
 TEST(WebTable, ColumnsShareItsWidth) {

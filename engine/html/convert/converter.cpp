@@ -24,12 +24,23 @@ using Kind = HtmlElement::Kind;
 
 std::u16string Decoded(std::string_view text) { return Utf8ToUtf16(decodeCharacterReferences(text)); }
 
+// Tabs lead to the next of the columns that lie eight letters apart.
+std::u16string WithoutTabs(std::u16string_view line, size_t column) {
+    constexpr size_t kTabWidth = 8;
+    std::u16string spaced;
+    for (char16_t code : line) {
+        const size_t width = code == u'\t' ? kTabWidth - (column + spaced.size()) % kTabWidth : 1;
+        spaced.append(width, code == u'\t' ? u' ' : code);
+    }
+    return spaced;
+}
+
 void WritePreformatted(std::u16string_view text, Story& story, const Pen& pen) {
     for (size_t end; (end = text.find(u'\n')) != text.npos; text.remove_prefix(end + 1)) {
-        story.addText(text.substr(0, end), pen);
+        story.addText(WithoutTabs(text.substr(0, end), story.column()), pen);
         story.endParagraph(pen);
     }
-    story.addText(text, pen);
+    story.addText(WithoutTabs(text, story.column()), pen);
 }
 
 // The line end behind the start tag is no part of the text.
@@ -112,7 +123,8 @@ Extent Node::height() const { return ExtentOf(*this, css.height, "height"); }
 HtmlConverter::HtmlConverter(HtmlImporter& importer, const Resource& page)
     : m_importer(importer),
       m_location(page.location),
-      m_root(importHtml(decodeHtmlBytes(page.bytes, page.charset))) {
+      m_root(importHtml(decodeHtmlBytes(page.bytes, page.charset))),
+      m_markers(importer.fonts) {
     constexpr size_t kMostLinkedSheets = 64;
     size_t linked = 0;
     for (const auto& [text, address] : std::exchange(m_root->styleSheets, {})) {
@@ -155,6 +167,7 @@ void HtmlConverter::writeHtmlElement(const HtmlElement& element, Story& story, F
     format->look.hidden |= isHiddenText;
     if (element.tag == Tag::basefont) parentFormat.look = format->look;
     writeNode({*this, story, element, *css, *format});
+    m_markers.leaveChild(parentFormat);
 }
 
 void HtmlConverter::writeNode(const Node& node) {
@@ -174,11 +187,12 @@ void HtmlConverter::writeChildren(const HtmlElement& element, Story& story, Form
 
 std::unique_ptr<CLineList> HtmlConverter::writeFrameText(const HtmlElement& element, Format& format,
                                                          Story::Gaps gaps) {
-    const OpenMarkers outside = m_markers;
-    m_markers.quotations = 0;
+    const OpenLink link = m_link;
+    const size_t markers = m_markers.enterFrame();
     const auto story = std::make_unique<Story>(m_importer.document, gaps);
     writeChildren(element, *story, format);
-    m_markers = outside;
+    m_markers.leaveFrame(markers);
+    m_link = link;
     return story->finish({format.look, format.paragraph, nullptr});
 }
 
@@ -195,57 +209,37 @@ void HtmlConverter::writeText(const HtmlElement& text, Story& story, const Forma
 
 // ---- Markers
 
-void HtmlConverter::writeMarker(const HtmlElement& marker, Story& story, const Format& format) {
-    using enum Tag;
-    constexpr int32_t kQuotationGap = 200;
+void HtmlConverter::writeMarker(const HtmlElement& marker, Story& story, Format& format) {
+    if (marker.tag == Tag::form) return story.breakParagraph();
     const bool isStart = marker.kind == Kind::startMarker;
-    const auto count = [&](int32_t& open) { open = std::max(open + (isStart ? 1 : -1), 0); };
-    const Tag tag = marker.tag;
-    // Editors on the web put all that they copy into a B that is not bold.
-    if ((tag == b || tag == strong) && !(isStart && styleOf(marker).bold == false)) count(m_markers.bold);
-    if (tag == i || tag == em || tag == cite || tag == dfn) count(m_markers.italic);
-    if (tag == s || tag == strike || tag == del) count(m_markers.strikeThrough);
-    if (tag == u || tag == ins) count(m_markers.underline);
-    if (const auto color = isStart && tag != a && tag != form ? styleOf(marker).color : std::nullopt)
-        m_markers.color = {tag, *color, format.depth};
-    if (!isStart && m_markers.color && m_markers.color->tag == tag) m_markers.color.reset();
-    if (tag == form) story.breakParagraph();
-    if (tag == blockquote) {
-        story.breakParagraph(kQuotationGap);
-        count(m_markers.quotations);
-    }
-    if (tag == a) m_markers.link.reset();
-    if (tag == a && isStart) beginAnchorImport(marker, story, format);
+    if (marker.tag == Tag::a) m_link = {};
+    if (!isStart || marker.tag == Tag::a) m_markers.end(marker.tag, format);
+    if (!isStart) return;
+    const auto css = std::make_shared<const CssComputedValues>(styleOf(marker));
+    m_markers.begin(marker.tag, css, format);
+    if (marker.tag == Tag::a)
+        beginAnchorImport(marker, *css, story, format);
+    else if (css->color && m_link.field)
+        format.colorDepth = m_link.depth + 1;
 }
 
-void HtmlConverter::beginAnchorImport(const HtmlElement& anchor, Story& story, const Format& format) {
+void HtmlConverter::beginAnchorImport(const HtmlElement& anchor, const CssComputedValues& css, Story& story,
+                                      const Format& format) {
     constexpr uint32_t kBlue = 0xFF0000;
     const std::string_view name = anchor.attributes["name"];
     if (!name.empty() && !EqualsNoCase(name, "_top")) story.insertAnchorBookmark(Utf8ToRefString(name));
-    m_markers.link = MakeHyperlink(anchor.attributes, m_location);
-    if (!m_markers.link) return;
-    const CssComputedValues css = styleOf(anchor);
-    m_markers.linkColor = css.color.value_or(parseHtmlColor(m_root->attributes["link"]).value_or(kBlue));
-    m_markers.isLinkUnderlined = css.underline.value_or(true);
-    m_markers.linkDepth = format.depth;
+    const std::string& base = m_root->baseAddress;
+    m_link = {.field = MakeHyperlink(anchor.attributes, base.empty() ? m_location : base),
+              .color = css.color.value_or(parseHtmlColor(m_root->attributes["link"]).value_or(kBlue)),
+              .isUnderlined = css.underline.value_or(true),
+              .depth = format.depth};
 }
 
 Pen HtmlConverter::penOf(const Format& format) const {
-    constexpr int32_t kQuotationIndent = 600;
-    const OpenMarkers& open = m_markers;
     CCharAttr look = format.look;
-    if (open.bold > 0) look.effects |= kBold;
-    if (open.italic > 0) look.effects |= kItalic;
-    if (open.strikeThrough > 0) look.effects |= kStrikeThrough;
-    if (open.underline > 0 || (open.link && open.isLinkUnderlined)) look.effects |= kUnderline;
-    if (open.color && format.colorDepth <= open.color->depth) look.textColor = open.color->value;
-    if (open.link && format.colorDepth <= open.linkDepth) look.textColor = open.linkColor;
-    if (open.quotations == 0) return {look, format.paragraph, open.link};
-
-    m_quotedParagraph = format.paragraph;
-    m_quotedParagraph.leftIndent +=
-        std::min(open.quotations, format.width / 2 / kQuotationIndent) * kQuotationIndent;
-    return {look, m_quotedParagraph, open.link};
+    if (m_link.field && m_link.isUnderlined) look.effects |= kUnderline;
+    if (m_link.field && format.colorDepth <= m_link.depth) look.textColor = m_link.color;
+    return {look, format.paragraph, m_link.field};
 }
 
 }  // namespace kx::html

@@ -1,6 +1,6 @@
 // Walks the tree of one page and writes it into the word processor's model.
 //
-// The converter keeps what goes by the order of the page and not by its nesting: the markers that are open.
+// The converter keeps what goes by the order of the page and not by its nesting: the open markers and link.
 // Each kind of element that is more than its content has a function of its own, in the file of its subject.
 #pragma once
 
@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/html/convert/format.h"
+#include "engine/html/convert/open_markers.h"
 #include "engine/html/convert/story.h"
 #include "engine/html/css/rules.h"
 #include "engine/html/page_source.h"
@@ -80,29 +81,17 @@ public:
     Pen penOf(const Format& format) const;
 
 private:
-    struct OpenMarkers {
-        int32_t bold = 0;
-        int32_t italic = 0;
-        int32_t strikeThrough = 0;
-        int32_t underline = 0;
-        int32_t quotations = 0;
-
-        // A browser that copies writes the colour into the outermost tag, which may be one of these.
-        struct Color {
-            Tag tag;
-            uint32_t value;
-            int32_t depth;
-        };
-        std::optional<Color> color;
-
-        std::shared_ptr<const CHyperlink> link;
-        uint32_t linkColor = 0;
-        bool isLinkUnderlined = true;
-        int32_t linkDepth = 0;  // a colour from deeper in the tree wins over the link's
+    // A elements do not nest, and end only by a tag.
+    struct OpenLink {
+        std::shared_ptr<const CHyperlink> field;  // null while there is none
+        uint32_t color = 0;
+        bool isUnderlined = true;
+        int32_t depth = 0;  // a colour from deeper in the tree wins over the link's
     };
 
-    void writeMarker(const HtmlElement& marker, Story& story, const Format& format);
-    void beginAnchorImport(const HtmlElement& anchor, Story& story, const Format& format);
+    void writeMarker(const HtmlElement& marker, Story& story, Format& format);
+    void beginAnchorImport(const HtmlElement& anchor, const CssComputedValues& css, Story& story,
+                           const Format& format);
     void writeNode(const Node& node);
 
     HtmlImporter& m_importer;
@@ -111,7 +100,7 @@ private:
     CssRuleList m_rules;
     size_t m_convertedCount = 0;
     OpenMarkers m_markers;
-    mutable CParaAttr m_quotedParagraph;  // of the last pen
+    OpenLink m_link;
 };
 
 }  // namespace kx::html

@@ -79,10 +79,17 @@ void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, Fo
     SetEffect(look, kUnderline, css.underline);
     SetEffect(look, kStrikeThrough, css.strikeThrough);
     SetIfGiven(look.allCaps, css.upperCase);
+    if (css.script) look.effects = (look.effects & ~kScript) | *css.script;
     if (css.letterSpacing) {
         const int32_t percent = css.letterSpacing->cssLengthToTwips(look.size, 0) * 100 / look.size;
         look.letterSpacing = static_cast<int16_t>(std::clamp(percent, -50, 1000));
     }
+}
+
+void ApplyTextBackground(const CssComputedValues& css, Format& format) {
+    if (!css.background) return;
+    format.look.backColor = *css.background;
+    format.look.shaded = 1;
 }
 
 void ApplyLineHeight(const CssLength& height, Format& format) {
@@ -109,6 +116,17 @@ void ApplyIndents(const CssComputedValues& css, Format& format) {
         const int32_t percent = twips(css.wordSpacing) * 300 / format.fontSize();
         format.paragraph.spaceWidth = static_cast<int16_t>(std::clamp(percent, -100, 1000));
     }
+}
+
+void IndentQuotation(const CssComputedValues& css, Format& format) {
+    constexpr int32_t kUsual = 600;
+    const auto margin = [&](Side side) {
+        const CssComputedValues::Length& own = css.margin[side];
+        return own ? own->cssLengthToTwips(format.fontSize(), format.width) : kUsual;
+    };
+    const int32_t left = margin(kLeft), right = margin(kRight);
+    format.indent(std::min(left, format.width / 2));
+    format.narrow(right);
 }
 
 ParaBorder ParagraphBorderOf(const CssBorderBox& box) {
@@ -146,6 +164,7 @@ void applyParagraphAttributes(const HtmlElement& element, const CssComputedValue
     // The markers of lists are in their padding, and boxes may become frames.
     const bool keepsPadding =
         tag == Tag::ul || tag == Tag::ol || tag == Tag::li || tag == Tag::div || tag == Tag::span;
+    if (tag == Tag::blockquote) IndentQuotation(css, format);
     if (!paintsItself && !keepsPadding) applyPadding(css, format);
     if (!IsParagraph(tag)) return;
     ApplyIndents(css, format);
@@ -207,7 +226,7 @@ bool IsBlock(const HtmlElement& element, const CssComputedValues& css) {
     using enum Tag;
     // clang-format off
     constexpr Tag kBlocks[] = {
-        article, aside, body, caption, center, dd, details, dl, dt, fieldset, figcaption, figure, footer, frameset,
+        article, aside, blockquote, body, caption, center, dd, details, dl, dt, fieldset, figcaption, figure, footer, frameset,
         header, hgroup, legend, li, listing, main, menu, nav, ol, plaintext, pre, section, summary, table, td, th,
         tr, ul, xmp};
     // clang-format on
@@ -222,12 +241,15 @@ void resolveElementStyles(const HtmlElement& element, const CssComputedValues& c
     ++format.depth;
     ApplyTag(element, fonts, format);
     ApplyCharacterStyle(css, inheritedSize, fonts, format);
-    if (IsBlock(element, css)) {
+    if (IsBlock(element, css))
         applyParagraphAttributes(element, css, format);
-    } else if (css.background) {
-        format.look.backColor = *css.background;
-        format.look.shaded = 1;
-    }
+    else
+        ApplyTextBackground(css, format);
+}
+
+void ApplyTextStyle(const CssComputedValues& css, FontNames& fonts, Format& format) {
+    ApplyCharacterStyle(css, format.fontSize(), fonts, format);
+    ApplyTextBackground(css, format);
 }
 
 void applyPadding(const CssComputedValues& css, Format& format) {
@@ -248,10 +270,13 @@ void applyPadding(const CssComputedValues& css, Format& format) {
 }
 
 int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side) {
-    if (element.tag != Tag::table && !IsParagraph(element.tag)) return 0;
+    constexpr int32_t kQuotationGap = 200;
+    const bool isQuotation = element.tag == Tag::blockquote;
+    if (element.tag != Tag::table && !isQuotation && !IsParagraph(element.tag)) return 0;
     // The layout leaves room for what lies between a text and the border below it.
     const bool isPadded = side == kTop && css.padding[kTop] && IsParagraph(element.tag);
     const int32_t padding = isPadded ? format.paragraph.borderSpaceTop : 0;
+    if (isQuotation && !css.margin[side]) return kQuotationGap;
     if (!css.margin[side]) return padding + (element.tag == Tag::table ? 0 : Format::kParagraphGap);
     return padding +
            std::min(css.margin[side]->cssLengthToTwips(format.fontSize(), format.width), kWidestGap);

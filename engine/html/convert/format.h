@@ -63,6 +63,8 @@ void resolveElementStyles(const HtmlElement& element, const CssComputedValues& c
                           Format& format);
 // The border and background of a block lie around its padding, those of a DIV too.
 void applyPadding(const CssComputedValues& css, Format& format);
+// What the CSS of a piece of text says, within a paragraph.
+void ApplyTextStyle(const CssComputedValues& css, FontNames& fonts, Format& format);
 // The gap that a block wants above or below itself.
 int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side);
 

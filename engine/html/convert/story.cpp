@@ -83,6 +83,7 @@ void Story::put(std::u16string_view text, CCharAttr look) {
             m_line->m_Chars.add({IsHebrewOrArabic(code) ? looks.findOrAdd(look) : leftToRight, code});
     }
     m_characterCount += std::ssize(text);
+    m_column += text.size();
 }
 
 void Story::switchLink(const std::shared_ptr<const CHyperlink>& link) {
@@ -98,6 +99,7 @@ void Story::switchLink(const std::shared_ptr<const CHyperlink>& link) {
 
 void Story::beginParagraph(const Pen& pen) {
     m_line = std::make_unique<CLine>();
+    m_column = 0;
     m_paragraph = pen.paragraph;
     applyGap();
     if (const std::optional<ItemLabel> label = std::exchange(m_label, std::nullopt)) applyLabel(*label);
@@ -119,7 +121,10 @@ void Story::applyLabel(const ItemLabel& label) {
     CCharAttr look = label.look;
     look.effects &= kBold | kItalic;
     look.shaded = 0;
-    if (label.bulletId == 0) return put(label.text, look);
+    if (label.bulletId == 0) {
+        m_paragraph.firstIndent = -ItemLabel::kDefinitionWidth;
+        return put(label.text, look);
+    }
     look.subKind = kListLabel;
     put(label.text, look);
     m_line->m_nBulletId = label.bulletId;

@@ -26,6 +26,7 @@ struct Pen {
 // What is before the first paragraph of a list's item.
 struct ItemLabel {
     static constexpr int32_t kWidth = 400;
+    static constexpr int32_t kDefinitionWidth = 600;
 
     std::u16string text;
     CCharAttr look;        // the item's, whatever its text begins with
@@ -44,6 +45,8 @@ public:
 
     // ---- Within a paragraph
     void addText(std::u16string_view text, const Pen& pen);
+    // How many characters of text the paragraph has so far.
+    size_t column() const { return m_line ? m_column : 0; }
     void addSpace(const Pen& pen);
     void addLineBreak(const Pen& pen);
     // The frame joins the document's.
@@ -88,6 +91,7 @@ private:
 
     // The paragraph that has begun.
     std::unique_ptr<CLine> m_line;
+    size_t m_column = 0;
     CParaAttr m_paragraph;
     CCharAttr m_markLook;
     std::shared_ptr<const CHyperlink> m_link;

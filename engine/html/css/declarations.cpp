@@ -3,6 +3,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/html/text/ascii.h"
+#include "engine/xwp/model/char_attr.h"
 
 namespace kx::html {
 
@@ -125,6 +126,14 @@ void ReadFlip(Values& values, std::string_view text) {
     values.flipV = text.find('y') != text.npos;
 }
 
+// Of text, or of what lies in a cell.
+void ReadVerticalAlign(Values& values, std::string_view text) {
+    constexpr Keyword<uint16_t> kScripts[] = {{"sub", kSubscript}, {"super", kSuperscript}, {"baseline", 0}};
+    constexpr Keyword<int32_t> kAnchors[] = {{"top", 0}, {"middle", 1}, {"bottom", 2}};
+    SetIfGiven(values.script, FindKeyword(kScripts, text));
+    SetIfGiven(values.textAnchor, FindKeyword(kAnchors, text));
+}
+
 // Of its functions, those that we write.
 void ReadTransform(Values& values, std::string_view text) {
     constexpr std::string_view kRotate = "rotate(";
@@ -175,7 +184,8 @@ constexpr Keyword<Reader> kProperties[] = {
     {"top", Read<&Values::top, makeCssLength>},
     {"transform", ReadTransform},
     {"underbasic", [](Values& values, std::string_view) { values.behindText = true; }},
-    {"valign", Read<&Values::textAnchor, ParseInteger>},
+    {"valign", Read<&Values::textAnchor, ParseInteger>},  // as we write it
+    {"vertical-align", ReadVerticalAlign},
     {"visibility", ReadKeyword<&Values::invisible, kVisibilities>},
     {"width", Read<&Values::width, makeCssLength>},
     {"word-spacing", Read<&Values::wordSpacing, makeCssLength>},
@@ -213,7 +223,7 @@ void CssComputedValues::parseDeclarations(std::string_view text) {
 void CssComputedValues::merge(const CssComputedValues& other) {
     const auto take = [&](auto... members) { (SetIfGiven(this->*members, other.*members), ...); };
     take(&Values::fontFamily, &Values::fontSize, &Values::bold, &Values::italic, &Values::underline,
-         &Values::strikeThrough, &Values::color, &Values::background, &Values::upperCase,
+         &Values::strikeThrough, &Values::color, &Values::background, &Values::upperCase, &Values::script,
          &Values::letterSpacing);
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
          &Values::wordSpacing, &Values::listMarker);

@@ -28,6 +28,7 @@ struct CssComputedValues {
     std::optional<uint32_t> color;
     std::optional<uint32_t> background;
     std::optional<bool> upperCase;
+    std::optional<uint16_t> script;  // kSubscript, kSuperscript, or 0
     Length letterSpacing;
 
     // ---- Paragraphs
@@ -52,7 +53,7 @@ struct CssComputedValues {
     std::optional<bool> flipH;
     std::optional<bool> flipV;
     std::optional<bool> behindText;
-    std::optional<int32_t> textAnchor;  // "valign", as we write it: a TextAnchor
+    std::optional<int32_t> textAnchor;  // a TextAnchor
     std::array<Length, 4> margin;       // by Side
     std::array<Length, 4> padding;
     CssBorderBox borders;

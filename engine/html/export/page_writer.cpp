@@ -4,6 +4,7 @@
 
 #include "engine/html/export/build_objects.h"
 #include "engine/html/export/build_text.h"
+#include "engine/html/page_properties.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/image/bitmap/color_names.h"
 #include "engine/xwp/drawing/image_pool.h"
@@ -13,6 +14,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/lookups.h"
@@ -33,8 +35,7 @@ constexpr std::string_view kHtmlStart =
     "v\\:* {behavior:url(#default#VML);}\r\n"
     "o\\:* {behavior:url(#default#VML);}\r\n"
     "w\\:* {behavior:url(#default#VML);}\r\n"
-    "</style>\r\n"
-    "</head>";
+    "</style>";
 
 const char* ExtensionOf(const ExportedPicture& picture) {
     const std::span<const uint8_t> bytes = picture.bytes.span();
@@ -132,6 +133,8 @@ std::string buildHtmlFromDocument(CWpDocument& document, const LinkPicture& link
     PageWriter writer{document, linkPicture};
     const DocumentText text = CollectDocumentText(document);
     writer.out.write(kHtmlStart);
+    if (document.m_pDocFilter) WritePageProperties(writer.out, document.m_pDocFilter->properties());
+    writer.out.writeEndTag("head");
     writer.out.writeElement("body", bodyAttributes(writer), [&] { WriteBody(writer, text.sections); });
     writer.out.writeEndTag("html");
     return writer.out.take();

@@ -1,10 +1,12 @@
 #include "engine/html/parse/charset.h"
 
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/code_page.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/parse/tokenizer.h"
 #include "engine/html/text/ascii.h"
 #include "engine/html/text/charset_names.h"
+#include "engine/xwp/host/plain_text.h"
 
 namespace kx::html {
 
@@ -25,7 +27,7 @@ std::string ToUtf8(int codePage, std::string_view bytes) {
     // Many pages say UTF-8 and are not.
     const bool isTold = codePage != 0 && codePage != kCodePageUtf8;
     const std::u16string text = isTold ? MultiByteToWide(codePage, bytes) : u"";
-    return Utf16ToUtf8(text.empty() ? DecodeUtf8OrCodePage(bytes) : text);
+    return Utf16ToUtf8(text.empty() ? DecodePlainText(AsBytes(bytes)) : text);
 }
 
 }  // namespace
@@ -41,7 +43,7 @@ std::string getCharsetFromContentType(std::string_view value) {
 }
 
 int getCharsetFromMeta(std::string_view bytes) {
-    if (FindNoCase(bytes, "<head") == bytes.npos || FindNoCase(bytes, "charset") == bytes.npos) return 0;
+    if (FindNoCase(bytes, "charset") == bytes.npos) return 0;
     HtmlTokenizer tokenizer(bytes);
     while (const std::optional<HtmlToken> token = tokenizer.next()) {
         if (token->tag != Tag::meta) continue;

@@ -7,10 +7,10 @@
 namespace kx::html {
 
 // As UTF-8. The first of these that says anything decides: the byte-order mark, the charset that the page's
-// message gives it, a META tag, whether the bytes are UTF-8, the user's locale.
+// message gives it, a META tag, the bytes themselves, as those of a plain text do.
 std::string decodeHtmlBytes(std::string_view bytes, std::string_view charsetOfMessage = {});
 
-// The code page; 0 when no known one is declared behind a HEAD tag.
+// The code page that a META tag names; 0 for none and for an unknown one.
 int getCharsetFromMeta(std::string_view bytes);
 // Of "text/html; charset=utf-8". Empty without one.
 std::string getCharsetFromContentType(std::string_view value);

@@ -50,7 +50,10 @@ struct HtmlDocumentElement : HtmlElement {
 
     HtmlDocumentElement() { tag = Tag::body; }
 
-    std::vector<StyleSheet> styleSheets;  // in the order of the page
+    std::string title;  // without references
+    std::vector<Attributes> descriptions;  // META
+    std::string baseAddress;               // of BASE
+    std::vector<StyleSheet> styleSheets;   // in the order of the page
     std::vector<Attributes> shapeTypes;   // v:shapetype
 };
 

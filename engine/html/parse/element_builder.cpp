@@ -1,6 +1,7 @@
 #include "engine/html/parse/element_builder.h"
 
 #include "engine/common/task/task.h"
+#include "engine/html/parse/entities.h"
 #include "engine/html/parse/tokenizer.h"
 #include "engine/html/text/ascii.h"
 
@@ -18,7 +19,7 @@ enum class Role : uint8_t { nothing, container, leaf, marker };
 
 Role RoleOf(Tag tag) {
     using enum Tag;
-    if (IsOneOf(tag, {a, b, blockquote, cite, del, dfn, em, i, ins, s, strike, strong, u, tbody, thead, tfoot,
+    if (IsOneOf(tag, {a, b, cite, del, dfn, em, i, ins, s, strike, strong, u, tbody, thead, tfoot,
                       form}))
         return Role::marker;
     if (IsOneOf(tag, {br, col, frame, hr, img, input, basefont, embed, vFill, vImagedata, vShadow, vStroke,
@@ -136,6 +137,12 @@ private:
         } else if (token.tag == Tag::link) {
             if (EqualsNoCase(token.attributes["rel"], "stylesheet"))
                 m_root.styleSheets.push_back({.address = std::string(token.attributes["href"])});
+        } else if (token.tag == Tag::title) {
+            if (m_root.title.empty()) m_root.title = decodeCharacterReferences(Trimmed(token.text));
+        } else if (token.tag == Tag::meta) {
+            if (token.attributes.has("name")) m_root.descriptions.push_back(std::move(token.attributes));
+        } else if (token.tag == Tag::base) {
+            if (m_root.baseAddress.empty()) m_root.baseAddress = token.attributes["href"];
         } else if (token.tag == Tag::body) {
             if (m_root.attributes.pairs().empty()) m_root.attributes = std::move(token.attributes);
         } else if (token.tag == Tag::html) {
@@ -174,7 +181,7 @@ private:
             closeElement({table}, {td, th});
         } else if (tag == option) {
             closeElement({option}, {select});
-        } else if (IsOneOf(tag, {p, li, dd, dt}) || IsHeading(tag)) {
+        } else if (IsOneOf(tag, {p, li, dd, dt, blockquote}) || IsHeading(tag)) {
             if (getOpenElement().is(p)) closeElement({p});
             if (IsHeading(tag) && IsHeading(getOpenElement().tag)) closeAbove(m_open.size() - 2);
             if (tag == li) closeElement({li}, {ul, ol, td, th});

@@ -247,8 +247,11 @@ private:
         constexpr int32_t kHighest = 14400;
         constexpr Keyword<TextAnchor> kAnchors[] = {{"top", TextAnchor::top}, {"bottom", TextAnchor::bottom}};
         const Attributes& aligning = cell.attributes().has("valign") ? cell.attributes() : row.attributes();
+        const std::optional<int32_t> styled =
+            cell.css.textAnchor ? cell.css.textAnchor : row.css.textAnchor;
         target.getFrame()->m_nTextAnchor =
-            FindKeyword(kAnchors, aligning["valign"]).value_or(TextAnchor::middle);
+            styled ? static_cast<TextAnchor>(std::clamp(*styled, 0, 2))
+                   : FindKeyword(kAnchors, aligning["valign"]).value_or(TextAnchor::middle);
         target.m_nMinHeight = std::min(std::max(cell.height().of(0), row.height().of(0)), kHighest);
         // An empty cell is a spacer, and its paragraph must not make it higher.
         if (cell.element.children.empty())
@@ -271,7 +274,11 @@ private:
         for (const NestedTables::Table& inner : nested.tables)
             tables[inner.target->getFrame().getId()] = inner.solver->contentWidths();
         ContentWidths content = measureCellContent(cell.document(), *frame.getLineList(), tables);
-        if (cell.attributes().has("nowrap")) content.minimum = content.maximum;
+        // Browsers keep a fixed width from shrinking then, and break the lines.
+        if (cell.attributes().has("nowrap"))
+            content.minimum = width.kind == Extent::Kind::fixed
+                                  ? std::max(content.minimum, width.value - insets)
+                                  : content.maximum;
         m_demands.push_back({slots.firstColumn,
                              slots.endColumn,
                              width,
@@ -317,7 +324,9 @@ void convertHtmlTable(const Node& table) {
     if (rows.empty()) return;
 
     // What aligns the table does not align its text.
-    const std::optional<ParaAlign> side = parseAlignKeyword(table.attributes()["align"]);
+    std::optional<ParaAlign> side = parseAlignKeyword(table.attributes()["align"]);
+    if (table.css.floatSide == ParaAlign::left || table.css.floatSide == ParaAlign::right)
+        side = table.css.floatSide;
     if (side) table.format.paragraph.align = *side;
     table.format.align = table.css.textAlign;
     if (!side && !around) PlaceByMargins(table.css, table.format);

@@ -1,0 +1,47 @@
+// The markers that have begun and not ended: B, EM, A and their like (see parse/element.h).
+//
+// Each changes the format of the element in which it lies, and with it all that follows there. What a child
+// leaves open goes on behind it, as in a browser.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/html/convert/format.h"
+
+namespace kx::html {
+
+class OpenMarkers {
+public:
+    explicit OpenMarkers(FontNames& fonts) : m_fonts(fonts) {}
+
+    // `format` is that of the element around the marker.
+    void begin(Tag tag, std::shared_ptr<const CssComputedValues> css, Format& format);
+    void end(Tag tag, Format& format);
+    // Behind a child of the element with this format.
+    void leaveChild(Format& format);
+
+    // The text of a frame neither ends a marker around it nor leaves one open. What the first answers is for
+    // the second.
+    size_t enterFrame() { return std::exchange(m_first, m_open.size()); }
+    void leaveFrame(size_t first);
+
+private:
+    struct Marker {
+        Tag tag;
+        std::shared_ptr<const CssComputedValues> css;
+        int32_t depth = 0;  // of the format that it changes
+        CCharAttr lookBefore, lookAfter;
+        int32_t colorDepthBefore = 0;
+        bool hasEnded = false;  // within a child of the element whose format it changes
+    };
+
+    void apply(Marker& marker, Format& format);
+    void remove(size_t index, Format& format);
+
+    FontNames& m_fonts;
+    std::vector<Marker> m_open;
+    size_t m_first = 0;  // of this text
+};
+
+}  // namespace kx::html
