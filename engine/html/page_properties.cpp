@@ -10,9 +10,8 @@ namespace kx::html {
 namespace {
 
 // By the names of META elements.
-constexpr Keyword<std::string_view> kProperties[] = {{"author", "dc:creator"},
-                                                     {"description", "dc:description"},
-                                                     {"keywords", "cp:keywords"}};
+constexpr Keyword<std::string_view> kProperties[] = {
+    {"author", "dc:creator"}, {"description", "dc:description"}, {"keywords", "cp:keywords"}};
 const std::string kTitle = "dc:title";
 
 }  // namespace

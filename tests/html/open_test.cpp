@@ -109,7 +109,9 @@ std::string LooksOf(const std::string& page) {
             const CCharAttr& look = cell.getAttr();
             looks += std::string(looks.empty() ? "" : " ") + static_cast<char>(cell.code) +
                      (look.effects & kBold ? "*" : "") + std::to_string(look.size / 20) +
-                     (look.textColor == 0x0000FF ? "red" : look.textColor == 0xFF0000 ? "blue" : "");
+                     (look.textColor == 0x0000FF   ? "red"
+                      : look.textColor == 0xFF0000 ? "blue"
+                                                   : "");
         }
     }
     return looks;
@@ -131,7 +133,8 @@ TEST(WebPage, StylesOfMarkersReachWhatFollowsUntilTheirEnd) {
 
 TEST(WebPage, AQuotationIsIndentedUnlessItSaysOtherwise) {
     const auto document = ReadWebPage(
-        "<blockquote>a<blockquote style='margin:0 0 0 10pt;border-left:1px solid'><p>b</blockquote></blockquote>"
+        "<blockquote>a<blockquote style='margin:0 0 0 10pt;border-left:1px "
+        "solid'><p>b</blockquote></blockquote>"
         "c");
     std::vector<std::array<int, 3>> indentsAndSides;
     for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList()) {
@@ -179,8 +182,8 @@ TEST(WebPage, ALinkStartsFromTheBaseOfThePage) {
 }
 
 TEST(WebPage, EndlessNestingAndLongPagesKeepAllTheirText) {
-    for (const char* piece :
-         {"<div>x", "<b>x", "<p><i style='font-size:9pt'>x", "<table><tr><td>x", "<ul><li>x", "<td colspan=99999 rowspan=0>x", "<p>x........"}) {
+    for (const char* piece : {"<div>x", "<b>x", "<p><i style='font-size:9pt'>x", "<table><tr><td>x",
+                              "<ul><li>x", "<td colspan=99999 rowspan=0>x", "<p>x........"}) {
         std::string page;
         for (int i = 0; i < 5000; ++i) page += piece;
         EXPECT_EQ(std::ranges::count(OutlineOf(*ReadWebPage(page)), 'x'), 5000) << piece;

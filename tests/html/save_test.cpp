@@ -81,8 +81,9 @@ TEST_F(WebPageSave, WhatIsWrittenReadsBackAsItWas) {
 }
 
 TEST_F(WebPageSave, WhatThePageSaysOfItselfIsKept) {
-    const std::string page = "<title> A &amp; B </title><meta name=Author content='C \"D\"'>"
-                             "<meta name=keywords content=e>x<title>f</title>";
+    const std::string page =
+        "<title> A &amp; B </title><meta name=Author content='C \"D\"'>"
+        "<meta name=keywords content=e>x<title>f</title>";
     const CoreProperties expected{{"cp:keywords", "e"}, {"dc:creator", "C \"D\""}, {"dc:title", "A & B"}};
     for (const std::string& each : {page, Written(page)})
         EXPECT_EQ(ReadWebPage(each)->m_pDocFilter->properties().core, expected) << each;

@@ -33,7 +33,7 @@ struct HtmlImporter {
     PageSource source;
     FontNames fonts;
     std::unordered_map<std::string, HtmlImagePicture> pictures;  // by the page's location and the reference
-    std::vector<std::string> openPages;                 // their locations
+    std::vector<std::string> openPages;                          // their locations
     size_t framedPageCount = 0;
 };
 

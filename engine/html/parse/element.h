@@ -50,11 +50,11 @@ struct HtmlDocumentElement : HtmlElement {
 
     HtmlDocumentElement() { tag = Tag::body; }
 
-    std::string title;  // without references
+    std::string title;                     // without references
     std::vector<Attributes> descriptions;  // META
     std::string baseAddress;               // of BASE
     std::vector<StyleSheet> styleSheets;   // in the order of the page
-    std::vector<Attributes> shapeTypes;   // v:shapetype
+    std::vector<Attributes> shapeTypes;    // v:shapetype
 };
 
 }  // namespace kx::html

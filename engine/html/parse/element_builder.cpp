@@ -19,8 +19,7 @@ enum class Role : uint8_t { nothing, container, leaf, marker };
 
 Role RoleOf(Tag tag) {
     using enum Tag;
-    if (IsOneOf(tag, {a, b, cite, del, dfn, em, i, ins, s, strike, strong, u, tbody, thead, tfoot,
-                      form}))
+    if (IsOneOf(tag, {a, b, cite, del, dfn, em, i, ins, s, strike, strong, u, tbody, thead, tfoot, form}))
         return Role::marker;
     if (IsOneOf(tag, {br, col, frame, hr, img, input, basefont, embed, vFill, vImagedata, vShadow, vStroke,
                       vTextpath, wWrap}))

@@ -247,8 +247,7 @@ private:
         constexpr int32_t kHighest = 14400;
         constexpr Keyword<TextAnchor> kAnchors[] = {{"top", TextAnchor::top}, {"bottom", TextAnchor::bottom}};
         const Attributes& aligning = cell.attributes().has("valign") ? cell.attributes() : row.attributes();
-        const std::optional<int32_t> styled =
-            cell.css.textAnchor ? cell.css.textAnchor : row.css.textAnchor;
+        const std::optional<int32_t> styled = cell.css.textAnchor ? cell.css.textAnchor : row.css.textAnchor;
         target.getFrame()->m_nTextAnchor =
             styled ? static_cast<TextAnchor>(std::clamp(*styled, 0, 2))
                    : FindKeyword(kAnchors, aligning["valign"]).value_or(TextAnchor::middle);
