@@ -118,6 +118,14 @@ void FloatAside(CFrame& frame, std::optional<ParaAlign> side) {
     frame.m_nWrapMode = WrapMode::square;
 }
 
+void KeepTextAway(CFrame& frame, const CssComputedValues& css, const Format& format) {
+    FrameInsets& room = frame.m_rcWrapDist;
+    int32_t* const sides[] = {&room.top, &room.right, &room.bottom, &room.left};
+    for (Side side : kSides)
+        if (css.margin[side])
+            *sides[side] = std::clamp(TwipsOf(css.margin[side], format), 0, format.width / 4);
+}
+
 void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& format) {
     if (css.textAnchor) frame.m_nTextAnchor = static_cast<TextAnchor>(std::clamp(*css.textAnchor, 0, 2));
     if (!(css.position > Position::inFlow)) return;

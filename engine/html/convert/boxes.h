@@ -20,6 +20,8 @@ void SetFill(CDrawObject& object, std::optional<uint32_t> color);
 
 // To the left or the right edge, with the text beside it. Nothing happens for any other side.
 void FloatAside(CFrame& frame, std::optional<ParaAlign> side);
+// Between the frame and the text beside it. What its margins do not say stays.
+void KeepTextAway(CFrame& frame, const CssComputedValues& css, const Format& format);
 // By "position", "left", "top", the margins and "z-index". Nothing happens for a frame in the flow.
 void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& format);
 // Turns and mirrors a drawing.

@@ -106,10 +106,17 @@ void ApplyIndents(const CssComputedValues& css, Format& format) {
         return length ? length->cssLengthToTwips(format.fontSize(), format.width) : 0;
     };
     // The model measures the left indent to the first line of a paragraph that hangs.
+    CParaAttr& paragraph = format.paragraph;
     const int32_t margin = std::clamp(twips(css.margin[kLeft]), 0, format.width / 2);
-    const int32_t first = std::clamp(twips(css.textIndent), -margin, format.width / 2);
-    format.paragraph.firstIndent = first;
-    format.indent(margin + std::min(first, 0));
+    const int32_t first = std::clamp(twips(css.textIndent), -margin - paragraph.leftIndent, format.width / 2);
+    paragraph.firstIndent = first;
+    const int32_t indent = margin + std::min(first, 0);
+    format.indent(indent);
+    if (indent < 0) {  // it hangs into the padding, or into what is around the paragraph
+        paragraph.leftIndent += indent;
+        format.width -= indent;
+        paragraph.borderSpaceLeft = std::max(paragraph.borderSpaceLeft + indent, 0);
+    }
     format.narrow(twips(css.margin[kRight]));
     // A space is a third of an em wide.
     if (css.wordSpacing) {

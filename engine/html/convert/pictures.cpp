@@ -83,6 +83,7 @@ void convertImageElement(const Node& image) {
     const int32_t across = std::min(parseHtmlLength(attributes["hspace"]).of(0), image.format.width / 4);
     const int32_t down = parseHtmlLength(attributes["vspace"]).of(0);
     frame->m_rcWrapDist = {across, down, across, down};
+    KeepTextAway(*frame, image.css, image.format);
     FloatAside(*frame, image.css.floatSide ? image.css.floatSide : parseAlignKeyword(attributes["align"]));
     image.story.addFrame(std::move(frame), image.pen());
 }

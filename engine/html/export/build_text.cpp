@@ -143,8 +143,8 @@ AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
         if (indent != padding) style.add("margin-" + side, PointText(indent - padding));
         if (padding != 0) style.add("padding-" + side, PointText(padding));
     };
-    addIndent("left", std::max(WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0)), 0),
-              attr.borderSpaceLeft);
+    const int32_t hanging = std::max(WrapSub(0, attr.firstIndent), 0);
+    addIndent("left", std::max(WrapAdd(attr.leftIndent, hanging), 0), WrapAdd(attr.borderSpaceLeft, hanging));
     addIndent("right", attr.rightIndent, attr.borderSpaceRight);
     if (attr.shadeColor != ParaShading::kNone) style.add("background", colorText(attr.shadeColor));
 

@@ -340,6 +340,7 @@ void convertHtmlTable(const Node& table) {
         built.place(table.format.width);
         // Beside a wider one there is no room for text.
         if (frame->getWidth() <= table.format.width * 2 / 3) FloatAside(*frame, side);
+        if (!frame->isInline()) KeepTextAway(*frame, table.css, table.format);
     }
     table.story.addTable(std::move(frame), table.pen());
 }
