@@ -106,7 +106,16 @@ bool LinkFrame(CWpDocument& document, CFrame& frame, const RefString& address, c
     return true;
 }
 
-// The text keeps its looks. Fields do not nest in links.
+// As links are painted here, so that they are seen in every program that opens the file.
+int32_t LinkLook(CWpDocument& document, int32_t index) {
+    constexpr uint32_t kBlue = 0xFF0000;
+    CCharAttr look = document.m_CharAttrPool.get(index);
+    if (look.textColor == 0) look.textColor = kBlue;
+    look.effects |= kUnderline;
+    return document.m_CharAttrPool.findOrAdd(look);
+}
+
+// Fields do not nest in links.
 bool LinkRange(CWpDocument& document, CRange range, const RefString& address) {
     if (!range.trimToText()) return false;
     if (std::ranges::any_of(copyCells(range).cells,
@@ -127,7 +136,9 @@ bool LinkRange(CWpDocument& document, CRange range, const RefString& address) {
             CTextChar& cell = *line->getChar(i);
             const bool isText =
                 cell.getKind() == CharKind::text && cell.getSubKind() == 0 && !IsLineBreakChar(cell);
-            if (isText) cell.setKindAndSubKind(CharKind::field, linkText);
+            if (isText)
+                cell =
+                    CTextChar::make(cell.code, LinkLook(document, cell.attrIndex), CharKind::field, linkText);
         }
         line->m_bNeedsLayout = true;
     }

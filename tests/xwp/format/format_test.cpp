@@ -123,6 +123,10 @@ TEST(Links, AreMadeChangedAndRemoved) {
     const std::string plain = ModelDump(document);
     insertHyperlink(document, "http://a", "here");
     EXPECT_EQ(document.shown(), "see {here}|");
+    // Other programs show no link that looks like plain text.
+    EXPECT_EQ(document.at(6).getChar()->getAttr().textColor, 0xFF0000u);
+    EXPECT_TRUE(document.at(6).getChar()->getAttr().effects & kUnderline);
+    EXPECT_EQ(document.caret().m_TypingAttr, CCharAttr(document.m_CharAttrPool.m_Default));
     insertHyperlink(document, "http://b", "there");
     document.type(u"!");
     EXPECT_EQ(document.shown(), "see {there!|}");
