@@ -35,15 +35,47 @@ static bool StepCell(CLocation& place, Side side) {
     return true;
 }
 
-// The second half of a surrogate pair, and what joins or varies emoji, belong to the character before.
-static bool EndsCharacter(int32_t code) {
-    constexpr int32_t kJoiner = 0x200D;
-    return IsLowSurrogate(code) || code == kJoiner || (code >= 0xFE00 && code <= 0xFE0F);
+// Whole, where it is a surrogate pair; 0 for what is no text.
+static char32_t CharacterBeside(CLocation place, Side side) {
+    const auto take = [&]() -> char32_t {
+        const CTextChar* cell = place.getCharAround(side);
+        return cell && IsPlainTextCharacter(*cell) && StepCell(place, side) ? cell->code : 0;
+    };
+    const char32_t unit = take();
+    if (side == Side::after) return IsHighSurrogate(unit) ? JoinSurrogates(unit, take()) : unit;
+    return IsLowSurrogate(unit) ? JoinSurrogates(take(), unit) : unit;
+}
+
+// Two of these letters make a flag.
+static bool IsFlagLetter(char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; }
+
+static bool IsWithinFlag(CLocation place) {
+    int letters = 0;
+    while (IsFlagLetter(CharacterBeside(place, Side::before))) {
+        StepCell(place, Side::before), StepCell(place, Side::before);
+        ++letters;
+    }
+    return letters % 2 == 1;
+}
+
+// Emoji take in what varies and joins them, and whom they are joined to (UAX #29, GB9 to GB13).
+static bool IsWithinEmoji(const CLocation& place) {
+    constexpr char32_t kJoiner = 0x200D, kKeycap = 0x20E3, kFirstSymbol = 0x2190, kFirstEmoji = 0x1F000;
+    const char32_t next = CharacterBeside(place, Side::after);
+    if (next < kJoiner) return false;
+    const bool isSelector = next >= 0xFE00 && next <= 0xFE0F, isTag = next >= 0xE0020 && next <= 0xE007F;
+    if (next == kJoiner || next == kKeycap || isSelector || isTag) return true;
+    const char32_t before = CharacterBeside(place, Side::before);
+    const bool isSymbol = next >= kFirstEmoji || (next >= kFirstSymbol && next < 0x2C00);
+    if (before == kJoiner) return isSymbol;
+    const bool isSkinColor = next >= 0x1F3FB && next <= 0x1F3FF;
+    return isSkinColor ? before >= kFirstSymbol : IsFlagLetter(next) && IsWithinFlag(place);
 }
 
 bool isInsideCharacter(const CLocation& place) {
     const CTextChar* cell = place.getCharAround(Side::after);
-    return (cell && IsPlainTextCharacter(*cell) && EndsCharacter(cell->code)) || isBetweenTableParts(place);
+    const bool isHalf = cell && IsPlainTextCharacter(*cell) && IsLowSurrogate(cell->code);
+    return isHalf || IsWithinEmoji(place) || isBetweenTableParts(place);
 }
 
 bool stepCharacter(CLocation& place, Side side) {

@@ -41,7 +41,7 @@ void setKeyMode(CCaret& caret, CaretKeyMode mode, int32_t operation = 0);
 // Over one character as the user sees it, within the place's own text: bookmark marks and labels are passed,
 // and neither a surrogate pair nor a divided table is entered. False at the end of that text.
 bool stepCharacter(CLocation& place, Side side);
-// Between the halves of a surrogate pair, before what varies or joins an emoji, or between the parts of a
+// Between the halves of a surrogate pair, within an emoji of several characters, or between the parts of a
 // table.
 bool isInsideCharacter(const CLocation& place);
 
