@@ -76,7 +76,7 @@ std::string ExportClipboardHtml(const CClipContent& clip, const std::string& fol
     CLine& first = *getFirstLine(page.document);
     copy.firstHead.applyTo(first);
     const CRange text = insertFragment(page.document, {&first, 0}, std::move(copy.text));
-    renumberLabels(page.document, text);  // a clip has none
+    renumberLabels(page.document, text);  // the list begins here
 
     const std::string markup =
         BuildHtmlFragment(page.document, [&](const ExportedPicture& picture, const std::string& name) {

@@ -308,7 +308,7 @@ TEST_F(WebPageSave, ACopyBecomesAFileWithItsPictures) {
 TEST_F(WebPageSave, PastedMarkupKeepsItsFormats) {
     const std::pair<std::string, std::string> cases[] = {
         {"<meta charset=euc-kr><b>é</b>", "aéb|"},
-        {"<b>1</b><p>2<ul><li>3</ul>4", "a1|2|● 3|4b|"},
+        {"<b>1</b><p>2<ul><li>3</ul>4", "a1|2|●\t3|4b|"},
         {"<b>1</b><table><td>2<td>3</table>", "a1|[2|][3|]|b|"},
     };
     for (const auto& [markup, outline] : cases) {

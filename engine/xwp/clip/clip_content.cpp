@@ -10,6 +10,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -134,11 +135,12 @@ void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, s
 CClipContent::CClipContent(CWpDocument& source, const CRange& range)
     : m_firstHead(*range.start.line->getParaFirstLine()), m_text(copyCells(range)) {
     AppendPlainText(source, m_text.cells, m_plainText, false);
-    CTextCharArray unlabelled;
-    for (const CTextChar& cell : m_text.cells) {
-        if (!IsListLabelChar(cell)) unlabelled.add(cell);
+    // What the user selects begins behind the label of its first item.
+    const auto text = std::ranges::find_if(m_text.cells, IsPlainTextCharacter);
+    if (text != m_text.cells.end() && !IsListLabelChar(*text)) {
+        const CRange label = getLabelRange(*range.start.line->getParaFirstLine());
+        m_text.cells.insertAllAt(0, copyCells(label).cells);
     }
-    m_text.cells = std::move(unlabelled);
     Copier(source).addObjects(m_text.cells, m_text);
     if (const CPage* page = range.start.line->getPage()) m_sourcePage = page->m_nPageNumber;
     snapshotTables(source);

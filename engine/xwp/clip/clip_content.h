@@ -24,7 +24,8 @@ class CClipContent {
 public:
     enum class Kind : uint8_t { frames = 1, text = 2, cells = 5 };
 
-    // Of text without its list labels. A divided table in it must be joined (joinTablesIn).
+    // Of text, with the label of each list item that it has something of. A divided table in it must be
+    // joined (joinTablesIn).
     CClipContent(CWpDocument& source, const CRange& range);
     // Of frames, which need not be the document's own: the clip has an anchor for each.
     CClipContent(CWpDocument& source, std::span<const CFrame* const> frames, Kind kind = Kind::frames);

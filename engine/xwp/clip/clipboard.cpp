@@ -154,11 +154,32 @@ void FitToPlace(const CLine& line, TextFragment& fragment) {
     if (line.getFrame()->m_pCell) DropBreaks(fragment.cells);
 }
 
+// Of the paragraph whose cells begin at the index.
+void DropLabel(CTextCharArray& cells, int32_t index) {
+    while (const CTextChar* cell = cells.getAt(index)) {
+        if (IsListLabelChar(*cell)) {
+            cells.removeAt(index);
+        } else if (IsPlainTextCharacter(*cell)) {
+            return;
+        } else {
+            ++index;
+        }
+    }
+}
+
+int32_t StartOfLastParagraph(const CTextCharArray& cells) {
+    int32_t start = cells.getCount();
+    while (start > 0 && !IsLineBreakChar(*cells.getAt(start - 1))) --start;
+    return start;
+}
+
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there.
 void PasteText(CWpDocument& document, CClipContent::Imported pasted) {
     CCaret& caret = *document.m_Caret;
     CLine& first = *caret.getLine()->getParaFirstLine();
     FitToPlace(first, pasted.text);
+    DropLabel(pasted.text.cells, StartOfLastParagraph(pasted.text.cells));
+    if (!isAtTextStart(caret.getLocation())) DropLabel(pasted.text.cells, 0);
     if (!pasted.text.heads.empty()) {
         const ParagraphHead own(first);
         pasted.text.heads.back() = own.continued();

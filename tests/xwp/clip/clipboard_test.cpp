@@ -9,6 +9,7 @@
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
@@ -51,6 +52,28 @@ TEST(Clipboard, AClipOutlivesItsDocumentAndBringsWhatItRefersTo) {
     EXPECT_EQ(target.m_Frames.getCount(), 5);
     undo(target), undo(target);
     EXPECT_EQ(ModelDump(target), before);
+}
+
+TEST(Clipboard, LabelsKeepTheirLook) {
+    constexpr uint32_t kRed = 0xFF;
+    EditedDocument source("[one\ntwo\n]x");
+    setNumbering(source, 1, false);
+    const CRange label = getLabelRange(*source.at(0).line);
+    applyCharFormatToRange(source, label, {{.size = 600, .textColor = kRed}, kMaskSizes | kMaskTextColor});
+    renumberLabels(source, CRange(label.start));
+    source.select(3, 14);
+    const auto clip = copyToClip(source);
+
+    EditedDocument target("|");
+    pasteClip(target, *clip);
+    EXPECT_EQ(target.shown(), "1. one\n2. two\n|");
+    EXPECT_EQ(target.at(0).getChar()->getAttr().textColor, kRed);
+    EXPECT_EQ(target.at(0).getChar()->getAttr().size, 600);
+    EXPECT_EQ(target.at(3).getChar()->getAttr().textColor, 0u);
+    // In the middle of a paragraph, the ends of the text take part in that.
+    EditedDocument plain("a|b");
+    pasteClip(plain, *clip);
+    EXPECT_EQ(plain.shown(), "aone\n1. two\n|b");
 }
 
 TEST(Clipboard, TakesTextOfAnyLength) {
