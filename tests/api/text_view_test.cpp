@@ -12,6 +12,7 @@
 #include "engine/viewer/text_document/formats.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
@@ -187,6 +188,22 @@ TEST_F(TextFileView, KeepsItsPlaceWhenZoomAndScreenChangeTheLines) {
     EXPECT_EQ(firstWordsInView(), words);
     ask(EventCode::scrollToEnd, ScrollEvent{});
     EXPECT_GT(countInk(), 1000);
+}
+
+TEST_F(TextFileView, APageIsAsWideAsBeforeWhenAKeyboardComes) {
+    openLongDocx();
+    ask(EventCode::changeScreen, ScreenEvent{.width = 480, .height = 800});
+    const int32_t zoom = context().zoom;
+    ASSERT_EQ(zoom, ComputeFitZoom(context(), FitMode::width));
+    ask(EventCode::placeCaret, NotePointEvent{{200, 700}});
+    ask(EventCode::changeScreen, ScreenEvent{.width = 480, .height = 400});
+    EXPECT_EQ(context().zoom, zoom);
+    const VxRect caret = getCaretRect(*text().m_Caret);
+    EXPECT_TRUE(caret.top > 0 && caret.bottom < 400) << caret.top;
+    ask(EventCode::changeScreen, ScreenEvent{.width = 800, .height = 400, .landscape = 1});
+    EXPECT_EQ(context().zoom, ComputeFitZoom(context(), FitMode::width));
+    ask(EventCode::changeScreen, ScreenEvent{.width = 480, .height = 800});
+    EXPECT_EQ(context().zoom, zoom);
 }
 
 TEST_F(TextFileView, GoesToWhatIsFoundAndRepaintsAllThatTypingMoves) {

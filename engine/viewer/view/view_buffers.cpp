@@ -81,8 +81,10 @@ void ClearFittedCopy(EngineContext& context) { context.buffers.fittedCopy.clear(
 
 bool ResizeScreen(EngineContext& context, int32_t width, int32_t height, int32_t turnedBy) {
     const int32_t oldWidth = GetScreenWidth(), oldHeight = GetScreenHeight();
+    // Text is read in the width of its pages, however little of them a keyboard leaves in view.
+    const FitMode fitted = context.kind == DocumentKind::text ? FitMode::width : FitMode::page;
     const bool wasFitted =
-        context.kind != DocumentKind::pages && context.zoom == ComputeFitZoom(context, FitMode::page);
+        context.kind != DocumentKind::pages && context.zoom == ComputeFitZoom(context, fitted);
     if (width < 1 || height < 1) return false;
     SetScreenSize(width, height);
     if (!AllocateViewBuffers(context, width, height)) {
@@ -91,8 +93,8 @@ bool ResizeScreen(EngineContext& context, int32_t width, int32_t height, int32_t
     }
     context.rotation = Globals().viewMode == 1 ? 0 : TurnAngle(context.rotation, turnedBy);
     context.zoomCentre = {-1, -1};
-    const int32_t fit = ComputeFitZoom(context, FitMode::page);
-    if (wasFitted || fit > context.zoom) context.zoom = fit;
+    context.zoom = wasFitted ? ComputeFitZoom(context, fitted)
+                             : std::max(context.zoom, ComputeFitZoom(context, FitMode::page));
     ScrollView(context, 0, 0);
     UpdateZoomRange(context);
     return true;
