@@ -1,6 +1,8 @@
 #include "engine/xwp/edit/find.h"
 
 #include <algorithm>
+#include <array>
+#include <optional>
 #include <string_view>
 #include <unordered_set>
 
@@ -13,6 +15,7 @@
 #include "engine/xwp/format/char_flags.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
+#include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -340,25 +343,50 @@ FindResult CFindEngine::OnFind(CWpDocument& document, bool byFormat) {
     return findNext(document, byFormat, false);
 }
 
+namespace {
+
+struct PlacedHit {
+    PlacedHit(const CWpDocument& document, const CRange& found) : hit(found) {
+        const CLine& line = *hit.start.line;
+        const CPage* page = line.getPage();
+        const std::optional<VxRect> place =
+            getCharRangeRect(document, line, hit.start.index, hit.start.index);
+        if (!page || !place) return;
+        const CFrameList& columns = *page->m_pColumns;
+        const auto column = std::count_if(columns.begin(), columns.end(), [&](const CFrame& frame) {
+            return frame.m_rcFrame.left <= place->left;
+        });
+        order = {page->m_nPageNumber, std::max(static_cast<int32_t>(column), 1), place->top, place->left};
+    }
+
+    CRange hit;
+    std::array<int32_t, 4> order{};  // the page, the column on it, and the place from the top left
+};
+
+}  // namespace
+
 std::vector<CRange> CFindEngine::findAll(CWpDocument& document, int32_t firstPage, int32_t lastPage) const {
-    std::vector<CRange> hits;
-    if (m_strFind.isEmpty()) return hits;
+    std::vector<PlacedHit> found;
+    if (m_strFind.isEmpty()) return {};
     const auto pageOf = [](const CFrame* frame) {
         return frame->m_pPage ? frame->m_pPage->m_nPageNumber : 0;
     };
     std::vector<CFrame*> frames = getAllTextFrames(document);
     std::erase_if(frames,
                   [&](const CFrame* frame) { return pageOf(frame) < firstPage || pageOf(frame) > lastPage; });
-    std::ranges::stable_sort(frames, {}, pageOf);
 
     const TextMatcher matcher(m_strFind, m_Options);
     for (const CFrame* frame : frames) {
         for (CLine* line = frame->getFirstLine(); line; line = line->getNextInList()) {
             for (int32_t index = 0; index < line->getCharCount(); ++index) {
-                if (CRange hit; matcher.matchAt({line, index}, nullptr, hit)) hits.push_back(hit);
+                if (CRange hit; matcher.matchAt({line, index}, nullptr, hit))
+                    found.emplace_back(document, hit);
             }
         }
     }
+    std::ranges::stable_sort(found, {}, &PlacedHit::order);
+    std::vector<CRange> hits;
+    for (const PlacedHit& placed : found) hits.push_back(placed.hit);
     return hits;
 }
 

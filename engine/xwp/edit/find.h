@@ -55,7 +55,8 @@ public:
     // on behind the last one, until the search is reset or another one.
     int32_t replaceAllCommand(CWpDocument& document);
 
-    // Every hit that begins on these pages, page by page. The search that goes on is not disturbed.
+    // Every hit that begins on these pages, in the order in which one reads them. The search that goes on is
+    // not disturbed.
     std::vector<CRange> findAll(CWpDocument& document, int32_t firstPage, int32_t lastPage) const;
 
     // The last hit, or where the search goes on. Worth nothing once the text has changed.

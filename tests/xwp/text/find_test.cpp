@@ -6,7 +6,10 @@
 
 #include <algorithm>
 
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_marks.h"
+#include "tests/xwp/edited_document.h"
 #include "tests/xwp/text_document.h"
 
 namespace kx {
@@ -83,6 +86,22 @@ TEST_F(FindTest, MeetsEveryHitOnceInBothDirections) {
         c.options.backward = true;
         EXPECT_EQ(findAll(c.text, c.options), c.hits);
     }
+}
+
+TEST(FindAll, HitsComeAsOneReadsThem) {
+    EditedDocument document("fox 1\n|\nfox 4");
+    CTable& table = AddTable(document, 1, 2);
+    for (const auto& [cell, text] :
+         {std::pair{table.getLastCell(), u"fox 3"}, {table.getFirstCell(), u"fox 2"}}) {
+        editTextAt(document, {cell->getFrame()->getFirstLine(), 0});
+        document.type(text);
+    }
+    CFindEngine engine;
+    engine.setFindText("fox");
+    std::string order;
+    for (const CRange& hit : engine.findAll(document, 1, 1))
+        order += static_cast<char>(hit.start.line->getChar(4)->code);
+    EXPECT_EQ(order, "1234");
 }
 
 // As a user does who presses "find next" again and again, and changes his mind once.
