@@ -13,6 +13,7 @@
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/lookups.h"
 #include "tests/docx/outline.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/edited_document.h"
@@ -82,6 +83,18 @@ protected:
     TestFolder folder;
     const std::string path = folder / "saved.docx";
 };
+
+TEST_F(DocxSave, TextBesideAPictureKeepsItsLineSpacing) {
+    const std::string picture = Pict("<v:rect style='width:90pt;height:30pt'/>");
+    const auto document = ReadDocx({{"document", P(picture + R("a")) + P(picture)}});
+    CParaAttr wide;
+    wide.lineRule = LineRule::percent;
+    wide.lineValue = 200;
+    for (CLine* line = getFirstLine(*document); line; line = line->getNextLine())
+        line->m_nParaAttr = document->m_ParaAttrPool.findOrAdd(wide);
+    SaveAsDispatch(*document, path);
+    EXPECT_EQ(ask("[int(s.get(W + 'line')) > 360 for s in all('spacing')]"), "[True, False]");
+}
 
 TEST_F(DocxSave, WhatIsSavedOpensAsTheSameText) {
     const std::string numbering =

@@ -31,18 +31,20 @@ struct LineSpacing {
     const char* rule = "auto";
 };
 
-// A proportional height counts in the lines of the largest font.
+// A proportional height counts in the lines of the largest font. Pictures alone in a paragraph need no more
+// room than they take.
 LineSpacing ParaLineSpacingValue(const CWpDocument& document, const CParaAttr& attr,
                                  std::span<const CTextChar> chars, CTextChar largest) {
-    bool hasText = false;
+    bool hasText = false, hasObject = false;
     FontScript script = FontScript::latin;
     for (const CTextChar& cell : chars) {
         const CFrame* frame = cell.getAnchoredFrame(&document);
-        if (frame && frame->isInline()) return {};
+        hasObject = hasObject || (frame && frame->isInline());
         if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell)) continue;
         if (!std::exchange(hasText, true) || cell.getAttr().size > largest.getAttr().size) largest = cell;
         if (UsesEastAsianFont(cell.code)) script = FontScript::eastAsian;
     }
+    if (hasObject && !hasText) return {};
     const int32_t value = LineSpacingIn240ths(document, attr, largest.attrIndex, script);
     return value > 0 ? LineSpacing{value} : LineSpacing();
 }
