@@ -5,6 +5,7 @@
 #include "engine/api/protocol/events_text.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
+#include "engine/common/stream/file.h"
 #include "engine/viewer/output/print_pages.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/queries/page_geometry.h"
@@ -23,6 +24,7 @@
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/api/engine_fixture.h"
+#include "tests/docx/docx_document.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/edited_document.h"
 #include "tests/xwp/report_document.h"
@@ -112,6 +114,28 @@ protected:
     Pixels shown;
     std::vector<std::string> spoken;
 };
+
+TEST_F(TextFileView, MemosAreShownWhenTheUserWantsThem) {
+    {
+        const std::string mark = " w:id='0'/>";
+        const auto package =
+            BuildDocx({{"document", P("<w:commentRangeStart" + mark + R("text") + "<w:commentRangeEnd" +
+                                      mark + "<w:r><w:commentReference" + mark + "</w:r>")},
+                       {"comments", "<w:comment w:id='0'>" + P("remark") + "</w:comment>"}});
+        package->seek(0);
+        CFile file(folder / "a.docx", FileMode::create);
+        file.copyFrom(*package, package->getSize());
+        file.close();
+    }
+    start();
+    open((folder / "a.docx").c_str());
+    tickUntilIdle();
+    for (const uint16_t shows : {0, 1, 0}) {
+        ask(EventCode::memo, MemoEvent{.index = shows});
+        constexpr uint16_t kYellow = 0xFF50;
+        EXPECT_EQ(std::ranges::count(paintedAfresh(), kYellow) > 0, shows != 0);
+    }
+}
 
 TEST_F(TextFileView, AnIndentChangesTheWholeBoxOfItsNeighbours) {
     openLongText();

@@ -36,7 +36,7 @@ EditingAids AidsOf(const TextView& view) {
     const PackedOptions& options = view.engine.m_ViewOptions;
     const bool showsGrid = GetPackedOption(options, PackedOptions::kSnapToGrid);
     return {.guides = !view.document.m_bViewOnly,
-            .memos = true,
+            .memos = view.document.m_Editor && view.document.m_Editor->m_bShowsMemos,
             .activeField = view.engine.m_nActiveField,
             .gridMillimetres = showsGrid ? GetPackedOption(options, PackedOptions::kGridMillimetres) : 0};
 }
