@@ -17,6 +17,8 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/range.h"
@@ -110,6 +112,30 @@ TEST_F(WebPageSave, WordProcessorsGetTheSameGapBetweenParagraphs) {
         EXPECT_EQ(second.spaceBefore, 270) << name;
         EXPECT_THAT(buildHtmlFromDocument(*saved, {}), HasSubstr("margin-top:18;")) << name;
     }
+}
+
+TEST_F(WebPageSave, WhatFloatsAtASideStaysThereUntilItIsMoved) {
+    const std::string page = folder + "/page.html", docx = folder + "/page.docx";
+    std::ofstream(page) << "<table style='float:right;width:90px'><td>a</table><img src=x align=right>text";
+    const auto expectAtRight = [](const CWpDocument& document) {
+        for (const CFrame& frame : document.m_Frames) {
+            if (!frame.m_pAnchorLine) continue;
+            EXPECT_EQ(frame.m_rcFrame.right, frame.m_pAnchorLine->getFrame()->m_rcFrame.right);
+        }
+    };
+    const auto document = DocumentOpenByType(page, DocumentType::html, "");
+    finishLoading(*document);
+    expectAtRight(*document);
+    SaveAsDispatch(*document, docx);
+    CFrame& moved = *document->m_Frames.getLast();
+    const VxRect place(1000, moved.m_rcFrame.top, 1000 + moved.getWidth(), moved.m_rcFrame.bottom);
+    moved.setRect(place);
+    updateAnchorOffsets(moved);
+    EXPECT_EQ(computeAnchoredFrameRect(moved, *moved.m_pAnchorLine).left, place.left);
+
+    const auto saved = DocumentOpenByType(docx, DocumentType::docx, "");
+    finishLoading(*saved);
+    expectAtRight(*saved);
 }
 
 TEST_F(WebPageSave, FormatsHaveTheirUsualNames) {

@@ -50,6 +50,11 @@ FloatingPlace GetFloatingPlace(const CFrame& frame) {
              WrapAdd(frame.m_nPosY, WrapSub(corner.y, frame.m_rcFrame.top))}};
 }
 
+const char* SideOfColumn(const CFrame& frame) {
+    if (frame.m_nInlineAlign == InlineAlign::none) return nullptr;
+    return frame.m_nInlineAlign == InlineAlign::left ? "left" : "right";
+}
+
 CDrawAttr GetVisibleLook(const CFrame& frame) {
     const CPresetShape* shape = frame.m_pShapeAttr.get();
     const CDrawObject* object = shape ? shape : frame.getDrawObject();

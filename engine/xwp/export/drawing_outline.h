@@ -17,6 +17,8 @@ struct FloatingPlace {
     VxPoint offset;
 };
 FloatingPlace GetFloatingPlace(const CFrame& frame);
+// "left" or "right" for a frame that is kept at a side of its column, whatever its offset; else null.
+const char* SideOfColumn(const CFrame& frame);
 
 // Stroke and fill as they are drawn: none for a frame without a form, a picture fill for one that has a
 // picture, and a solid line for the strokes of a finger, which come without a dash style.

@@ -233,6 +233,7 @@ std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
 
 void updateAnchorOffsets(CFrame& frame) {
     if (frame.isInline()) return;
+    frame.m_nInlineAlign = InlineAlign::none;  // or it would go back there
     CLine* line = frame.m_pAnchorLine;
     const CWpDocument* document = g_pCurrentDocument;
     if (line && document && document->m_bCompatLayout && frame.m_nHorzRelative == HorzRelative::column) {

@@ -62,7 +62,14 @@ XmlElementNode& writeAnchor(XmlElementNode& drawing, const CFrame& frame) {
     anchor.addAttribute("layoutInCell", "1").addAttribute("allowOverlap", "1");
     anchor.addChildElement("wp:simplePos").addAttribute("x", "0").addAttribute("y", "0");
     const FloatingPlace place = GetFloatingPlace(frame);
-    AddPosition(anchor, "wp:positionH", kHorizontal[static_cast<size_t>(place.horizontal)], place.offset.x);
+    const char* const horizontal = kHorizontal[static_cast<size_t>(place.horizontal)];
+    if (const char* side = SideOfColumn(frame))
+        anchor.addChildElement("wp:positionH")
+            .addAttribute("relativeFrom", horizontal)
+            .addChildElement("wp:align")
+            .addText(side);
+    else
+        AddPosition(anchor, "wp:positionH", horizontal, place.offset.x);
     AddPosition(anchor, "wp:positionV", kVertical[static_cast<size_t>(place.vertical)], place.offset.y);
     return anchor;
 }
@@ -164,9 +171,9 @@ bool WriteObject(PartWriter& part, XmlElementNode& run, CPictureFrame& frame) {
 
     const std::string kind = link->type.ends_with("/package") ? "package" : "oleObject";
     const std::string id =
-        link->isExternal
-            ? part.relateAddress(link->target, kind)
-            : part.addRelationship(kind, part.save.pkg.copyPart(source, link->target, "word/embeddings/object"));
+        link->isExternal ? part.relateAddress(link->target, kind)
+                         : part.addRelationship(
+                               kind, part.save.pkg.copyPart(source, link->target, "word/embeddings/object"));
     AddObject(part, run, frame, {object->programId, object->aspect, id, link->isExternal});
     return true;
 }

@@ -61,7 +61,11 @@ void writeFramePosition(XmlElementNode& properties, const CFrame& frame) {
     position.addAttribute("w:horzAnchor", place.horizontal == HorzRelative::page     ? "page"
                                           : place.horizontal == HorzRelative::margin ? "margin"
                                                                                      : "text");
-    position.addIntAttribute("w:tblpX", place.offset.x).addIntAttribute("w:tblpY", place.offset.y);
+    if (const char* side = SideOfColumn(frame))
+        position.addAttribute("w:tblpXSpec", side);
+    else
+        position.addIntAttribute("w:tblpX", place.offset.x);
+    position.addIntAttribute("w:tblpY", place.offset.y);
     AddValue(properties, "w:tblOverlap", "never");
 }
 

@@ -119,7 +119,8 @@ private:
                 return addElement(parent, "v:roundrect", form)
                     .addAttribute("arcsize", FractionText(form.arcSize));
             case ShapeForm::Kind::freeform:
-                return addCoordinateSize(addElement(parent, "v:shape", form)).addAttribute("path", form.pathAttribute);
+                return addCoordinateSize(addElement(parent, "v:shape", form))
+                    .addAttribute("path", form.pathAttribute);
             case ShapeForm::Kind::typed:
                 break;
         }
@@ -198,6 +199,8 @@ private:
                                    {"bottom", distance.bottom}})
             style += std::string(";mso-wrap-distance-") + side + ':' + PointsText(twips);
         const FloatingPlace place = GetFloatingPlace(m_frame);
+        if (const char* side = isNote ? nullptr : SideOfColumn(m_frame))
+            style += std::string(";mso-position-horizontal:") + side;
         return style + ";mso-position-horizontal-relative:" + BaseName(place.horizontal, m_dialect) +
                ";mso-position-vertical-relative:" + BaseName(place.vertical, m_dialect);
     }
