@@ -219,6 +219,21 @@ TEST(Mht, GivesItsPageInTheCharsetOfItsPartWithWhatThatRefersTo) {
     EXPECT_THROW(OpenMhtMessage("Subject: none\n\ntext"), EngineError);
 }
 
+TEST(Mht, FindsItsPartsHoweverTheirAddressesAreWritten) {
+    const MhtDocument message(
+        "Content-Type: multipart/related; boundary=b\n\n"
+        "--b\nContent-Type: image/png\nContent-Location: file://C:\\My Files\\a_files\\1.png\n\n1\n"
+        "--b\nContent-Type: image/png\nContent-Location: http://x/a%20b.png\n\n2\n--b--");
+    for (const auto& [reference, base, content] : std::initializer_list<std::array<const char*, 3>>{
+             {"a_files/1.png", "file://C:\\My Files\\a.htm", "1"},
+             {"file://C:/My%20Files/a_files/1.png", "", "1"},
+             {"a b.png", "http://x/", "2"}}) {
+        const MimePart* part = message.FindMhtPart(reference, base);
+        ASSERT_TRUE(part) << reference;
+        EXPECT_EQ(part->content, content);
+    }
+}
+
 TEST(WebTable, EverySlotHasExactlyOneCell) {
     std::mt19937 random(1);
     for (int round = 0; round < 300; ++round) {

@@ -91,10 +91,10 @@ protected:
         m_page.fill(0xFFFFFF);
         m_painter.attachBitmap(&m_page);
     }
-    // The smallest rectangle around everything drawn.
-    VxRect ink() const {
+    // The smallest rectangle around everything drawn from one row to another.
+    VxRect ink(int32_t first = 0, int32_t last = 299) const {
         VxRect bounds;
-        for (int32_t y = 0; y < 300; ++y)
+        for (int32_t y = first; y <= last; ++y)
             for (int32_t x = 0; x < 300; ++x) {
                 uint16_t pixel;
                 std::memcpy(&pixel, m_page.getBits() + y * m_page.getRowStride() + x * 2, 2);
@@ -124,6 +124,17 @@ TEST_F(TextOnPage, TextIsDrawnAsWideAsItWasMeasured) {
             EXPECT_NEAR(drawn.bottom, 30 + 40, 1)
                 << "letters stand on the baseline, the font's size below the top";
         }
+    }
+}
+
+TEST_F(TextOnPage, AFontThatIsNotInstalledKeepsItsSerifs) {
+    for (const auto& [face, hasSerifs] : {std::pair(u"Georgia", true), {u"Trebuchet MS", false}}) {
+        m_page.fill(0xFFFFFF);
+        MakeFont(face, 60).drawString(m_painter, 20, 10, u"I");
+        const VxRect letter = ink();
+        const int32_t middle = (letter.top + letter.bottom) / 2;
+        const VxRect foot = ink(letter.bottom - 2, letter.bottom), stem = ink(middle, middle + 2);
+        EXPECT_EQ(foot.width() > stem.width() * 3 / 2, hasSerifs) << foot.width() << ' ' << stem.width();
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/stream/base64.h"
+#include "engine/common/stream/local_path.h"
 #include "engine/common/text/code_page.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/text/ascii.h"
@@ -55,6 +56,13 @@ size_t FindDelimiter(std::string_view body, std::string_view delimiter, size_t f
         if (behind.empty() || IsSpaceChar(behind.front()) || behind.starts_with("--")) return at;
     }
     return body.npos;
+}
+
+// Programs differ in how they write an address in the page and beside its part.
+std::string Plain(std::string_view address) {
+    std::string plain = DecodePercents(address);
+    std::ranges::replace(plain, '\\', '/');
+    return plain;
 }
 
 bool HasScheme(std::string_view address) {
@@ -132,7 +140,7 @@ void MhtDocument::readPart(std::string_view text, int depth) {
     MimePart part{FirstWordOf(type), ParameterOf(type, "charset"),
                   DecodeEncodedWords(Unquoted(headers["content-location"])),
                   DecodeBody(text, FirstWordOf(headers["content-transfer-encoding"]))};
-    m_byReference.emplace(part.location, m_parts.size());
+    m_byReference.emplace(Plain(part.location), m_parts.size());
     m_byReference.emplace("cid:" + Lowered(Trimmed(headers["content-id"], "\"<>")), m_parts.size());
     m_parts.push_back(std::move(part));
 }
@@ -162,8 +170,8 @@ const MimePart* MhtDocument::page() const {
 const MimePart* MhtDocument::FindMhtPart(std::string_view reference, std::string_view base) const {
     reference = Trimmed(reference);
     if (reference.empty()) return nullptr;
-    const std::string id = StartsNoCase(reference, "cid:") ? Lowered(reference) : std::string(reference);
-    for (const std::string& key : {ResolveAddress(reference, base), id}) {
+    const std::string id = StartsNoCase(reference, "cid:") ? Lowered(reference) : Plain(reference);
+    for (const std::string& key : {Plain(ResolveAddress(reference, Plain(base))), id}) {
         if (const auto found = m_byReference.find(key); found != m_byReference.end())
             return &m_parts[found->second];
     }

@@ -92,6 +92,12 @@ constexpr NamedFont kTwins[] = {
     {u"Z003", FontId::monotypeCorsiva},
 };
 
+// Besides those that have a twin.
+constexpr FontId kFontsWithSerifs[] = {FontId::timesNewRoman, FontId::georgia,       FontId::garamond,
+                                       FontId::adobeGaramond, FontId::bodoni,        FontId::centaur,
+                                       FontId::castellar,     FontId::newBaskerville};
+constexpr std::u16string_view kFamiliesWithSerifs[] = {u"Liberation Serif", u"Noto Serif", u"Droid Serif"};
+
 }  // namespace
 
 bool SameFaceName(std::u16string_view a, std::u16string_view b) {
@@ -107,6 +113,11 @@ FontId FindFontId(std::u16string_view faceName) {
 }
 
 std::span<const NamedFont> TwinFamilies() { return kTwins; }
+
+std::span<const std::u16string_view> FamiliesLike(FontId font) {
+    if (std::ranges::count(kFontsWithSerifs, font) == 0) return {};
+    return kFamiliesWithSerifs;
+}
 
 std::u16string_view TwinFamily(FontId font) {
     for (const NamedFont& twin : kTwins)

@@ -75,6 +75,9 @@ std::span<const NamedFont> TwinFamilies();
 // Empty when there is none.
 std::u16string_view TwinFamily(FontId font);
 
+// Families whose letters may stand in for those of a font with serifs, the best first. None for other fonts.
+std::span<const std::u16string_view> FamiliesLike(FontId font);
+
 bool SameFaceName(std::u16string_view a, std::u16string_view b);
 
 }  // namespace kx

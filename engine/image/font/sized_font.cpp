@@ -87,6 +87,9 @@ SizedFont::SizedFont(FontManager& manager, FontAttributes attributes)
     m_signs = SignsOfFont(m_id);
     // Without a table of the font's widths, those of its twin are the best there are.
     if (m_twin && !KnownCharWidth(m_id, m_font.bold, u'a')) m_family = m_twin;
+    if (m_twin || manager.isUniform()) return;
+    for (const std::u16string_view name : FamiliesLike(m_id))
+        if (!m_lookAlike) m_lookAlike = manager.findFamily(name);
 }
 
 FaceMetrics SizedFont::metrics() const {
@@ -157,12 +160,18 @@ int32_t SizedFont::advance(char32_t code) {
 
 // ---- Shapes
 
+double SizedFont::widthOfStandIn(char32_t letter) const {
+    if (!m_lookAlike) return tableWidth(letter, true);
+    const FontFace& face = m_lookAlike->face(m_font.bold, m_font.italic, letter);
+    return face.readAdvance(face.glyphIndex(letter)) * kWidthTableSize;
+}
+
 // Letters of another font are made as wide as those that they stand in for.
 double SizedFont::stretchOf(char32_t code) const {
     const double scale = m_font.scale / 100.0;
     if (code == u' ' || !isTableChar(code) || m_manager.isUniform()) return scale;
     auto ratioOf = [this](char32_t letter) {
-        const double own = tableWidth(letter, true);
+        const double own = widthOfStandIn(letter);
         return own > 0 ? tableWidth(letter, false) / own : 1;
     };
     double ratio = ratioOf(code);
@@ -180,7 +189,8 @@ const SizedFont::Shown& SizedFont::shown(char32_t code) {
 
     const char32_t character = m_signs.empty() ? code : CharacterOfSign(m_signs, code);
 
-    const FoundGlyph found = m_manager.chooseFace(character, m_font.bold, m_font.italic, {m_family, m_twin});
+    const FoundGlyph found =
+        m_manager.chooseFace(character, m_font.bold, m_font.italic, {m_family, m_twin, m_lookAlike});
     shown.standsHigh = found.standsHigh;
     shown.key = {found.face,
                  found.glyphIndex,

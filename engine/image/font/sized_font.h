@@ -75,6 +75,7 @@ private:
     int32_t measureCharWidth(char32_t code);
     int32_t measurePlainCharWidth(char32_t code);
     double measureExactWidth(char32_t code);
+    double widthOfStandIn(char32_t letter) const;
     double stretchOf(char32_t code) const;
     const Shown& shown(char32_t code);
 
@@ -84,7 +85,8 @@ private:
     FontId m_id;
     const FontFamily* m_family;  // null when it is emulated
     const FontFamily* m_twin = nullptr;
-    SignTable m_signs;  // empty for a font of letters
+    const FontFamily* m_lookAlike = nullptr;  // whose letters are stretched, if not the default font's
+    SignTable m_signs;                        // empty for a font of letters
     WidthMap m_widths;
     WidthMap m_plainWidths;
     WidthMap m_exactWidths;  // fixed-point
