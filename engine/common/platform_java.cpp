@@ -15,7 +15,7 @@ AppQueries noApp;
 AppQueries* app = &noApp;
 std::vector<std::vector<uint8_t>> fontsInMemory;
 
-// The answer is shared with the main task, for the asking one may be ended meanwhile.
+// The answer is shared between both tasks, because the asking one may be aborted before it arrives.
 template <typename Question>
 auto Ask(Question question) {
     auto answer = std::make_shared<decltype(question(*app))>();
@@ -24,7 +24,7 @@ auto Ask(Question question) {
 }
 
 template <typename Message>
-void Tell(Message message) {
+void Notify(Message message) {
     RunOnMainTask([=] { message(*app); });
 }
 
@@ -42,29 +42,29 @@ bool IsForegroundDrawing() {
     return Ask([](AppQueries& app) { return app.BNativeIsForegroundDrawing(); });
 }
 void BCoreNotify(int32_t code) {
-    Tell([=](AppQueries& app) { app.OnNotify(code); });
+    Notify([=](AppQueries& app) { app.OnNotify(code); });
 }
 
 void BOnSetSheetScrollIInfo(const std::array<int32_t, 5>& values) {
-    Tell([=](AppQueries& app) { app.BNativeOnSetSheetScrollIInfo(values); });
+    Notify([=](AppQueries& app) { app.BNativeOnSetSheetScrollIInfo(values); });
 }
 SheetScrollInfo BOnGetSheetScrollIInfo() {
     return Ask([](AppQueries& app) { return app.BNativeOnGetSheetScrollIInfo(); });
 }
 void BOnSetFormulaFieldSelection(FormulaFieldSelection selection) {
-    Tell([=](AppQueries& app) { app.BNativeOnSetFormulaFieldSelection(selection); });
+    Notify([=](AppQueries& app) { app.BNativeOnSetFormulaFieldSelection(selection); });
 }
 std::optional<FormulaFieldSelection> BOnGetFormulaFieldSelection() {
     return Ask([](AppQueries& app) { return app.BNativeOnGetFormulaFieldSelection(); });
 }
 void BOnSetFormulaFieldText(const std::string& text) {
-    Tell([=](AppQueries& app) { app.BNativeOnSetFormulaFieldText(text); });
+    Notify([=](AppQueries& app) { app.BNativeOnSetFormulaFieldText(text); });
 }
 std::string BOnGetFormulaFieldText() {
     return Ask([](AppQueries& app) { return app.BNativeOnGetFormulaFieldText(); });
 }
 void BOnSetNameBoxText(const std::string& text) {
-    Tell([=](AppQueries& app) { app.BNativeOnSetNameBoxText(text); });
+    Notify([=](AppQueries& app) { app.BNativeOnSetNameBoxText(text); });
 }
 
 std::vector<SystemFont> GetSystemFontInfo() {

@@ -24,7 +24,7 @@ struct VxTask::Execution {
     bool mayYield = true;
     bool hasEnded = false;
     std::optional<int32_t> abortCode;
-    bool wasTold = false;  // of the abort, at least once
+    bool hasThrownAbort = false;  // the task has been notified of its abort at least once
 };
 
 namespace {
@@ -67,7 +67,7 @@ public:
     void callOnMain(const std::function<void()>& call);
     void abortTask(Execution& target, int32_t code);
     [[noreturn]] void leave();
-    void tellAbort();
+    void throwIfAborted();
 
 private:
     std::vector<Execution*>::iterator place(Execution& execution) {
@@ -127,14 +127,14 @@ void VxTaskScheduler::yield(bool endSlice) {
         if (endSlice) m_endSlice = true;
         switchTo(endSlice ? m_main : next());
     }
-    tellAbort();
+    throwIfAborted();
 }
 
-void VxTaskScheduler::tellAbort() {
+void VxTaskScheduler::throwIfAborted() {
     Execution& self = current();
     if (!self.isAborted() || !self.mayYield || std::uncaught_exceptions() > 0) return;
-    if (self.wasTold && std::current_exception()) return;
-    self.wasTold = true;
+    if (self.hasThrownAbort && std::current_exception()) return;
+    self.hasThrownAbort = true;
     RaiseDocumentError(*self.abortCode);
 }
 
@@ -157,10 +157,10 @@ void VxTaskScheduler::callOnMain(const std::function<void()>& call) {
     m_pendingCall = pending;
     do {
         switchTo(m_main);
-        // The call itself may lead to an abort that waits for this task: then the call cannot end before it.
+            // The call itself may abort this task and wait for its end: then this task has to end first.
     } while (!pending->isDone && m_abortDepth <= pending->abortDepth);
     if (pending->error) std::rethrow_exception(pending->error);
-    tellAbort();
+    throwIfAborted();
 }
 
 void VxTaskScheduler::runPendingCall() {
@@ -183,7 +183,7 @@ void VxTaskScheduler::abortTask(Execution& target, int32_t code) {
     if (onMain) ++m_abortDepth;
     while (!target.hasEnded) {
         switchTo(target);
-        if (!onMain && !target.hasEnded) tellAbort();
+        if (!onMain && !target.hasEnded) throwIfAborted();
     }
     if (onMain) --m_abortDepth;
 }
@@ -192,7 +192,7 @@ void VxTask::Execution::runCurrentTask(void* self) {
     auto& execution = *static_cast<Execution*>(self);
     auto& scheduler = VxTaskScheduler::instance();
     try {
-        scheduler.tellAbort();
+        scheduler.throwIfAborted();
         execution.task->run();
     } catch (...) {
         NoteCaughtError("task");
@@ -279,7 +279,7 @@ void TaskEvent::wait() {
     m_waiters.push_back(self);
     if (!scheduler.current().isAborted()) scheduler.park();
     std::erase(m_waiters, self);
-    scheduler.tellAbort();
+    scheduler.throwIfAborted();
 }
 
 void TaskEvent::signal() {

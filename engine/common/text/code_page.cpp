@@ -104,7 +104,7 @@ std::u16string DecodeUtf16(std::string_view text, size_t highByte) {
 
 int Resolve(int codePage) {
     if (codePage == 0) codePage = LocaleCodePage();
-    // Texts in EUC-KR hold the further syllables of the Windows page, too.
+    // Texts that declare EUC-KR often use the additional syllables of the Windows code page.
     constexpr int kEucKr = 51949, kOtherEucKr = 50949;
     return codePage == kEucKr || codePage == kOtherEucKr ? kCodePageKorean : codePage;
 }
@@ -146,7 +146,7 @@ std::u16string DecodeUtf8OrCodePage(std::string_view text) {
     if (mail != 0) {
         other = MultiByteToWide(mail, text);
     } else if (damage > 0 && sound <= damage && text.find("\uFFFD") == text.npos) {
-        // Other text has hardly a sequence of bytes that UTF-8 allows.
+        // Text in another code page has hardly any valid multi-byte sequence of UTF-8.
         other = MultiByteToWide(GuessCodePage(text), text);
     }
     return other.empty() ? decoded : other;

@@ -60,7 +60,7 @@ bool IsPunctuation(char16_t unit) {
 
 bool IsLatinLetter(char16_t unit) { return (unit | 0x20) >= 'a' && (unit | 0x20) <= 'z'; }
 
-// Whether no word of this language has the letter beside one beyond ASCII.
+// Whether a neighbour like this makes a non-ASCII letter implausible in the language.
 bool IsOddBeside(Writing writing, char16_t neighbour) {
     constexpr char16_t kFirstAccented = 0xC0;
     return writing == Writing::foreign    ? IsLatinLetter(neighbour)
@@ -68,7 +68,7 @@ bool IsOddBeside(Writing writing, char16_t neighbour) {
                                           : false;
 }
 
-// 1 for an ordinary text of the language, and less the more is odd in it.
+// 1 for an ordinary text of the language, less for every implausible character.
 double Likeness(std::u16string_view text, const UsualLetters& language) {
     constexpr double kPenalty = 2;
     double letters = 0, usual = 0, odd = 0;

@@ -83,7 +83,7 @@ UConverter* FindConverter(const char* name, Unmapped unmapped) {
     return entry->second.get();
 }
 
-// `convert` answers the length that the whole result has, also when there is less room.
+// `convert` returns the length of the whole result, even when the buffer is too small for it.
 template <typename Text, typename Convert>
 Text ConvertWhole(size_t expected, Convert convert) {
     Text result(expected, 0);

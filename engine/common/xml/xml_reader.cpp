@@ -21,7 +21,7 @@ constexpr size_t kLongestToken = 256 << 20;
 // Expat keeps every name that it has met, and the whole of the longest token.
 constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};
 
-// As XML has it, in a text or an attribute.
+// Escapes text for an element or an attribute.
 void AppendEscaped(std::string& markup, std::string_view text) {
     for (const char code : text) {
         switch (code) {
@@ -48,13 +48,33 @@ void AppendEscaped(std::string& markup, std::string_view text) {
     }
 }
 
+// An element whose markup is recorded (kept_markup.h).
 struct KeptElement {
-    std::string markup;  // up to here
-    size_t depth = 0;    // that of its content; 0 until its start has been written
+    std::string markup;  // as far as it has been parsed
+    size_t depth = 0;    // of the element's content; 0 until its start tag is recorded
     bool hasEnded = false;
+
+    void addStartTag(const ElementEvent& event, std::string_view textBefore, size_t contentDepth) {
+        if (depth > 0)
+            AppendEscaped(markup, textBefore);
+        else
+            depth = contentDepth;
+        markup.append("<").append(event.name);
+        for (const XmlAttribute attribute : event.attributes) {
+            markup.append(" ").append(attribute.name).append("=\"");
+            AppendEscaped(markup, attribute.value);
+            markup += '"';
+        }
+        markup += '>';
+    }
+    void addEndTag(std::string_view name, std::string_view textBefore, size_t contentDepth) {
+        AppendEscaped(markup, textBefore);
+        markup.append("</").append(name).append(">");
+        hasEnded = depth == contentDepth;
+    }
 };
 
-// Few readers keep anything at a time.
+// Only readers that record an element have an entry.
 std::map<const SaxReaderContext*, KeptElement> g_kept;
 
 KeptElement* OpenKept(const SaxReaderContext& reader) {
@@ -148,8 +168,8 @@ SaxReaderContext::State SaxReaderContext::run() {
 }
 
 bool SaxReaderContext::feed() {
-    // Expat looks at an unfinished token again from its start each time: for a long one it gets ever more at
-    // once.
+    // Expat scans an unfinished token from its start again at each call. Growing pieces keep the cost of a long
+    // token linear.
     size_t size = std::max(kBufferSize, m_tokenLength);
     void* buffer = m_tokenLength <= kLongestToken ? XML_GetBuffer(m_parser, static_cast<int>(size)) : nullptr;
     if (!buffer) return false;
@@ -176,20 +196,7 @@ void SaxReaderContext::startElement(const char* name, const char** attributes) {
     const Entry& parent = m_open[m_depth == 0 ? 0 : m_depth - 1];
     ElementEvent event{parent, name, XmlAttributes(attributes), {}, m_partName, *this, parent.skip};
     if (!parent.skip && parent.target) parent.target->startElement(event);
-    if (KeptElement* kept = OpenKept(*this)) {
-        std::string& markup = kept->markup;
-        if (kept->depth > 0)
-            AppendEscaped(markup, m_text);
-        else
-            kept->depth = m_depth + 1;
-        markup.append("<").append(name);
-        for (const XmlAttribute attribute : event.attributes) {
-            markup.append(" ").append(attribute.name).append("=\"");
-            AppendEscaped(markup, attribute.value);
-            markup += '"';
-        }
-        markup += '>';
-    }
+    if (KeptElement* kept = OpenKept(*this)) kept->addStartTag(event, m_text, m_depth + 1);
     if (m_depth == m_open.size()) m_open.emplace_back();
     m_open[m_depth++] = {event, event.skip, event.wantEnd};
     m_text.clear();
@@ -201,11 +208,7 @@ void SaxReaderContext::addText(const char* text, size_t length) {
 }
 
 void SaxReaderContext::endElement(const char* name) {
-    if (KeptElement* kept = OpenKept(*this)) {
-        AppendEscaped(kept->markup, m_text);
-        kept->markup.append("</").append(name).append(">");
-        kept->hasEnded = kept->depth == m_depth;
-    }
+    if (KeptElement* kept = OpenKept(*this)) kept->addEndTag(name, m_text, m_depth);
     --m_depth;
     const Entry element = m_open[m_depth];
     ElementHandler* receiver = m_open[m_depth == 0 ? 0 : m_depth - 1].target;

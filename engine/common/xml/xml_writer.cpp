@@ -77,8 +77,8 @@ size_t XmlCharacterLength(std::string_view text) {
     return isShortest && isCharacter ? length : 0;
 }
 
-// What stands in the file for a character; empty for one that stands for itself. A reader would make spaces
-// and line feeds of the white space that is escaped here.
+// The escape sequence of a character; empty for one that needs none. White space is escaped where a parser
+// would otherwise normalise it to spaces or line feeds.
 std::string_view XmlEscapeText(char character, bool isAttribute) {
     switch (character) {
         case '"':
@@ -100,7 +100,7 @@ std::string_view XmlEscapeText(char character, bool isAttribute) {
     }
 }
 
-// The characters that are written as they are wherever they are.
+// The characters that never need an escape sequence.
 constexpr std::array<bool, 256> kIsPlain = [] {
     std::array<bool, 256> isPlain{};
     for (int c = 0x20; c < 0x80; ++c) isPlain[c] = c != '"' && c != '&' && c != '<' && c != '>';
@@ -198,7 +198,7 @@ void XmlWriter::openUpTo(XmlElementNode& element) {
 }
 
 void XmlWriter::writeElement(XmlElementNode& element) {
-    // One without a name is XML already.
+    // An element without a name holds finished markup as its text.
     if (element.m_name.empty()) return put(element.m_text);
     bool isEmpty = !element.m_isOpen && element.m_children.empty() && element.m_text.empty();
     if (!element.m_isOpen) writeStart(element, isEmpty);

@@ -10,8 +10,8 @@
 
 namespace kx {
 
-// Lies in the common store, in as many pieces as other parts were written in between. Once it is written it
-// is read from its start.
+// A part in the common store. Parts may be written in turns, so each one is a list of pieces. Reading begins at
+// the part's start, after it has been written.
 class PackageWriter::WrittenPart : public CStream {
 public:
     explicit WrittenPart(CFile& store) : m_store(store) {}
@@ -84,9 +84,10 @@ void PackageWriter::commit(const Utf8Text& target, const std::string& password) 
 }
 
 void PackageWriter::write(CStream& output, const std::string& password) {
+    constexpr int32_t kProgressSteps = 20;  // of a save, for packing
     ZipWriter archive(output, password);
     for (const Part& part : m_parts) {
-        AdvanceProgress(20 / static_cast<int32_t>(m_parts.size()));
+        AdvanceProgress(kProgressSteps / static_cast<int32_t>(m_parts.size()));
         if (part.written) {
             archive.add(part.name, *part.written, std::time(nullptr));
         } else if (FileExists(part.file)) {

@@ -21,10 +21,10 @@ constexpr size_t kDirectoryEntrySize = 46;  // without its texts
 constexpr size_t kEndRecordSize = 22;
 constexpr size_t kLargeEndRecordSize = 76;  // with the locator that follows it
 constexpr size_t kLongestComment = 65535;
-constexpr uint32_t kStandsInExtraField = UINT32_MAX;
+constexpr uint32_t kIsInExtraField = UINT32_MAX;
 
-// Numbers that have no room in an item's entry, or that a careful writer kept room for, are in its extra
-// field, in this order.
+// Sizes and offsets that do not fit into 32 bits are in the entry's extra field (zip64), in this order. Some
+// writers put small ones there too.
 void ReadLargeNumbers(ByteReader extra, std::initializer_list<uint64_t*> numbers) {
     constexpr uint16_t kLargeNumbers = 1;
     while (extra.left() >= 4) {
@@ -33,7 +33,7 @@ void ReadLargeNumbers(ByteReader extra, std::initializer_list<uint64_t*> numbers
         ByteReader field = extra.part(size);
         if (kind != kLargeNumbers) continue;
         for (uint64_t* number : numbers) {
-            if (*number == kStandsInExtraField) *number = field.u64();
+            if (*number == kIsInExtraField) *number = field.u64();
         }
         return;
     }
@@ -78,7 +78,7 @@ private:
     ZipCrypto m_crypto;
 };
 
-// Holds an item's data against the length and the checksum that the archive gives.
+// Checks an item's data against the size and the checksum that the archive declares.
 class CheckedStream : public CStream {
 public:
     CheckedStream(std::shared_ptr<CStream> data, size_t size, uint32_t crc)
@@ -125,8 +125,8 @@ private:
     size_t m_position = 0;
 };
 
-// Takes away whatever could lead out of the folder that the item is unpacked in. Some programs separate
-// folders by backslashes.
+// Removes whatever could lead out of the folder that the item is unpacked into. Some programs separate folders
+// by backslashes.
 std::string SafeName(std::string_view stored) {
     std::string whole(stored.substr(0, stored.find('\0')));
     std::ranges::replace(whole, '\\', '/');
@@ -215,7 +215,7 @@ ZipItem ReadDirectoryEntry(ByteReader& directory) {
     return item;
 }
 
-// Behind the item's own header, which has to agree with the directory.
+// The offset of the item's data, which follows the item's own header. That has to agree with the directory.
 size_t FindItemData(CStream& archive, const ZipItem& item) {
     archive.seek(std::min<uint64_t>(item.offset, archive.getSize()));
     uint8_t bytes[30];
@@ -232,7 +232,7 @@ size_t FindItemData(CStream& archive, const ZipItem& item) {
     const uint16_t extraLength = header.u16();
 
     const auto agree = [](uint32_t here, uint64_t inDirectory) {
-        return here == inDirectory || here == kStandsInExtraField;
+        return here == inDirectory || here == kIsInExtraField;
     };
     const bool sizesAgree = item.flags & kZipSizesFollow ||
                             (crc == item.crc && agree(packedSize, item.packedSize) && agree(size, item.size));

@@ -21,6 +21,15 @@ namespace {
 constexpr int kLevel = 8;
 constexpr size_t kSliceSize = 65536;  // between two yield points
 
+constexpr uint16_t kVersionMadeBy = 0x0B17;
+constexpr uint16_t kVersionNeeded = 20;
+
+// The extra field with the times of a file. No time is given here, but the field is always written.
+constexpr uint16_t kExtendedTimestamp = 0x5455;
+constexpr uint16_t kLocalTimestampSize = 13;     // flags and three times
+constexpr uint16_t kDirectoryTimestampSize = 5;  // flags and one time
+constexpr uint16_t kExtraFieldHeaderSize = 4;
+
 constexpr uint32_t kRegularFile = 0x80000000;  // the mode of Unix is in the upper half
 constexpr uint32_t kOwnerReads = 0x01000000;
 constexpr uint32_t kOwnerWrites = 0x00800000;
@@ -66,7 +75,7 @@ void EndDeflater(z_stream* deflater) {
 
 }  // namespace
 
-// The way of an item's data into the archive: deflated or not, encrypted or not.
+// Writes an item's data into the archive, deflated and encrypted as needed.
 class ZipWriter::Packer {
 public:
     Packer(CStream& output, z_stream* deflater) : m_output(output), m_deflater(deflater) {}
@@ -136,7 +145,7 @@ void ZipWriter::addZipItemFromFile(const Utf8Text& name, const std::string& path
 
 void ZipWriter::add(Item item, CStream& source) {
     if (!m_isOpen) throw EngineError(kErrorCannotWriteFile, "the archive takes no more items");
-    m_isOpen = false;  // unless this item gets in whole
+    m_isOpen = false;  // until this item is complete
 
     std::replace(item.name.begin(), item.name.end(), '\\', '/');
     bool isAscii = std::all_of(item.name.begin(), item.name.end(), [](char c) { return c < 0x80; });
@@ -177,11 +186,12 @@ void ZipWriter::add(Item item, CStream& source) {
 
 void ZipWriter::writeLocalHeader(const Item& item) {
     CMemStream header;
-    header << uint32_t{kZipItemHeader} << uint16_t{20} << item.flags << item.method << item.time << item.crc
-           << item.packedSize << item.size << static_cast<uint16_t>(item.name.size()) << uint16_t{17};
+    header << uint32_t{kZipItemHeader} << kVersionNeeded << item.flags << item.method << item.time << item.crc
+           << item.packedSize << item.size << static_cast<uint16_t>(item.name.size())
+           << uint16_t{kExtraFieldHeaderSize + kLocalTimestampSize};
     header.write(item.name.data(), item.name.size());
-    // Three times that are not given.
-    header << uint16_t{0x5455} << uint16_t{13} << uint8_t{0} << uint32_t{0} << uint32_t{0} << uint32_t{0};
+    header << kExtendedTimestamp << kLocalTimestampSize << uint8_t{0} << uint32_t{0} << uint32_t{0}
+           << uint32_t{0};
     m_output.write(header.getBuffer().data(), header.getBuffer().size());
 }
 
@@ -192,12 +202,14 @@ void ZipWriter::finish() {
     size_t offset = m_output.tell() - m_start;
     CMemStream directory;
     for (const Item& item : m_items) {
-        directory << uint32_t{kZipDirectoryEntry} << uint16_t{0x0B17} << uint16_t{20} << item.flags
+        const uint16_t noComment = 0, firstDisk = 0, noInternalAttributes = 0;
+        directory << uint32_t{kZipDirectoryEntry} << kVersionMadeBy << kVersionNeeded << item.flags
                   << item.method << item.time << item.crc << item.packedSize << item.size
-                  << static_cast<uint16_t>(item.name.size()) << uint16_t{9} << uint16_t{0} << uint16_t{0}
-                  << uint16_t{0} << item.attributes << item.offset;
+                  << static_cast<uint16_t>(item.name.size())
+                  << uint16_t{kExtraFieldHeaderSize + kDirectoryTimestampSize} << noComment << firstDisk
+                  << noInternalAttributes << item.attributes << item.offset;
         directory.write(item.name.data(), item.name.size());
-        directory << uint16_t{0x5455} << uint16_t{5} << uint8_t{0} << uint32_t{0};
+        directory << kExtendedTimestamp << kDirectoryTimestampSize << uint8_t{0} << uint32_t{0};
     }
     uint32_t size = Fits32(directory.getSize());
     auto count = static_cast<uint16_t>(m_items.size());

@@ -18,12 +18,12 @@ namespace kx {
 
 namespace {
 
-// Ends at the largest number where the size would lead beyond.
+// Saturates where the right or bottom edge would overflow.
 VxRect RectOfSize(int32_t x, int32_t y, int32_t width, int32_t height) {
     return {x, y, ToInt(double(x) + width), ToInt(double(y) + height)};
 }
 
-// Parts a 32-bit picture into colours and mask. What can't be seen at all becomes white.
+// Splits a 32-bit picture into colours and a mask. Fully transparent pixels become white.
 void SplitOpacity(const PixelBlock& source, PixelBlock& pixels, PixelBlock& mask) {
     for (int32_t y = 0; y < source.height; ++y) {
         const uint8_t* from = source.row(y);

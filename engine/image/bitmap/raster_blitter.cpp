@@ -8,7 +8,7 @@ namespace kx {
 
 namespace {
 
-// One axis of a draw, led forward.
+// One axis of a draw, normalised to positive sizes.
 struct Axis {
     int32_t to;
     int32_t toSize;

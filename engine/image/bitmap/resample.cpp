@@ -20,7 +20,7 @@ struct WeighedRows {
     std::array<uint16_t, kMostRows> weights;
 };
 
-// The loops over all source pixels are worth their vectors, which the rest of the file is not.
+// These loops visit every source pixel, so vectorising them pays; for the rest of the file it does not.
 #if defined(__GNUC__) && !defined(__clang__)
 #pragma GCC push_options
 #pragma GCC optimize("O3")

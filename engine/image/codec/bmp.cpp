@@ -20,8 +20,10 @@ constexpr uint16_t kFileMark = 0x4D42;  // "BM"
 constexpr uint32_t kFileHeaderSize = 14;
 constexpr uint32_t kCoreHeaderSize = 12;  // of the first OS/2 pictures
 constexpr uint32_t kInfoHeaderSize = 40;
+constexpr uint32_t kShortestOs2Header = 16;
 constexpr uint32_t kOs2HeaderSize = 64;
-constexpr uint32_t kLongestHeader = 124;
+constexpr uint32_t kV4HeaderSize = 108;
+constexpr uint32_t kV5HeaderSize = 124;  // the longest
 
 enum Compression : uint32_t {
     kNotCompressed = 0,
@@ -31,8 +33,9 @@ enum Compression : uint32_t {
     kEmbeddedJpeg = 4,
     kEmbeddedPng = 5,
     kBitFieldsWithOpacity = 6,
-    kRuns24 = 100,  // OS/2 has its own meaning for some of the numbers
-    kHuffman = 101,
+    // OS/2 uses the numbers of kBitFields and kEmbeddedJpeg for these.
+    kHuffman = 100,
+    kRuns24 = 101,
 };
 
 // Where the channels lie in pixels of 16 or 32 bits.
@@ -72,7 +75,7 @@ void ReadCoreHeader(ImageStream& stream, BmpHeader& header) {
 }
 
 void ReadInfoHeader(ImageStream& stream, uint32_t size, BmpHeader& header) {
-    std::array<uint8_t, kLongestHeader> bytes{};  // what a shorter header leaves out is 0
+    std::array<uint8_t, kV5HeaderSize> bytes{};  // fields that a shorter header lacks are 0
     stream.readExactly(bytes.data(), size - 4);
     ByteReader fields(bytes);
     const int32_t width = fields.i32(), height = fields.i32();
@@ -88,8 +91,8 @@ void ReadInfoHeader(ImageStream& stream, uint32_t size, BmpHeader& header) {
     header.paletteLength = fields.u32();
     fields.skip(4);
     if (size == kOs2HeaderSize || size < kInfoHeaderSize) {
-        if (header.compression == 3) header.compression = kHuffman;
-        if (header.compression == 4) header.compression = kRuns24;
+        if (header.compression == kBitFields) header.compression = kHuffman;
+        if (header.compression == kEmbeddedJpeg) header.compression = kRuns24;
     } else if (size > kInfoHeaderSize) {
         header.masks = {fields.u32(), fields.u32(), fields.u32(), fields.u32()};
     }
@@ -109,7 +112,8 @@ BmpHeader ReadBmpInfo(ImageStream& stream) {
     stream >> size;
     if (size == kCoreHeaderSize) {
         ReadCoreHeader(stream, header);
-    } else if ((size >= 16 && size <= kOs2HeaderSize) || size == 108 || size == kLongestHeader) {
+    } else if ((size >= kShortestOs2Header && size <= kOs2HeaderSize) || size == kV4HeaderSize ||
+               size == kV5HeaderSize) {
         ReadInfoHeader(stream, size, header);
     } else {
         throw DamagedData("no bitmap");

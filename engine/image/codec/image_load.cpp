@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "engine/api/protocol/document_kinds.h"
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
@@ -88,23 +89,26 @@ double GetDownscaleFactor(int32_t width, int32_t height, int32_t kind, int32_t m
         size_t heap;
         int32_t side;
     };
-    static constexpr Step kSlides[] = {{10, 1280}, {6, 800}, {3, 640}, {1, 360}, {0, 176}};
-    static constexpr Step kLarge[] = {{19, 1400}, {11, 800}, {7, 480}, {4, 320}, {1, 240}, {0, 176}};
-    static constexpr Step kText[] = {{11, 800}, {7, 480}, {4, 320}, {1, 240}, {0, 176}};
+    static constexpr Step kPictures[] = {{10, 1280}, {6, 800}, {3, 640}, {1, 360}, {0, 176}};
+    static constexpr Step kPdf[] = {{19, 1400}, {11, 800}, {7, 480}, {4, 320}, {1, 240}, {0, 176}};
+    static constexpr Step kOffice[] = {{11, 800}, {7, 480}, {4, 320}, {1, 240}, {0, 176}};
     static constexpr Step kOther[] = {{9, 640}, {4, 320}, {1, 240}, {0, 176}};
+    constexpr int32_t kWithoutXmlFlag = 0xFFF;
     std::span<const Step> steps = kOther;
-    switch (kind & 0xFFF) {
-        case 16:
-            steps = kSlides;
+    switch (static_cast<EngineKind>(kind & kWithoutXmlFlag)) {
+        case EngineKind::picture:
+            steps = kPictures;
             break;
-        case 8:
-            steps = kLarge;
+        case EngineKind::pdf:
+            steps = kPdf;
             break;
-        case 1:
-        case 2:
-        case 4:
-        case 64:
-            steps = kText;
+        case EngineKind::text:
+        case EngineKind::xls:
+        case EngineKind::ppt:
+        case EngineKind::textFit:
+            steps = kOffice;
+            break;
+        default:
             break;
     }
     const size_t heap = EngineHeapLimit() >> 20;

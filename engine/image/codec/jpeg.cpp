@@ -235,7 +235,7 @@ int ScaleFor(PixelSize size, PixelSize wanted) {
     return std::min(static_cast<int>(share * kEighths) + 1, kEighths);
 }
 
-// Such files hold what the inks leave of the light.
+// CMYK files store the inks inverted: 255 is no ink.
 void CmykToColors(uint8_t* row, uint32_t count) {
     for (uint8_t* pixel = row; pixel < row + 4 * count; pixel += 4) {
         const int cyan = pixel[0], magenta = pixel[1], yellow = pixel[2], black = pixel[3];

@@ -40,9 +40,10 @@ PcxHeader ReadPcxHeader(ImageStream& stream) {
     stream.readExactly(bytes.data(), bytes.size());
     ByteReader reader(bytes);
     PcxHeader header;
-    const uint8_t maker = reader.u8();
+    constexpr uint8_t kSignature = 10;
+    const uint8_t signature = reader.u8();
     header.version = reader.u8();
-    if (maker != 10 || header.version > 5 || header.version == 1) throw DamagedData("no PCX");
+    if (signature != kSignature || header.version > 5 || header.version == 1) throw DamagedData("no PCX");
     reader.skip(1);
     header.planeBits = reader.u8();
     const int32_t left = reader.i16(), top = reader.i16(), right = reader.i16(), bottom = reader.i16();

@@ -37,7 +37,7 @@ Block Allocated(Block block) {
     return block;
 }
 
-// Compressed pictures meet a colour only about.
+// Lossy compression changes colours a little.
 bool AreAlike(PaletteColor a, PaletteColor b) {
     return ((a.red ^ b.red) & 0xF0) == 0 && ((a.green ^ b.green) & 0xF0) == 0 &&
            ((a.blue ^ b.blue) & 0xF0) == 0;
@@ -66,7 +66,7 @@ Reduction PictureBuilder::reduction(PixelSize size) const {
 void PictureBuilder::begin(const PictureRows& rows) {
     RequirePossible(rows.size());
     m_rows = rows;
-    m_rows.palette.resize(256, {0, 0, 0, 255});  // damaged pictures use more than they have
+    m_rows.palette.resize(256, {0, 0, 0, 255});  // damaged pictures have indexes beyond their palette
     if (m_options.attributes) setTransparency(*m_options.attributes);
     m_rows.hasOpacity |= m_transparentColor || std::ranges::any_of(m_rows.palette, [](PaletteColor color) {
                              return color.reserved != 255;
@@ -144,7 +144,7 @@ void PictureBuilder::keepRow(int32_t y, const uint8_t* indexes, const uint8_t* o
 void PictureBuilder::convertRowBgra(int32_t y, const PaletteColor* colors) {
     const int32_t width = m_pixels->width;
     uint16_t* pixels = m_pixels->row16(y);
-    // Colours of a palette, and a transparent one, must be found again.
+    // Colours of a palette and a transparent colour are looked up later, so dithering must not change them.
     if (!m_dithers || m_rows.isExact || m_rows.bitCount <= 8 || m_transparentColor) {
         std::transform(colors, colors + width, pixels, BgrToRgb565);
     } else {

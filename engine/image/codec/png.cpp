@@ -94,11 +94,11 @@ public:
     int32_t bitDepth() const { return png_get_bit_depth(png(), info()); }
     int32_t bitCount() const { return bitDepth() * png_get_channels(png(), info()); }
     Rows rows() const;
-    // Of each pixel, beside what the palette says.
+    // Whether pixels have an opacity of their own, apart from the palette's.
     bool hasOpacity() const;
     // Whether the colours were RGB 565 before, as in the engine's own files.
     bool isExact() const;
-    // What the indexes mean.
+    // The colours that the indexes refer to.
     std::vector<PaletteColor> palette() const;
 
     void start();
@@ -118,7 +118,7 @@ private:
 };
 
 PngReader::PngReader(CStream& stream) : PngCodec(Use::read, stream) {
-    // Of a picture that is cut short, what doesn't fill the buffer is lost.
+    // libpng drops the last, partly filled buffer of a truncated picture: a small one loses little.
     constexpr size_t kBufferSize = 128;
     stream.seek(0);
     run([this] {

@@ -58,13 +58,13 @@ char16_t ArabicContextForm(char16_t unit, char16_t previous, char16_t next) {
 
 char16_t LamAlefLigature(char16_t alef, bool joinsBefore) {
     switch (alef) {
-        case 0x0622:
+        case 0x0622:  // with madda above
             return 0xFEF5 + joinsBefore;
-        case 0x0623:
+        case 0x0623:  // with hamza above
             return 0xFEF7 + joinsBefore;
-        case 0x0625:
+        case 0x0625:  // with hamza below
             return 0xFEF9 + joinsBefore;
-        case 0x0627:
+        case 0x0627:  // plain
             return 0xFEFB + joinsBefore;
         default:
             return 0;

@@ -34,8 +34,8 @@ private:
     double m_cosine;
 };
 
-// From where the letter is drawn to where its accent is: over the middle of the letter, or below it. Fonts
-// leave this to their positioning tables.
+// The offset of a combining accent from its letter: centred above or below it. Fonts have positioning tables
+// for this, which the engine does not read.
 VxPoint AccentOffset(SizedFont& font, char32_t letter, char32_t accent) {
     const GlyphRecord* glyph = font.drawn(letter).glyph;
     if (!glyph) return {};

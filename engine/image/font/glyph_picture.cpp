@@ -10,7 +10,7 @@ namespace kx {
 
 namespace {
 
-// The colours of some points of the picture, added up.
+// The sum of the colours at several points of the picture.
 struct ColorSum {
     uint32_t blue = 0, green = 0, red = 0, alpha = 0;
 

@@ -175,7 +175,7 @@ char16_t ComposeVietnameseChar(char16_t base, char16_t mark) {
 
 namespace {
 
-// Composes in place; `keep` is told each unit that stays, by its index, in order.
+// Composes in place. `keep(from, to)` is called in order for each unit that moves from one index to another.
 template <typename Keep>
 void Compose(std::u16string& text, Keep keep) {
     size_t length = 0;

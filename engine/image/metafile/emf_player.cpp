@@ -9,6 +9,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/stream/text_bytes.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/image/metafile/emf_records.h"
 #include "engine/image/metafile/metafile_bitmap.h"
 #include "engine/image/metafile/metafile_text.h"
 #include "engine/paint/tool_selection.h"
@@ -17,105 +18,41 @@ namespace kx {
 
 namespace {
 
-enum EmfRecord : uint32_t {
-    kPolyBezier = 2,
-    kPolygon = 3,
-    kPolyline = 4,
-    kPolyBezierTo = 5,
-    kPolylineTo = 6,
-    kPolyPolyline = 7,
-    kPolyPolygon = 8,
-    kSetWindowExtent = 9,
-    kSetWindowOrigin = 10,
-    kSetViewportExtent = 11,
-    kSetViewportOrigin = 12,
-    kEnd = 14,
-    kSetPixel = 15,
-    kSetMapMode = 17,
-    kSetBackgroundMode = 18,
-    kSetPolygonFillMode = 19,
-    kSetRasterOperation = 20,
-    kSetTextAlign = 22,
-    kSetTextColor = 24,
-    kSetBackgroundColor = 25,
-    kMoveTo = 27,
-    kExcludeClipRect = 29,
-    kIntersectClipRect = 30,
-    kScaleViewportExtent = 31,
-    kScaleWindowExtent = 32,
-    kSaveState = 33,
-    kRestoreState = 34,
-    kSetWorldTransform = 35,
-    kModifyWorldTransform = 36,
-    kSelectObject = 37,
-    kCreatePen = 38,
-    kCreateBrush = 39,
-    kDeleteObject = 40,
-    kEllipse = 42,
-    kRectangle = 43,
-    kRoundRect = 44,
-    kArc = 45,
-    kChord = 46,
-    kPie = 47,
-    kCreatePalette = 49,
-    kLineTo = 54,
-    kArcTo = 55,
-    kSetArcDirection = 57,
-    kBeginPath = 59,
-    kEndPath = 60,
-    kCloseFigure = 61,
-    kFillPath = 62,
-    kStrokeAndFillPath = 63,
-    kStrokePath = 64,
-    kSelectClipPath = 67,
-    kAbortPath = 68,
-    kFillRegion = 71,
-    kPaintRegion = 74,
-    kSelectClipRegion = 75,
-    kBitBlit = 76,
-    kStretchBlit = 77,
-    kMaskBlit = 78,
-    kSetDibPixels = 80,
-    kStretchDib = 81,
-    kCreateFont = 82,
-    kTextOutBytes = 83,
-    kTextOut = 84,
-    kPolyBezier16 = 85,
-    kPolygon16 = 86,
-    kPolyline16 = 87,
-    kPolyBezierTo16 = 88,
-    kPolylineTo16 = 89,
-    kPolyPolyline16 = 90,
-    kPolyPolygon16 = 91,
-    kCreateMonoBrush = 93,
-    kCreateDibBrush = 94,
-    kCreateExtPen = 95,
-    kPolyTextOutBytes = 96,
-    kPolyTextOut = 97,
-    kSmallTextOut = 108,
-    kAlphaBlend = 114,
-    kGradientFill = 118,
-};
+using enum EmfRecord::Type;
 
 // ---- Objects that every device has
 
 constexpr uint32_t kStockObject = 0x80000000;
 MetafileObject StockObject(uint32_t number) {
-    static constexpr uint32_t kGreys[] = {0xFFFFFF, 0xC0C0C0, 0x808080, 0x404040, 0};
+    enum Number : uint32_t {
+        kWhiteBrush = 0,
+        kLightGreyBrush = 1,
+        kGreyBrush = 2,
+        kDarkGreyBrush = 3,
+        kBlackBrush = 4,
+        kNullBrush = 5,
+        kWhitePen = 6,
+        kBlackPen = 7,
+        kNullPen = 8,
+    };
     switch (number) {
-        case 0:
-        case 1:
-        case 2:
-        case 3:
-        case 4:
-            return MetafileBrushObject{.color = kGreys[number]};
-        case 5:
+        case kWhiteBrush:
+            return MetafileBrushObject{.color = 0xFFFFFF};
+        case kLightGreyBrush:
+            return MetafileBrushObject{.color = 0xC0C0C0};
+        case kGreyBrush:
+            return MetafileBrushObject{.color = 0x808080};
+        case kDarkGreyBrush:
+            return MetafileBrushObject{.color = 0x404040};
+        case kBlackBrush:
+            return MetafileBrushObject{.color = 0};
+        case kNullBrush:
             return MetafileBrushObject{.kind = MetafileBrushObject::Kind::hollow};
-        case 6:
+        case kWhitePen:
             return MetafilePenObject{.color = 0xFFFFFF};
-        case 7:
+        case kBlackPen:
             return MetafilePenObject{};
-        case 8:
+        case kNullPen:
             return MetafilePenObject{.style = kPenNone};
         default:
             return {};
@@ -223,7 +160,7 @@ void EmfPlayer::play() {
         try {
             playRecord();
         } catch (const DamagedData&) {
-            // The others may still show something.
+            // A damaged record costs only itself.
         }
     }
 }
@@ -355,10 +292,10 @@ bool EmfPlayer::changeObjects() {
         }
         case kCreateExtPen: {
             const uint32_t number = m_data.u32();
-            m_data.skip(16);
+            m_data.skip(16);  // places of the brush's bitmap
             const uint32_t style = m_data.u32();
             const int32_t width = m_data.i32();
-            m_data.skip(4);
+            m_data.skip(4);  // brush style
             m_canvas.replaceObject(number, MetafilePenObject::fromRecord(style, width, m_data.u32()));
             return true;
         }
@@ -652,7 +589,7 @@ void EmfPlayer::fillRegion() {
     m_canvas.restore();
 }
 
-// A mode that replaces what was cut out before does so here.
+// Clears the clip region first when the mode is to replace it.
 CombineMode EmfPlayer::readCombineMode() {
     enum Mode : uint32_t { kAnd = 1, kOr = 2, kXor = 3, kDifference = 4, kCopy = 5 };
     const uint32_t mode = m_data.u32();
@@ -755,7 +692,7 @@ void EmfPlayer::drawText(const Text& text, bool isWide) {
     if (goesOn) m_canvas.moveTo({place.x + width, place.y});
 }
 
-// Their lengths are in bytes.
+// Here the lengths of the texts are in bytes.
 void EmfPlayer::drawTexts() {
     constexpr size_t kBeforeCount = 28;
     m_data.skip(kBeforeCount);

@@ -17,8 +17,8 @@ namespace kx {
 
 namespace {
 
-// Records are looked at more than once, which packed data takes long for. What doesn't fit into the memory is
-// read as it stands. Of a damaged metafile there is what comes before the damage.
+// Records are read more than once, which is slow in compressed data. A metafile that doesn't fit into memory is
+// read from its stream, and a damaged one ends at the damage.
 std::shared_ptr<CStream> TakeIntoMemory(CStream& stream) {
     if (dynamic_cast<CMemStream*>(&stream)) return Borrowed(stream);
     try {
@@ -74,7 +74,7 @@ PixelBlockPtr CreatePixels(PixelSize size) {
     }
 }
 
-// The whole picture, of which only the rectangle is to be seen.
+// The rectangle of the whole picture, when `rect` shows what the crop leaves of it.
 VxRect BeforeCrop(const VxRect& rect, const ImageCrop& crop) {
     auto extend = [](int32_t& from, int32_t& to, double cutFrom, double cutTo) {
         const double left = 1 - (cutFrom + cutTo);
@@ -89,7 +89,7 @@ VxRect BeforeCrop(const VxRect& rect, const ImageCrop& crop) {
     return picture;
 }
 
-// Puts back what was drawn over a part of the page, only where the painter lets others draw too.
+// Copies what was drawn back to its place on the page, within the painter's clip and paint rectangles.
 void CopyToPage(RasterPainter& page, const EngineBitmap& drawn, const VxRect& shown) {
     const DrawingState stateBefore = page.state;
     page.state.rotation = 0;
@@ -170,7 +170,7 @@ void DrawMetafileFromStream(CStream& stream, const DecodeRequest& request, const
         drawn.setTransparentColorMask(kMetafileBackground, 0);
     } else {
         CopyToPage(page, drawn, shown);
-        // What was cut off at the edge of the page is no picture to keep.
+        // A picture that the edge of the page has cut off is not worth keeping.
         if (shown != request.rect) drawn.releasePixels();
     }
 }

@@ -57,7 +57,7 @@ bool SkipStandardHeader(CStream& stream) {
 struct Window {
     VxPoint origin;
     VxPoint extent;
-    int32_t mappingMode = 8;
+    MetafileMapMode mappingMode = MetafileMapMode::anisotropic;
 };
 std::optional<Window> scanWmfExtent(const std::shared_ptr<CStream>& stream) {
     Window window;
@@ -68,7 +68,7 @@ std::optional<Window> scanWmfExtent(const std::shared_ptr<CStream>& stream) {
         data.skip(6);
         switch (records.type()) {
             case kWmfSetMapMode:
-                window.mappingMode = data.u16();
+                window.mappingMode = static_cast<MetafileMapMode>(data.u16());
                 break;
             case kWmfSetWindowOrigin:
                 window.origin.y = data.i16();
@@ -92,18 +92,18 @@ PixelSize SizeOfWindow(const Window& window) {
                          MulDivRound(height, kScreenDpi, unitsPerInch)};
     };
     switch (window.mappingMode) {
-        case 2:
+        case MetafileMapMode::lowMetric:
             return scaled(254);
-        case 3:
+        case MetafileMapMode::highMetric:
             return scaled(2540);
-        case 4:
+        case MetafileMapMode::lowEnglish:
             return scaled(100);
-        case 5:
+        case MetafileMapMode::highEnglish:
             return scaled(1000);
-        case 6:
+        case MetafileMapMode::twips:
             return scaled(1440);
-        case 7:
-        case 8: {
+        case MetafileMapMode::isotropic:
+        case MetafileMapMode::anisotropic: {
             const int32_t longest = std::max(width, height);
             return {MulDivRound(width, kUnknownSize, longest), MulDivRound(height, kUnknownSize, longest)};
         }

@@ -17,7 +17,7 @@ VxMatrix2D Combine(const VxMatrix2D& first, const VxMatrix2D& second) {
 }
 
 VxMatrix2D MetafileMapping::toPixels() const {
-    // How many of them make a millimetre; none where the window counts.
+    // 0 for the modes that depend on the window and the viewport.
     auto unitsPerMillimetre = [this]() -> double {
         switch (mode) {
             case MetafileMapMode::lowMetric:

@@ -41,8 +41,8 @@ std::vector<uint16_t> PixelAdvances(const MetafileCanvas& canvas, std::span<cons
     return pixels;
 }
 
-// Where one sign stood for several characters, as for "fi", the first has its width and the others have none.
-// Here each has a sign of its own: they share the room.
+// In a metafile made with ligatures, such as "fi", the first character has the width of the whole glyph and the
+// others have none. Here each is drawn as a glyph of its own, so they share that width.
 void ShareLigatures(const CTextMeasure& font, std::u16string_view text, std::vector<uint16_t>& advances) {
     for (size_t first = 0, end = 0; first < advances.size(); first = end) {
         for (end = first + 1; end < advances.size() && advances[end] == 0;) ++end;
@@ -59,12 +59,12 @@ void ShareLigatures(const CTextMeasure& font, std::u16string_view text, std::vec
     }
 }
 
-// Puts Hebrew and Arabic letters where they are read, together with their advances.
+// Puts Hebrew and Arabic text into visual order, together with its advances.
 std::u16string PutInOrder(std::u16string_view text, bool rightToLeft, std::vector<uint16_t>& advances) {
     if (!ContainsRtl(text)) return std::u16string(text);
     const ReorderedText drawn = ReorderText(text, rightToLeft);
     if (advances.empty()) return drawn.text;
-    // What isn't drawn became one sign with the letter behind it.
+    // A letter that isn't drawn is part of a ligature with the next one.
     std::vector<bool> isDrawn(text.size());
     for (const size_t position : drawn.positions) isDrawn[position] = true;
     for (size_t i = 0; i + 1 < text.size(); ++i)

@@ -89,7 +89,7 @@ void WmfPlayer::play() {
         try {
             playRecord();
         } catch (const DamagedData&) {
-            // The others may still show something.
+            // A damaged record costs only itself.
         }
     }
 }
@@ -211,7 +211,7 @@ bool WmfPlayer::changeObjects() {
         case kWmfCreateFont:
             createFont();
             return true;
-        // What cannot be drawn with still takes a number.
+        // Objects that are never drawn with still take a number.
         case kWmfCreatePalette:
         case kWmfCreatePatternBrush:
         case kWmfCreateRegion:
