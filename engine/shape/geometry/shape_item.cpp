@@ -23,8 +23,7 @@ constexpr bool IsWithin(const TypeRange (&ranges)[count], int32_t type) {
     return std::ranges::any_of(ranges, [=](TypeRange r) { return r.first <= type && type <= r.last; });
 }
 
-// Documents leave out what a shape is like in most of them.
-constexpr int32_t kStretchUnset = INT32_MIN;
+constexpr int32_t kStretchUnset = INT32_MIN;  // as documents store it
 
 PathFill FillOfShade(int32_t code) {
     constexpr PathFill kFills[] = {PathFill::plain,      PathFill::lightenLess, PathFill::lighten,
@@ -34,16 +33,17 @@ PathFill FillOfShade(int32_t code) {
 
 ShapeCoordinate ToCoordinate(const MemoCustomGeometry::Coordinate& stored) {
     using Kind = ShapeCoordinate::Kind;
+    using Stored = MemoCustomGeometry::Coordinate;
     switch (stored.kind) {
-        case 1:
+        case Stored::kFormulaPosition:
             return {Kind::formulaPosition, stored.value};
-        case 3:
+        case Stored::kLength:
             return {Kind::length, stored.value};
-        case 4:
+        case Stored::kFormulaLength:
             return {Kind::formulaLength, stored.value};
-        case 5:
+        case Stored::kRaw:
             return {Kind::raw, stored.value};
-        case 6:
+        case Stored::kFormulaRaw:
             return {Kind::formulaRaw, stored.value};
         default:
             return {Kind::position, stored.value};
@@ -85,7 +85,7 @@ ShapePicture ToPicture(const MemoShapePicture& stored) {
     return picture;
 }
 
-// Gives a shape what one attribute says.
+// Applies one attribute to a shape.
 class AttributeReader {
 public:
     AttributeReader(ShapeItem& shape, const MemoRect& storedPlace) : m_shape(shape), m_place(storedPlace) {}
@@ -176,7 +176,7 @@ public:
     void operator()(const MemoCustomGeometry& stored) {
         if (!stored.vertices.empty()) m_shape.geometry.setCustom(ToCustomGeometry(stored));
     }
-    // What is kept for the document, but has no look.
+    // These are only kept for the document, and have no effect on the drawing.
     void operator()(const MemoLineBackColor&) {}
     void operator()(const MemoLinePattern&) {}
     void operator()(const MemoNumbers&) {}
@@ -216,15 +216,18 @@ FlipMode ShapeItem::flip() const {
 // ---- Types
 
 bool IsShapeType(int32_t type) {
-    static constexpr TypeRange kTypes[] = {{0, 202},   {206, 206}, {210, 212},
-                                           {300, 327}, {331, 338}, {401, 401}};
+    static constexpr TypeRange kTypes[] = {
+        {msosptNotPrimitive, msosptTextBox}, {kScribbleType, kScribbleType},     {kBulletType, kConnectionType},
+        {300, 327},  // these and the next are DrawingML's: see preset_names.cpp
+        {331, 338},                          {kBackgroundType, kBackgroundType},
+    };
     return IsWithin(kTypes, type);
 }
 
 bool hasPresetGeometry(int32_t type) {
-    constexpr int32_t kFreeform = 100;
-    static constexpr TypeRange kOwnPoints[] = {{0, 0}, {kFreeform, kFreeform}, {206, 206}, {212, 212}};
-    return IsShapeType(type) && !IsTextEffectShapeType(type) && !IsWithin(kOwnPoints, type);
+    constexpr int32_t kWithOwnPoints[] = {msosptNotPrimitive, kFreeformType, kScribbleType, kConnectionType};
+    return IsShapeType(type) && !IsTextEffectShapeType(type) &&
+           std::ranges::find(kWithOwnPoints, type) == std::end(kWithOwnPoints);
 }
 
 bool IsTextEffectShapeType(int32_t type) { return msosptTextPlainText <= type && type <= msosptTextCanDown; }

@@ -239,7 +239,7 @@ void ShadowPainter::drawDistorted() {
 void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
                      const ShapePictures& pictures) {
     if (!painter.bitmap() || !shape.hasShadow()) return;
-    // The shadow of a text has its place from its form.
+    // A text effect places its own shadow.
     if (IsTextEffectShapeType(shape.geometry.type())) {
         renderTextEffect(painter, shape, place, pictures, ShapePass::shadow);
         return;

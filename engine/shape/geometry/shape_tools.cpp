@@ -19,11 +19,10 @@ constexpr int32_t kDefaultDpi = 96;
 
 // Arcs, brackets and freeforms without a fill are lines.
 bool IsOpenFigure(const ShapeItem& shape) {
-    constexpr int32_t kFreeform = 100, kScribble = 206;
     const int32_t type = shape.geometry.type();
     if (IsLineType(type)) return true;
     return shape.fill.type == ShapeFill::Type::none &&
-           (type == msosptArc || IsBracketType(type) || type == kFreeform || type == kScribble);
+           (type == msosptArc || IsBracketType(type) || type == kFreeformType || type == kScribbleType);
 }
 
 // The solid outline of an area has round corners unless the document says otherwise.
@@ -41,7 +40,7 @@ PixelSize SizeOf(const VxRect& box) {
     return {std::abs(box.right - box.left), std::abs(box.bottom - box.top)};
 }
 
-// What the tiles show from the corner of their box when one of them begins elsewhere.
+// The tile, rotated so that the pattern begins at `start` when it is drawn from the corner of its box.
 PixelBlockPtr ShiftedTile(PixelBlockPtr tile, VxPoint start) {
     if (!tile || start == VxPoint() || tile->bitCount < 8) return tile;
     const auto within = [](int32_t place, int32_t length) { return (place % length + length) % length; };

@@ -16,12 +16,12 @@ namespace kx {
 
 namespace {
 
-constexpr int32_t kBullet = 210;
 // Callouts whose line hangs straight down unless an adjustment says otherwise.
 constexpr int32_t kFirstUprightCallout = msosptCallout90;
 constexpr int32_t kLastUprightCallout = msosptAccentBorderCallout90;
 
-// Types of binary documents that have no name of their own and look like one that has.
+// The name of the preset that draws the type. Some types of binary documents have none in DrawingML, but look
+// like another one.
 std::string_view NameOf(int32_t type) {
     switch (type) {
         case msosptBalloon:
@@ -47,8 +47,8 @@ std::string_view NameOf(int32_t type) {
         case msosptPictureFrame:
         case msosptHostControl:
         case msosptTextBox:
-        case 211:
-        case 401:
+        case kPictureType:
+        case kBackgroundType:
             return "rect";
         default:
             return presetNameFromType(type);
@@ -71,7 +71,7 @@ const ShapeDefinition* DefinitionOf(std::string_view name) {
     return notation.empty() ? nullptr : &(known[name] = ShapeDefinition::parse(notation));
 }
 
-// They are before the first equals signs: "adjust adj1 = 50000, adj2 = 50000".
+// Takes the names from the line "adjust adj1 = 50000, adj2 = 50000".
 std::vector<std::string_view> AdjustNames(std::string_view notation, size_t count) {
     std::vector<std::string_view> names;
     for (size_t end = notation.find("adjust"); names.size() < count;) {
@@ -124,12 +124,12 @@ bool FitAdjusts(const ShapeDefinition& definition, const ShapeOutline& wanted, d
 }  // namespace
 
 bool HasPresetOutline(int32_t type) {
-    return type == kBullet || (!NameOf(type).empty() && DefinitionOf(NameOf(type)));
+    return type == kBulletType || (!NameOf(type).empty() && DefinitionOf(NameOf(type)));
 }
 
 ShapeOutline loadPreset(int32_t type, double width, double height, const ShapeAdjusts& adjusts,
                         uint8_t bulletKind) {
-    if (type == kBullet) return BulletOutline(bulletKind, width, height);
+    if (type == kBulletType) return BulletOutline(bulletKind, width, height);
     const std::string_view name = NameOf(type);
     const ShapeDefinition* definition = DefinitionOf(name);
     if (!definition) return {};

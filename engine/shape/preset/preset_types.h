@@ -176,4 +176,12 @@ enum PresetType : int32_t {
     msosptTextBox = 202,
 };
 
+// Types that [MS-ODRAW] doesn't have, and one to which the engine gives another meaning.
+constexpr int32_t kFreeformType = 100;  // the points are the document's own
+constexpr int32_t kScribbleType = 206;  // likewise, in workbooks
+constexpr int32_t kBulletType = 210;
+constexpr int32_t kPictureType = 211;
+constexpr int32_t kConnectionType = 212;
+constexpr int32_t kBackgroundType = 401;
+
 }  // namespace kx

@@ -5,6 +5,7 @@
 #include "engine/common/text/scripts.h"
 #include "engine/shape/geometry/shape_draw.h"
 #include "engine/shape/geometry/shape_item.h"
+#include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -72,7 +73,7 @@ int32_t GetBulletShapeSize(int32_t code, int32_t fontSize) {
 }
 
 void DrawBulletShape(const FrameDrawing& drawing, const VxRect& pixels, int32_t code, uint32_t color) {
-    constexpr int32_t kBulletType = 210, kAnySize = 1000;
+    constexpr int32_t kAnySize = 1000;
     const BulletKind kind = FindBullet(code)->kind;
     ShapeItem shape(kBulletType);
     shape.geometry.setBulletKind(kind);

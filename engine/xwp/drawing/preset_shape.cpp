@@ -26,11 +26,9 @@ static_assert(std::size(kGallery) == 124);
 bool IsBetween(int32_t kind, int32_t first, int32_t last) { return first <= kind && kind <= last; }
 
 bool IsKnownKind(int32_t kind) {
-    constexpr int32_t kScribble = 206, kBullet = 210, kLastOwn = 401;
     return (IsBetween(kind, msosptRectangle, msosptTextBox) && kind != msosptTextOctagon) ||
-           kind == kScribble ||
-           IsBetween(kind, kBullet, kBullet + 1) || IsBetween(kind, 300, 327) || IsBetween(kind, 331, 338) ||
-           kind == kLastOwn;
+           kind == kScribbleType || kind == kBulletType || kind == kPictureType || IsBetween(kind, 300, 327) ||
+           IsBetween(kind, 331, 338) || kind == kBackgroundType;
 }
 
 }  // namespace
