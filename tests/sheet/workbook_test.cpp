@@ -107,7 +107,7 @@ TEST(Workbook, EverythingFollowsRowsAndColumnsThatComeAndGo) {
     EXPECT_EQ(book.formula("D6"), "SUM(A1:C5)+Last");
     EXPECT_EQ(Utf16ToUtf8(getFormulaText(sheet, 6, 3)), "SUMIFS(C1:C5,A:A,$A$5)");
     EXPECT_EQ(sheet.merged.ranges()[0], Cells("E2:F5"));
-    EXPECT_TRUE(sheet.hyperlinkAt({4, 2}) && sheet.comments.textAt({4, 2}) == "six");
+    EXPECT_TRUE(sheet.findHyperlink(Cells("C5")) && sheet.comments.textAt({4, 2}) == "six");
     EXPECT_EQ(sheet.autoFilterInfo->columns[0].columnId, 2);
     EXPECT_TRUE(sheet.getRowHeight(4) == 500 && sheet.isColumnHidden(2) && !sheet.isColumnHidden(1));
 

@@ -15,7 +15,7 @@ xlsChartPainter::xlsChartPainter(const xlsChart& chart) : m_chart(chart) {}
 xlsChartPainter::~xlsChartPainter() = default;
 
 const xlsChartLayout& xlsChartPainter::layout(Painter& painter, int32_t width, int32_t height) {
-    // The host may find its values changed, and invalidate the chart.
+    // The host invalidates the chart if its values have changed.
     if (xlsChartHost* host = m_chart.getDataSource()) host->refreshData();
     const Key key{m_chart.revision(), width, height, painter.zoom(), painter.resolution()};
     if (!m_layout || key != m_key) {

@@ -57,12 +57,12 @@ bool fillList(const FillLine& line) {
     return series.has_value();
 }
 
-// So that steps of 0.1 do not drift.
+// Rounds away the error of repeated additions, so that steps of 0.1 do not drift.
 double WithoutNoise(double number) {
     return number == 0 ? 0 : roundToDecimals(number, kSignificantDigits - xlsDecimalDigits(std::abs(number)));
 }
 
-// Each number repeats the step that followed the one which it is a copy of, from the last of its kind on.
+// The steps between the seed's numbers are repeated in turn, starting from its last number.
 void FillNumbers(const FillLine& line) {
     struct Number {
         xlsCell& cell;
@@ -105,7 +105,7 @@ void FillSeries(xlsSheet& sheet, const xlsCellRange& seed, const xlsCellRange& t
         return isVertical ? range.getRowCount() : range.getColCount();
     };
 
-    // Only lines with a cell have anything to go on with.
+    // Only lines in which the seed has a cell can be continued.
     std::set<int32_t> lines;
     sheet.cells.forEachCell(
         seed, [&](int32_t row, int32_t col, const xlsCell&) { lines.insert(isVertical ? col : row); });
@@ -128,7 +128,7 @@ SeedKind fillKindOfCell(const xlsSheet& sheet, CellPosition at) {
     return KindOfNumber(sheet, at) == FormatCategory::general ? SeedKind::numbers : SeedKind::dates;
 }
 
-// The first cell says what the others have to be.
+// The first cell decides which kind all the others must have.
 SeedKind fillKindOfRange(const xlsSheet& sheet, const xlsCellRange& seed) {
     const SeedKind first = fillKindOfCell(sheet, seed.topLeft());
     int64_t alike = 0;

@@ -20,7 +20,7 @@ CellClass classifyCell(xlsSheet& sheet, CellPosition at) {
     return isText ? CellClass::text : CellClass::other;
 }
 
-// A column, or with `isRow` a row: the rules for the one are those for the other.
+// A column, or with `isRow` a row: the same rules apply to both.
 struct Line {
     xlsSheet& sheet;
     bool isRow;
@@ -33,7 +33,7 @@ struct Line {
     CellClass classAt(int32_t place) const { return classifyCell(sheet, at(place)); }
     Line crossing(int32_t place) const { return {sheet, !isRow, place}; }
 
-    // From this place on. It may lie behind the sheet's end.
+    // The first empty cell from this index on; may be beyond the end of the sheet.
     int32_t firstFree(int32_t place) const {
         while (at(place).isValid() &&
                (classAt(place) == CellClass::number || classAt(place) == CellClass::text))
@@ -127,7 +127,7 @@ void PlanBlock(AutoSumPlan& plan, xlsSheet& sheet, const xlsCellRange& block) {
 std::optional<xlsCellRange> proposeSumRange(xlsSheet& sheet, CellPosition cell) {
     const Line column{sheet, false, cell.col}, row{sheet, true, cell.row};
     const Scan above = ScanBack(column, cell.row), left = ScanBack(row, cell.col);
-    // At the sheet's edge there is one way only, which is taken also without numbers.
+    // At the edge of the sheet there is only one direction, which is used even without numbers.
     if (above.start < cell.row && (above.hasNumbers || cell.col == 0))
         return column.range(above.start, cell.row - 1);
     if (left.start < cell.col && (left.hasNumbers || cell.row == 0))

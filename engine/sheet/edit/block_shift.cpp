@@ -9,7 +9,7 @@ namespace kx::sheet {
 
 namespace {
 
-// The cells and all that would move with them.
+// The cells, and all those that would be shifted with them.
 xlsCellRange WithAllBehind(xlsCellRange cells, ShiftAxis axis) {
     if (axis == ShiftAxis::Vertical)
         cells.lastRow = kLastRow;
@@ -31,7 +31,7 @@ xlsCellRange LineBefore(const xlsCellRange& cells, ShiftAxis axis) {
     return {cells.firstRow, cells.firstCol - 1, cells.lastRow, cells.firstCol - 1};
 }
 
-// Whole rows and columns may go through a merged block; fewer cells would tear it.
+// Whole rows and columns may be inserted inside a merged block; a smaller range would split it.
 bool CanShift(const xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) {
     const xlsCellRange moving = WithAllBehind(cells, axis);
     const auto isTorn = [&](const xlsCellRange& block) {

@@ -12,7 +12,7 @@ namespace kx::sheet {
 
 namespace {
 
-// A listener that keeps asking for another try gets so many.
+// The limit for a listener that keeps asking for another attempt.
 constexpr int32_t kMostValidations = 16;
 constexpr int64_t kLargestArray = 1 << 20;
 
@@ -21,7 +21,7 @@ bool TakesSuggestedFormat(const xlsNumberFormat& own, const xlsNumberFormat& sug
            !(own.hasDateOrTime() && suggested.hasDateOrTime());
 }
 
-// The cell that the text makes of one in this format.
+// The cell that results from entering the text in a cell with this format.
 xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view text) {
     const xlsXF& before = workbook.getXF(format);
     xlsXF xf = before;
@@ -48,7 +48,7 @@ xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view 
     return cell;
 }
 
-// Nothing when the value in the cell satisfies the rule; else the message for the user.
+// The message for the user when the cell's value violates the rule; nothing when it satisfies it.
 std::optional<xlsStringBuffer> Objection(xlsSheet& sheet, CellPosition at, const xlsValidationRule& rule) {
     const FormulaSite site(sheet, at.row, at.col);
     const xlsOperand result = sheet.workbook().getFormulaEngine().evaluateFormula(*rule.formula, site);
@@ -85,7 +85,7 @@ bool EnterValue(xlsSheet& sheet, CellPosition at, xlsStringBuffer text, const xl
 
 bool EnterFormula(xlsSheet& sheet, CellPosition at, std::u16string_view text, const ParseOptions& options) {
     if (!sheet.setFormula(at.row, at.col, text.substr(1), options)) return false;
-    // Also in a workbook that is calculated by hand.
+    // Also in a workbook with manual calculation.
     sheet.workbook().getFormulaEngine().calculateCell(sheet, at.row, at.col);
     sheet.applyAutoDateFormat(at.row, at.col);
     return true;

@@ -13,7 +13,7 @@ namespace kx::sheet {
 
 namespace {
 
-// So that a copy does not hide the object that is selected.
+// So that a pasted object does not hide its original.
 constexpr int32_t kPasteOffset = 180;  // twips
 
 xlsCellRange SelectedCells(const xlsSheet& sheet) {
@@ -31,7 +31,7 @@ std::string WithPlainLineEnds(std::string_view text) {
     return plain;
 }
 
-// The least left and top of their boxes, in twips.
+// The top left corner of the box around all of them, in twips.
 VxPoint selectedShapesOrigin(const xlsSelection& selection) {
     VxPoint origin(INT32_MAX, INT32_MAX);
     for (const xlsShapeBase* object : selection.shapes()) {
@@ -121,7 +121,7 @@ bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSheet* cutFro
         if (selected.getColCount() % source.getColCount() == 0) target.lastCol = selected.lastCol;
     }
     if (!m_cells->fits(sheet, target)) return false;
-    // One cell goes into a merged block, which stays as it is.
+    // A single cell pasted into a merged block leaves the block merged.
     if (isOneBlock && source.isSingleCell() && !cutFrom) mode = CopyMode::contents;
     if (cutFrom)
         m_cells->moveTo(*cutFrom, sheet, target.topLeft(), edit);

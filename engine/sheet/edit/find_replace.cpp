@@ -68,7 +68,7 @@ bool xlsFindContext::replaceCurrent(xlsSheet& sheet, CellPosition cell, const Re
     while (done < old.size() && text.size() <= xlsCell::kMaxTextLength) {
         std::optional<WildcardMatch> found = match(old, done);
         if (!found) break;
-        // The shortest match of a star at the end is empty, but the user means all the rest.
+        // The shortest match of a star at the end is empty, but the user means the rest of the text.
         if (found->length == 0 || (m_text.view().ends_with('*') && !m_text.view().ends_with(u"~*")))
             found->length = old.size() - found->position;
         text.append(old.substr(done, found->position - done)).append(replacement.view());

@@ -59,7 +59,7 @@ uint16_t CurrencyOf(Text section) {
     for (const auto& [sign, currency] : kSigns) {
         if (Has(section, sign)) return currency;
     }
-    // Each tag begins with a dollar sign that means nothing.
+    // Each currency tag begins with a dollar sign, which is no currency by itself.
     const auto dollars = std::ranges::count(section, u'$');
     return dollars > (Has(section, u"[$") ? 1 : 0) ? kDollar : kNoCurrency;
 }

@@ -8,7 +8,7 @@ namespace kx::sheet {
 
 namespace {
 
-// Takes the object out of its list, or puts it back: now, and at each undo and redo.
+// Removes the object from its list, or puts it back: now, and at each undo and redo.
 void Toggle(xlsShapeBase& object, std::unique_ptr<xlsShapeBase> outside, xlsSSUndoableEdit& edit) {
     xlsDrawingList& list = xlsDrawingList::of(object.sheet());
     auto held = std::make_shared<std::unique_ptr<xlsShapeBase>>(std::move(outside));

@@ -26,7 +26,7 @@ double storeResult(const xlsWorkbook& workbook, xlsCell& cell, xlsOperand result
     return change;
 }
 
-// The most generous of all that ask for iteration.
+// The largest values of all workbooks with iteration.
 CalculationSettings iterationOf(std::span<xlsWorkbook* const> workbooks) {
     CalculationSettings all{.iterationCount = 1, .maxChange = 0};
     for (const xlsWorkbook* workbook : workbooks) {
@@ -115,7 +115,7 @@ void CalcChain::noteUnfinished(uint32_t link) {
     state = State::Needed;
 }
 
-// Gives the first of them.
+// Returns the first of them.
 uint32_t CalcChain::moveStaleReadsBefore(uint32_t link) {
     for (uint32_t needed : m_staleReads) {
         Link& moved = m_links[needed];

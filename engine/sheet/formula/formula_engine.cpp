@@ -18,8 +18,8 @@ bool namesFile(std::u16string_view name, const RefString& path) {
 }
 
 void adjustCells(xlsSheet& sheet, const ReferenceChange& change, AdjustRecorder* recorder) {
-    // Cells that shared a formula go on sharing one: those of an array must, and for the others it saves
-    // memory.
+    // Cells with a common formula also get a common new one: array formulas need this, and it saves memory
+    // for the others.
     std::unordered_map<FormulaPtr, FormulaPtr> successors;
     sheet.cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t row, int32_t column, xlsCell& cell) {
         if (!cell.hasFormula()) return;
@@ -83,7 +83,7 @@ void xlsFormulaEngine::calculate() {
     if (m_isCalculating) return;
     m_isCalculating = true;
     try {
-        // Again when something has changed while the calculation yielded.
+        // Repeated if something changed while the calculation yielded.
         do {
             m_isDirty = false;
         } while (!m_chain->calculate(m_workbooks) || m_isDirty);
@@ -230,7 +230,7 @@ const xlsExternSheet& xlsFormulaEngine::findOrAddExternSheet(xlsSheet& sheet) {
 }
 
 void xlsFormulaEngine::resolveExternalReferences() {
-    // A workbook that links to a file of its own name means another one, in another folder.
+    // A single workbook may link to a file with its own name in another folder, which is not this workbook.
     if (m_workbooks.size() < 2) return;
     for (xlsExternBook& book : m_externBooks) {
         xlsWorkbook* workbook = book.workbook() ? nullptr : findWorkbook(book.fileName().view());

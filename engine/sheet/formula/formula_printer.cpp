@@ -50,7 +50,7 @@ void appendWholeLine(xlsStringBuffer& out, void (*append)(xlsStringBuffer&, int3
     append(out, index);
 }
 
-// A stack of texts that mirrors the evaluation.
+// Processes the tokens like the interpreter, but with a stack of texts.
 class xlsFormulaPrinter {
 public:
     xlsFormulaPrinter(const FormulaSite& site, const BookNumbers& numberOf)
@@ -116,7 +116,7 @@ private:
             out += name.externName->name.view();
             return;
         }
-        // A name that is local to another sheet is known by that sheet only.
+        // A name that is local to another sheet must be written with that sheet.
         const xlsSheet* home = m_site.workbook->getSheet(name.definedName->getSheet() - 1);
         if (home && (home != m_site.sheet || name.externSheet)) {
             AppendSheetName(out, home->name().view());

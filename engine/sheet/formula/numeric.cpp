@@ -10,7 +10,7 @@ namespace kx::sheet {
 namespace {
 
 constexpr double kRelativeTolerance = 2.5e-16;
-// From here on the relative tolerance would reach a tenth, and with that the digits that a user sees.
+// From here on the relative tolerance would exceed a tenth and affect visible digits.
 constexpr double kLargestRelative = 399999999999999.56;
 constexpr double kFixedTolerance = 0.0999999999999999;
 constexpr double kTooLargeToRound = 1e17;

@@ -32,7 +32,7 @@ xlsCellRange withSpan(xlsCellRange range, ShiftAxis axis, Span span) {
     return range;
 }
 
-// Both give a span of no cells for one that is gone. One that reaches the end of the sheet goes on doing so.
+// Both return an empty span when nothing is left. A span to the end of the sheet still ends there.
 Span afterInsertion(Span span, Span inserted, int32_t lastIndex) {
     const auto shifted = [&](int32_t index) {
         return index >= inserted.first ? index + inserted.count() : index;
@@ -53,7 +53,7 @@ xlsCellRange movedBy(const xlsCellRange& range, int32_t rows, int32_t columns) {
     return {range.firstRow + rows, range.firstCol + columns, range.lastRow + rows, range.lastCol + columns};
 }
 
-// The sheet that a reference names; null for one to several sheets, or to none that is open.
+// The sheet that is referred to; null for several sheets, or if the workbook is not open.
 xlsSheet* sheetOf(const TokenReference& reference, const FormulaSite& site) {
     const xlsExternSheet* sheets = reference.externSheet;
     if (!sheets) return site.sheet;
@@ -62,7 +62,7 @@ xlsSheet* sheetOf(const TokenReference& reference, const FormulaSite& site) {
                                                                : nullptr;
 }
 
-// The corners stay the ones they were, which matters where only one of them is absolute.
+// Keeps the order of the corners, which matters when only one of them is absolute.
 void setRange(TokenReference& reference, xlsCellRange range, const FormulaSite& before,
               const FormulaSite& after) {
     RefCorner& first = reference.first;
@@ -76,7 +76,7 @@ void setRange(TokenReference& reference, xlsCellRange range, const FormulaSite& 
                          after.column);
 }
 
-// Without a cell to count from, a relative part may mean any row or column.
+// Without a base cell, a relative part can refer to any row or column.
 bool isOpenAlong(ShiftAxis axis, const TokenReference& reference) {
     return axis == ShiftAxis::Vertical ? reference.first.rowRelative || reference.last.rowRelative
                                        : reference.first.columnRelative || reference.last.columnRelative;
@@ -126,7 +126,7 @@ std::optional<ReferenceChange::Place> ReferenceChange::afterMove(xlsSheet& sheet
         return moved.isInvalid() ? std::nullopt : std::optional(Place{m_target.sheet, moved});
     }
 
-    // An edge of an area that is moved straight outward or inward takes the area with it.
+    // When an edge of an area is moved straight outward or inward, the area grows or shrinks.
     if (&sheet == m_sheet && m_sheet == m_target.sheet && (rows == 0) != (columns == 0)) {
         const ShiftAxis axis = rows != 0 ? ShiftAxis::Vertical : ShiftAxis::Horizontal;
         const Span moved = along(axis, m_cells);

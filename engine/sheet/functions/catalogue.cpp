@@ -20,7 +20,7 @@ struct Catalogue {
               BesselFunctions(),     ComplexFunctions(),      NumberBaseFunctions(), UnitFunctions()}) {
             for (const xlsFunctionDef& function : table) {
                 byName.push_back(&function);
-                // Of two names for one number, the first is the one that is printed.
+                // When a number has two names, the first one is used for printing.
                 if (!function.isAddIn() && !byNumber.at(function.number))
                     byNumber[function.number] = &function;
             }

@@ -1,4 +1,4 @@
-// CELL and INFO: what a cell looks like and where it is, and what surrounds the workbook.
+// CELL and INFO: properties of a cell, and of the program.
 #include <algorithm>
 
 #include "engine/sheet/functions/function_tables.h"
@@ -77,7 +77,7 @@ xlsOperand width(S cell) {
 
 struct CellInfo {
     std::string_view keyword;
-    xlsOperand (*read)(S);  // null for what we do not know
+    xlsOperand (*read)(S);  // null for information that is not available
 };
 
 constexpr CellInfo kCellInfos[] = {

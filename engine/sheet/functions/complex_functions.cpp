@@ -1,4 +1,4 @@
-// Complex numbers, which cells hold as texts such as "3+4i" or "-j".
+// Functions on complex numbers, which are texts such as "3+4i" or "-j".
 #include <complex>
 #include <numbers>
 
@@ -20,7 +20,7 @@ std::optional<double> parseFactor(xlsString text) {
     return text.atEnd() ? factor : std::nullopt;
 }
 
-// Of a text whose unit has been taken off.
+// Parses a text without its unit.
 std::optional<Complex> parseComplexText(xlsString text, bool hadUnit) {
     if (const std::optional<double> alone = hadUnit ? parseFactor(text) : std::nullopt)
         return Complex(0, *alone);
@@ -117,7 +117,7 @@ xlsEvaluator ImPower(FunctionCall& call) {
                                        Complex(std::cos(angle), std::sin(angle)));
 }
 
-// From the first value through all the others.
+// Combines all values from left to right.
 template <typename Operation>
 xlsEvaluator Fold(FunctionCall& call) {
     ComplexCall complex(call);

@@ -36,7 +36,7 @@ bool xlsCriteria::matches(const xlsOperand& candidate) const {
         return !m_value.isEmpty() && candidate.getType() == m_value.getType() &&
                ComparisonHolds(m_comparison, candidate.compare(m_value));
 
-    // The condition "007" has become a number, and must still find that text.
+    // The condition "007" was converted to a number, but must also match this text.
     if (m_value.isNumber() && candidate.isText()) {
         const std::optional<TypedValue> typed = parseText(candidate.getText().view(), *m_workbook);
         return typed && isEqual(typed->value);

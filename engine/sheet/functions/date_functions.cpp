@@ -1,4 +1,4 @@
-// Dates and times: making them, taking them apart, and counting days between them.
+// Dates and times: composing and decomposing them, and counting days between them.
 #include <set>
 
 #include "engine/sheet/formula/value_text.h"
@@ -20,7 +20,7 @@ DateSystem datesOf(const FunctionCall& call) { return call.workbook().dateSystem
 int32_t weekdayOf(int32_t serial) { return (serial + 5) % kWeek; }
 bool isWeekend(int32_t serial) { return weekdayOf(serial) >= 5; }
 
-// ---- Making
+// ---- Composing
 
 xlsEvaluator Date(FunctionCall& call) {
     const auto part = [&](size_t index) {
@@ -65,7 +65,7 @@ xlsEvaluator AddMonths(FunctionCall& call) {
     return SerialOf(call, DayAt(call, 0).plusMonths(call.integer(1), kToMonthEnd));
 }
 
-// ---- Taking apart
+// ---- Decomposing
 
 template <int32_t xlsDateTime::*kPart>
 xlsEvaluator PartOf(FunctionCall& call) {
@@ -74,7 +74,7 @@ xlsEvaluator PartOf(FunctionCall& call) {
     return (*date).*kPart;
 }
 
-// Newer programs also begin the week on any day (11 to 17) and number weeks as ISO 8601 does (21).
+// Types that only newer programs support: weeks that begin on any day (11 to 17), and ISO 8601 weeks (21).
 xlsEvaluator otherWeekType(FunctionCall& call, int32_t type) {
     constexpr std::array kNewerTypes{11, 12, 13, 14, 15, 16, 17, 21};
     return std::ranges::count(kNewerTypes, type) ? Unavailable(call, CellError::Num) : CellError::Num;
@@ -173,7 +173,7 @@ xlsEvaluator WorkDay(FunctionCall& call) {
     int32_t days = call.integer(1);
     const std::set<int32_t> holidays = prepareHolidays(call);
     const int32_t step = days < 0 ? -1 : 1;
-    // Whole weeks at once; the holidays among them are made up for in the next round.
+    // Skips whole weeks at once. Holidays within them are added to the remaining days.
     while (const int32_t weeks = (days - step) / kWorkingDays) {
         const int64_t end = serial + int64_t{weeks} * kWeek;
         if (!xlsDateTime::isValidSerial(static_cast<double>(end))) return CellError::Num;

@@ -1,4 +1,4 @@
-// The statistical distributions, their inverses, and the tests that rest on them.
+// Statistical distributions, their inverses, and tests that use them.
 #include <cmath>
 #include <numbers>
 
@@ -15,10 +15,10 @@ constexpr double kInfinity = std::numeric_limits<double>::infinity();
 
 bool isProbability(double p) { return p >= 0 && p <= 1; }
 bool areDegrees(double degrees) { return degrees >= 1 && degrees <= kMostDegrees; }
-// count ln(p), where no event at all has no weight even if it is impossible.
+// count * ln(p), and 0 for a count of 0 even if p is 0.
 double logPower(double p, double count) { return count == 0 ? 0 : count * std::log(p); }
 
-// For a distribution whose last argument, after `Numbers` numbers, says whether it is cumulative.
+// For distributions whose last argument, after `Numbers` numbers, is the flag "cumulative".
 template <auto Function, size_t Numbers>
 xlsEvaluator WithCumulative(FunctionCall& call) {
     return [&]<size_t... Index>(std::index_sequence<Index...>)->xlsEvaluator {
@@ -27,7 +27,7 @@ xlsEvaluator WithCumulative(FunctionCall& call) {
     (std::make_index_sequence<Numbers>());
 }
 
-// The x at which a falling tail has come down to p.
+// The x at which a decreasing tail function reaches p.
 template <typename Tail>
 double inverseOfTail(double p, Tail tail) {
     if (p <= 0 || p > 1) return kOutOfDomain;
@@ -99,7 +99,7 @@ double Confidence(double alpha, double deviation, double size) {
     return -NormalQuantile(alpha / 2) * deviation / std::sqrt(std::floor(size));
 }
 
-// ---- Gamma and its kin
+// ---- Gamma and related
 
 double GammaLn(double x) { return x > 0 ? LogGamma(x) : kOutOfDomain; }
 
@@ -135,7 +135,7 @@ double Weibull(double x, double alpha, double beta, bool cumulative) {
                       : alpha / beta * std::pow(x / beta, alpha - 1) * std::exp(-hazard);
 }
 
-// ---- Beta and its kin
+// ---- Beta and related
 
 struct BetaShape {
     explicit BetaShape(FunctionCall& call)
@@ -257,7 +257,7 @@ xlsEvaluator ZTest(FunctionCall& call) {
 
 // ---- The error function
 
-// Newer programs take negative limits too.
+// Only newer programs support negative limits.
 xlsEvaluator Erf(FunctionCall& call) {
     const double lower = call.number(0);
     const double upper = call.number(1);

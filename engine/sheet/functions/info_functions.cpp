@@ -1,4 +1,4 @@
-// Logic, and what kind of thing a value is.
+// Logical functions and type tests.
 #include "engine/sheet/functions/function_tables.h"
 
 namespace kx::sheet {
@@ -10,7 +10,7 @@ xlsEvaluator Not(FunctionCall& call) { return xlsOperand(!call.boolean(0)); }
 CellError Na() { return CellError::NA; }
 xlsEvaluator NotHere(FunctionCall& call) { return Unavailable(call); }
 
-// AND looks for a FALSE, OR for a TRUE.
+// AND is decided by a FALSE, OR by a TRUE.
 template <bool kDecisive>
 xlsEvaluator Logical(FunctionCall& call) {
     const Conversions conversions = call.interpreter().conversions();

@@ -7,7 +7,7 @@
 namespace kx::sheet {
 namespace {
 
-// What is left of a number after this much of it has cancelled is rounding noise.
+// A remainder below this fraction of the original number is only rounding noise.
 constexpr double kNoise = 1e-12;
 
 std::span<double> rowOf(NumberMatrix& matrix, int32_t row) {
@@ -85,8 +85,8 @@ Inversion gaussJordan(NumberMatrix matrix) {
     return {determinant, std::move(inverse)};
 }
 
-// Modified Gram-Schmidt, without the square roots. Row j of `mix` says how the j-th orthogonal direction is
-// made of the design's columns.
+// Modified Gram-Schmidt, without the square roots. Row j of `mix` has the coefficients with which the
+// design's columns add up to the j-th orthogonal direction.
 LeastSquares::LeastSquares(NumberMatrix design, std::vector<double> observed)
     : coefficients(design.columns()), covariance(design.columns(), design.columns()) {
     const int32_t count = design.columns();

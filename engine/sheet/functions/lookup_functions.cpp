@@ -1,4 +1,4 @@
-// Finding values in tables, and making references and taking them apart.
+// Finding values in tables, computing references, and properties of references.
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/functions/criteria.h"
 #include "engine/sheet/functions/function_tables.h"
@@ -37,7 +37,7 @@ std::optional<int32_t> findFirst(const Vector& keys, Matches matches) {
     return std::nullopt;
 }
 
-// The last key that does not lie beyond the value, by halving. Keys of another type are passed over.
+// The last key that is not beyond the value, by binary search. Keys of another type are skipped.
 std::optional<int32_t> findLastWithin(const Vector& keys, const xlsOperand& value, int sign) {
     std::optional<int32_t> found;
     bool isExact = false;
@@ -48,7 +48,7 @@ std::optional<int32_t> findLastWithin(const Vector& keys, const xlsOperand& valu
         int32_t probe = middle;
         while (probe <= high && keys[probe].getType() != value.getType()) ++probe;
         const int order = probe > high ? 1 : sign * keys[probe].compare(value);
-        // Among keys out of order, one that is equal is kept: only equal ones next to it follow.
+        // When the keys are not sorted, an exact match is only replaced by equal keys next to it.
         if (order > 0 || (isExact && order != 0)) {
             high = middle - 1;
         } else {
@@ -60,7 +60,7 @@ std::optional<int32_t> findLastWithin(const Vector& keys, const xlsOperand& valu
     return found;
 }
 
-// For the call's first argument. When nothing is found, the call fails.
+// Searches for the call's first argument. When nothing is found, the call fails.
 std::optional<int32_t> xlsLookupSearch(FunctionCall& call, const Vector& keys, MatchMode mode) {
     xlsOperand value = call.value(0);
     if (value.isError()) call.fail(0, value.getErrorCode());
@@ -91,7 +91,7 @@ xlsEvaluator TableLookup(FunctionCall& call) {
     const ValueGrid table = call.grid(1);
     const Vector keys{table, kDirection};
     const int32_t line = call.integer(2);
-    // A fourth argument that is left empty asks for the exact value.
+    // An empty fourth argument means an exact match.
     const bool isSorted = call.count() < 4 || call.boolean(3);
     call.require(line >= 1, CellError::Value);
     call.require(line <= keys.lineCount(), CellError::Ref);
@@ -111,7 +111,7 @@ xlsEvaluator Lookup(FunctionCall& call) {
 
     const ValueGrid grid = call.grid(2);
     const Vector results{grid, longerSideOf(grid)};
-    // Cells go on behind an area that is too short; an array ends.
+    // If an area is too short, the cells after it are used; an array cannot be extended.
     if (!isOneLine(grid) || (*found >= results.size() && !call.argument(2).area())) return CellError::NA;
     return results[*found];
 }
@@ -126,9 +126,9 @@ xlsEvaluator Match(FunctionCall& call) {
     return xlsLookupSearch(call, {grid, longerSideOf(grid)}, mode).value_or(0) + 1;
 }
 
-// ---- Making references
+// ---- Computing references
 
-// The part of so many rows and columns that INDEX is asked for, counted from 0.
+// The part of an area or array of this size that INDEX selects, counted from 0.
 xlsCellRange indexedPart(FunctionCall& call, int32_t rows, int32_t columns) {
     int32_t row = call.integer(1);
     int32_t column = call.integer(2);
@@ -150,7 +150,7 @@ xlsEvaluator xlsIndexAreas(FunctionCall& call) {
     if (!areas.empty()) {
         const auto& [sheet, whole] = areas[areaNumber - 1];
         const xlsCellRange part = indexedPart(call, whole.getRowCount(), whole.getColCount());
-        // One index is enough for a row of an array, but not for a row of cells.
+        // For an array one index may select a whole row, but not for cells.
         call.require(call.count() > 2 || whole.getRowCount() == 1 || whole.getColCount() == 1,
                      CellError::Ref);
         return SheetArea{sheet,
@@ -183,7 +183,7 @@ xlsEvaluator Offset(FunctionCall& call) {
 
 xlsEvaluator Indirect(FunctionCall& call) {
     const RefString text = call.text(0);
-    if (!call.boolean(1, true)) call.interpreter().markIncomplete();  // R1C1 notation is not read
+    if (!call.boolean(1, true)) call.interpreter().markIncomplete();  // R1C1 notation is not supported
     const FormulaPtr formula = parseFormulaText(text.view(), call.site(), {.kind = FormulaKind::Reference});
     if (!formula) return CellError::Ref;
     const xlsEvaluator result = call.interpreter().evaluateAt(*formula, call.site());
@@ -204,12 +204,12 @@ xlsEvaluator Address(FunctionCall& call) {
         if (const RefString sheet = call.text(4); !sheet.isEmpty()) AppendSheetName(text, sheet.view());
         text += '!';
     }
-    // The kinds count through $A$1, A$1, $A1 and A1.
+    // The kinds are $A$1, A$1, $A1 and A1, twice.
     AppendCellRefA1(text, {row - 1, column - 1}, {.row = (kind - 1) % 4 < 2, .column = kind % 2 == 1});
     return TextResult(text);
 }
 
-// ---- Taking them apart
+// ---- Properties of references
 
 template <Direction kDirection>
 xlsEvaluator LineNumbers(FunctionCall& call) {

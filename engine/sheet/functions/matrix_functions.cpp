@@ -1,4 +1,4 @@
-// Matrices, and sums over arrays in step.
+// Matrix functions, and sums over corresponding elements of arrays.
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/functions/number_arrays.h"
 #include "engine/sheet/functions/sample.h"

@@ -1,5 +1,5 @@
-// Numbers written in another way: in base 2, 8 or 16 (ten digits, negative ones as their complement), in
-// Roman numerals, and as prices whose decimals count a fraction.
+// Other notations for numbers: base 2, 8 or 16 (with ten digits, negative numbers as their complement), Roman
+// numerals, and prices whose decimals are the numerator of a fraction.
 #include <charconv>
 #include <cmath>
 

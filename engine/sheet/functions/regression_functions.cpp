@@ -63,7 +63,7 @@ xlsEvaluator Steyx(FunctionCall& call) {
 enum class Curve { Line, Exponential };
 constexpr int32_t kMostVariables = 1024;
 
-// The known values. The shape of the y's says how to read the x's.
+// The known values. The shape of the y array determines how the x array is read.
 struct Observations {
     enum class Layout { OneVariable, VariablesInColumns, VariablesInRows };
 

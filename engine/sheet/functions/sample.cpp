@@ -53,7 +53,7 @@ void AggregateAccumulator::add(const xlsOperand& value) {
 
 Sample::Sample(std::span<const double> numbers) : count(static_cast<double>(numbers.size())) {
     if (numbers.empty()) return;
-    // The mean of equal numbers must be that number, not one beside it.
+    // The mean of equal numbers must be exactly that number.
     const auto [least, greatest] = std::ranges::minmax(numbers);
     mean = std::clamp(sumOf(numbers) / count, least, greatest);
     for (double x : numbers) squares += (x - mean) * (x - mean);

@@ -142,7 +142,7 @@ double FisherUpperTail(double x, double numeratorDegrees, double denominatorDegr
 }
 
 double FirstWhere(const std::function<bool(double)>& isReached, double high) {
-    // Positive doubles are in the order of their bits, so 63 halvings find the very one.
+    // Positive doubles are ordered like their bit patterns, so 63 steps of bisection find the exact one.
     uint64_t first = 0;
     uint64_t last = std::bit_cast<uint64_t>(high);
     while (first < last) {

@@ -1,4 +1,4 @@
-// Statistics of one list of numbers: its shape, and the places of numbers in its order.
+// Statistics of one list of numbers: means, moments, ranks and frequencies.
 #include <algorithm>
 #include <cmath>
 #include <unordered_map>
@@ -12,7 +12,7 @@ namespace {
 
 // ---- Means and moments
 
-// The mean of what `transform` makes of the numbers, which must all be positive.
+// The mean of the transformed numbers, which must all be positive.
 double meanOfPositive(FunctionCall& call, double (*transform)(double)) {
     std::vector<double> numbers = call.collectNumbers();
     if (numbers.empty() || std::ranges::min(numbers) <= 0) return kOutOfDomain;
@@ -40,7 +40,7 @@ xlsEvaluator AveDev(FunctionCall& call) {
     return sum / sample.count;
 }
 
-// The count of the numbers, and the sum of their standard scores to that power.
+// The count of the numbers, and the sum of their standard scores raised to `power`.
 std::pair<double, double> standardMoment(FunctionCall& call, int power) {
     const std::vector<double> numbers = call.collectNumbers();
     const Sample sample(numbers);
@@ -135,7 +135,7 @@ xlsEvaluator PercentRank(FunctionCall& call) {
 // ---- Frequencies
 
 xlsEvaluator Mode(FunctionCall& call) {
-    // Unlike the other statistics, it converts no argument.
+    // Unlike other statistical functions, this one does not convert arguments to numbers.
     for (size_t index = 0; index < call.count(); ++index) {
         const xlsEvaluator& argument = call.argument(index);
         if (argument.value() && !argument.value()->isNumber())

@@ -1,4 +1,4 @@
-// Cutting, searching and changing texts, and turning numbers into texts and back.
+// Extracting, searching and changing texts, and conversions between numbers and texts.
 #include <algorithm>
 
 #include "engine/sheet/formula/numeric.h"
@@ -13,7 +13,7 @@ namespace {
 
 using Text = std::u16string_view;
 
-// What positions and lengths count. In bytes, a character beyond Latin-1 takes two, as in East Asian code
+// The unit of positions and lengths. A character beyond Latin-1 counts as two bytes, as in East Asian code
 // pages.
 enum Measure { kUnits, kBytes };
 
@@ -43,7 +43,7 @@ size_t unitsWithin(Text text, size_t length) {
     return unitsWithin<kMeasure>(text.begin(), text.end(), length);
 }
 
-// The same, and the character that the length ends in.
+// The same, including a character that the length covers only partly.
 template <Measure kMeasure>
 size_t unitsReachedBy(Text text, size_t length) {
     return length == 0 ? 0 : std::min(unitsWithin<kMeasure>(text, length - 1) + 1, text.size());
@@ -54,7 +54,7 @@ size_t countAt(FunctionCall& call, size_t index, int32_t fallback = 0) {
     return std::max(call.integer(index, fallback), 0);
 }
 
-// What lies before a position that counts from 1.
+// The offset for a position that counts from 1.
 size_t offsetAt(FunctionCall& call, size_t index, int32_t fallback = 0) {
     const int32_t position = call.integer(index, fallback);
     if (position < 1) call.fail(index, CellError::Value);
@@ -192,7 +192,7 @@ xlsEvaluator Value(FunctionCall& call) {
 }
 
 xlsEvaluator formatted(FunctionCall& call, const xlsOperand& value, Text code) {
-    // The code is the user's own text: a "/" in a date stays one, whatever the locale's separator.
+    // The code is text of the user: a "/" in a date is not replaced by the locale's separator.
     const std::optional<xlsNumberFormat> format = xlsNumberFormat::parse(code, CodeTextMode::localised);
     xlsFormattedText shown;
     if (!format || !format->formatValue(value, shown, call.workbook().dateSystem)) return CellError::Value;
@@ -210,7 +210,7 @@ xlsEvaluator FormatText(FunctionCall& call) {
     return code.isEmpty() && value.isNumber() ? code : formatted(call, value, code.view());
 }
 
-// The number with as many decimals as the second argument says. In the code, "@" stands for the decimals.
+// Formats the number with the decimals of the second argument. In the code, "@" stands for the decimals.
 xlsEvaluator withDecimals(FunctionCall& call, xlsStringBuffer code) {
     constexpr int32_t kMostDecimals = 127;
     const double number = call.number(0);

@@ -1,4 +1,4 @@
-// CONVERT: between the units of one quantity.
+// CONVERT, with the units of each quantity.
 #include <algorithm>
 #include <array>
 
@@ -137,7 +137,7 @@ xlsEvaluator Convert(FunctionCall& call) {
     const double number = call.number(0);
     const auto from = resolveUnit(call.text(1).view());
     const auto to = resolveUnit(call.text(2).view());
-    // Newer programs know more units.
+    // Newer programs support more units.
     if (!from || !to) return Unavailable(call);
     if (from->unit->quantity != to->unit->quantity) return CellError::NA;
 

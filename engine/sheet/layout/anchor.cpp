@@ -57,7 +57,7 @@ VxRect anchorToPixels(const xlsSheet& sheet, const xlsClientAnchor& anchor, Anch
     bool inFractions = offsets == AnchorOffsets::fractions || sheet.sheetKind == SheetKind::worksheet;
     std::optional<int32_t> across = UnitsIf(inFractions, xlsClientAnchor::kColumnUnits);
     std::optional<int32_t> down = UnitsIf(inFractions, xlsClientAnchor::kRowUnits);
-    // The first edges lie on the grid line in front of their cell.
+    // The left and top edge are on the grid line before their cell.
     return {EdgeToPixels(sheet.colRuns, {anchor.firstCol, anchor.dx1}, across) - 1,
             EdgeToPixels(sheet.rowRuns, {anchor.firstRow, anchor.dy1}, down) - 1,
             EdgeToPixels(sheet.colRuns, {anchor.lastCol, anchor.dx2}, across),

@@ -7,10 +7,10 @@ namespace kx::sheet {
 namespace {
 
 using Keeps = bool (*)(bool, bool);
-// Where the stretches of one band begin and end, in turn.
+// The alternating start and end positions of the rectangles in one band.
 using Edges = std::vector<int32_t>;
 
-// Of the band that covers y. Drops from `rects` those that lie above.
+// The edges in the band that covers y. Removes the rectangles above from `rects`.
 Edges EdgesAt(std::span<const VxRect>& rects, int32_t y) {
     while (!rects.empty() && rects.front().bottom <= y) rects = rects.subspan(1);
     Edges edges;

@@ -9,10 +9,10 @@ namespace kx::sheet {
 
 namespace {
 
-// Keeps a selection's frame out of sight where its end is.
+// So that the frame of a selection is not drawn at an end that is outside the window.
 constexpr int32_t kBeyondEdge = 2;
 
-// Far enough from the limits of the type for sums.
+// Limits the position so that sums cannot overflow.
 int32_t ToPixel(int64_t position) {
     return static_cast<int32_t>(std::clamp<int64_t>(position, -(1 << 29), 1 << 29));
 }
@@ -110,7 +110,7 @@ bool xlsScrollAxis::scrollBy(int32_t pixels) {
     int32_t first = std::clamp(m_firstVisible, firstAfterFrozen(), m_maxIndex);
     Hit target = locate(first, int64_t{m_offset} + pixels);
     if (target.index < firstAfterFrozen()) target = {firstAfterFrozen(), 0};
-    // One that is already beyond the last full window is not pulled back.
+    // A position that is already beyond the last full window is kept.
     int32_t highest = std::max(maxFirst(), pixels > 0 ? first : target.index);
     if (target.index >= highest && pixels > 0) target = {highest, highest == first ? m_offset : 0};
     bool moved = pixelsBetween(first, target.index) + target.fraction != m_offset;
@@ -173,9 +173,9 @@ std::optional<xlsScrollAxis::Scrolled> xlsScrollAxis::relayout() {
                     {m_contentStart + 1, std::min(std::max(oldEnd, endPixel()) + kBeyondEdge, viewExtent)}};
 }
 
-// ---- Questions
+// ---- Queries
 
-// The index that lies so many pixels from the start of `from`, and how many of them lie within it.
+// The index at this distance in pixels from the start of `from`, and the remaining pixels within it.
 xlsScrollAxis::Hit xlsScrollAxis::locate(int32_t from, int64_t distance) const {
     while (distance < 0 && from > 0) {
         const xlsSegment& run = m_runs->seek(from - 1);

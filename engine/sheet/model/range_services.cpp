@@ -48,7 +48,7 @@ void PasteField(xlsSheet& sheet, CellPosition at, std::u16string_view text, bool
     cell.setXFIndex(workbook.addXF(xf));
 }
 
-// Looks once at each stretch of empty positions that have one format.
+// Checks each stretch of empty positions with the same format only once.
 bool HasLockedPosition(const xlsSheet& sheet, const xlsCellRange& range) {
     for (int32_t row = range.firstRow; row <= range.lastRow; ++row) {
         for (int32_t col = range.firstCol; col <= range.lastCol; ++col) {
@@ -82,7 +82,7 @@ xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTex
     range = Narrowed(sheet.cells, range);
     if (range.isInvalid()) return text;
     for (int32_t row = range.firstRow; row <= range.lastRow; ++row) {
-        // The line goes on below the blocks only when nothing else is beside them.
+        // Merged blocks take several rows of the range as one line, unless other cells are beside them.
         int32_t lastRow = range.lastRow;
         for (int32_t col = range.firstCol; col <= range.lastCol; ++col) {
             if (col > range.firstCol) text += '\t';

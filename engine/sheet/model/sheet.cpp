@@ -45,7 +45,7 @@ bool xlsSheet::isValidName(std::u16string_view name) {
 bool xlsSheet::renameSheet(const RefString& name) {
     const xlsSheet* namesake = m_workbook.findSheet(name.view());
     if (!isValidName(name.view()) || (namesake && namesake != this)) return false;
-    // The sheets that are still in their file know it by the old name.
+    // Sheets that are not read yet refer to it by the old name.
     m_workbook.loadAllSheets();
     RewriteStoredFormulas(m_workbook, RenamingSheet(*this, name));
     setName(name);
@@ -85,7 +85,7 @@ void xlsSheet::copyFrom(const xlsSheet& other) {
         cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t row, int32_t col, xlsCell& cell) {
             cell = context.copyCell(cell, {row, col}, {row, col});
         });
-        // Empty rows and columns take on the default of their new workbook.
+        // Empty rows and columns get the default format of the target workbook.
         auto mapOwnXF = [&](XFIndex xf) { return xf == kDefaultXF ? xf : mapXF(xf); };
         rowRuns.mapXF(0, kLastRow, mapOwnXF);
         colRuns.mapXF(0, kLastColumn, mapOwnXF);
@@ -157,7 +157,7 @@ void xlsSheet::setCellFormula(int32_t row, int32_t col, const FormulaPtr& formul
 bool xlsSheet::setFormula(int32_t row, int32_t col, std::u16string_view text, const ParseOptions& options) {
     FormulaPtr formula = parseFormulaText(text, FormulaSite(*this, row, col), options);
     if (!formula) return false;
-    // What stood there is no result of this formula, which would keep it where it cannot be calculated.
+    // A formula that cannot be calculated keeps the previous result, so the old values must go.
     cells.forEachCell(formula->arrayBlock().value_or(xlsCellRange(row, col)),
                       [](int32_t, int32_t, xlsCell& cell) { cell.setResult({}); });
     setCellFormula(row, col, formula);
@@ -180,7 +180,7 @@ void xlsSheet::setColumnWidths(int32_t first, int32_t last, int32_t width, bool 
 
 void xlsSheet::setRowsHidden(int32_t first, int32_t last, bool hidden) {
     rowRuns.setHidden(first, last, hidden);
-    if (isListed()) m_workbook.markForRecalculation();  // SUBTOTAL minds them
+    if (isListed()) m_workbook.markForRecalculation();  // SUBTOTAL depends on hidden rows
     invalidateAll();
 }
 
@@ -216,12 +216,6 @@ void xlsSheet::setColumnLabel(int32_t col, const RefString& text) {
 
 xlsHyperlink* xlsSheet::findHyperlink(const xlsCellRange& range) {
     auto found = std::ranges::find(hyperlinks.rbegin(), hyperlinks.rend(), range, &xlsHyperlink::range);
-    return found == hyperlinks.rend() ? nullptr : &*found;
-}
-
-const xlsHyperlink* xlsSheet::hyperlinkAt(CellPosition cell) const {
-    auto found = std::find_if(hyperlinks.rbegin(), hyperlinks.rend(),
-                              [&](const xlsHyperlink& link) { return link.range.contains(cell); });
     return found == hyperlinks.rend() ? nullptr : &*found;
 }
 

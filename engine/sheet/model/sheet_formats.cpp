@@ -19,7 +19,7 @@ XFIndex FormatAtCrossing(xlsWorkbook& workbook, XFIndex row, XFIndex column) {
     return workbook.addXF(merged);
 }
 
-// So that nothing of another shows through it.
+// All groups count as set, so that merging with another format changes nothing.
 xlsXF WithAllGroups(xlsXF xf) {
     xf.usedNumberFormat = xf.usedFont = xf.usedAlignment = xf.usedBorder = xf.usedFill = xf.usedProtection =
         true;
@@ -101,7 +101,7 @@ void xlsSheet::changeFormats(const xlsCellRange& range, const std::function<void
     const xlsSegmentList oldColumns = colRuns;
     if (range.spansAllRows()) colRuns.mapXF(range.firstCol, range.lastCol, changed);
     if (range.spansAllColumns()) {
-        // The last columns are the many; those of another format get cells below.
+        // Most columns have the format of the last one. In the others, the crossings get cells below.
         XFIndex farColumns = oldColumns.seek(kLastColumn).xf;
         rowRuns.mapXF(range.firstRow, range.lastRow, [&](XFIndex row) {
             if (range.spansAllRows() && row == kDefaultXF) return row;

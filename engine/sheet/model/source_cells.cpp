@@ -72,7 +72,7 @@ RefString SourceCells::formulaToday(std::u16string_view formula, const SourceShe
     });
 }
 
-// Undoing takes the steps back in turn, so each may stay where it is.
+// Steps are undone in reverse order, so an undone step can stay in its place.
 void SourceCells::adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) {
     if (&change.sheet().workbook() != &m_workbook) return;
     const auto step = m_steps.emplace_back(std::make_shared<Step>(change));

@@ -9,7 +9,7 @@ namespace kx::sheet {
 
 namespace {
 
-// Whether it could be read whole. Other errors are those of the task, not of the sheet.
+// Returns whether it was read completely. Errors that do not concern the sheet itself are passed on.
 bool ReadSheet(WorkbookSource& source, xlsSheet& sheet) {
     try {
         source.loadSheet(sheet);
@@ -50,7 +50,7 @@ void xlsWorkbook::finishReading(int32_t activeSheet) {
     window.activeSheet = activeSheet;
     window.selectOnly(activeSheet);
     setupDefaults();
-    // A workbook needs a tab.
+    // At least one sheet must be visible.
     getSheet(activeSheet)->visibility = SheetVisibility::visible;
 }
 
@@ -60,8 +60,7 @@ void xlsWorkbook::setName(const RefString& name) {
 }
 
 RefString xlsWorkbook::getBaseName() const {
-    std::u16string_view path = m_name.view();
-    return path.substr(path.rend() - std::find_if(path.rbegin(), path.rend(), IsPathSeparator));
+    return WithoutFolders(m_name.view());
 }
 
 // ---- Sheets that are read when they are first needed
@@ -77,7 +76,7 @@ bool xlsWorkbook::ensureSheetLoaded(int32_t index) {
     try {
         isWhole = ReadSheet(*m_source, *sheet);
     } catch (...) {
-        // The task has ended: the next one begins anew.
+        // The task was aborted. The next one reads the sheet again.
         m_isLoading = false;
         sheet->clear();
         throw;

@@ -27,7 +27,7 @@ std::unique_ptr<xlsSheet> xlsWorkbook::createSheet(int32_t index) {
         sheet->m_name = RefString("Sheet") + RefString::number(++number);
     } while (findSheet(sheet->m_name.view()));
     sheet->m_index = index;
-    // A reader has yet to bring the formats.
+    // While a file is read, the formats are not there yet.
     if (m_notifies) giveHeadingsTheirFormat(*sheet);
     return sheet;
 }
@@ -51,7 +51,7 @@ xlsSheet& xlsWorkbook::addSheet() {
 
 bool xlsWorkbook::insertSheets(int32_t index, int32_t count, AdjustRecorder* recorder) {
     if (index < 0 || index > sheetCount() || count < 1 || count > kMaxSheets - sheetCount()) return false;
-    // What is still in the file knows the sheets by their old numbers.
+    // Sheets that are not read yet refer to others by their old numbers.
     loadAllSheets();
     if (!allSheetsLoaded()) return false;
     for (int32_t at = index; at < index + count; ++at)
@@ -81,7 +81,7 @@ bool xlsWorkbook::moveSheets(int32_t from, int32_t count, int32_t to, AdjustReco
     loadAllSheets();
     if (!allSheetsLoaded()) return false;
     if (count > 1 && to <= from) {
-        // The tabs close up at `from`.
+        // The visible sheets are gathered at `from`.
         for (int32_t at = from, gathered = 0; at < sheetCount() && gathered < count; ++at) {
             if (!m_sheets[at]->isHidden()) moveBlock(at, 1, from + gathered++, recorder);
         }
@@ -91,7 +91,7 @@ bool xlsWorkbook::moveSheets(int32_t from, int32_t count, int32_t to, AdjustReco
             if (!m_sheets[at]->isHidden()) end = at, ++tabs;
         }
         to = end + 1 - count;
-        // The hidden sheets on the way go in front of the block.
+        // The hidden sheets in between are moved in front of the block.
         for (int32_t at = from; at < end && from + count < sheetCount(); ++at) {
             if (m_sheets[at]->isHidden()) moveBlock(at, 1, from++, recorder);
         }

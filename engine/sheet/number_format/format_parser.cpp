@@ -31,7 +31,7 @@ bool IsPlaceholder(char16_t unit) { return unit == '0' || unit == '#' || unit ==
 // Won and dollar, also in full width.
 bool IsCurrencySign(char16_t unit) { return unit == 0x20A9 || unit == 0xFFE6 || unit == 0xFF04; }
 
-// Each step answers whether the code is still well formed.
+// The functions return false for invalid syntax.
 class NumberFormatParser {
 public:
     NumberFormatParser(xlsString& code, CodeTextMode mode) : m_code(code), m_mode(mode) {}
@@ -46,7 +46,7 @@ public:
 private:
     FormatCategory& category() { return m_section.category; }
     bool is(FormatCategory wanted) const { return m_section.category == wanted; }
-    // Only literal characters and currency symbols have come so far.
+    // Whether there were only literal characters and currency symbols so far.
     bool isOpen() const {
         return is(FormatCategory::undetermined) ||
                (is(FormatCategory::currency) && m_section.groups == kNoDigits);
@@ -156,7 +156,7 @@ private:
         ++m_section.groups[m_group];
     }
 
-    // Between placeholders it groups the digits; behind them each divides by a thousand.
+    // Between placeholders it means digit grouping, after them each divides by a thousand.
     bool readThousands() {
         if (IsPlaceholder(m_code.charAt(1))) {
             m_code.advance();
@@ -183,7 +183,7 @@ private:
         return add(kExponent, sign);
     }
 
-    // The placeholders right before the bar turn out to be the numerator's.
+    // The placeholders right before the bar are the numerator.
     bool readFractionBar() {
         for (FormatToken& token : m_section.tokens | std::views::reverse) {
             if (!token.isPlaceholder()) break;
@@ -275,7 +275,7 @@ private:
         return addDatePart(padded ? kYear4 : kYear2);
     }
 
-    // The year in the calendar of the locale; of those that we lack, the usual one.
+    // The year in the calendar of the locale, or in the Gregorian one if this is not supported.
     bool readEraYear() {
         if (!m_code.matchNoCase(u"ee")) m_code.advance();
         return addDatePart(kYear4);
@@ -314,7 +314,7 @@ private:
             m_section.elapsedUnit = UnitOf(keyword->kind);
             return addTimePart(*keyword);
         }
-        return m_code.matchNoCase(u"DBNum");  // digits of another script: ours are shown
+        return m_code.matchNoCase(u"DBNum");  // digits of another script: not supported, so Latin digits are shown
     }
 
     bool readCondition(Section::Comparison comparison) {

@@ -1,4 +1,4 @@
-// A value through the tokens of its section.
+// Formats a value with the tokens of its section.
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -16,7 +16,7 @@ using Section = xlsFormatSection;
 using enum FormatToken::Kind;
 
 constexpr size_t kOverflowMarks = 255;
-// What subtractions leave over shows as 0 in General.
+// Smaller numbers, typically rounding errors of subtractions, are shown as 0 in General.
 constexpr double kSmallestGeneral = 1e-10;
 constexpr double kLargestFraction = 1e15;
 constexpr int32_t kMostDenominatorDigits = 5;
@@ -41,7 +41,7 @@ void AppendOwnText(const xlsOperand& value, xlsStringBuffer& out) {
     }
 }
 
-// A section for some of the negative numbers, such as [<=-1000]-0, may write their sign itself.
+// A section for only some negative numbers, such as [<=-1000]-0, may have its own sign.
 bool NeedsMinus(const Section& section) {
     using enum Section::Comparison;
     const auto isSign = [](const FormatToken& token) {
@@ -63,7 +63,7 @@ struct Fraction {
     double denominator = 1;
 };
 
-// The smallest of the denominators below `limit` that come nearest.
+// The smallest denominator below `limit` with the best approximation.
 double BestDenominator(double fraction, double limit) {
     constexpr double kExact = 1e-14;
     double best = 1;
@@ -94,7 +94,7 @@ Fraction Approximate(double value, const Section& section) {
     return result;
 }
 
-// The digits of one group, which its placeholders take in turn.
+// The digits of one group, which its placeholders consume one by one.
 struct DigitRun {
     std::string digits;
     size_t written = 0;
@@ -129,7 +129,7 @@ public:
 private:
     bool breakDown(DateSystem dates) {
         double serial = m_value.getValue();
-        // Durations can be negative where days count from 1904.
+        // Durations can be negative in the 1904 system.
         if (serial < 0 && dates == DateSystem::from1904 && !m_section.hasDate) {
             if (NeedsMinus(m_section)) m_text += '-';
             serial = -serial;
@@ -140,7 +140,7 @@ private:
         return time.has_value();
     }
 
-    // Answers whether what will be shown is negative.
+    // Returns whether the displayed number is negative.
     bool makeDigits(double value) {
         for (size_t group = 0; group < m_runs.size(); ++group)
             m_runs[group].placeholdersLeft = m_section.groups[group];
@@ -158,7 +158,7 @@ private:
         return number.negative;
     }
 
-    // Answers whether it is more than zero.
+    // Returns whether the displayed fraction is not zero.
     bool makeFraction(double value) {
         Fraction fraction = Approximate(value <= kLargestFraction ? value : 0, m_section);
         bool hasWhole = m_section.groups[Section::kInteger] > 0;

@@ -108,7 +108,7 @@ private:
         }
         m_out += token.kind == kDigitOrZero ? '0' : token.kind == kDigitOrNothing ? '#' : '?';
         if (token.group == Section::kInteger && m_section.grouping && left > 0) {
-            // Fewer than four placeholders need their separator too.
+            // The separator is needed even with fewer than four placeholders.
             bool isFirstOfFew = left + 1 == m_section.groups[Section::kInteger] && left < 3;
             if (left % 3 == 0 || isFirstOfFew) m_out += xlsLocale::thousandsSeparator;
         }

@@ -15,7 +15,7 @@ void xlsFormattedText::reset() {
 
 void xlsFormattedText::insertFill(int32_t count) {
     if (fillChar == 0 || count <= 0) return;
-    // What ends at the fill stays in front of it.
+    // A number that ends at the fill position stays before the fill.
     bool numberEndsHere = generalEnd == fillPos;
     text.insert(fillPos, count, fillChar);
     int32_t at = fillPos;

@@ -14,8 +14,8 @@ namespace {
 constexpr int kSignificantDigits = 15;
 constexpr int kOwnTextLimit = 20;
 
-// 0.digits times 10 to the power `point`. Rounding the decimal digits makes 1.005 a half, which its double is
-// not.
+// 0.digits times 10 to the power `point`. Decimal digits are rounded, so that 1.005 is rounded up although
+// its double is a little less than a half.
 struct Decimal {
     std::string digits;  // no zeros at either end; none for 0
     int point = 0;
@@ -51,7 +51,7 @@ struct Decimal {
         }
     }
 
-    // With so many of the digits in front of the separator.
+    // With this number of digits before the separator.
     NumberDigits split(int integerCount, bool negative) const {
         NumberDigits result;
         if (digits.empty()) return result;

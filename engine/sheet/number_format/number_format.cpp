@@ -35,7 +35,7 @@ std::optional<Sections> ParseSections(xlsString& code, CodeTextMode mode) {
     return sections;
 }
 
-// Sections that spell out no condition are for the positive numbers, the negative ones, and zero.
+// Without explicit conditions, the sections are for positive numbers, negative numbers and zero.
 void AssignConditions(Sections& sections) {
     size_t forNumbers = sections.size() - (sections.back().category == FormatCategory::text);
     auto assume = [&](size_t index, Comparison comparison) {
@@ -81,7 +81,7 @@ xlsNumberFormat::xlsNumberFormat(std::u16string_view code, std::vector<xlsFormat
 
 std::optional<xlsNumberFormat> xlsNumberFormat::parse(std::u16string_view code, CodeTextMode mode,
                                                       size_t* errorPos) {
-    // Far beyond the 255 characters of other programs; parsing and showing take time by the square of it.
+    // Far more than the 255 characters of other programs. Parsing and formatting take quadratic time.
     constexpr size_t kLongestCode = 2048;
     if (code.empty()) return xlsNumberFormat();
     xlsString scanner(code);

@@ -78,7 +78,7 @@ RasterBrush CellBrush(const xlsFill& fill, const xlsPalette& palette) {
     const uint32_t second = RgbOf(palette.colorRef(fill.secondColor));
     const auto pattern = static_cast<size_t>(fill.kind) - xlsFill::kFirstPattern;
     if (pattern < std::size(kPatternEntries)) return PatternBrush(kPatternEntries[pattern], first, second);
-    // The kinds of shapes run across those of cells, and from the edges to the middle.
+    // The gradient kinds of shapes are perpendicular to those of cells, and run from the edges to the middle.
     if (fill.kind == xlsFill::kHorizontalGradient)
         return GradientKindBrush(xlsFill::kVerticalGradient, first, second);
     if (fill.kind == xlsFill::kVerticalGradient)

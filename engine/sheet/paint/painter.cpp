@@ -209,7 +209,7 @@ void Painter::fillGradientRect(const SheetRect& rect, ColorValue from, ColorValu
     fillWith(rect, std::move(brush));
 }
 
-// In colours of its own: in an XLSX workbook the palette has the theme where others have those of the window.
+// Uses fixed colours: in an XLSX workbook the palette has theme colours where others have window colours.
 void Painter::drawBevel(const SheetRect& rect, bool pressed) {
     constexpr ColorValue kLight = ExplicitColor(0xFFFFFF), kFace = ExplicitColor(0xC0C0C0),
                          kShadow = ExplicitColor(0x404040);

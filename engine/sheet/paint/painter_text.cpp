@@ -27,7 +27,7 @@ void Painter::realizeFont() {
 
 int32_t Painter::charWidth(char16_t unit) const { return twipToPixel(m_measure.getCharAdvance(unit)); }
 
-// Joined letters are narrower than those that stand alone.
+// The text is measured as a whole, since joined Arabic letters are narrower than single ones.
 int32_t Painter::measureText(std::u16string_view text) const {
     return twipToPixel(
         m_measure.getStringAdvance(ContainsHebrewArabic(text) ? ReorderText(text, true).text : text));

@@ -109,7 +109,7 @@ VxPoint measureRichText(Painter& painter, const RichTextView& text) {
 
 namespace {
 
-// A single line that is too high loses its top, as that of a cell in one font does.
+// A single line that is too high is cut at its top, as in a cell with one font.
 int32_t TopOf(std::span<const RichLine> lines, const SheetRect& rect, TextAlignY alignment) {
     const int32_t spare = rect.height - HeightOf(lines);
     if (alignment == TextAlignY::top || (spare < 0 && lines.size() > 1)) return rect.y;

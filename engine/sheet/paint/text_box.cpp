@@ -32,7 +32,7 @@ public:
         return {start, end, widthOf(start, seen)};
     }
 
-    // Over the blanks between two lines, and one line end.
+    // Skips the blanks between two lines, and one line break.
     size_t startAfter(size_t end) const {
         while (!isParagraphEnd(end) && IsTextBlank(m_text[end])) ++end;
         const std::u16string_view rest = m_text.substr(end);
@@ -117,7 +117,7 @@ int32_t TopOf(const Painter& painter, size_t lineCount, const SheetRect& rect, T
     return std::max(top, rect.y + inset);
 }
 
-// Letters are on a baseline that lies the font's size below where they are drawn.
+// Text is drawn with its baseline one font size below the given position.
 int32_t TopOfFullLines(const Painter& painter, size_t lineCount, const SheetRect& rect,
                        TextAlignY alignment) {
     const CTextMeasure& font = painter.textMeasure();

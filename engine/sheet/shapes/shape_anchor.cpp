@@ -47,7 +47,7 @@ struct Corner {
 Corner Follow(xlsSheet& sheet, const Corner& corner, const ReferenceChange& change) {
     if (const auto place = change.adjustRange(sheet, xlsCellRange(corner.cell)))
         return {place->range.topLeft(), corner.offset};
-    // Its cell is gone: it lies where the deleted ones began.
+    // Its cell was deleted: it moves to where the deleted cells began.
     if (change.axis() == ShiftAxis::Vertical)
         return {{change.cells().firstRow, corner.cell.col}, {corner.offset.x, 0}};
     return {{corner.cell.row, change.cells().firstCol}, {0, corner.offset.y}};
@@ -104,7 +104,7 @@ ShapeAnchor followCells(xlsSheet& sheet, const ShapeAnchor& anchor, const Refere
     if (anchor.placement == Placement::free || anchor.isInvalid()) return anchor;
     const bool keepsSize = anchor.size || anchor.placement == Placement::move;
     if (change.isMove()) {
-        // It goes with cells that are cut and pasted only when it lies wholly in them.
+        // It moves with cells that are cut and pasted only when it is wholly inside them.
         const auto place = change.adjustRange(sheet, anchor);
         if (!place || place->sheet != &sheet || place->range.cellCount() != anchor.cellCount()) return anchor;
         ShapeAnchor moved = anchor;

@@ -122,7 +122,7 @@ SheetRect xlsShapeBase::getOuterBounds() const {
     return bounds;
 }
 
-// ---- Looks
+// ---- Drawing
 
 void xlsShapeBase::draw(Painter& painter, const SheetRect& frame) const {
     ShapeDrawing(*this, painter, frame).draw();
@@ -144,7 +144,7 @@ ShapeGeometry xlsShapeBase::buildOutline(int32_t width, int32_t height) const {
     return geometry;
 }
 
-// ---- Touch
+// ---- Hit testing
 
 bool xlsShapeBase::hitTest(const SheetRect& frame, VxPoint point) const {
     return hitTestFrameEdge(*this, frame, point, fill.isVisible() || hasText());

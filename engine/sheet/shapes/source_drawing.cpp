@@ -28,7 +28,7 @@ std::vector<RefString> FormulasOf(const chart::xlsChartObject& object) {
     return texts;
 }
 
-// All but the place.
+// Everything except the position.
 auto LooksOf(const ShapeProperties& object) {
     return std::tie(object.kind, object.name, object.altText, object.rotation, object.flipHorizontal,
                     object.flipVertical, object.adjusts.values, object.groupId, object.fill, object.opacity,

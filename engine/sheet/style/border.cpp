@@ -38,7 +38,7 @@ void AddStroke(std::vector<BorderStroke>& strokes, const BorderLine& line, VxPoi
     stroke.to = to;
 }
 
-// One side of a cell, with the two that it meets at its start and at its end.
+// One side of a cell, with the two adjacent sides.
 struct Side {
     const BorderLine& line;
     const BorderLine& before;
@@ -65,7 +65,7 @@ void DrawSide(std::vector<BorderStroke>& strokes, Side side) {
         return;
     }
     if (side.line.isMedium()) --side.across, --side.to;
-    // Clockwise, each wide side fills the corner that it starts from.
+    // A wide side fills the corner at its start, in clockwise order.
     if (side.line.isMedium() || side.line.style == thick) {
         bool isTopOrRight = side.isNear != side.isVertical;
         if (isTopOrRight && (side.before.isWide() || side.before.isMedium())) --side.from;

@@ -79,7 +79,7 @@ bool xlsPalette::isDefault() const {
                       m_colors.begin() + kFirstStandardColor);
 }
 
-// Without the window's entries, which may change under the cells that use them.
+// Without the window's entries, whose colours may change later.
 void xlsPalette::rebuildIndex() {
     auto firstOwn = static_cast<ColorValue>(std::size(kCommonColors) +
                                             (m_kind == Kind::xlsx ? kXlsxTail : kBinaryTail).size());

@@ -12,7 +12,7 @@ int32_t SavedNumberFormats::idOf(int32_t index) {
 
     const xlsStringBuffer& code = m_pools.getNumFormat(index).sourceText();
     if (index < xlsLocale::builtinFormatCount && !isTaken) {
-        // Without its code, an amount would take the currency of whoever opens the file.
+        // Without the code, an amount would be shown in the currency of the program that opens the file.
         m_codes[index] = code;
         return index;
     }

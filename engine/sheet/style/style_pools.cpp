@@ -19,7 +19,7 @@ xlsFont DefaultFont(int32_t index) {
             .italic = index == 2 || index == 3};
 }
 
-// Makes it visible that the file has left a format undefined.
+// A format that shows that the file did not define it.
 xlsNumberFormat Placeholder(int32_t index) {
     xlsStringBuffer code = u"\"Hide ";
     appendInt(code, index);
@@ -130,7 +130,7 @@ void StylePools::completeFonts() {
     while (fonts.size() < kDefaultFontCount) fonts.append(DefaultFont(fonts.size()));
 }
 
-// A writer takes the ids of the built-in formats to need no code, so what a file has made of them moves away.
+// Writers save built-in formats without their code, so formats that a file redefined get other ids.
 void StylePools::completeNumberFormats() {
     std::map<uint16_t, std::unique_ptr<xlsNumberFormat>> redefined;
     for (uint16_t index = 0; index < xlsLocale::builtinFormatCount && index < m_numberFormats.size();

@@ -31,7 +31,7 @@ constexpr DatePattern kPatterns[] = {
     {"M/D", InputKind::monthDay},
     {"M/Y", InputKind::monthYear},
     {"ha", InputKind::hourMinuteAmPm},
-    // Not the locale's order, but that of the texts which formulas of many files convert.
+    // Not the order of the locale, but of texts that formulas in many files convert.
     {"M/D/Y", InputKind::date},
     {"M/D/Yh:m", InputKind::dateAndTime},
     {"M/D/Yh:m:s", InputKind::dateAndTime},

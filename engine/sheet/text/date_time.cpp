@@ -14,7 +14,7 @@ namespace calendar = std::chrono;
 constexpr int32_t kFirstYear = 1900;
 constexpr int32_t kLastYear = 9999;
 constexpr int32_t kMillisecondsPerDay = 86400000;
-// The 29 February 1900 of the serials. Only the days behind it agree with the calendar.
+// The serial of the non-existent 29 February 1900. Only later days agree with the calendar.
 constexpr int32_t kPhantomLeapDay = 60;
 constexpr calendar::sys_days kEpoch = calendar::year(1899) / calendar::December / 30;
 

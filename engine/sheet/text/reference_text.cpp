@@ -36,7 +36,7 @@ std::optional<Line> ReadRow(xlsString& text) {
     return Line{*number - 1, absolute};
 }
 
-// What follows would make the reference the beginning of a name.
+// Whether the next character continues a name, so that this is no reference.
 bool NameGoesOn(const xlsString& text) {
     return isIdentifierChar(text.peek()) || text.peek() == '\\' || text.peek() == '?';
 }

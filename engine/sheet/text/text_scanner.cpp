@@ -123,7 +123,7 @@ std::optional<double> xlsString::parseNumber(char16_t decimalSeparator) {
 bool wildcardMatch(std::u16string_view pattern, std::u16string_view text) {
     size_t inPattern = 0;
     size_t inText = 0;
-    // After a mismatch the last "*" takes one more character; no earlier one ever needs to.
+    // After a mismatch only the last "*" has to match one more character, never an earlier one.
     size_t afterStar = pattern.npos;
     size_t starEnd = 0;
     while (inText < text.size()) {

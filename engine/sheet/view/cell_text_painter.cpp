@@ -24,7 +24,7 @@ constexpr int32_t kLongestFill = 255;
 
 double Radians(int32_t degrees) { return degrees * std::numbers::pi / 180; }
 
-// Beside this one, past a run of hidden ones. It may lie outside the sheet.
+// The next visible column in this direction. It may be outside the sheet.
 int32_t NextColumn(const xlsSheet& sheet, int32_t col, int32_t step) {
     const xlsSegment& run = sheet.colRuns.seek(col + step);
     if (run.shownSize() > 0) return col + step;
@@ -127,7 +127,7 @@ void CellTextPainter::paintCell(const xlsCell& cell, const xlsCellRange& block, 
         paintLine(job);
 }
 
-// ---- What is written, and how
+// ---- The text and its format
 
 bool CellTextPainter::takeText(const xlsCell& cell, CellPosition at) {
     const xlsSheetWindow& window = m_sheet.window;
@@ -141,7 +141,7 @@ bool CellTextPainter::takeText(const xlsCell& cell, CellPosition at) {
         if (!window.showZeros && cell.value().isNumber() && cell.value().getValue() == 0) return false;
         formatCell(m_painter.workbook, cell, m_text);
     }
-    // Runs and spacers count characters.
+    // Not where runs and spacers refer to character positions.
     if (cell.richRuns().empty() && m_text.spacers.empty()) ComposeCombiningMarks(m_text.text);
     return !m_text.text.empty() || m_text.fillChar != 0;
 }
@@ -195,7 +195,7 @@ void CellTextPainter::useFont(int32_t index) {
     if (std::exchange(m_font, index) != index) m_painter.setFont(m_painter.workbook.fonts[index]);
 }
 
-// Whoever measures or draws it leaves another font in the painter.
+// Measuring or drawing it changes the painter's font.
 std::optional<RichTextView> CellTextPainter::richTextOf(const Job& job) const {
     const std::span<const RichRun> runs = job.cell.richRuns();
     if (runs.empty() || m_sheet.window.showFormulas) return {};
@@ -226,7 +226,7 @@ int32_t CellTextPainter::measureLine(const Job& job) {
     return width;
 }
 
-// Makes the text longer or shorter as its format wants, and answers its width.
+// Repeats, shortens or shrinks the text as its format demands, and returns its width.
 int32_t CellTextPainter::fitLine(Job& job) {
     const int32_t room = textArea(job).width;
     int32_t width = measureLine(job);
@@ -240,7 +240,7 @@ int32_t CellTextPainter::fitLine(Job& job) {
     const auto timesIn = [](int32_t space, int32_t each) {
         return std::clamp(space / std::max(each, 1), 0, kLongestFill);
     };
-    // A number may use the margins before it gives up.
+    // A number may use the margins before it is replaced by "###".
     if (!job.isText && width > room + 2 * kCellTextMargin) {
         m_text.reset();
         m_text.text.assign(timesIn(room, m_painter.charWidth(u'#')), u'#');
@@ -310,7 +310,7 @@ void CellTextPainter::drawLine(const Job& job, SheetRect place) {
     drawTextInRect(m_painter, text.substr(start), place, format);
 }
 
-// ---- In other ways
+// ---- Wrapped, turned and stacked
 
 void CellTextPainter::paintWrapped(const Job& job) {
     const Painter::Clip clip(m_painter, job.box.corners());
@@ -323,7 +323,7 @@ void CellTextPainter::paintWrapped(const Job& job) {
     }
 }
 
-// A slanted text may lean over its neighbours, but stays in its row.
+// A slanted text may extend over the adjacent cells, but stays in its row.
 void CellTextPainter::paintTurned(const Job& job) {
     const int32_t degrees = textAngleOf(job.xf);
     const SheetRect area = textArea(job);

@@ -15,7 +15,7 @@ constexpr ColorValue kCommentColor = ExplicitColor(0xFF0000);
 constexpr ColorValue kOutsideColor = ExplicitColor(0x808080);
 constexpr int32_t kCommentMarkSize = 15, kCommentMarkTop = 2;  // pixels
 
-// The entries with the shown ones before and behind them, whose wide borders reach into the pane.
+// The entries, and the visible ones before and after them, whose wide borders extend into the pane.
 std::vector<Entry> WithNeighbours(const xlsScrollAxis& axis, std::span<const Entry> entries) {
     std::vector<Entry> all(entries.begin(), entries.end());
     for (const int32_t index : {entries.front().index - 1, entries.back().index + 1}) {
@@ -146,7 +146,7 @@ private:
             m_painter.lineAttr.set(dash, color, m_painter.pixelToTwip(width));
             return m_painter.line(from, to);
         }
-        // Straight solid lines are nearly all there are: as rectangles they are sharp, and much faster.
+        // Nearly all borders are straight solid lines: drawn as rectangles they are sharp, and much faster.
         const int32_t before = (width - 1) / 2;
         m_painter.fillSolidRect(isAcross ? SheetRect{from.x + 1, from.y - before, to.x - from.x, width}
                                          : SheetRect{from.x - before, from.y + 1, width, to.y - from.y},

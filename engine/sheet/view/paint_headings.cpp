@@ -34,7 +34,7 @@ public:
     void paint() {
         if (!m_layout.getRowHeaderRect().hasArea() && !m_layout.getColumnHeaderRect().hasArea()) return;
         chooseFont();
-        // The frozen ones last: the first that scrolls may lie partly beneath them.
+        // The frozen ones last: they may partly cover the first one that scrolls.
         for (const auto part : {&xlsScrollAxis::scrolledEntries, &xlsScrollAxis::frozenEntries}) {
             for (const Entry& row : (m_layout.rows.*part)()) paintRow(row);
             for (const Entry& column : (m_layout.columns.*part)()) paintColumn(column);

@@ -13,7 +13,7 @@ namespace {
 
 constexpr uint32_t kPaper = 0xFFFFFF;
 
-// The point of the cells that lies at a pixel of the window, to find it again at another zoom.
+// The point of the sheet at a pixel of the window, to find it again at another zoom.
 class ZoomFocus {
 public:
     ZoomFocus(const xlsScrollAxis& axis, int32_t pixel)
@@ -108,7 +108,7 @@ void SheetView::scrollTo(CellPosition first) {
 }
 
 void SheetView::ensureCellVisible(CellPosition cell) {
-    // Again when the rows that came into view have grown.
+    // A second time in case fitting changed the heights of rows that came into view.
     for (int32_t pass = 0; pass < 2; ++pass) {
         getLayout();
         m_layout.rows.ensureVisible(cell.row);
@@ -132,7 +132,7 @@ void SheetView::toggleFreezePanes() {
     if (!seen.contains(split) || split == seen.topLeft() || split == seen.bottomRight())
         split = {(seen.firstRow + seen.lastRow) / 2, (seen.firstCol + seen.lastCol) / 2};
     window.setFrozen(seen.topLeft(), split.row - seen.firstRow, split.col - seen.firstCol);
-    // Where nothing is frozen, the window goes back to the sheet's beginning.
+    // In a direction without frozen cells, the window scrolls back to the beginning of the sheet.
     scrollTo({window.frozenRowCount > 0 ? split.row : 0, window.frozenColumnCount > 0 ? split.col : 0});
 }
 

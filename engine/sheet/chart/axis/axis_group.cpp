@@ -9,7 +9,7 @@ namespace kx::chart {
 
 namespace {
 
-// Series whose secondary axis is deleted go by the primary one.
+// Series whose secondary axis is deleted use the primary one.
 bool UsesSecondaryScale(const ViewContext& context) {
     const auto& axis = context.data.secondaryValueAxis;
     return axis && !axis->deleted && !context.chart.is3D() && context.chart.type != ChartType::radar &&
@@ -17,7 +17,7 @@ bool UsesSecondaryScale(const ViewContext& context) {
                                [](const SeriesValues* series) { return series->axisGroup; });
 }
 
-// So that the bubbles at the rim are within the plot.
+// So that the outermost bubbles are within the plot.
 DataRange WithRoomForBubbles(const ViewContext& context, DataRange range, const xlsChartAxis& axis) {
     constexpr double kShare = 0.1;
     if (!context.chart.isBubble() || range.isEmpty() || axis.valueScale.logarithmic) return range;
@@ -172,7 +172,7 @@ double xlsChartAxisGroupView::abscissaOf(const SeriesValues& series, int32_t poi
 }
 
 bool xlsChartAxisGroupView::canShow(const SeriesValues& series, int32_t point) const {
-    // In a stack of lines or areas a missing value is 0, or those above it would have holes.
+    // In a stack of lines or areas a missing value counts as 0, or those above it would have gaps.
     if (!series.has(point) && !(series.isStacked() && !IsColumnOrBar(series.type))) return false;
     const double abscissa = abscissaOf(series, point);
     return !std::isnan(abscissa) && (!m_xScale || m_xScale->canShow(abscissa)) &&
@@ -186,8 +186,8 @@ double xlsChartAxisGroupView::valuePosition(const SeriesValues& series, int32_t 
 double xlsChartAxisGroupView::basePosition(const SeriesValues& series, int32_t point) const {
     const ValueScale& scale = valueScale(series.axisGroup);
     if (series.isStacked()) return scale.position(series.stack[point].base);
-    // The secondary axis crosses a category axis of its own, which is not drawn; where that lies at its far
-    // end, its columns would hang from the top.
+    // The secondary axis crosses a category axis of its own, which is not drawn. If that crossed at its
+    // maximum, its columns would grow from the top down, so they start at 0.
     if (&scale != m_valueScales[0]) return std::clamp(scale.position(0), 0.0, 1.0);
     return scale.getCrossingPosition();
 }
@@ -206,7 +206,7 @@ Side SideAt(double end, bool isHorizontal) {
     return isHorizontal ? (end < 0.5 ? Side::bottom : Side::top) : (end < 0.5 ? Side::left : Side::right);
 }
 
-// `trackAt` gives the axis as it would lie at a position of the `other`.
+// `trackAt` returns the line of the axis for a position along the `other` one.
 AxisPlace PlaceAcross(const xlsChartAxisView& axis, const AxisScale& other, bool isHorizontal,
                       const std::function<Track(double)>& trackAt) {
     const double low = other.start(), high = 1 - low;
@@ -259,8 +259,8 @@ SheetRect xlsChartAxisGroupView::labelledBounds() const {
     return bounds;
 }
 
-// Labels take room from the area, and a smaller area changes scales and labels. So the area only ever
-// shrinks, by what still sticks out, and that ends soon.
+// Labels take room from the area, and a smaller area changes scales and labels. So the area is only ever
+// reduced, by as much as the labels still exceed the room, which ends after a few rounds.
 void xlsChartAxisGroupView::layout(const PlotPlace& place,
                                    const std::function<void(const SheetRect&)>& placeAxes) {
     constexpr int32_t kMostRounds = 5;

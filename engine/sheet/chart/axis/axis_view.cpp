@@ -123,7 +123,7 @@ void xlsChartAxisView::drawLine() const {
 }
 
 void xlsChartAxisView::drawLabels() const {
-    // Where two axes meet, the label of the one that was drawn first stays.
+    // Where labels of two axes overlap, that of the axis that was drawn first is kept.
     const std::vector<SheetRect> others = m_context.scene.textBoxes();
     const xlsChartItem item = xlsChartItem::ofAxis(ItemKind::axis, m_id);
     for (const auto& [text, box] : m_labels) {

@@ -54,7 +54,7 @@ std::vector<double> SortedDates(const ChartValues& values) {
     return dates;
 }
 
-// The longest in which no two of them fall together.
+// The longest unit in which no two dates coincide.
 DateUnit BaseUnitOf(const std::vector<double>& dates) {
     constexpr double kShortestMonth = 28;
     double closest = dates.size() > 1 ? kLastSerial : 1;

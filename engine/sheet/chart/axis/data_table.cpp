@@ -88,7 +88,7 @@ int32_t DataTableView::widestValue() const {
     return widest;
 }
 
-// Letters become smaller before numbers are left out.
+// The font is made smaller before values are left out.
 void DataTableView::addValues() {
     constexpr double kSmallest = 0.6;
     if (columnWidth() < m_lineHeight) return;

@@ -49,7 +49,7 @@ private:
     }
 
     double room() const { return m_spacing * m_step; }
-    // Thins them out until each has so many pixels.
+    // Thins them out until each has this many pixels.
     void require(double pixels) {
         m_step = std::max(m_step, ToInt(std::min<double>(std::ceil(pixels / m_spacing - 1e-6), m_count)));
     }
@@ -100,7 +100,7 @@ private:
         }
     }
 
-    // Short labels read better level, with some left out.
+    // Short labels are easier to read horizontally, with some left out, than turned.
     void chooseRotation() {
         constexpr double kLinesForSlant = 1.5;
         if (widestText() <= 2 * m_lineHeight && room() < kLinesForSlant * m_lineHeight) return;
@@ -109,7 +109,7 @@ private:
     }
 
     void fitLevel() {
-        // Those that are left may be wider than those that were measured.
+        // The labels that remain may be wider than those that were measured.
         for (int32_t before = 0; before != m_step;) {
             before = m_step;
             require((m_scale.hasNumbers() ? widestText() : widestWord()) + blank());
@@ -134,7 +134,7 @@ private:
         return {m_context.painter, m_style, m_scale.getTickLabel(index), m_length, m_lines};
     }
 
-    // A slanted label points at its place with the end that is nearer to the axis.
+    // A slanted label has its end that is nearer to the axis at its tick.
     SheetRect boxOf(const TextBlock& text, Point at) const {
         if (!IsLeftOrRight(m_place.side) && text.degrees() % 90 != 0) {
             const bool endsAtAxis = (text.degrees() > 0) == (m_place.side == Side::bottom);

@@ -10,10 +10,10 @@ namespace {
 
 constexpr double kLargest = 1e304;
 constexpr double kSmallest = 1e-295;
-// Of a unit: what rounding may have added to a value that lies on a tick.
+// In units: the rounding error that a value on a tick may have.
 constexpr double kSlack = 1e-6;
 
-// Whether a double has digits enough for ticks between them.
+// Whether a double is precise enough for ticks between them.
 bool AreApart(double low, double high) {
     return high - low > std::max(std::max(std::abs(low), std::abs(high)) * 1e-9, kSmallest);
 }
@@ -122,7 +122,7 @@ void ValueScale::autoScale(int32_t count) {
 
 // ---- Logarithmic
 
-// It takes 1 in, as a linear one does 0.
+// It includes 1, as a linear one includes 0.
 void ValueScale::findLogSpan(const DataRange& range) {
     const bool hasValues = range.leastPositive <= range.max;
     m_DataMin = m_settings.min
@@ -143,7 +143,7 @@ void ValueScale::autoLogScale(int32_t count) {
     m_Max = m_settings.max ? m_DataMax : m_Min + m_MajorUnit * std::max(std::ceil(span / m_MajorUnit - kSlack), 1.0);
 }
 
-// ---- Using it
+// ---- The finished scale
 
 void ValueScale::fitToAxis(const AxisRoom& room) {
     constexpr double kLinesPerLabel = 1.1, kLinesPerLevelLabel = 4.7, kWidthsPerLabel = 1.3;

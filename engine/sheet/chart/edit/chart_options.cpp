@@ -17,7 +17,7 @@ constexpr ChartType kTypes[] = {column,   bar,   pie,     line,   scatter, area,
 constexpr LegendPosition kLegendSides[] = {LegendPosition::left, LegendPosition::top, LegendPosition::right,
                                            LegendPosition::bottom, LegendPosition::corner};
 
-// A series keeps its colour, from line to fill and back; where colours go by points it has none.
+// A series keeps its colour, from line to fill and back, except where colours vary by point.
 void CarryColor(const xlsChartModel& chart, ChartType before, xlsChartSeries& series) {
     const auto hasLines = [](ChartType type) { return type == line || type == scatter || type == radar; };
     const auto goesByPoints = [](ChartType type) { return IsPieOrDoughnut(type) || type == surface; };
@@ -67,7 +67,7 @@ void AdaptPlot(xlsChartModel& chart) {
     data.plotLayout.reset();
     if (!chart.isNotPie()) data.plotArea = xlsChartFrameFormat::invisible();
     if (chart.type != stock) data.setAxisCount(1);
-    // An upright title is turned by the layout.
+    // Titles of vertical axes are turned by the layout.
     data.forEachAxis([](xlsChartAxis& axis) {
         if (axis.title) axis.title->setRotation(0, true), axis.title->layout.reset();
     });

@@ -81,7 +81,7 @@ void xlsChartTracker::storeManualLayout(xlsChartManualLayout& record) const {
     record.height = {LayoutMode::factor, 1.0 * m_rect.height / area.height};
 }
 
-// Files have a label's offset from its automatic place, which only a layout can tell.
+// Files store a label's offset from its automatic position, which is known only after a layout.
 void xlsChartTracker::storePosition(xlsChartManualLayout& record) const {
     record = {{LayoutMode::factor, 0}, {LayoutMode::factor, 0}};
     m_view.chart().invalidate();

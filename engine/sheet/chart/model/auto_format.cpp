@@ -25,8 +25,8 @@ double FromLinear(double light) {
     return light <= 0.0031308 ? light * 12.92 : 1.055 * std::pow(light, 1 / 2.4) - 0.055;
 }
 
-// The palette has eight colours for fills from 24 on, then eight for lines; it goes on through all the
-// others.
+// The palette has eight colours for fills from 24 on, then eight for lines; further series use its other
+// colours.
 ColorValue PaletteColor(int32_t index) {
     constexpr int32_t kFirstFill = 24, kToTheEnd = 40, kCycle = 54;
     index %= kCycle;

@@ -6,7 +6,7 @@
 
 namespace kx::chart {
 
-// ---- What the fields come to
+// ---- Resolved from several fields
 
 namespace {
 
@@ -207,7 +207,7 @@ void xlsChartModel::resetTextInheritance() {
     });
 }
 
-// ---- The living chart
+// ---- The chart with its host and listeners
 
 xlsChartListener::~xlsChartListener() = default;
 
@@ -243,7 +243,7 @@ int32_t xlsChart::getMaxPointCount() const {
 
 void xlsChart::notifyListeners() {
     invalidate();
-    // From the last, by index: one may leave meanwhile.
+    // By index from the last one: a listener may remove itself meanwhile.
     for (size_t i = m_Listeners.size(); i-- > 0;) {
         if (i < m_Listeners.size()) m_Listeners[i]->onChartChanged();
     }

@@ -6,8 +6,8 @@ namespace kx::chart {
 
 namespace {
 
-// Where something goes that would like to be at `wanted`, in a list that may grow to kMaxSeries. When the end
-// has no room left, the first hole has to do.
+// The index for a new entry: `wanted` if that is free, otherwise the end of the list, or the first hole when
+// it has kMaxSeries entries.
 template <typename List, typename Hole>
 std::optional<int32_t> MakeRoom(List& list, int32_t wanted, const Hole& hole) {
     const auto size = static_cast<int32_t>(list.size());

@@ -7,7 +7,7 @@ namespace kx::chart {
 xlsChartHost::~xlsChartHost() = default;
 
 std::optional<ThemeAccents> xlsChartHost::getThemeAccents() const {
-    // Behind the two light and the two dark colours.
+    // After the two light and the two dark colours.
     constexpr int32_t kFirstAccent = sheet::xlsPalette::kFirstThemeColor + 4;
 
     const sheet::xlsWorkbook& workbook = getFormatContext();

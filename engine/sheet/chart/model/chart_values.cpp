@@ -94,7 +94,7 @@ void ChartValues::loadPoints(SeriesValues& series) const {
         hasTextForX |= values.x.isText();
         hasX |= values.x.isNumber();
     }
-    // As soon as one X value is a text, the points are only counted.
+    // If one X value is a text, all are replaced by 1, 2, 3.
     for (size_t point = 0; point < series.x.size(); ++point) {
         if (hasTextForX || !hasX) series.x[point] = static_cast<double>(point + 1);
         if (std::isnan(series.x[point])) series.y[point] = kMissing;
@@ -123,7 +123,7 @@ void ChartValues::loadCategories(int32_t count) {
     loadCategoryGroups();
 }
 
-// Where a group of one level ends, those of the levels within it do.
+// The end of a group also ends the groups of the levels within it.
 void ChartValues::loadCategoryGroups() {
     const std::vector<std::vector<RefString>> levels = m_chart.getDataSource()->getOuterCategories();
     std::vector<bool> begins(pointCount());
@@ -154,7 +154,7 @@ void ChartValues::nameTrendline(SeriesValues& trend) const {
     trend.name += parent.name + ")";
 }
 
-// Columns pile their negative values up below the axis; lines and areas add them.
+// Columns stack their negative values below the axis; lines and areas add them up.
 void ChartValues::stackUp(const std::vector<SeriesValues*>& members) const {
     const bool splitSigns = IsColumnOrBar(members.front()->type);
     const bool inPercent = members.front()->grouping == Grouping::percentStacked;
@@ -205,7 +205,7 @@ std::u16string ChartValues::format(const xlsOperand& value, const xlsNumberForma
     if (!format || format->isBadCode() || !format->formatValue(value, shown, workbook().dateSystem)) {
         xlsNumberFormat::builtIn(0).formatValue(value, shown);
     }
-    // The blanks that align a column of cells would push a label off its middle.
+    // Formats for cells may add blanks for alignment, which would shift a centred label.
     sheet::trimSpaces(shown.text);
     return std::move(shown.text);
 }

@@ -9,7 +9,7 @@ namespace {
 
 using Record = xlsChartFormatRecord;
 
-// Each section names its pairs of setting and field once; these two carry them one way or the other.
+// Each section lists its pairs of setting and field once; these two functions copy them in either direction.
 constexpr auto kLoad = [](auto& setting, const auto& field) {
     setting.value = field;
     return false;
@@ -83,7 +83,7 @@ void loadLabel(Record& record, const xlsChart& chart, const xlsChartDataLabel& l
     record.labelPosition.value = label.position;
 }
 
-// ---- Out of it
+// ---- Out of the record
 
 void applyLine(const Record& record, xlsLineAttr& line) {
     if (CarryLine(kApply, record.line, line)) line.automatic = false;

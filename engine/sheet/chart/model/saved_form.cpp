@@ -9,7 +9,7 @@ namespace kx::chart {
 
 namespace {
 
-// Of the plot and the legend. Each format wants the place in its own way.
+// For plot and legend. The file formats differ in which of the two forms of the position they store.
 void CompleteLayout(xlsChartManualLayout& layout) {
     constexpr double kUnits = xlsChartManualLayout::kChartUnits;
     if (layout.x.mode == LayoutMode::edge && layout.y.mode == LayoutMode::edge) {

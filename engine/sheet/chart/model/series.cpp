@@ -7,7 +7,7 @@ namespace kx::chart {
 void xlsChartDataPoint::setExplosion(int32_t percent) { explosion = std::clamp(percent, 0, kMaxExplosion); }
 void xlsChartSeries::setExplosion(int32_t percent) { explosion = std::clamp(percent, 0, kMaxExplosion); }
 
-// One beyond the last value is the "Other" slice of a pie of pie.
+// The index after the last value is the "Other" slice of a pie of pie.
 xlsChartDataPoint* xlsChartSeries::getPoint(int32_t index) {
     return index >= 0 && index <= kMaxPoints ? &points[index] : nullptr;
 }

@@ -53,7 +53,7 @@ xlsChartSeries* xlsChartObject::appendSeries(xlsChartSeries series, xlsChartRef 
 void xlsChartObject::setSeriesRefs(std::vector<xlsChartRef> cells) {
     xlsChartData& data = chart.data;
     const auto count = static_cast<int32_t>(cells.size());
-    // Trendlines go behind the series of values, whose indexes close up.
+    // Trendlines are moved after the series of values, so that those have consecutive indexes.
     std::vector<xlsChartSeries> curves;
     std::map<int32_t, int32_t> newIndexes;
     for (int32_t index = 0; index < data.getSeriesCount(); ++index) {
@@ -85,7 +85,7 @@ void xlsChartObject::adjustReferences(const sheet::ReferenceChange& change, shee
                 source.formula ? change.adjustFormula(source.formula, sheet()) : nullptr;
             if (adjusted == source.formula) continue;
             if (recorder) remember(*std::exchange(recorder, nullptr));
-            // What the file kept is of cells that have moved or gone.
+            // The cached values of the file belong to cells that have been moved or deleted.
             source = {adjusted};
             markDataStale();
         }
@@ -96,8 +96,8 @@ void xlsChartObject::adjustReferences(const sheet::ReferenceChange& change, shee
 
 namespace {
 
-// The copy of a whole sheet shows that sheet's own cells. In another workbook, which lacks the cells, a chart
-// keeps their values.
+// On a copy of the whole sheet, the chart refers to the cells of the copy. In another workbook, where the
+// cells do not exist, it keeps their values.
 xlsSeriesFormula CopyFormula(const xlsSeriesFormula& source, const SeriesItems& values,
                              sheet::xlsEditContext& context) {
     if (!source.formula) return source;
@@ -171,7 +171,7 @@ xlsChartObject::Stamp xlsChartObject::stamp() const {
     return {workbook.changeCount(), static_cast<int32_t>(loaded)};
 }
 
-// Reading a sheet may let other tasks run, so nothing changes until all is read.
+// Reading a sheet may yield to other tasks, so members are changed only after everything is read.
 void xlsChartObject::loadAllSeries() const {
     if (m_loadedAt == stamp() && m_loaded.size() == refs.size()) return;
     std::vector<std::array<SeriesItems, 4>> loaded;
@@ -234,7 +234,7 @@ std::vector<std::vector<RefString>> xlsChartObject::getOuterCategories() const {
     return loadedItems(seriesWithCategories(), ValueKind::categories).outerLevels;
 }
 
-// A name whose cell is gone gives way to the cell before the values.
+// If the cell of the name was deleted, the cell before the values is used.
 RefString xlsChartObject::getSeriesNameText(int32_t series) const {
     if (series < 0 || series >= getSeriesCount()) return {};
     const RefString name = loadedItems(series, ValueKind::name).joined();

@@ -23,7 +23,7 @@ xlsEvaluator Evaluate(const xlsSeriesFormula& source, xlsSheet& home) {
                           : xlsEvaluator();
 }
 
-// The rows or columns of categories, the innermost level first: it lies next to the values.
+// The rows or columns of categories, the innermost level first, which is the one next to the values.
 std::vector<xlsCellRange> LevelsOf(const xlsCellRange& range, size_t pointCount) {
     if (range.getRowCount() == 1 || range.getColCount() == 1) return {range};
     const bool areRows = static_cast<size_t>(range.getColCount()) == pointCount &&
@@ -50,7 +50,7 @@ xlsCellRange WithoutEmptyEnd(const xlsSheet& sheet, xlsCellRange range) {
     return range;
 }
 
-// It stops at one more than a chart can hold.
+// Stops after one more than a chart can hold.
 void AddCells(SeriesItems& loaded, const xlsSheet& sheet, const xlsCellRange& range, bool visibleOnly) {
     for (int32_t row = range.firstRow; row <= range.lastRow; ++row) {
         if (visibleOnly && sheet.isRowHidden(row)) continue;
@@ -88,7 +88,7 @@ SeriesItems Load(const xlsSeriesFormula& source, xlsSheet& home, bool visibleOnl
         }
     }
     if (result.isReference()) return loaded;
-    // What is known of a closed workbook may lack cells that the chart's own copy has.
+    // The cached cells of a closed workbook may lack some that the chart's own cache has.
     if (const sheet::xlsOperandMatrix* matrix = result.matrix(); matrix && source.cache.items.empty()) {
         const auto values = matrix->values().first(std::min<size_t>(matrix->values().size(), kMaxPoints + 1));
         if (!std::ranges::all_of(values, &xlsOperand::isError))

@@ -1,5 +1,5 @@
-// A pie whose small points stand to its right, in a second pie or a bar. One slice stands for them and faces
-// them; it has the index behind the last point.
+// A pie whose small points are shown to its right, in a second pie or a bar. One slice of the main pie, on
+// that side, represents them all; it has the index after the last point.
 #include "engine/sheet/chart/pie/pie_plot.h"
 
 namespace kx::chart {
@@ -8,7 +8,7 @@ namespace {
 
 constexpr double kRightwards = 90;
 
-// Where a line from a point outside touches the circle, above or below.
+// The point at which the tangent from an outside point touches the circle, above or below.
 Point TangentPoint(Point centre, double radius, Point from, bool above) {
     const Point offset = from - centre;
     const double towards = std::atan2(offset.y, offset.x);

@@ -5,7 +5,7 @@ namespace kx::chart {
 
 namespace {
 
-// Outside the rim, which it touches with the side or corner that faces it.
+// Just outside the rim.
 SheetRect BeyondRim(const Slice& slice, Size size, double gap, double thickness) {
     const Point direction = Bearing(slice.middle());
     Point rim = slice.at(slice.middle()) + direction * gap;
@@ -15,7 +15,7 @@ SheetRect BeyondRim(const Slice& slice, Size size, double gap, double thickness)
                       size);
 }
 
-// Within the rim, as far out as it goes.
+// Inside the rim, as far out as possible.
 SheetRect WithinRim(const Slice& slice, Size size, double gap) {
     const Point direction = Bearing(slice.middle());
     const double reach =
@@ -61,7 +61,7 @@ SheetRect xlsChartPieSeriesView::labelBox(const Slice& slice, const xlsChartData
     }
     const SheetRect inside = WithinRim(slice, label.size, gap + slice.radius / 12);
     if (label.position == LabelPosition::insideEnd) return inside;
-    // The offset of one that has been moved counts from outside.
+    // The offset of a label that has been moved is relative to the position outside.
     const bool mayBeInside = label.position == LabelPosition::bestFit && label.model->layout.isAutoPosition();
     return mayBeInside && labelFitsSlice(slice, inside) ? inside
                                                         : BeyondRim(slice, label.size, gap, thickness);

@@ -1,4 +1,4 @@
-// The upright faces of a 3-D pie. All tops lie in one plane above them, so they are drawn first, from the
+// The vertical faces of a 3-D pie. All tops lie in one plane above them, so they are drawn first, from the
 // back.
 #include "engine/sheet/chart/pie/pie_plot.h"
 
@@ -12,7 +12,7 @@ constexpr double kFront = 180;  // the rim shows for a quarter turn to either si
 
 }  // namespace
 
-// In narrow strips, which get darker as they turn away.
+// Drawn as narrow strips, which get darker towards the sides.
 void xlsChartPieSeriesView::drawRim(const Slice& slice, double from, double to, double thickness) const {
     constexpr double kStrip = 3;  // degrees
     constexpr double kFrontShade = 125, kShadePerDegree = 0.7;

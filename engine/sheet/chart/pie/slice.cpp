@@ -3,7 +3,7 @@
 namespace kx::chart {
 
 Polygon Slice::arc(double from, double to, double shareOfRadius) const {
-    // A chord then stays within a tenth of a pixel of the circle.
+    // So that chords are within a tenth of a pixel of the circle.
     const double step = std::clamp(50 / std::sqrt(std::max(radius, 1.0)), 0.5, 10.0);
     const int32_t steps = ToInt(std::abs(to - from) / step) + 1;
     Polygon points;

@@ -13,7 +13,7 @@ BarSlot BarSlot::of(int32_t index, int32_t count, int32_t gapWidth, int32_t spac
 xlsChartFrameFormat BarFrame(const ViewContext& context, const SeriesValues& series, int32_t point) {
     xlsChartFrameFormat look = context.formats.frameOf(series.model, point, series.count());
     if (series.y[point] >= 0 || !series.model.invertsNegative(point)) return look;
-    // A solid fill's second colour is black unless somebody chose one; turned inside out it is white.
+    // The second colour of a solid fill is black unless it was set; an inverted bar is then white.
     if (look.fill.kind == xlsFillAttr::kSolid && look.fill.backColor == sheet::kAutomaticForeground) {
         look.fill.backColor = sheet::kAutomaticBackground;
         if (!look.line.isVisible()) look.line = SolidLine(look.fill.foreColor);
@@ -52,7 +52,7 @@ std::vector<xlsChartColumnSeriesView::Bar> xlsChartColumnSeriesView::layout(
                             axes.toDevice(middle + slot.width * band / 2, std::clamp(top, 0.0, 1.0))),
                 areUpright ? (rises ? Side::top : Side::bottom) : (rises ? Side::right : Side::left)};
         bar.rect.*thickness = std::max(bar.rect.*thickness, 1);
-        // Where there are more bars than pixels, those of one pixel become one.
+        // Where there are more bars than pixels, those on the same pixel are merged.
         if (!bars.empty() && bars.back().rect.*across == bar.rect.*across && bar.rect.*thickness == 1) {
             bars.back().rect.unionWith(bar.rect);
         } else {

@@ -30,7 +30,7 @@ void DrawBar(const ViewContext& context, const SeriesValues& series, const xlsCh
 
 void DrawErrorBars(const ViewContext& context, const xlsChartAxisGroupView& axes, const SeriesValues& series,
                    int32_t point, double category) {
-    constexpr int64_t kMostBars = 4000;  // of a chart: of more, an even choice is drawn
+    constexpr int64_t kMostBars = 4000;  // of a chart: if there are more, evenly spaced ones are drawn
 
     if ((series.xErrors.empty() && series.yErrors.empty()) || !axes.canShow(series, point)) return;
     if (point % (series.count() * std::ssize(context.values.plotted()) / kMostBars + 1) != 0) return;

@@ -39,7 +39,7 @@ SheetRect xlsChartRadarPlot::labelBox(int32_t category, const TextBlock& text) c
     const Size size = text.size();
     const Point outwards{std::clamp(direction.x * 4, -1.0, 1.0) * size.width / 2,
                          direction.y * size.height / 2};
-    // That at the top also clears the label of the highest value.
+    // The label at the top also leaves room for that of the highest value.
     const int32_t gap = m_context.lineHeight(m_context.styleOf(m_context.data.valueAxis.tickLabels)) /
                         (category == 0 ? 2 : 3);
     return RectAround(m_centre + direction * (m_radius + gap + 1) + outwards, size);

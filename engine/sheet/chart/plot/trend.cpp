@@ -17,7 +17,7 @@ std::optional<double> InterceptOf(const xlsChartTrendline& line) {
 
 }  // namespace
 
-// The nudge keeps a fitted 2 from showing as 1.999.
+// The small addition keeps a fitted 2 from being shown as 1.999.
 double Trend::cutForLabel(double number) {
     constexpr double kNudge = 1e-6;
     return std::trunc(number * 1000 + std::copysign(kNudge, number)) / 1000 + 0.0;
@@ -46,7 +46,7 @@ std::optional<Trend> Trend::computeTrendCoefficients(const xlsChartTrendline& li
     const int32_t order = line.type == TrendType::polynomial
                               ? std::clamp(line.order, 1, std::min(xlsChartTrendline::kMaxOrder, count - 1))
                               : 1;
-    // One that is set is no unknown.
+    // An intercept that is set is not an unknown.
     const int32_t lowest = intercept ? 1 : 0;
     sheet::NumberMatrix design(count, order + 1 - lowest);
     std::vector<double> observed;

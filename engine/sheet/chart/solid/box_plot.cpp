@@ -116,7 +116,7 @@ void BoxPlot::drawWalls3D() const {
     const xlsChartFrameFormat wall = lookOf(data.sideWall ? data.sideWall : data.backWall);
     const xlsChartFrameFormat floor = lookOf(data.floor.value_or(xlsChartFrameFormat{NoFill()}));
     const auto [x, y, z] = farSides();
-    // Bars grow out of the floor as columns do, so for them it is at the side.
+    // The floor is the face at the base of columns and bars, so for bars it is at the side.
     const bool areUpright = m_axes.isCategoryAxisHorizontal();
     draw(lookOf(data.backWall), {{{0, 0, z}, {1, 0, z}, {1, 1, z}, {0, 1, z}}}, 0);
     draw(areUpright ? wall : floor, {{{x, 0, 0}, {x, 1, 0}, {x, 1, 1}, {x, 0, 1}}},
@@ -126,7 +126,7 @@ void BoxPlot::drawWalls3D() const {
              areUpright ? kFloorShade : kSideShade);
 }
 
-// Each runs over the two far faces that its axis runs along.
+// Each gridline runs over the two far faces that are parallel to its axis.
 void BoxPlot::drawWallGridlines3D() {
     const Point3 far = farSides();
     const auto atX = [&](double x) {

@@ -21,7 +21,7 @@ xlsChart3DProjection::xlsChart3DProjection(const xlsChartView3D& view)
       m_fCosRotation(std::cos(Radians(view.rotation % 360))),
       m_fSinElevation(std::sin(Radians(std::clamp(view.elevation, -90, 90)))),
       m_fCosElevation(std::cos(Radians(std::clamp(view.elevation, -90, 90)))) {
-    // Right angles leave the front in front, however far it is turned.
+    // With axes at right angles the front face always stays in front.
     if (!m_hasPerspective) m_fCosRotation = std::abs(m_fCosRotation);
 }
 

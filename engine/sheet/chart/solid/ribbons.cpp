@@ -7,7 +7,7 @@ namespace kx::chart {
 
 namespace {
 
-constexpr int64_t kMostVertices = 6000;  // of more, an even choice is drawn
+constexpr int64_t kMostVertices = 6000;  // if there are more, evenly spaced ones are drawn
 
 }  // namespace
 
@@ -59,7 +59,7 @@ void RibbonPlot::drawRibbon3D(const SeriesValues& series, const std::vector<Vert
     }
 }
 
-// Its ends, and then its front, which hides what is turned away of its top.
+// The ends first, and then the front, which covers the hidden parts of the top.
 void RibbonPlot::drawAreaFaces(const SeriesValues& series, const std::vector<Vertex>& vertices, double near,
                                double far) const {
     const xlsChartFrameFormat look = m_context.formats.frameOf(series.model);

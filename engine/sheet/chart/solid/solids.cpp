@@ -5,7 +5,7 @@ namespace kx::chart {
 
 namespace {
 
-constexpr int64_t kMostSolids = 3000;  // of more, an even choice is drawn
+constexpr int64_t kMostSolids = 3000;  // if there are more, evenly spaced ones are drawn
 
 bool IsRound(BarShape shape) {
     return shape == BarShape::cylinder || shape == BarShape::cone || shape == BarShape::coneToMax;
@@ -99,7 +99,7 @@ void SolidColumnPlot::drawSolid(const Solid& solid, double halfWidth, double hal
 }
 
 void SolidColumnPlot::placeLabel(const Solid& solid, double halfWidth, double halfDepth) {
-    // Those of a stack lie on its front, the others beyond the middle of their end.
+    // Labels of a stack are on its front, the others beyond the middle of the end.
     const double depth = solid.series->isStacked()
                              ? solid.depth + std::copysign(halfDepth, m_Projection.eye().z)
                              : solid.depth;

@@ -4,7 +4,7 @@ namespace kx::chart {
 
 namespace {
 
-// What lies above the level for a sign of 1, below it for -1.
+// The part above the level for a sign of 1, below it for -1.
 Facet CutAt(const Facet& facet, double level, double sign) {
     Facet kept;
     for (size_t i = 0; i < facet.size(); ++i) {

@@ -9,7 +9,7 @@ namespace {
 constexpr int32_t kMostLines = 80;  // of the mesh, either way
 constexpr int32_t kMostBands = 64;
 
-// An even choice of indexes below `count`, with the first and the last.
+// Evenly spaced indexes below `count`, including the first and the last.
 std::vector<int32_t> MeshLines(int32_t count) {
     const int32_t lines = std::min(count, kMostLines);
     std::vector<int32_t> indexes;

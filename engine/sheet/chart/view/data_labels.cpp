@@ -27,7 +27,7 @@ int32_t DataLabels::gap() const {
     return m_context.toPixels(kGap);
 }
 
-// Of very many, an even choice; one that a point has for itself always counts.
+// If there are very many, only evenly spaced ones; labels set for a single point are always shown.
 bool DataLabels::isWanted(const SeriesValues& series, int32_t point) const {
     const xlsChartDataLabel& label = series.model.labelOf(point);
     if (!label.hasContent() || std::ssize(m_labels) >= 2 * kMostLabels) return false;
@@ -97,7 +97,7 @@ void DataLabels::placeAtPoint(const SeriesValues& series, int32_t point, Point a
     place(std::move(*label), box, at);
 }
 
-// Up and down by turns, in steps of a third of its height.
+// Tries positions alternately above and below, in steps of a third of its height.
 bool DataLabels::findRoom(SheetRect& box) const {
     const int32_t steps = m_context.chart.isNotPie() ? 4 : 12;
     for (int32_t turn = 0; turn <= 2 * steps; ++turn) {

@@ -77,7 +77,7 @@ double DistanceToSegment(Point point, Point from, Point to) {
     return (offset - along * share).length();
 }
 
-// Cubic Hermite pieces. Each tangent is as long as its own piece asks, so that points at uneven distances
+// Cubic Hermite segments. Tangents are scaled to the length of each segment, so that unevenly spaced points
 // make no loops.
 Polygon SmoothCurve(std::span<const Point> points, bool closed) {
     constexpr double kPixelsPerStep = 3;

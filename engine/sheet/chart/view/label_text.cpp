@@ -13,7 +13,7 @@ bool IsPercentFormat(const xlsNumberFormat* format) {
     return format && format->getCategory() == sheet::FormatCategory::percent;
 }
 
-// A label that asks only for what its point does not have shows the value.
+// A label of which nothing is available for its point shows the value.
 uint16_t normalizeLabelContent(uint16_t show, const LabelFacts& facts) {
     if (show & kShowCategoryAndPercent) show |= kShowCategory | kShowPercent;
     if (!facts.share) show &= ~kShowPercent;
@@ -39,7 +39,7 @@ std::u16string buildLabelText(const ChartValues& values, const SeriesValues& ser
     const LabelNumberFormat& own =
         label.numFmt == LabelNumberFormat() ? series.model.label.numFmt : label.numFmt;
     const xlsNumberFormat* format = values.formatOf(own, series.sourceFormat);
-    // Beside a percentage, a format of percentages is for that alone.
+    // If the label also shows a percentage, a percent format applies only to that.
     const bool formatsShare = (show & kShowPercent) && !own.linked && IsPercentFormat(format);
 
     std::u16string text;

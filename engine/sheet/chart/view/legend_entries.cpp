@@ -41,7 +41,7 @@ void AddSeries(std::vector<LegendEntry>& entries, const ViewContext& context, co
                    series.model.findLegendEntry(xlsChartLegendEntry::kWholeSeries));
 }
 
-// A legend at the side follows what the eye sees: the top of a stack, or of a cluster of bars, comes first.
+// A vertical legend has the order on the screen: the top of a stack, or of a cluster of bars, comes first.
 bool IsReversed(const xlsChart& chart) {
     if (!chart.isNotHorizontalBar()) return !chart.data.isStacked() && !chart.data.categoryAxis.scale.reverse;
     return chart.isStackedChart() && chart.legend.position != LegendPosition::top &&

@@ -62,7 +62,7 @@ bool xlsChartLegendView::arrangeInOneRow(int32_t width) {
     return true;
 }
 
-// Where the entries do not all fit, their rows close up, and then their texts give up lines.
+// If the entries do not all fit, first the gaps between rows are reduced, then the lines of their texts.
 void xlsChartLegendView::arrangeInGrid(Size room, int32_t columns) {
     const int32_t count = static_cast<int32_t>(m_entries.size()), rows = (count + columns - 1) / columns;
     const int32_t gap = columns > 1 ? m_lineHeight / 2 : 0;
@@ -153,7 +153,7 @@ void xlsChartLegendView::layout(SheetRect& room) {
         };
         Size taken = arrangeInside();
         if (isBeside && isCut()) {
-            // The program that sized it may have had narrower letters.
+            // The program that set the size may have used a narrower font.
             const int32_t needed = m_keyColumn + widestText() + 2 * m_padding;
             size.width = std::max(size.width, std::min(needed, ToInt(area.width * kWidestShare)));
             taken = arrangeInside();

@@ -7,7 +7,7 @@ namespace kx::chart {
 
 namespace {
 
-// No label has room for more, and the sum of their widths stays small.
+// No label has room for more, and the sum of the widths cannot overflow.
 constexpr size_t kLongestText = 4096;
 
 std::u16string OneCharacterToALine(std::u16string_view text) {
@@ -52,7 +52,7 @@ TextBlock::TextBlock(Painter& painter, const TextStyle& style, std::u16string te
     for (const sheet::TextLine& line : m_lines) m_width = std::max(m_width, line.width);
 }
 
-// The last line takes as much of the rest of its paragraph as the dots leave room for.
+// The last line has as much of the rest of its paragraph as fits together with the dots.
 void TextBlock::shorten(Painter& painter, int32_t length, int32_t maxLines) {
     constexpr std::u16string_view kDots = u"...";
 

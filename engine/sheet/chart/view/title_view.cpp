@@ -4,7 +4,7 @@ namespace kx::chart {
 
 namespace {
 
-// Within these shares of the chart: along its lines, and across them.
+// `along` and `across` limit its size, as shares of the chart.
 TextBlock Fitted(const ViewContext& context, const TextStyle& style, const RefString& text, double along,
                  double across) {
     const bool isUpright = style.stacked || std::abs(style.degrees) > 45;
@@ -65,7 +65,7 @@ int32_t xlsChartTitleView::depthIn(const SheetRect& room, Side side) const {
                           : side == Side::right ? room.right() - box.x
                           : side == Side::top   ? box.bottom() - room.y
                                                 : room.bottom() - box.y;
-    // One that lies deeper is meant to be within the plot.
+    // A title that was moved further in is meant to be within the plot.
     const int32_t deepest = (IsLeftOrRight(side) ? room.width : room.height) / 3;
     return depth <= deepest ? std::max(depth, thickness(side)) : thickness(side);
 }

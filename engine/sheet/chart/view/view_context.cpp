@@ -9,7 +9,7 @@ namespace {
 
 constexpr int32_t kInset = 144;  // twips
 
-// So many pixels of an extent. Files hold any number.
+// A fraction of an extent in pixels. Limited, since files may contain any number.
 int32_t Share(double fraction, int32_t extent) {
     constexpr double kFarthest = 4;
     return RoundToInt(std::clamp(fraction, -kFarthest, kFarthest) * extent);

@@ -50,7 +50,7 @@ struct Terms {
     double redemption;
 };
 
-// What the buyer will be paid. Times count periods from settlement.
+// The payments to the buyer. Times are counted in periods from settlement.
 struct Payments {
     // Each payment times `weight` of its time, discounted at a yield for one period.
     template <typename Weight>
@@ -73,7 +73,7 @@ struct Payments {
     double redemption;
 };
 
-// `accrued` is the part of the next coupon that is the seller's.
+// `accrued` is the seller's part of the next coupon.
 double priceOrYield(const Payments& payments, double accrued, int32_t frequency, double known,
                     Terms::Given given) {
     constexpr double kGuess = 0.05;

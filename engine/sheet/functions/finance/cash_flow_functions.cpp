@@ -16,13 +16,13 @@ constexpr double kUsualGuess = 0.1;
 
 double growthOver(double rate, double periods) { return std::pow(1 + rate, periods); }
 
-// The growth less 1, without the loss of digits at small rates.
+// The growth minus 1, without loss of precision at small rates.
 double interestOver(double rate, double periods) {
     const double growth = growthOver(rate, periods);
     return rate > -1 && growth < 2 ? std::expm1(periods * std::log1p(rate)) : growth - 1;
 }
 
-// What a payment of 1 in each period comes to at the end.
+// The final value of a payment of 1 in each period.
 double annuityFactor(double rate, double periods, double early) {
     return rate == 0 ? periods : interestOver(rate, periods) / rate * (early != 0 ? 1 + rate : 1);
 }
@@ -51,7 +51,7 @@ xlsOperand xlsPeriods(double rate, double payment, double present, double future
     return std::log((perpetuity - future) / (perpetuity + present)) / std::log1p(rate);
 }
 
-// What is owed right after so many payments.
+// The balance right after this number of payments.
 double balanceAfter(double payments, double rate, double payment, double present, double early) {
     if (payments <= 0) return present;
     return -xlsFutureValue(rate, payments, payment, present, early) / (early != 0 ? 1 + rate : 1);

@@ -11,7 +11,7 @@ size_t xlsRow::search(int32_t col) const {
     return std::ranges::lower_bound(m_cells, col, {}, &xlsCell::column) - m_cells.begin();
 }
 
-// Assignment leaves a cell in its column, so the vector cannot be left to move them itself.
+// Assignment does not change the column of a cell, so vector operations that move elements cannot be used.
 void xlsRow::relocate(xlsCell& to, xlsCell& from) {
     if (&to == &from) return;
     to = std::move(from);
@@ -67,7 +67,7 @@ xlsRow& CellStore::getOrCreateRow(int32_t row) {
 xlsCell& CellStore::getOrCreateCell(int32_t row, int32_t col, XFIndex xf) {
     if (col < 0 || col > kLastColumn) throw std::out_of_range("no such column");
     xlsRow& cells = getOrCreateRow(row);
-    // Mostly a row gets as long as the one above.
+    // Most rows have as many cells as the one above.
     if (cells.isEmpty() && row > 0) cells.reserve(m_rows[row - 1].cells().size());
     return cells.createCell(col, xf);
 }

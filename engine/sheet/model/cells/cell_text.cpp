@@ -29,7 +29,7 @@ xlsStringBuffer DateEditText(double serial, const xlsNumberFormat& format, DateS
         text.append(!text.empty(), ' ').append(part.text);
     };
     if (serial >= 1 || (format.hasDate() && serial == 0 && !format.hasTime())) append(InputKind::date);
-    // Also where the format hides it: it would be lost with the entry.
+    // Also when the format does not show the time, which would be lost when the text is entered again.
     if (serial != std::floor(serial) || text.empty()) append(InputKind::hourMinuteSecondAmPm);
     return text;
 }

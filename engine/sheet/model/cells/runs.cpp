@@ -95,7 +95,7 @@ std::vector<xlsSegment> xlsSegmentList::slice(int32_t first, int32_t last) const
     return runs;
 }
 
-// The runs follow each other without gaps. They join what is left of their neighbours.
+// The runs must follow each other without gaps. Equal runs beside them are joined with them.
 void xlsSegmentList::replace(std::vector<xlsSegment> runs) {
     if (runs.empty()) return;
     size_t begin = positionOf(runs.front().firstIndex - 1);

@@ -10,7 +10,7 @@ namespace kx::sheet {
 
 namespace {
 
-// The lines from `first` on move by `distance`; those that they land on are gone.
+// The lines from `first` on move by `distance`, over the lines before them if this is negative.
 struct LineShift {
     int32_t first;
     int32_t distance;

@@ -15,7 +15,7 @@ bool IsWordChar(char16_t unit) {
     return isIdentifierChar(unit) || unit == '.' || unit == '\\' || unit == '$';
 }
 
-// From behind the opening quote. A doubled quote is one of the text.
+// Reads on after the opening quote. A doubled quote stands for one in the text.
 xlsStringBuffer ReadQuoted(xlsString& text, char16_t quote) {
     xlsStringBuffer content;
     while (!text.atEnd() && (!text.accept(quote) || text.peekIs(quote))) content += text.next();
@@ -29,7 +29,7 @@ void SkipBrackets(xlsString& text) {
     }
 }
 
-// A text, an error, what is in brackets, a word, or one other character.
+// Skips a string, an error value, an expression in brackets, a word, or one other character.
 void SkipToken(xlsString& text) {
     if (const std::optional<CellError> error = parseErrorText(text.restText())) {
         text.skip(ErrorText(*error).size());
@@ -82,12 +82,12 @@ void AppendCells(xlsStringBuffer& out, const xlsRefParse& cells) {
         AppendRangeRefA1(out, range, cells.first, cells.last, cells.isRange);
 }
 
-// The sheets that are before a "!": one, or the two ends of a run.
+// The sheets named before a "!": one, or the first and last of a run.
 struct SheetRun {
     const xlsSheet* first;
     const xlsSheet* last;
 };
-// Gives the text in their place, with its "!"; nothing to leave them as they are written.
+// Returns the new text for them, with its "!"; nothing to keep the old text.
 using RewriteSheets = std::function<std::optional<xlsStringBuffer>(SheetRun)>;
 
 std::optional<SheetRun> ReadSheetRun(xlsString& text, const xlsWorkbook& workbook) {

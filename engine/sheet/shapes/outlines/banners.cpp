@@ -9,7 +9,7 @@ namespace kx::sheet {
 
 namespace {
 
-// The corners between its tips lie this far inside.
+// `inset` is how far inside the corners between its tips are.
 void Seal(OutlineBox& box, int32_t tips, double inset) {
     const BoxEllipse inner{inset, inset, 1000 - 2 * inset, 1000 - 2 * inset};
     ShapePath& path = box.addPath();
