@@ -1,4 +1,4 @@
-// Pictures: copied, stretched, mirrored, turned, and seen from the side.
+// Pictures: copied, stretched, mirrored, rotated and drawn in perspective.
 #include <algorithm>
 #include <array>
 #include <cmath>

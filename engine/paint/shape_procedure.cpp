@@ -75,7 +75,7 @@ void AddArrowhead(ScanlineRasterizer& rasterizer, const PenAttributes& pen, cons
     }
 }
 
-// Inverted twice, these leave no trace only with whole pixels.
+// In exclusive-or mode these are drawn a second time to erase them, which works only without anti-aliasing.
 bool IsPolygonal(const PathRecord& record) {
     auto points = std::get_if<PointsRecord>(&record);
     return points ? points->kind == PointsRecord::polygon : std::holds_alternative<PolyPolygonRecord>(record);

@@ -8,6 +8,7 @@
 #include "engine/note/reader/note_objects.h"
 #include "engine/note/reader/note_reader.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -19,7 +20,7 @@ namespace {
 
 constexpr int32_t kFarthestEdge = 1 << 28;
 constexpr int32_t kMostColumns = 1 << 14;
-constexpr int32_t kNominalRowHeight = 240;  // until the layout gives a row its own
+constexpr int32_t kNominalRowHeight = 240;  // until the layout calculates the height of the row
 constexpr FrameInsets kCellMargins{99, 0, 99, 0};
 
 // clang-format off
@@ -27,14 +28,15 @@ constexpr Named<int32_t FrameInsets::*> kMargins[] = {
     {"tv:left", &FrameInsets::left}, {"tv:top", &FrameInsets::top}, {"tv:right", &FrameInsets::right},
     {"tv:bottom", &FrameInsets::bottom}};
 constexpr Named<TextAnchor> kVerticalAlignments[] = {{"center", TextAnchor::middle}, {"bottom", TextAnchor::bottom}};
-constexpr Named<uint8_t> kTextDirections[] = {{"lrTbV", 1}, {"tbRlV", 2}, {"tbRl", 3}, {"btLr", 4}};
+constexpr Named<uint8_t> kTextDirections[] = {
+    {"lrTbV", kHorizontalTurned}, {"tbRlV", kVerticalEastAsian}, {"tbRl", kTopToBottom}, {"btLr", kBottomToTop}};
 constexpr Named<HorzRelative> kHorizontalAnchors[] = {{"page", HorzRelative::page}, {"margin", HorzRelative::margin}};
 constexpr Named<VertRelative> kVerticalAnchors[] = {{"page", VertRelative::page}, {"text", VertRelative::paragraph}};
 // clang-format on
 
 int32_t Advanced(int32_t edge, int32_t length) { return std::min(edge + length, kFarthestEdge); }
 
-// As attributes, or as children with a width.
+// Margins are given as attributes, or as children with a width.
 void ReadMargins(Element element, FrameInsets& margins) {
     for (const auto& [name, side] : kMargins) {
         SetIfGiven(margins.*side, element.length(name));
@@ -168,7 +170,7 @@ private:
         ReadMargins(properties["tv:tcMar"], frame.m_rcTextInset);
         SetIfGiven(frame.m_nTextAnchor, properties["tv:vAlign"].choice(kVerticalAlignments));
         SetIfGiven(frame.m_nTextDirection, properties["tv:textDirection"].choice(kTextDirections));
-        frame.m_bVerticalText = frame.m_nTextDirection > 1;
+        frame.m_bVerticalText = frame.m_nTextDirection >= kVerticalEastAsian;
         ReadCellShading(properties["tv:shd"], frame);
     }
 
@@ -195,7 +197,7 @@ private:
     CTable& m_table;
     std::vector<int32_t> m_edges;
     int32_t m_bottom;
-    std::map<size_t, CTableCell*> m_merging;  // that the next row may go on with, by their first column
+    std::map<size_t, CTableCell*> m_merging;  // vertically merged cells that the next row may continue, by their first column
 };
 
 }  // namespace

@@ -12,7 +12,7 @@ namespace kx {
 
 namespace {
 
-// The area, seen from before the turn.
+// The bounds of the area in the coordinates before the transform.
 agg::rect_d BoundsBefore(const agg::trans_affine* turn, const VxRect& area, double margin) {
     std::array<double, 4> x = {double(area.left), double(area.right), double(area.left), double(area.right)};
     std::array<double, 4> y = {double(area.top), double(area.top), double(area.bottom), double(area.bottom)};

@@ -110,7 +110,7 @@ int32_t XwpDeleteCommand(EngineContext& context) { return deleteCommand(TextView
 
 int32_t XwpKeyMode(EngineContext& context, CaretKeyMode mode, int32_t argument) {
     CWpDocument& document = TextView(context).document;
-    setKeyMode(*document.m_Caret, mode, argument);
+    setKeyMode(*document.m_Caret, mode, CellOperation{argument});
     if (document.m_Caret->isInText()) document.m_Editor->m_nEditSubState = EditSubState::text;
     return 1;
 }

@@ -162,6 +162,14 @@ struct MemoCustomGeometry {
         std::array<int16_t, 3> operands{};
     };
     struct Coordinate {
+        // See ShapeCoordinate::Kind. Any other number is a plain position.
+        enum Kind : uint16_t {
+            kFormulaPosition = 1,
+            kLength = 3,
+            kFormulaLength = 4,
+            kRaw = 5,
+            kFormulaRaw = 6,
+        };
         uint16_t kind = 0;
         int32_t value = 0;
     };

@@ -16,7 +16,7 @@ namespace kx {
 
 namespace {
 
-// Which of the block's lines each side of a cell is.
+// Calls `visit` with the line of the block for each side of a cell.
 template <typename Visit>
 void ForEachSide(const GridCell& at, const VxRect& block, Visit visit) {
     CCellBorders& borders = at.cell->m_Borders;
@@ -26,7 +26,7 @@ void ForEachSide(const GridCell& at, const VxRect& block, Visit visit) {
     visit(borders.bottom, at.rect.bottom == block.bottom ? kBottomLine : kInnerHorizontal);
 }
 
-// The same for the side with which a neighbour touches the block.
+// The same for the side of a neighbour that is adjacent to the block.
 template <typename Visit>
 void ForTouchingSide(const GridCell& at, const VxRect& block, Visit visit) {
     CCellBorders& borders = at.cell->m_Borders;

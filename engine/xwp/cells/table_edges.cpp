@@ -112,8 +112,8 @@ CellBlock SelectedBlock(CWpDocument& document) {
     return table ? document.m_TableSelection->getBlock(TableGrid(*table)) : CellBlock();
 }
 
-// The bands between the edges get this size each. Edges within them keep their share, and all behind them
-// follow.
+// Distributes `total` equally over the intervals between the edges. Other edges within them keep their
+// relative position, and those behind are shifted.
 void distribute(TableEdit& edit, Axis axis, std::vector<int32_t> edges, int32_t total) {
     const auto count = static_cast<int32_t>(edges.size());
     edges.push_back(edit.block.bounds.*axis.end);

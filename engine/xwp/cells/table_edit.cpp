@@ -82,7 +82,7 @@ void TableEdit::commit() {
 
 namespace {
 
-// Puts the table back, and the user into the cells that the command was about.
+// Restores the table, and selects the cells of the command.
 class CTableRecord final : public CUndoRecord {
 public:
     CTableRecord(const CWpDocument& document, CFrame& table)

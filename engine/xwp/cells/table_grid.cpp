@@ -17,7 +17,7 @@ int32_t GetCellId(CTableCell& cell) {
 TableGrid::TableGrid(CTable& table) {
     for (CTable* part = &GetFirstTablePart(table); part; part = GetNextTablePart(*part)) {
         if (!part->getFirstCell()) continue;
-        // A later part has room for the heading rows above its own.
+        // A later part has room for the repeated heading rows above its own rows.
         const VxPoint shift(-part->getRect().left, m_bounds.bottom - part->getFirstCell()->getTop());
         for (CTableCell* cell : part->getCells()) {
             const VxRect rect = VxRect(cell->getRect()).offsetByPoint(shift);

@@ -76,12 +76,21 @@ void CTableSelection::selectAllCells() {
     if (CTableCell* cell = getCurrentCell()) select(*cell, *getFocusCell(), Shape::table);
 }
 
-void CTableSelection::selectByOperation(int32_t operation) {
-    constexpr Shape kShapes[] = {Shape::table, Shape::rows, Shape::columns, Shape::block, Shape::block};
-    constexpr int32_t kOneCell = 3;
+void CTableSelection::selectByOperation(CellOperation operation) {
     CTableCell* cell = getCurrentCell();
-    if (!cell || operation < 0 || operation >= std::ssize(kShapes)) return;
-    select(*cell, operation == kOneCell ? *cell : *getFocusCell(), kShapes[operation]);
+    if (!cell) return;
+    switch (operation) {
+        case CellOperation::table:
+            return select(*cell, *getFocusCell(), Shape::table);
+        case CellOperation::rows:
+            return select(*cell, *getFocusCell(), Shape::rows);
+        case CellOperation::columns:
+            return select(*cell, *getFocusCell(), Shape::columns);
+        case CellOperation::cell:
+            return select(*cell, *cell);
+        case CellOperation::block:
+            return select(*cell, *getFocusCell());
+    }
 }
 
 void CTableSelection::clear() {
@@ -137,7 +146,7 @@ static const GridCell* Neighbour(const TableGrid& grid, const VxRect& from, Key 
     }
 }
 
-// Whether the key would take the end of a text selection out of its cell.
+// Whether the key would move the end of a text selection out of its cell.
 static bool LeavesCell(const CCaret& caret, Key key) {
     const CLocation place = caret.getLocation();
     const CRange text = getFlowAt(place);
@@ -147,8 +156,8 @@ static bool LeavesCell(const CCaret& caret, Key key) {
            (key == Key::down && place.line == text.end.line);
 }
 
-// Home and End go on to the ends of the row, the page keys to those of the column, once the caret is at the
-// edge of its own text.
+// When the caret is already at the edge of its text, Home and End move to the ends of the row, and the page
+// keys to those of the column.
 static bool JumpToCell(CWpDocument& document, CTableCell& current, Key key) {
     const CLocation place = document.m_Caret->getLocation();
     const CRange text = getFlowAt(place);

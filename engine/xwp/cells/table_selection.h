@@ -1,5 +1,6 @@
-// The selected cells of a table: the block between two of them, which replaces the caret. It keeps
-// the ids of the two, so no layout changes it. Without a block, the commands mean the cell with the caret.
+// The selected cells of a table: the block between two of them, which replaces the caret. It stores the ids
+// of these two, so it remains valid after a layout. Without a block, commands apply to the cell with the
+// caret.
 #pragma once
 
 #include <cstdint>
@@ -16,6 +17,9 @@ class CWpDocument;
 enum class CaretKeyMode : uint8_t;
 enum class Key : uint8_t;
 
+// What a command selects, beginning with the current cell. The numbers are the app's.
+enum class CellOperation : int32_t { table = 0, rows = 1, columns = 2, cell = 3, block = 4 };
+
 class CTableSelection {
 public:
     enum class Shape : uint8_t { block, rows, columns, table };
@@ -23,25 +27,23 @@ public:
     explicit CTableSelection(CWpDocument& document) : m_document(document) {}
 
     bool hasCells() const;
-    // Where the block started, or else the caret's. Null outside of tables.
+    // The first corner of the block, or else the cell with the caret. Null outside of tables.
     CTableCell* getCurrentCell() const;
-    CTableCell* getFocusCell() const;  // where it ends now
-    Shape getShape() const { return m_shape; }
-    // Those that the commands mean. The grid is that of the current cell's table.
+    CTableCell* getFocusCell() const;  // the opposite corner
+    // The cells to which commands apply. The grid must be that of the current cell's table.
     CellBlock getBlock(const TableGrid& grid) const;
     // The frames of the block, row by row, with every piece of a cell that a page break cuts.
     std::vector<std::vector<CFrame*>> collectSelectedCells() const;
 
-    // Both of one table.
+    // Both cells must be in the same table.
     void select(CTableCell& anchor, CTableCell& focus, Shape shape = Shape::block);
     void selectAllCells();
-    // 0 the table, 1 the row, 2 the column, 3 the cell, 4 the range.
-    void selectByOperation(int32_t operation);
+    void selectByOperation(CellOperation operation);
     void clear();
     // The caret goes to the end of the first cell's text.
     void leaveCellSelection();
 
-    // What the commands mean now, for their undo.
+    // The present selection, for undo.
     struct Snapshot {
         int32_t anchorId = 0;  // 0 without a block
         int32_t focusId = 0;
@@ -49,11 +51,11 @@ public:
         std::optional<CDocPosition> caret;
     };
     Snapshot takeSnapshot() const;
-    // False when its cells are gone. Of a block that has lost its end, the caret goes into the first cell.
+    // False when its cells no longer exist. If only the first cell of a block exists, the caret is put there.
     bool restoreSelection(const Snapshot& snapshot);
 
     // The arrow keys move or extend the block; in the key mode for tables they move its edge. False for a key
-    // that is the caret's.
+    // that must be handled by the caret.
     bool handleKey(Key key, CaretKeyMode mode, bool extend);
 
 private:

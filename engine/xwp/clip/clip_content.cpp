@@ -43,7 +43,7 @@ public:
         CFrame& copy = *fragment.frames.emplace_back(frame.clone()).frame;
         ForEachPart(copy, [&](CFrame& part) {
             part.m_pPage = nullptr;
-            // A picture source goes with its file.
+            // A picture source is destroyed with its document, so its bytes are copied.
             if (CPictureFrame* picture = AsPictureFrame(&part); picture && picture->getPictureSource()) {
                 picture->setImage(m_source.m_ImagePool->addImage(picture->getEncodedData()));
             }
@@ -142,7 +142,6 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range)
         m_text.cells.insertAllAt(0, copyCells(label).cells);
     }
     Copier(source).addObjects(m_text.cells, m_text);
-    if (const CPage* page = range.start.line->getPage()) m_sourcePage = page->m_nPageNumber;
     snapshotTables(source);
 }
 
@@ -152,7 +151,6 @@ CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> f
     for (const CFrame* frame : frames) {
         m_text.cells.add(CTextChar::make(frame->getId(), 0, CharKind::anchor, 0));
         copier.addFrame(*frame, m_text);
-        if (frame->m_pPage) m_sourcePage = frame->m_pPage->m_nPageNumber;
     }
     if (frames.size() == 1) AppendPlainText(source, *frames.front(), m_plainText, false);
     if (m_plainText.ends_with(u"\r\n")) m_plainText.resize(m_plainText.size() - 2);
@@ -176,7 +174,7 @@ public:
     Importer(const CClipContent& clip, CWpDocument& target)
         : m_clip(clip), m_target(target), m_nLastFieldId(target.m_FieldList->getMaxId()) {}
 
-    // Sections stay behind.
+    // Sections are not copied.
     ParagraphHead head(ParagraphHead source) {
         source.takeSectionOf({});
         source.paraAttr = m_target.m_ParaAttrPool.findOrAdd(m_clip.m_paraAttrs.get(source.paraAttr));
@@ -252,7 +250,7 @@ private:
         m_bookmarkIds[source.m_nId] = id;
     }
 
-    // Marks whose object was left behind are dropped; what such a field showed becomes plain text.
+    // Marks whose object was not copied are dropped; the text of such a field becomes plain text.
     CTextCharArray cells(const CTextCharArray& source) {
         CTextCharArray copy;
         int fieldDepth = 0;

@@ -1,5 +1,5 @@
-// What was copied from a document, with copies of all that it refers to by number. It needs its document no
-// more, and can be pasted into any, any number of times.
+// Copied content, with copies of all attributes, fonts and styles that it uses. It does not depend on its
+// document, and can be pasted into any document any number of times.
 #pragma once
 
 #include <cstdint>
@@ -27,14 +27,13 @@ public:
     // Of text, with the label of each list item that it has something of. A divided table in it must be
     // joined (joinTablesIn).
     CClipContent(CWpDocument& source, const CRange& range);
-    // Of frames, which need not be the document's own: the clip has an anchor for each.
+    // For frames, which need not be in the document. The clip has an anchor for each.
     CClipContent(CWpDocument& source, std::span<const CFrame* const> frames, Kind kind = Kind::frames);
     ~CClipContent();
 
     Kind getKind() const { return m_kind; }
     // Paragraphs end with CR LF, the cells of a row are divided by tabs, and any other object is a blank.
     const std::u16string& toPlainText() const { return m_plainText; }
-    int32_t getSourcePage() const { return m_sourcePage; }  // 0 for none
 
     // Of cells: the text of each by itself, row by row, for pasting into other cells.
     std::vector<std::vector<std::unique_ptr<CClipContent>>> cellTexts;
@@ -43,8 +42,9 @@ public:
         ParagraphHead firstHead;
         TextFragment text;
     };
-    // A copy in terms of the target: with its attributes, fonts, styles, lists and pictures, and with new
-    // ids. A bookmark comes along unless the target has one of its name. Only the target's tables change.
+    // A copy for the target document, with indexes in the target's pools and tables, and new ids. Bookmarks
+    // with a name that exists in the target are left out. Only the pools and tables of the target are
+    // changed.
     Imported importInto(CWpDocument& target) const;
 
 private:
@@ -55,7 +55,6 @@ private:
     ParagraphHead m_firstHead;
     TextFragment m_text;
     std::u16string m_plainText;
-    int32_t m_sourcePage = 0;
 
     CCharAttrPool m_charAttrs;
     CParaAttrPool m_paraAttrs;

@@ -115,7 +115,7 @@ void dropNotes(TextFragment& fragment) {
 
 namespace {
 
-// Leaves a caret where the text is to go.
+// Leaves a caret at the place for the text.
 bool preparePasteTarget(CWpDocument& document) {
     CCaret& caret = *document.m_Caret;
     if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
@@ -132,9 +132,9 @@ bool preparePasteTarget(CWpDocument& document) {
     return ensureCaret(document) && deleteSelection(document) && caret.isEditablePosition();
 }
 
-// The document's own text does, with the tables that are in it.
+// Notes are possible in the document's own text, including its tables.
 bool TakesNotes(const CLine& line) {
-    constexpr int kDeepest = 64;  // a damaged file may hang a table in itself
+    constexpr int kDeepest = 64;  // in a damaged file a table may be anchored in itself
     const CLine* holder = &line;
     for (int depth = 0; holder && holder->getFrame()->m_pCell && depth < kDeepest; ++depth)
         holder = holder->getFrame()->m_pCell->getTableFrame()->m_pAnchorLine;
@@ -194,7 +194,7 @@ void PasteText(CWpDocument& document, CClipContent::Imported pasted) {
     insertAtCaret(document, std::move(pasted.text));
 }
 
-// Whether a place lies in the range, or in the text of what hangs there.
+// Whether a place is in the range, or in a frame that is anchored there.
 bool Holds(const CRange& range, const CLocation& place) {
     const CLocation within = limitSelectionEnd(range.start, place);
     if (!IsSameText(*range.start.line, *place.line)) {
@@ -250,7 +250,7 @@ bool moveSelectionTo(CWpDocument& document, const CLocation& target) {
     const TrackedPlace drop(document, target);
     const std::unique_ptr<CClipContent> clip = CopyText(document);
     if (!deleteSelection(document)) return false;
-    // The target may have been in a note that went with the text.
+    // The target may have been in a note that was deleted with the text.
     if (drop.isValid()) editTextAt(document, drop);
     const std::optional<CDocPosition> start = PositionOf(document, caret.getLocation());
     PasteText(document, clip->importInto(document));

@@ -1,5 +1,5 @@
-// Where the characters of a filled line are in the end: the paragraph's alignment, and the order in which
-// text of mixed directions is seen.
+// The final positions of the characters in a filled line: the paragraph's alignment, and the visual order of
+// mixed directions.
 #include <algorithm>
 #include <numeric>
 
@@ -49,14 +49,14 @@ void CLineComposer::alignRun(const Run& run, bool isLast) {
 int32_t CLineComposer::getAlignmentShift(const Run& run, ParaAlign align, int32_t slack) {
     const int32_t shift = align == ParaAlign::right ? slack : align == ParaAlign::center ? slack / 2 : 0;
     if (shift >= 0 || m_frame->m_bNoWrap) return shift;
-    // Text that is too long goes on beyond the end of its line.
+    // Text that is too long extends beyond the end of its line.
     if (m_para->rightToLeft && align == ParaAlign::right && !m_hasTable) return shift;
     // A table that is wider than the text reaches into the margins, but not off the page.
     const int32_t toPageEdge = -Bounded(m_frame->m_rcFrame.left) - run.segment.start;
     return m_hasTable && m_frame->m_nType == FrameType::body ? std::min(std::max(shift, toPageEdge), 0) : 0;
 }
 
-// Shares the slack out; the first gaps take what is left over. Text before a tab stays at its stop.
+// Distributes the slack over the gaps, the remainder to the first ones. Text before a tab does not move.
 void CLineComposer::justify(const Run& run, int32_t contentEnd, int32_t slack, bool atSpaces) {
     int32_t from = contentEnd;
     while (from > run.from && !m_text[from - 1].is('\t')) --from;

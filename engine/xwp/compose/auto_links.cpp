@@ -5,6 +5,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/link_recognition.h"
 
@@ -16,7 +17,7 @@ bool IsSeparator(const CTextChar& cell) { return cell.code <= ' ' || cell.code =
 // Every link has a digit, or one of these before its end.
 bool HintsAtLink(const CTextChar& cell) { return cell.code == '.' || cell.code == ':'; }
 
-// False when the word has a mark in it.
+// False when there is a mark in the word.
 template <typename Iterator>
 bool AppendWord(Iterator& at, Iterator end, std::u16string& word) {
     for (; at != end && !IsSeparator(*at) && word.size() <= kMaxLinkLength; ++at) {
@@ -46,8 +47,9 @@ bool IsLink(const CLine& line, int32_t from, int32_t to) {
     return IsUrlText(word) || IsEmailText(word) || IsPhoneNumberText(word);
 }
 
-// These objects of a note hold dates, weather and the like.
-bool TakesNoLinks(const CFrame& frame) { return frame.m_nNoteObjType >= 11 && frame.m_nNoteObjType <= 18; }
+bool TakesNoLinks(const CFrame& frame) {
+    return frame.m_nNoteObjType >= kFirstFieldObject && frame.m_nNoteObjType <= kLastFieldObject;
+}
 
 }  // namespace
 

@@ -17,7 +17,7 @@ struct CodeRange {
     int32_t last;
 };
 
-// The ranges ascend.
+// The ranges must be sorted.
 bool IsIn(std::span<const CodeRange> ranges, int32_t code) {
     auto range = std::ranges::find_if(ranges, [code](const CodeRange& at) { return code <= at.last; });
     return range != ranges.end() && code >= range->first;
@@ -100,20 +100,20 @@ bool IsSidewaysInVertical(int32_t code, bool allSideways) {
     return allSideways && !IsOneOf(u"·、。", code);
 }
 
-// In East Asian vertical text: Han, Hangul, and kana but for their mark of a long vowel.
-static bool StandsUpright(int32_t code) { return IsCjkOrHangul(code) || (code >= 0x3041 && code <= 0x30FA); }
+// In East Asian vertical text: Han, Hangul, and kana except the long vowel mark.
+static bool IsUpright(int32_t code) { return IsCjkOrHangul(code) || (code >= 0x3041 && code <= 0x30FA); }
 
 bool IsUprightInMode(uint8_t direction, int32_t code) {
-    if (direction == kHorizontalTurned || direction == kVerticalEastAsian) return StandsUpright(code);
+    if (direction == kHorizontalTurned || direction == kVerticalEastAsian) return IsUpright(code);
     return direction == kStacked || direction == kStackedFromLeft;
 }
 
 int32_t GlyphAngle(uint8_t direction, int32_t code) {
     switch (direction) {
         case kHorizontalTurned:
-            return StandsUpright(code) ? 270 : 0;
+            return IsUpright(code) ? 270 : 0;
         case kVerticalEastAsian:
-            return StandsUpright(code) ? 0 : 90;
+            return IsUpright(code) ? 0 : 90;
         case kTopToBottom:
             return 90;
         case kBottomToTop:

@@ -44,7 +44,7 @@ CLine* splitLine(CWpDocument& document, CLine& line, int32_t index, CLine* next)
         next->m_bParaStart = index > 0 && IsLineBreakChar(*line.getChar(index - 1));
         line.m_bParaEnd = next->m_bParaStart;
     }
-    // The longer side keeps the storage, so that neither holds on to much more than it needs.
+    // The longer part keeps the memory, so that neither has much more than it needs.
     if (next->m_Chars.isEmpty() && count > index) {
         std::swap(line.m_Chars, next->m_Chars);
         line.m_Chars.copyRange(next->m_Chars, 0, index, false);
@@ -120,7 +120,7 @@ void moveTailToFrame(CLine& first, CFrame& target) {
     }
 
     if (head + to.getCount() < from.getCount() - head) {
-        // The long tail stays in its list, which changes frames.
+        // The long tail stays in its list, which is moved to the other frame instead.
         from.appendAll(to);
         while (from.getFirst() != &first) to.append(from.unlink(*from.getFirst()));
         return SwapTexts(source, target);

@@ -20,7 +20,7 @@ static VxRect BoundedRect(const VxRect& rect) {
     return {Bounded(rect.left), BoundedDepth(rect.top), Bounded(rect.right), BoundedDepth(rect.bottom)};
 }
 
-// The lines between cells lie half in each of them.
+// Half of the border between two cells is in each of them.
 static FrameInsets InsetsOf(const CFrame& frame) {
     FrameInsets insets = frame.m_rcTextInset;
     if (frame.m_nType != FrameType::cell || !frame.m_pCell) return insets;

@@ -169,7 +169,7 @@ void MeasuredText::shapeArabicChar(int32_t index) {
         while (IsAttachedMark(codeAt(alef))) ++alef;
         m_chars[index].shown = m_chars[alef].shown = 0;
         m_chars[alef].joinsPrevious = true;
-        // The vowel signs of the lam are drawn at the end of the sign, so it stands before them.
+        // The vowel signs of the lam are drawn at the end of the ligature, so this comes before them.
         m_chars[alef == index + 1 ? alef : index].shown = ligature;
     } else {
         m_chars[index].shown = ArabicContextForm(letter, previous, next);

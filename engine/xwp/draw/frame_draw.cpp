@@ -20,7 +20,7 @@ namespace kx {
 
 namespace {
 
-// The members of a group, and what is being dragged, may be on no page.
+// The members of a group, and frames that are being dragged, may be on no page.
 const CWpDocument* DocumentOf(const FrameDrawing& drawing, const CFrame& frame) {
     return drawing.page ? drawing.page->getDocument() : frame.getOwnerDocument();
 }
@@ -41,14 +41,14 @@ bool IsBoxWithoutLine(const CFrame& frame) {
             !shape->m_Stroke.isVisible());
 }
 
-// Of a slide. Only the editor shows it.
+// An empty placeholder of a slide, which is only shown in the editor.
 bool IsUnusedPlaceholder(const CFrame& frame) {
     if (frame.m_nPlaceholderType < 0) return false;
     if (frame.m_nType == FrameType::textBox) return !frame.m_bPictureFrame && frame.isPlainTextEmpty();
     return frame.m_bPictureFrame && static_cast<const CPictureFrame&>(frame).m_bPictureMissing;
 }
 
-// A table or text box may hang in text that it holds itself, in a damaged file.
+// In a damaged file a table or text box may be anchored in its own text.
 class NestingGuard {
 public:
     NestingGuard() { ++s_depth; }
@@ -68,7 +68,7 @@ bool isFrameInView(const FrameDrawing& drawing, const CFrame& frame) {
         !drawing.page->isShownAtBuildStep(*drawing.buildStep, frame.m_nOrderId))
         return false;
     if (!drawing.aids.guides && IsUnusedPlaceholder(frame)) return false;
-    if (frame.m_nType == FrameType::body) return true;  // its lines tell by themselves
+    if (frame.m_nType == FrameType::body) return true;  // visibility is checked for each line
     VxRect bounds;
     frame.getBoundingRect(bounds, BoundsMode::redraw, true);
     if (frame.getRotation() != 0) bounds = GetRotatedBounds(bounds, frame.getRotation());
@@ -103,7 +103,7 @@ void drawFrameContent(const FrameDrawing& drawing, CFrame& frame) {
     } else if (const CTable* table = frame.getTable()) {
         drawTable(drawing, *table, drawing.getPaintArea(), drawing.aids.guides);
     } else if (IsDrawingFrame(frame.m_nType)) {
-        // The form of a picture is drawn with that.
+        // The shape of a picture is drawn together with the picture.
         if (CDrawObject* object = frame.getDrawObject(); object && object != frame.m_pShapeAttr.get())
             object->draw(drawing, frame.m_rcFrame, frame.m_bPictureFrame);
     } else if (document && IsTextFrame(frame.m_nType) && frame.m_bDrawText) {

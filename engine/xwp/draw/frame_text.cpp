@@ -13,7 +13,7 @@ bool IsComposed(const CLine& line) {
     return line.m_bPositionsValid && std::ssize(line.m_Positions) > line.getCharCount();
 }
 
-// How far spacing, raised and lowered text, and the shadows of inline frames may reach beyond a line.
+// How far spacing, superscript and subscript, and the shadows of inline frames may extend beyond a line.
 int32_t ReachOf(const CLine& line) {
     constexpr int32_t kOverhang = 1440;
     return WrapAdd(kOverhang, line.m_Holds.anchors ? line.m_nAscent : 0);

@@ -12,7 +12,7 @@ constexpr uint32_t kActiveMemoOrange = 0x00A2FF;
 
 bool IsMemoCell(const CCharAttr& attr) { return attr.kind == CharKind::field && (attr.subKind & kMemoField); }
 
-// Whether the memo that goes on at the start of a line is the active one. A memo ends with its paragraph.
+// Whether the active memo continues at the start of a line. A memo ends with its paragraph.
 bool ContinuesActiveMemo(const CWpDocument& document, const CLine& line) {
     for (const CLine* at = &line; !at->m_bParaStart && (at = at->getPrevLine());) {
         for (int32_t index = at->getCharCount() - 1; index >= 0; --index) {

@@ -30,7 +30,7 @@ void LinePainter::paintLineDecorations() {
     const auto paint = [&](const Rule& rule, const WrapSegment& span) {
         m_canvas.fill({span.start, rule.across, span.end, WrapAdd(rule.across, rule.thickness)}, rule.color);
     };
-    // Whole pixels, so that it is equally thick wherever it lies.
+    // Whole pixels, so that all lines have the same thickness.
     const auto thicknessOf = [&](const GlyphLook& look) {
         return m_canvas.toTwips(look.font.pixelSize / 20);
     };

@@ -26,7 +26,7 @@ LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canva
     m_baseline = canvas.document.m_bSlideText ? line.m_nBaseline : WrapAdd(line.m_nBaseline, half);
     m_top = WrapSub(m_baseline, WrapAdd(line.m_nAscent, half));
     m_bottom = WrapAdd(m_baseline, WrapAdd(line.m_nDescent, half));
-    // Descenders stay within the line's band, where no cell or shading below can cover them.
+    // Descenders must stay within the line's band, or a cell or shading below could cover them.
     if (!canvas.document.m_bSlideText)
         m_baseline = std::min(m_baseline, WrapSub(m_bottom, DescenderOf(canvas.document, line)));
     for (const TextHighlight& highlight : canvas.drawing.highlights) {
@@ -55,7 +55,7 @@ WrapSegment LinePainter::spanOf(int32_t index) {
         m_spans.push_back({positions[i], end});
     }
     if (isReordered && !isDivided) {
-        // Spacing and justification widen a character up to whichever is seen next.
+        // With spacing and justification a character extends to the visually next one.
         std::vector<int32_t> sorted(positions.begin(), positions.begin() + count());
         std::ranges::sort(sorted);
         for (int32_t i = 0; i < count(); ++i) {

@@ -25,14 +25,14 @@ bool StandsInCorner(const CFrame& frame, int32_t code) {
            (code == u'、' || code == u'。');
 }
 
-// How far a place is from the edge from which a paragraph's tab stops are measured.
+// The distance of a position from the edge at which a paragraph's tab stops are measured.
 int32_t TabPositionOf(const CFrame& frame, const CParaAttr& paragraph, const WrapSegment& tab) {
     const FrameAxes axes(frame);
     return paragraph.rightToLeft ? WrapSub(axes.length - axes.insetEnd, tab.end)
                                  : WrapSub(tab.start, axes.insetStart);
 }
 
-// Such a tab does not reach the stop behind the indent, and so has none of its leader.
+// Such a tab does not extend to the next tab stop, and therefore does not have its leader.
 bool EndsAtHangingIndent(const CLine& line, const CParaAttr& paragraph, int32_t x) {
     const int32_t indent =
         WrapSub(paragraph.rightToLeft ? paragraph.rightIndent : paragraph.leftIndent, paragraph.firstIndent);
@@ -108,7 +108,7 @@ void LinePainter::addToRun(char32_t code, int32_t position, const GlyphLook& loo
         m_run.start = position;
     }
     AppendUtf16(m_run.text, code);
-    if (code > 0xFFFF) m_run.advances.push_back(0);  // all of the pair's comes with the second half
+    if (code > 0xFFFF) m_run.advances.push_back(0);  // the second half has the advance of the pair
     m_run.lastPixel = pixel;
 }
 
@@ -121,7 +121,7 @@ void LinePainter::drawLetterRun() {
     m_run.advances.clear();
 }
 
-// A glyph that does not lie along its line is in the middle of a square cell.
+// A glyph that is not rotated with its line is centred in a square cell.
 void LinePainter::drawVerticalChar(int32_t index, char32_t code, const GlyphLook& look, int32_t angle) {
     constexpr int32_t kBaselineBelowMiddle = 38;  // percent of the size
     const VxPoint middle = m_canvas.toView(WrapAdd(m_line.m_Positions[index], look.size / 2),
@@ -135,7 +135,7 @@ void LinePainter::drawVerticalChar(int32_t index, char32_t code, const GlyphLook
     m_canvas.glyphs.draw(text, RotatePoint(angle, middle, origin), look.color, angle);
 }
 
-// ---- What stands for a character
+// ---- Characters that are not drawn as text
 
 void LinePainter::paintTabLeader(int32_t index) {
     if (IsListLabelChar(cellAt(index))) return;

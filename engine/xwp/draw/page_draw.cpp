@@ -52,7 +52,7 @@ void DrawPictureTiled(const FrameDrawing& drawing, const VxRect& area, CPictureD
     }
 }
 
-// A row has the columns of a section, which begins there or on a page before.
+// Whether a row of columns has lines of the section that begins there or on an earlier page.
 bool HasLinesOfSection(const CPage& page, const CFrame* firstColumn) {
     const CLine* line = firstColumn ? firstColumn->getFirstLine() : nullptr;
     const CSectionBreak* section =
@@ -145,7 +145,7 @@ void DrawLayers(CWpDocument& document, CPage& page, const FrameDrawing& drawing)
     if (page.m_pOverlay && page.m_bDrawOverlay) page.m_pOverlay->draw(drawing);
 }
 
-// Zooms are whole percents; a fitting resolution gives the steps between them.
+// The zoom is in whole percent, so the exact scale is set with the resolution.
 CDrawParams ViewAtScale(double pixelsPerTwip) {
     const double wanted = pixelsPerTwip * 1440 * 100;
     const auto errorOf = [&](const CDrawParams& view) {
@@ -162,12 +162,12 @@ CDrawParams ViewAtScale(double pixelsPerTwip) {
 }  // namespace
 
 void composeBeforePaint(CWpDocument& document, CPage& page) {
-    // A layout or master of slides comes behind the one that lies under it.
+    // For slides the master of a layout or master is drawn first.
     CPage* master = document.m_bSlides ? page.getMasterPage(&document) : nullptr;
     if (master && (master->m_pOwnerList != page.m_pOwnerList || master->m_nPageNumber < page.m_nPageNumber))
         composeBeforePaint(document, *master);
     for (CFrame& frame : *page.m_pPageFrames) layoutFrameContent(document, frame);
-    // Laying a frame out may take others away.
+    // Laying out a frame may destroy others.
     std::vector<int32_t> floating;
     CFrameList& frames = page.getDocFrameList(document);
     for (const CFrame& frame : frames) {
@@ -226,7 +226,7 @@ bool renderToBitmap(CPage& page, int32_t dpi, int32_t zoom, EngineBitmap& bitmap
 }
 
 std::unique_ptr<EngineBitmap> renderPageThumbnail(CPage& page, VxPoint box) {
-    // Letters of a few pixels are blots, so a small picture is shrunk from a larger one.
+    // Very small letters are illegible, so a small image is scaled down from a larger one.
     constexpr int32_t kLeastDrawnSide = 700;
     const NoYield noYield;
     const VxPoint twips = getPageImageSize(page);

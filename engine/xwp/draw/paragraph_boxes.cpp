@@ -28,7 +28,7 @@ VxRect BoxAround(const TextCanvas& canvas, const CLine& first, const CLine& last
     return box;
 }
 
-// A border is drawn from its real corners, or its dashes would shift as the view scrolls.
+// A border is drawn from its real corners, or its dashes would shift when the view scrolls.
 CLine& findBorderGroupStart(const TextCanvas& canvas, CLine& line) {
     const ParaBorder& border = AttrOf(canvas, line).border();
     CLine* first = &line;

@@ -13,7 +13,7 @@
 
 namespace kx {
 
-// Text turns with its shape, but is never mirrored. That of a binary document stays upright.
+// Text is rotated with its shape, but never mirrored. In binary documents it is not rotated.
 static int32_t TextAngleOf(const CWpDocument& document, const CFrame& frame) {
     if (document.m_nTypeCode == DocumentType::doc) return 0;
     const bool isMirrored = frame.isFlippedHorizontal() != frame.isFlippedVertical();

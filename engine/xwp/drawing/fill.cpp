@@ -15,8 +15,8 @@ namespace kx {
 
 namespace {
 
-constexpr int32_t kStoredPatternCount = 48;  // that pictures in binary files are taken for
-constexpr size_t kPatternRowsAt = 48;        // in a DIB: behind its header and two colours
+constexpr int32_t kStoredPatternCount = 48;  // which pictures in binary files are recognised as
+constexpr size_t kPatternRowsAt = 48;        // in a DIB: after its header and two colours
 
 uint32_t ResolvePalette(uint32_t color) {
     constexpr uint32_t kPaletteEntry = 0x10000000;
@@ -43,7 +43,7 @@ constexpr Shading GradientShadingTable[] = {
     {centre, 1},
 };
 
-// Selects the fill's brush and opacity for as long as this lives.
+// Selects the fill's brush and opacity into the painter while it lives.
 class FillTool {
 public:
     FillTool(const CFillAttr& attr, RasterPainter& painter)
@@ -105,7 +105,7 @@ ShapeFill CFillAttr::toShapeFill() const {
     return fill;
 }
 
-// ---- Patterns as files keep them
+// ---- Patterns as stored in files
 
 std::optional<PatternBits> CFillAttr::readPatternBits(std::span<const uint8_t> dib, PatternRows rows) {
     PatternBits bits;

@@ -46,7 +46,7 @@ void CShapeAttr::setOffsetByDirection(ShadowDirection direction) {
 // ---- Office's description
 
 void CShapeAttr::offsetFromProperties() {
-    // The way a shadow in perspective falls, by the signs of its slant, its height and the perspective.
+    // The direction of a perspective shadow, by the signs of its slant, its height and the perspective.
     struct Fall {
         int32_t slant, height, perspective;
         VxPoint direction;

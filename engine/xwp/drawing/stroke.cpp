@@ -13,7 +13,7 @@ namespace {
 
 constexpr int32_t kLastPenStyle = 9;
 
-// Selects a pen for as long as this lives.
+// Selects a pen into the painter while it lives.
 class StrokeTool {
 public:
     StrokeTool(const CStrokeAttr& stroke, const FrameDrawing& drawing)

@@ -14,6 +14,7 @@
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -102,7 +103,7 @@ CLocation EdgeOf(const CFrame& frame, Side side) {
     return side == Side::before ? text.start : text.end;
 }
 
-// Where a move in this direction arrives in the object of an anchor. Invalid for one without text.
+// The place at which a move in this direction enters an anchored object. Invalid for an object without text.
 CLocation EnterObject(const CWpDocument& document, const CTextChar* anchor, Side side) {
     const CFrame* frame = anchor ? anchor->getAnchoredFrame(&document) : nullptr;
     if (!frame || !frame->isInline()) return {};
@@ -113,7 +114,7 @@ CLocation EnterObject(const CWpDocument& document, const CTextChar* anchor, Side
     return frame ? EdgeOf(*frame, Opposite(side)) : CLocation();
 }
 
-// Beside the anchor of what holds a frame's text. Invalid unless that is in a line.
+// The place beside the anchor of the object with a frame's text. Invalid if it has no anchor.
 CLocation LeaveObject(const CFrame& frame, Side side) {
     const CFrame* object = frame.m_pCell ? frame.m_pCell->getTableFrame() : &frame;
     if (!object || !object->isInline() || !object->m_pAnchorLine) return {};
@@ -122,7 +123,7 @@ CLocation LeaveObject(const CFrame& frame, Side side) {
     return place;
 }
 
-// In reading order over all parts; the later pieces of a cell are no cells of their own.
+// In reading order over all parts. The later pieces of a divided cell are skipped.
 CTableCell* NeighbourCell(CTableCell& from, Side side) {
     CTableCell* cell = from.hasPrevPiece() ? FindFirstPiece(from) : &from;
     do {
@@ -147,7 +148,7 @@ CLocation StepThroughObjects(const CWpDocument& document, CLocation place, Side 
     return cell ? EdgeOf(*cell->getFrame(), Opposite(side)) : LeaveObject(frame, side);
 }
 
-// ---- By lines. `x` counts from the frame of the place, and goes along.
+// ---- By lines. `x` is relative to the frame of the place, and is converted when the frame changes.
 
 CLine* NeighbourLine(const CLine& line, Side side) {
     CLine* next = side == Side::before ? line.getPrevLine() : line.getNextLine();
@@ -160,7 +161,7 @@ void ChangeFrame(int32_t& x, const CFrame& from, const CFrame& to) {
     x = WrapAdd(x, WrapSub(from.m_rcFrame.left, to.m_rcFrame.left));
 }
 
-// The line of a table in this line that a move in this direction meets; else the line itself.
+// When the line has a table, the line in it that a move in this direction reaches; else the line itself.
 CLine& EnterTableAt(const CWpDocument& document, CLine& line, int32_t& x, Side side) {
     if (!line.m_Holds.table) return line;
     for (const CTextChar& anchor : line.m_Chars) {
@@ -180,7 +181,7 @@ CLine& EnterTableAt(const CWpDocument& document, CLine& line, int32_t& x, Side s
     return line;
 }
 
-// Over the edge of a cell or text box to the line that lies beyond it.
+// The line beyond the edge of a cell or text box.
 CLine* LineBeyondFrame(const CFrame& frame, int32_t& x, Side side) {
     if (const CTableCell* cell = frame.m_pCell) {
         const CTableRow& row = *cell->getRow();
@@ -251,7 +252,7 @@ CLocation DocumentEdge(CWpDocument& document, const CLocation& place, Side side)
     return EdgeOf(*place.line->getFrame(), side);
 }
 
-// To the first line of the neighbouring page; on one long page by the height of the view.
+// To the first line of the next or previous page; on the endless page by the height of the view.
 CLocation MoveByPage(CWpDocument& document, const CLocation& place, Side side) {
     if (document.m_bContinuousView && document.m_CmdEngine) {
         const int32_t height = document.m_CmdEngine->screenToLengthY(document.m_CmdEngine->m_szView.y);
@@ -272,10 +273,10 @@ CLocation MoveByPage(CWpDocument& document, const CLocation& place, Side side) {
 
 // ---- Keys
 
-// The key that does the same in horizontal text.
+// The corresponding key for horizontal text.
 Key UprightKey(const CFrame& frame, Key key) {
     if (!frame.m_bVerticalText) return key;
-    const bool linesGoRight = frame.m_nTextDirection == 4 || frame.m_nTextDirection == 6;
+    const bool linesGoRight = LinesRunFromLeft(frame.m_nTextDirection);
     switch (key) {
         case Key::left:
             return linesGoRight ? Key::up : Key::down;
@@ -298,7 +299,7 @@ Side SideOf(Key key) {
 bool IsNavigation(Key key) { return Key::pageUp <= key && key <= Key::down; }
 
 struct Move {
-    CLocation target;  // invalid: it stays
+    CLocation target;  // invalid: no move
     int32_t keptX = -1;
 };
 
@@ -332,7 +333,7 @@ Reveal RevealOf(Key key) {
     return SideOf(key) == Side::before ? Reveal::atTop : Reveal::atBottom;
 }
 
-// Tab goes from cell to cell, and is typed anywhere else.
+// Tab moves to the next cell of a table, and is typed elsewhere.
 void Tab(CWpDocument& document, Side side) {
     const CFrame* frame = document.m_Caret->getFrame();
     if (!frame || !frame->m_pCell) {
@@ -388,7 +389,7 @@ void dispatchKey(CWpDocument& document, Key key, KeyModifiers modifiers) {
     }
 }
 
-void setKeyMode(CCaret& caret, CaretKeyMode mode, int32_t operation) {
+void setKeyMode(CCaret& caret, CaretKeyMode mode, CellOperation operation) {
     CTableSelection* cells = caret.getDocument().m_TableSelection.get();
     switch (mode) {
         case CaretKeyMode::plain:

@@ -1,4 +1,4 @@
-// What the navigation keys do to the caret and the selection.
+// Moves the caret and the selection with the navigation keys.
 #pragma once
 
 #include <cstdint>
@@ -6,6 +6,8 @@
 #include "engine/xwp/edit/caret.h"
 
 namespace kx {
+
+enum class CellOperation : int32_t;
 
 // The numbers are virtual key codes.
 enum class Key : uint8_t {
@@ -27,19 +29,19 @@ struct KeyModifiers {
     bool control = false;  // by words and paragraphs, to the ends of the document
 };
 
-// Hands a key to the selected cells, the selected frames or the caret, whichever the user works with.
+// Passes a key to the selected cells, the selected frames or the caret.
 void dispatchKey(CWpDocument& document, Key key, KeyModifiers modifiers = {});
 
-// Each shows the caret or the moving end afterwards. The caret's way leads through tables and text boxes in
-// the text; a selection takes them whole.
+// Both scroll to the caret or the moving end afterwards. The caret moves through tables and text boxes in the
+// text; a selection includes them as a whole.
 void moveByKey(CCaret& caret, Key key, bool control);
 void extendByKey(CCaret& caret, Key key, bool control);
 
-// `operation` is for CaretKeyMode::cellOperation, as CTableSelection::selectByOperation takes it.
-void setKeyMode(CCaret& caret, CaretKeyMode mode, int32_t operation = 0);
+// `operation` is only used for CaretKeyMode::cellOperation.
+void setKeyMode(CCaret& caret, CaretKeyMode mode, CellOperation operation = {});
 
-// Over one character as the user sees it, within the place's own text: bookmark marks and labels are passed,
-// and neither a surrogate pair nor a divided table is entered. False at the end of that text.
+// Moves over one visible character within the text of the place: bookmark marks and labels are skipped, and
+// surrogate pairs and divided tables count as one. False at the end of the text.
 bool stepCharacter(CLocation& place, Side side);
 // Between the halves of a surrogate pair, within an emoji of several characters, or between the parts of a
 // table.

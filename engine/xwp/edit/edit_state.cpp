@@ -99,7 +99,7 @@ void endEditWhenCaretHidden(CWpDocument& document) {
 
 // ---- Undo
 
-// With the caret, unless that is in text which only the document's own pages have.
+// Keeps the caret, unless it is in text that only exists on the document's own pages.
 static void ReturnToLongPage(CWpDocument& document) {
     const NoYield noYield;
     switchPageList(document, true);

@@ -36,7 +36,7 @@ void AppendLines(CWpDocument& document, const NoteText& note, CLineList& lines) 
     }
 }
 
-// Where a cell of the range is, which may be within a table or text box there.
+// The place of a cell of the range, which may be in a table or text box there.
 CLocation FindCell(const CWpDocument& document, const CRange& range, const CTextChar* cell) {
     auto placeIn = [&](CLine& line) {
         const auto found =

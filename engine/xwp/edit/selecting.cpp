@@ -20,7 +20,7 @@ bool Step(CLocation& place, Side side) {
     return (side == Side::before ? place.moveBack(false) : place.moveForward(false)) != Moved::no;
 }
 
-// Goes over the cells on one side for as long as they are accepted.
+// Moves over the cells on one side as long as they are accepted.
 template <typename Accept>
 CLocation SkipWhile(CLocation place, Side side, Accept accept) {
     for (const CTextChar* cell; (cell = place.getCharAround(side)) && accept(*cell) && Step(place, side);)
@@ -39,7 +39,7 @@ const CFrame* FirstPieceOf(const CFrame* frame) {
     return frame;
 }
 
-// Where the table or frame hangs whose text holds a line. Invalid for text that hangs nowhere.
+// The anchor of the table or frame with this line. Invalid for text without an anchor.
 CLocation AnchorOfText(const CLine& line) {
     const CFrame* frame = line.getFrame();
     if (frame && frame->m_pCell) frame = frame->m_pCell->getTableFrame();
@@ -89,7 +89,7 @@ bool IsSameText(const CLine& a, const CLine& b) {
 }
 
 CLocation limitSelectionEnd(const CLocation& anchor, CLocation wanted) {
-    // A damaged file may hang two frames in each other.
+    // In a damaged file two frames may be anchored in each other.
     constexpr int kDeepest = 64;
     CLocation end = wanted;
     bool isAtObject = false;

@@ -14,6 +14,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -24,27 +25,19 @@ namespace kx {
 
 namespace {
 
-// Values of CFrame::m_nTextDirection.
-constexpr uint8_t kUpward = 4;        // lines run up, and follow each other to the right
-constexpr uint8_t kDownwardLeft = 6;  // lines run down, and follow each other to the right
-
-bool LinesGoRight(const CFrame& frame) {
-    return frame.m_nTextDirection == kUpward || frame.m_nTextDirection == kDownwardLeft;
-}
-
 // In text space x runs along a line and y from line to line, whatever the frame's direction.
 VxPoint PageToText(const CFrame& frame, VxPoint point) {
     const VxRect& box = frame.m_rcFrame;
     if (!frame.m_bVerticalText) return frame.pointToFrame(point);
-    return {frame.m_nTextDirection == kUpward ? WrapSub(box.bottom, point.y) : WrapSub(point.y, box.top),
-            LinesGoRight(frame) ? WrapSub(point.x, box.left) : WrapSub(box.right, point.x)};
+    return {frame.m_nTextDirection == kBottomToTop ? WrapSub(box.bottom, point.y) : WrapSub(point.y, box.top),
+            LinesRunFromLeft(frame.m_nTextDirection) ? WrapSub(point.x, box.left) : WrapSub(box.right, point.x)};
 }
 
 VxPoint TextToPage(const CFrame& frame, VxPoint point) {
     const VxRect& box = frame.m_rcFrame;
     if (!frame.m_bVerticalText) return frame.pointToPage(point);
-    return {LinesGoRight(frame) ? WrapAdd(box.left, point.y) : WrapSub(box.right, point.y),
-            frame.m_nTextDirection == kUpward ? WrapSub(box.bottom, point.x) : WrapAdd(box.top, point.x)};
+    return {LinesRunFromLeft(frame.m_nTextDirection) ? WrapAdd(box.left, point.y) : WrapSub(box.right, point.y),
+            frame.m_nTextDirection == kBottomToTop ? WrapSub(box.bottom, point.x) : WrapAdd(box.top, point.x)};
 }
 
 bool HasMixedPositions(const CLine& line) {
@@ -55,7 +48,8 @@ bool HasMixedPositions(const CLine& line) {
 // Digits run to the right in any text.
 bool RunsLeft(const CTextChar& cell) { return cell.getAttr().rightToLeft && !IsAsciiDigit(cell.code); }
 
-// A position is the left edge of its character: the right one is where the next to the right begins.
+// The stored position is the left edge of a character. Its right edge is the start of the next one on its
+// right.
 int32_t RightEdge(const CLine& line, int32_t index) {
     const int32_t left = line.m_Positions[index];
     int32_t right = std::numeric_limits<int32_t>::max();
@@ -193,7 +187,7 @@ std::optional<VxRect> getWordRect(const CCaret& caret) {
     return VxRect{start.left, start.top, end.right, end.bottom};
 }
 
-// The band of an end's line, without width, at that end.
+// A rectangle without width at one end of the selection, as high as the line.
 static VxRect EndOfSelection(const CWpDocument& document, const CLocation& place) {
     constexpr VxRect kOffScreen{-100, -100, -100, -100};
     const CCmdEngine& view = *document.m_CmdEngine;

@@ -19,8 +19,8 @@
 
 namespace kx {
 
-// Neighbouring paragraphs with the same border or shading share a box, whose form depends on the first and
-// the last of them.
+// Adjacent paragraphs with the same border or shading share a box, which depends on the first and the last of
+// them.
 template <typename Look>
 static void RepaintSharedBoxes(CWpDocument& document, const CRange& changed) {
     const auto lookOf = [&](const CLine& line) -> const Look& {
@@ -41,7 +41,7 @@ static void RepaintSharedBoxes(CWpDocument& document, const CRange& changed) {
 void layOutEdit(CWpDocument& document, const CRange& range) {
     if (!range.start.line || !range.end.line) return;
     CLine* first = range.start.line;
-    // The first word may fit into the line before now.
+    // The first word may now fit into the previous line.
     if (!first->m_bParaStart && first->getPrevLine()) first = first->getPrevLine();
     CLine* last = range.end.line;
     while (!last->m_bParaEnd && last->getNextLine() && last->getNextLine()->m_bNeedsLayout) {
@@ -96,16 +96,16 @@ CTextCharArray FindLoneMarks(const CTextCharArray& cells) {
     return marks;
 }
 
-// The head that the paragraph behind some whole paragraphs has once those are gone: its own, with the start
-// of a section or list that the first of them made.
+// The new head of the paragraph after deleted whole paragraphs: its own, but a section or list that began
+// with the first deleted one begins here.
 ParagraphHead HeadAfterRemoval(const ParagraphHead& first, ParagraphHead next) {
     if (!next.section) next.takeSectionOf(first);
     InheritListStart(first, next);
     return next;
 }
 
-// Takes in what cannot stay without the range: the parts of a divided table, the label behind a paragraph
-// mark. Answers whether it is whole paragraphs then.
+// Extends the range by what must be deleted with it: the parts of a divided table, the label after a
+// paragraph mark. Returns whether it then consists of whole paragraphs.
 bool WidenForDeletion(CRange& range) {
     while (isBetweenTableParts(range.start) && range.start.moveBack(false) != Moved::no) continue;
     advanceByLastingCells(range.end, 0);

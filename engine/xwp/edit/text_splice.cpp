@@ -48,7 +48,7 @@ CRange rangeOfLength(const CLocation& start, int32_t count) {
     return advanceByLastingCells(end, count) ? CRange(start, end) : CRange();
 }
 
-// ---- What belongs to cells
+// ---- The objects of cells
 
 namespace {
 
@@ -61,7 +61,7 @@ public:
         for (CTextChar& cell : cells) {
             CFrame* frame = cell.getAnchoredFrame(&m_document);
             m_visit(cell);
-            // A damaged file may hang a frame in itself.
+            // In a damaged file a frame may be anchored in itself.
             if (frame && m_seen.insert(frame).second) walk(*frame);
         }
     }
@@ -120,13 +120,13 @@ void TakeEntries(CWpDocument& document, TextFragment& fragment) {
     }
 }
 
-// What floats shows beyond the lines that are laid out again.
+// Floating frames may extend beyond the lines that are laid out again.
 void RepaintIfFloating(CWpDocument& document, const CFrame& frame) {
     if (!frame.isInline()) invalidateView(document);
 }
 
-// Finds the frame by which an undo will know the place of one that goes. Neither the later parts of a table
-// last until then, nor the copies that other pages have of a header's frames which go too.
+// Finds a neighbour that marks the place of a removed frame for undo. Later parts of a table, and copies of
+// header frames that are removed, too, do not exist long enough for this.
 class LastingNeighbours {
 public:
     explicit LastingNeighbours(const std::vector<CFrame*>& going) : m_going(going.begin(), going.end()) {
@@ -159,7 +159,7 @@ void TakeFrames(CWpDocument& document, TextFragment& fragment) {
         CFrame* frame = cell.getAnchoredFrame(&document);
         if (!frame) continue;
         if (frame->isInline() && frame->m_pPage) {
-            VxRect place = frame->m_rcFrame;  // which may have been wider than the column
+            VxRect place = frame->m_rcFrame;  // it may have been wider than the column
             FrameInvalidRect(place, nullptr, frame->m_rcWrapDist);
             invalidatePageRect(document, frame->m_pPage, place);
         }
@@ -177,7 +177,7 @@ void TakeFrames(CWpDocument& document, TextFragment& fragment) {
     }
 }
 
-// By its m_nOrderId. Of the copies that a header's frame has on other pages, the highest.
+// Finds a frame by its m_nOrderId. If there are several copies, as of frames in headers, the topmost.
 CFrame* FindBelow(const CFrameList& frames, int32_t id) {
     CFrame* below = frames.findById(id);
     if (!below || below->getOwnerList() != &frames) {
@@ -212,7 +212,7 @@ void RebindAnchorsWithin(CWpDocument& document, CFrame& frame) {
 
 // ---- Lines
 
-// Gives the tracked places of a line that `move` picks by their index another place.
+// Moves tracked places of a line: `move` returns the new place for an index.
 template <typename Move>
 void MovePlaces(CWpDocument& document, const CLine& line, Move move) {
     for (CLocation* place : document.m_TrackedPlaces) {
@@ -220,7 +220,7 @@ void MovePlaces(CWpDocument& document, const CLine& line, Move move) {
     }
 }
 
-// Answers the place that stands for the line's start afterwards.
+// Returns the place that replaces the line's start.
 CLocation RemoveIfEmpty(CWpDocument& document, CLine& line) {
     if (!line.m_Chars.isEmpty()) return {&line, 0};
     CLine* next = line.getNextLine();
@@ -231,7 +231,7 @@ CLocation RemoveIfEmpty(CWpDocument& document, CLine& line) {
         ParagraphHead(line).applyTo(*next);
     }
     heir->m_bNeedsLayout = true;
-    // The page may stay for its drawings, and is not to be left without text.
+    // The page may remain because of its drawings, and must not be left without text.
     if (next && next->getPage() != line.getPage() && !line.getPrevInList())
         line.getOwnerList()->insertAfter(&line, next->getOwnerList()->unlink(*next));
     const CLocation place(heir, next ? 0 : heir->getCharCount());
@@ -252,7 +252,7 @@ TextFragment CopyParts(const std::vector<CRange::LinePart>& parts) {
         fragment.cells.copyRange(line->m_Chars, from, to, true);
         for (int32_t i = from; i < to; ++i) {
             if (!IsLineBreakChar(*line->getChar(i))) continue;
-            // A line that was never composed may hold several paragraphs.
+            // A line that was never laid out may contain several paragraphs.
             const CLine* next = i + 1 == line->getCharCount() ? line->getNextLine() : nullptr;
             fragment.heads.push_back(next ? ParagraphHead(*next) : ParagraphHead(*line).continued());
             if (IsPageBreakChar(*line->getChar(i))) fragment.papers.push_back(PaperOfPageFrom(next));
@@ -289,7 +289,7 @@ CLocation RemoveParts(CWpDocument& document, const std::vector<CRange::LinePart>
     return cut;
 }
 
-// Ends the paragraph behind the cell before `index`. Answers the line that starts the next one.
+// Divides a paragraph before the cell at `index`. Returns the first line of the second one.
 CLine& SplitParagraph(CWpDocument& document, CLine& line, int32_t index) {
     auto rest = std::make_unique<CLine>(line.m_Chars.splitOff(index));
     rest->copyHeaderFrom(line);
@@ -373,7 +373,7 @@ CRange insertFragment(CWpDocument& document, const CLocation& at, TextFragment f
                [&](int32_t index) { return CLocation(line, index < start.index ? index : index + count); });
     const TrackedPlace end(document, {line, start.index + count});
 
-    // From the back, so that each split moves one paragraph only.
+    // From last to first, so that each split moves only one paragraph.
     std::vector<CLine*> starts;
     for (int32_t i = count; i-- > 0;) {
         if (IsLineBreakChar(*fragment.cells.getAt(i))) {

@@ -31,7 +31,7 @@ namespace {
 
 // ---- Cells for text
 
-// Goes with the direction of the text before it.
+// Whether a character takes the direction of the text before it.
 bool IsNeutral(char16_t code) {
     constexpr std::pair<char16_t, char16_t> kRanges[] = {
         {0x0009, 0x000D}, {0x0020, 0x0040}, {0x005B, 0x0060}, {0x007B, 0x00BF}, {0x02C6, 0x02C9},
@@ -50,7 +50,7 @@ uint8_t FieldTextSubKind(const CLocation& place) {
     return subKind & kFieldStart ? static_cast<uint8_t>((subKind & kFieldFlags) | kFieldText) : 0;
 }
 
-// Leaves the typing attribute in the direction that the text ends in.
+// Also sets the direction of the typing attribute to that at the end of the text.
 CTextCharArray MakeCells(CCaret& caret, std::u16string_view text) {
     const uint8_t fieldText = FieldTextSubKind(caret.getLocation());
     CCharAttr& attr = caret.m_TypingAttr;
@@ -74,7 +74,7 @@ bool CanType(const CWpDocument& document) {
     return IsEditable(document) && document.m_Caret->isEditablePosition();
 }
 
-// What replaces a selection looks like its first character.
+// Text that replaces a selection gets the attributes of its first character.
 bool MakeRoomForText(CWpDocument& document) {
     CCaret& caret = *document.m_Caret;
     if (!caret.hasSelection()) return true;
@@ -109,7 +109,7 @@ bool IsEmptyListItem(const CLocation& place) {
     return place.line->m_nBulletId != 0 && next && IsLineBreakChar(*next) && isAtTextStart(place);
 }
 
-// A wide character takes the place of two narrow ones.
+// A wide character replaces two narrow ones.
 void DeleteOverwritten(CWpDocument& document, char16_t code) {
     constexpr int32_t kFirstWide = 256;
     CRange range = document.m_Caret->getRange();
@@ -123,7 +123,7 @@ void DeleteOverwritten(CWpDocument& document, char16_t code) {
     deleteRange(document, range, Deletion::forward);
 }
 
-// Removes what the input method put before the caret, as if it had never been typed.
+// Removes text of the input method before the caret, as if it had never been typed.
 bool deleteBefore(CWpDocument& document, int32_t count) {
     CRange range = document.m_Caret->getRange();
     for (; count > 0 && !isAtTextStart(range.start); --count) range.start.moveBack(false);
@@ -134,7 +134,7 @@ bool deleteBefore(CWpDocument& document, int32_t count) {
 
 // ---- Deleting
 
-// A page of a note that holds nothing but its break is deleted as a page, not by a key.
+// A page of a note with only its page break can be deleted as a page, but not by a key.
 bool isOnBlankBreakPage(const CLocation& place) {
     const CLine* previous = place.line->getPrevLine();
     const CPage* page = place.line->getPage();
@@ -142,9 +142,9 @@ bool isOnBlankBreakPage(const CLocation& place) {
            previous && previous->endsWithPageBreak() && page && page->isEmpty(true);
 }
 
-// What one press of a key deletes. Empty where nothing may be.
+// The range that one key press deletes. Empty where nothing may be deleted.
 CRange RangeToDelete(CLocation place, Side side) {
-    // The marks of bookmarks and links are not seen, so they are passed.
+    // The marks of bookmarks and links are invisible, so they are skipped.
     for (const CTextChar* cell; (cell = place.getCharAround(side));) {
         const uint8_t field = GetFieldSubKind(*cell);
         const bool isLinkMark = (field & kDeletableMark) && (field & (kFieldStart | kFieldEnd));

@@ -89,7 +89,7 @@ std::optional<ExportedPicture> KeepPictureFile(const SharedBytes& encoded) {
 }
 
 std::optional<ExportedPicture> LoadPictureObject(CPictureFrame& frame, PictureStore store) {
-    // Straight from the source, so that the frame does not keep the bytes of every picture after a save.
+    // Read directly from the source, so that the frames do not cache the bytes of all pictures after a save.
     PictureSource* source = frame.getPictureSource();
     return ConvertPictureForExport(source ? source->getData() : frame.getEncodedData(), store);
 }

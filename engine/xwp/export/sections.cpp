@@ -76,7 +76,7 @@ private:
         return page ? *page : m_blankPage;
     }
 
-    // The long page is no paper.
+    // The endless page has no paper format.
     const CPage& pageOf(const CLine& line) const {
         return m_document.m_bContinuousView || !line.getPage() ? firstPage() : *line.getPage();
     }

@@ -122,7 +122,7 @@ private:
 
     TableCellGrid m_grid;
     std::vector<PlacedCell> m_cells;
-    std::unordered_map<int32_t, size_t> m_byLink;  // the cells that go on in a later part
+    std::unordered_map<int32_t, size_t> m_byLink;  // the cells that continue in a later part
 };
 
 }  // namespace

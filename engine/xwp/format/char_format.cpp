@@ -31,7 +31,7 @@ constexpr uint32_t kNotForLabels = kMaskFonts | kMaskFontLatin | kMaskUnderline 
                                    kMaskShadowOption | kMaskShadowVariant | kMaskScript | kMaskBackColor |
                                    kMaskShaded;
 
-// False, and nothing is recorded, when all of it looks so already.
+// False, and nothing is recorded, when the whole range already has this format.
 bool Restyle(CWpDocument& document, const CRange& range, const CCharFormat& change, SizeStep step,
              bool select) {
     std::unordered_map<int32_t, int32_t> looks;
@@ -59,7 +59,7 @@ bool Restyle(CWpDocument& document, const CRange& range, const CCharFormat& chan
     return true;
 }
 
-// The paragraph mark behind a place; empty where there is none.
+// The paragraph mark after a place; empty if there is none.
 CRange MarkBehind(const CLocation& place) {
     const CTextChar* cell = place.getCharAround(Side::after);
     return cell && IsLineBreakChar(*cell) ? rangeOfLength(place, 1) : CRange(place);
@@ -88,7 +88,7 @@ bool IntersectFormats(const CRange& range, std::optional<CCharFormat>& common) {
     for (const auto& [line, from, to] : range.getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
             const CTextChar& cell = *line->getChar(i);
-            // A paragraph's mark counts only where it stands alone.
+            // The mark of a paragraph only counts in an empty one.
             if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell) || (i > 0 && IsLineBreakChar(cell)))
                 continue;
             if (std::exchange(previous, cell.attrIndex) == cell.attrIndex) continue;
@@ -105,7 +105,7 @@ bool applyCharFormatToRange(CWpDocument& document, const CRange& range, const CC
                             SizeStep step, bool select) {
     if (!range.isValid()) return false;
     const UndoGroup group(document);
-    // The label of a paragraph that changes as a whole goes along, and so does its mark.
+    // When a whole paragraph is changed, its label and its mark are changed, too.
     const CRange mark = MarkBehind(range.end);
     CRange label(range.start);
     const bool reachesMark = mark.getState() == CRange::State::filled ||

@@ -28,7 +28,7 @@ namespace {
 
 // ---- Entries of the document's lists
 
-// Does an exchange, and keeps it to undo itself.
+// Executes an exchange and records it for undo.
 template <typename Exchange>
 void DoAndRecord(CWpDocument& document, UndoType type, Exchange exchange) {
     exchange(document);
@@ -66,7 +66,7 @@ void ToggleBookmarkEntry(CWpDocument& document, UndoType type, CBookmark bookmar
 
 // ---- Marks
 
-// The end first, so that the start stays where it is.
+// The end first, so that the index of the start remains valid.
 void Enclose(CWpDocument& document, const CRange& range, const CTextChar& open, const CTextChar& close) {
     const std::optional<CDocPosition> start = PositionOf(document, range.start);
     auto insert = [&](const CLocation& place, const CTextChar& mark) {

@@ -24,14 +24,14 @@ namespace {
 constexpr int32_t kPresets = 5;
 constexpr int32_t kFirstNumberPreset = 11;
 constexpr int kDeepestLevel = 8;
-constexpr int32_t kLevelIndent = 400;  // for the levels that a definition lacks
+constexpr int32_t kLevelIndent = 400;  // for levels without a definition
 
 using Paragraphs = std::vector<CLine*>;
 
 CLine* ParagraphAfter(CLine& first) { return first.getParaLastLine()->getNextLine(); }
 
-// Takes the labels off the paragraphs, lets `change` work on each, and has new labels made. The paragraph
-// behind them may be changed too.
+// Removes the labels of the paragraphs, calls `change` for each, and creates new labels. The paragraph after
+// them may be changed, too.
 template <typename Change>
 void Relist(CWpDocument& document, UndoType type, const Paragraphs& paragraphs, Change change) {
     CLine* following = ParagraphAfter(*paragraphs.back());
@@ -72,7 +72,7 @@ void clearParagraphNumbering(CWpDocument& document, CLine& first) {
     head.applyTo(first);
 }
 
-// A list that follows other text starts anew.
+// A list after other text starts with a new number.
 void StartOrContinue(CLine& first, bool restart) {
     const CLine* before = first.getPrevLine();
     ParagraphHead head(first);

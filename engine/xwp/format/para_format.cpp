@@ -122,7 +122,7 @@ bool applyStyleByIndex(CWpDocument& document, int32_t index) {
            applyStyleById(document, (*std::next(styles.begin(), index))->id);
 }
 
-// ---- How a frame holds its text
+// ---- Text alignment and direction of frames
 
 namespace {
 
@@ -156,7 +156,7 @@ bool ChangeFrames(CWpDocument& document, UndoType type, Change change) {
     std::vector<FrameTextSetting> settings;
     for (int32_t id : getTargetFrameIds(document)) {
         const CFrame& frame = *document.findFrameById(id);
-        // The layout makes and drops these as it goes.
+        // These are created and destroyed by the layout.
         if (frame.m_nType == FrameType::body || frame.m_nType == FrameType::noteArea) continue;
         change(settings.emplace_back(id, frame.m_nTextAnchor, frame.m_nTextDirection, frame.m_bVerticalText));
     }

@@ -14,7 +14,7 @@
 
 namespace kx {
 
-// A damaged file may hang a frame in itself.
+// In a damaged file a frame may be anchored in itself.
 static constexpr int kMaxNesting = 100;
 
 // ---- The anchor
@@ -98,8 +98,8 @@ int32_t IndentOf(const CParaAttr& attr, const CLine& line) {
     return WrapAdd(attr.leftIndent, line.m_bParaStart ? attr.firstIndent : 0);
 }
 
-// Whether the line begins elsewhere than its indent says, because something is in its way.
-bool StandsAside(const CFrame& frame, const CLine& line, const CParaAttr& attr) {
+// Whether an object in its way moved the start of the line away from its indent.
+bool IsPushedAside(const CFrame& frame, const CLine& line, const CParaAttr& attr) {
     return frame.m_nWrapMode == WrapMode::none && line.m_bPositionsValid && !line.m_Positions.empty() &&
            attr.align != ParaAlign::right && attr.align != ParaAlign::center &&
            line.m_Positions[0] != IndentOf(attr, line);
@@ -119,7 +119,7 @@ int32_t HorzOriginInText(const CFrame& frame, const CLine& line, const CFrame& h
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const int32_t textLeft = holder.m_rcTextInset.left;
     if (document.m_bCompatLayout && frame.m_nHorzRelative == HorzRelative::column) {
-        return WrapAdd(textLeft, StandsAside(frame, line, attr) ? line.m_Positions[0] : line.m_nTextStart);
+        return WrapAdd(textLeft, IsPushedAside(frame, line, attr) ? line.m_Positions[0] : line.m_nTextStart);
     }
     const auto index = static_cast<size_t>(frame.m_nAnchorIndex);
     if (!line.m_bPositionsValid || index >= line.m_Positions.size()) return textLeft;
@@ -191,7 +191,8 @@ std::optional<int32_t> getHorzOrigin(const CFrame& frame, CLine* line) {
     return WrapAdd(start, HorzOriginInText(frame, base, *holder));
 }
 
-// In the web layout a document's own pages are gone, and all that is placed on them would pile up at the top.
+// The web layout has only one endless page, so frames that are placed relative to a page would all be at its
+// top.
 static bool IsPlacedOnAbsentPage(const CFrame& frame, const CLine* line) {
     const CWpDocument* document = line ? line->getDocument() : nullptr;
     if (!document || !document->m_bContinuousView || IsWebType(document->m_nTypeCode)) return false;
@@ -237,9 +238,9 @@ void updateAnchorOffsets(CFrame& frame) {
     CLine* line = frame.m_pAnchorLine;
     const CWpDocument* document = g_pCurrentDocument;
     if (line && document && document->m_bCompatLayout && frame.m_nHorzRelative == HorzRelative::column) {
-        // Such a place would move with the text.
+        // The origin would move with the text.
         const CLine& base = *line->getLayoutStartLine();
-        if (StandsAside(frame, base, document->m_ParaAttrPool.get(base.m_nParaAttr))) {
+        if (IsPushedAside(frame, base, document->m_ParaAttrPool.get(base.m_nParaAttr))) {
             frame.m_nHorzRelative = HorzRelative::page;
         }
     }
@@ -249,18 +250,18 @@ void updateAnchorOffsets(CFrame& frame) {
     if (auto origin = getVertOrigin(frame, line)) frame.m_nPosY = WrapSub(place.top, *origin);
 }
 
-// ---- What a frame hangs in
+// ---- The frames around an anchor
 
 namespace {
 
-// The frame around a cell is its table's, around any other the one in whose text it hangs.
+// The frame around a cell is that of its table, around any other the one with its anchor.
 CFrame* getAnchorHolder(const CFrame& frame) {
     if (frame.m_nType == FrameType::cell) return frame.m_pCell ? frame.m_pCell->getTableFrame() : nullptr;
     return frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
 }
 
 template <typename Accept>
-bool HangsInline(const CFrame& frame, Accept accept) {
+bool IsInlineWithin(const CFrame& frame, Accept accept) {
     const CFrame* at = &frame;
     for (int depth = 0; depth < kMaxNesting; ++depth) {
         if (at->m_nType != FrameType::cell && !at->isInline()) return false;
@@ -274,11 +275,11 @@ bool HangsInline(const CFrame& frame, Accept accept) {
 }  // namespace
 
 bool isAnchoredWithin(const CFrame& frame, const CFrame& target) {
-    return HangsInline(frame, [&](const CFrame& holder) { return &holder == &target; });
+    return IsInlineWithin(frame, [&](const CFrame& holder) { return &holder == &target; });
 }
 
 bool isAnchoredInBodyText(const CFrame& frame) {
-    return HangsInline(frame, [](const CFrame& holder) {
+    return IsInlineWithin(frame, [](const CFrame& holder) {
         return holder.m_nType == FrameType::body || holder.m_nType == FrameType::noteArea ||
                holder.m_nType == FrameType::header || holder.m_nType == FrameType::footer;
     });
@@ -363,7 +364,7 @@ private:
 
     const CFrame& m_holder;
     const CLine& m_line;
-    std::unordered_set<const CFrame*> m_known;  // a damaged file may hang a frame in itself
+    std::unordered_set<const CFrame*> m_known;  // in a damaged file a frame may be anchored in itself
 };
 
 }  // namespace

@@ -12,7 +12,7 @@ namespace kx {
 
 namespace {
 
-// Visits the floating frames of a line that go with their paragraph.
+// Visits the floating frames of a line that are placed relative to their paragraph.
 template <typename Visit>
 void ForEachParagraphObject(const CWpDocument& document, const CLine& line, Visit visit) {
     if (!mayHoldAnchors(line)) return;

@@ -10,14 +10,13 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/text_direction.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
 
 namespace kx {
-
-static constexpr uint8_t kVerticalDirection = 2;
 
 void giveNewId(CWpDocument& document, CFrame& frame) {
     frame.setId(document.newFrameId());
@@ -46,7 +45,7 @@ std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRe
     PutOnPage(*frame, page);
     const CDrawDefaults& defaults = *document.m_DrawDefaults;
     frame->m_bVerticalText = defaults.m_bVerticalText;
-    frame->m_nTextDirection = defaults.m_bVerticalText ? kVerticalDirection : 0;
+    frame->m_nTextDirection = defaults.m_bVerticalText ? kVerticalEastAsian : 0;
     frame->m_nWrapMode = defaults.m_nWrapMode;
     frame->m_rcWrapDist = defaults.m_rcWrapDist;
 
@@ -91,7 +90,7 @@ std::unique_ptr<CFrame> createNoteAreaFrame(CWpDocument& document, CFrame& colum
     area->setRect(rect);
     area->m_nWrapMode = WrapMode::topAndBottom;
     area->m_bVerticalText = column.m_bVerticalText;
-    area->m_nTextDirection = column.m_bVerticalText ? kVerticalDirection : 0;
+    area->m_nTextDirection = column.m_bVerticalText ? kVerticalEastAsian : 0;
     const int32_t gap = document.m_FootnoteSettings.gapAbove;
     (column.m_bVerticalText ? area->m_rcWrapDist.right : area->m_rcWrapDist.top) = gap;
     return area;
@@ -110,7 +109,7 @@ std::unique_ptr<CFrame> createPicturePlaceholderFrame(CWpDocument& document, CPa
 
 namespace {
 
-// Makes clones independent of what they were taken from.
+// Makes clones independent of their originals.
 class CloneAdopter {
 public:
     CloneAdopter(CWpDocument& document, CopiedMarks marks) : m_document(document), m_marks(marks) {}
@@ -133,13 +132,13 @@ public:
         } else if (const CLineList* text = clone.getLineList()) {
             for (CLine& line : *text) {
                 if (m_marks == CopiedMarks::renewed) renewMarks(line);
-                if (mayHoldAnchors(line)) copyHanging(line);
+                if (mayHoldAnchors(line)) copyAnchoredFrames(line);
             }
         }
     }
 
 private:
-    // A bookmark names one place, and a field is edited in one.
+    // A bookmark can have only one place, and so can a field, whose text is edited there.
     void renewMarks(CLine& line) {
         for (int32_t i = 0; i < line.getCharCount(); ++i) {
             CTextChar& cell = *line.getChar(i);
@@ -156,12 +155,12 @@ private:
         }
     }
 
-    void copyHanging(CLine& line) {
+    void copyAnchoredFrames(CLine& line) {
         for (CTextChar& cell : line.m_Chars) {
             CFrame* source = cell.getAnchoredFrame(&m_document);
             if (!source) continue;
             if (m_copied.contains(source->getId())) {
-                // A damaged file hangs it in itself, or twice.
+                // In a damaged file it is anchored in itself, or twice.
                 cell = CTextChar::make(' ', cell.attrIndex, CharKind::text, 0);
                 continue;
             }
@@ -177,7 +176,7 @@ private:
     CopiedMarks m_marks;
     std::unordered_map<int32_t, int32_t> m_fieldIds;
     std::unordered_set<int32_t> m_copied;
-    std::unordered_map<int32_t, int32_t> m_tableIds;  // parts of one table stay so
+    std::unordered_map<int32_t, int32_t> m_tableIds;  // parts of one table keep a common id
 };
 
 }  // namespace

@@ -69,7 +69,7 @@ bool CFrame::wrapsText() const {
 
 // ---- Reach
 
-// Callouts and others whose outline stands out of the box.
+// Callouts and other shapes that extend beyond their box.
 static bool ReachesOut(int32_t kind) {
     return (kind >= msosptCallout1 && kind <= msosptAccentBorderCallout3) ||
            (kind >= msosptWedgeRectCallout && kind <= msosptWedgeEllipseCallout) ||
@@ -155,7 +155,7 @@ void CFrame::setRect(const VxRect& rect, bool updateText) {
 
 void CFrame::updateTextRect(bool layOut) {
     if (!m_pShapeAttr || m_pShapeAttr->m_nKind == CPresetShape::kRectangle) return;
-    // A box leaves the text the distances that it has.
+    // A plain box keeps its distances to the text.
     if (m_pShapeAttr->m_rcText != m_pShapeAttr->m_rcExtent)
         m_rcTextInset = m_pShapeAttr->getTextInsets(getWidth(), getHeight());
     CWpDocument* document = getOwnerDocument();

@@ -52,7 +52,7 @@ CFrame* Neighbour(const CFrame& frame, Side side) {
     return side == Side::after ? frame.getNextInList() : frame.getPrevInList();
 }
 
-// One gets to a text box or table by its anchor, but never to the members of a group.
+// Text boxes and tables with an anchor are read there, but the members of a group are not.
 bool IsReadAtAnchor(const CFrame& frame) { return frame.m_pAnchorLine && frame.m_nType != FrameType::group; }
 
 const CFrameList& GetFloatingFrames(const CWpDocument& document) {
@@ -70,7 +70,7 @@ CFrame* GetColumn(const CPageList& pages, int32_t page, Side side) {
     return nullptr;
 }
 
-// The first that floats on the nearest page beyond one.
+// The first floating frame on the nearest further page that has one.
 CFrame* GetFloatingBeyond(CWpDocument& document, int32_t page, Side side) {
     CFrame* nearest = nullptr;
     auto isNearer = [side](int32_t a, int32_t b) { return side == Side::after ? a < b : a > b; };
@@ -123,7 +123,7 @@ CFrame* GetTextFrameBeside(CFrame& frame, Side side, bool withLines) {
     }
     CFrame* found = FirstWithText(texts, side, withLines);
     CWpDocument* document = outer->getOwnerDocument();
-    // Behind what hangs in a text, that text goes on.
+    // After a frame that is anchored in a text, the rest of that text follows.
     if (!document || IsReadAtAnchor(*outer)) return found;
     while (!found && (outer = GetNeighbourInDocument(*document, *outer, side))) {
         found = FirstWithText(GetTextOf(*outer), side, withLines);

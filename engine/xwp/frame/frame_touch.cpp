@@ -1,10 +1,11 @@
-// What of a frame a touch hits, and what the user may do with it then.
+// Hit tests of frames and their handles, and whether the user may resize or rotate them.
 
 #include <algorithm>
 #include <vector>
 
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"
@@ -74,9 +75,8 @@ struct Handle {
     VxPoint place;
 };
 
-// Where two of them lie over each other, the first one counts.
+// Where two of them overlap, the first one wins.
 std::vector<Handle> ResizeHandles(const CFrame& frame) {
-    constexpr int32_t kNoteObjectWithoutSides = 25;
     const VxRect& box = frame.m_rcFrame;
     const VxPoint centre = box.center();
     const Handle topLeft{FrameHandle::topLeft, {box.left, box.top}};
@@ -91,7 +91,7 @@ std::vector<Handle> ResizeHandles(const CFrame& frame) {
         return {bottomRight, topLeft};
     }
     std::vector<Handle> handles{bottomRight, bottomLeft, topRight, topLeft};
-    if (frame.m_nNoteObjType != kNoteObjectWithoutSides) {
+    if (frame.m_nNoteObjType != kCornerHandlesObject) {
         handles.insert(handles.end(), {{FrameHandle::left, {box.left, centre.y}},
                                        {FrameHandle::right, {box.right, centre.y}},
                                        {FrameHandle::top, {centre.x, box.top}},
@@ -110,7 +110,7 @@ FrameHandle FindHandle(const CFrame& frame, VxPoint point, int32_t tolerance, in
         square.inflate(tolerance, tolerance);
         return square;
     };
-    // The middle of the frame is there to move it, and all of a small one.
+    // The middle of a frame, or the whole of a small one, is for moving it.
     VxRect middle = around(centre);
     if (frame.getWidth() <= 2 * tolerance) middle.left = box.left, middle.right = box.right;
     if (frame.getHeight() <= 2 * tolerance) middle.top = box.top, middle.bottom = box.bottom;

@@ -29,7 +29,7 @@ void SetDefaultAttributes(CWpDocument& document) {
     letters.fontIdFar = letters.fontIdLatin = document.m_FontTable->addFontByName(defaults.defaultFontName);
     if (document.m_bSlides) letters.size = letters.size2 = kSlideFontSize;
 
-    document.m_ParaAttrPool = {};  // its defaults go by the document's type
+    document.m_ParaAttrPool = {};  // its defaults depend on the document's type
     if (document.m_bSlides) document.m_ParaAttrPool.m_Default.lineValue = kSingleSlideSpacing;
     if (document.m_bRightToLeft) {
         document.m_ParaAttrPool.m_Default.align = ParaAlign::right;

@@ -72,7 +72,7 @@ void composeLongPage(CWpDocument& document, int32_t bottom) {
     const CLine* composed = LastComposedLine(*column);
     if (composed && composed->m_nBaseline >= bottom && composed != column->getLastLine()) return;
 
-    // The page stays far longer than its text, so that nothing ever has to move to another.
+    // The page is kept much longer than its text, so that no text has to move to another page.
     CPage& page = *column->m_pPage;
     bottom = std::min(bottom, kDeepest);
     if (page.m_Size.height < bottom + kLongPageHeight / 2)

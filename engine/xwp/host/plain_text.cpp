@@ -34,8 +34,8 @@ std::u16string DecodeUtf16(std::span<const uint8_t> bytes, bool isBigEndian) {
     return text;
 }
 
-// Without a mark, UTF-16 shows in the zero bytes of its spaces, line ends and Latin letters: they are many,
-// and nearly all in the same half of their units. Whether that is the first half; nothing for other text.
+// UTF-16 without a mark is recognised by the zero bytes of spaces, line ends and Latin letters, which are
+// nearly all in the same half of the units. Returns whether this is the first half; nothing for other text.
 std::optional<bool> GuessBigEndian(std::span<const uint8_t> bytes) {
     if (bytes.size() % 2 != 0) return {};
     size_t zeros[2] = {};
@@ -45,7 +45,7 @@ std::optional<bool> GuessBigEndian(std::span<const uint8_t> bytes) {
     return zeros[0] > zeros[1];
 }
 
-// By its first letter, as the file cannot say. Nothing without a letter.
+// The direction is taken from the first letter. Nothing without a letter.
 std::optional<bool> RunsRightToLeft(std::u16string_view paragraph) {
     for (char16_t code : paragraph) {
         const Script script = ScriptClass(code);
@@ -72,7 +72,7 @@ public:
     }
 
 private:
-    // What follows the last line end is a paragraph too, be it empty.
+    // The text after the last line end is a paragraph, too, even if it is empty.
     std::u16string_view takeParagraph() {
         const size_t start = m_place, end = std::min(m_text.find_first_of(u"\r\n", start), m_text.size());
         m_place = end + (m_text.compare(end, 2, u"\r\n") == 0 ? 2 : 1);
@@ -131,8 +131,8 @@ bool HasText(const CFrame& frame) {
            (text && !std::all_of(text->begin(), text->end(), std::mem_fn(&CLine::isBlank)));
 }
 
-// What was written on the pages beside the text, by the last line of the paragraph next to it; by null where
-// there is none.
+// Floating frames with text, by the last line of the paragraph after which they are written; by null if there
+// is none.
 using TextBeside = std::multimap<const CLine*, const CFrame*>;
 
 TextBeside CollectTextBeside(CWpDocument& document) {
@@ -189,14 +189,14 @@ private:
     }
 
     void writeFrame(const CFrame& frame) {
-        if (!m_written.insert(&frame).second) return;  // a damaged file hangs it in itself
+        if (!m_written.insert(&frame).second) return;  // in a damaged file it is anchored in itself
         if (const CTable* table = frame.getTable()) {
             for (const CFrame* cell : table->getCellFrames()) writeFrame(*cell);
         } else if (const CFrameList* members = frame.getChildren()) {
             for (const CFrame& member : *members) writeFrame(member);
         } else if (const CLineList* text = frame.getLineList()) {
             if (m_isInLine) endLine();
-            // The pieces of a cell that a page break divides are one text.
+            // The text of a cell that a page break divides continues in its pieces.
             for (const CLine* line = text->getFirst(); line; line = line->getNextLine()) {
                 m_written.insert(line->getFrame());
                 writeLine(*line);
@@ -206,7 +206,7 @@ private:
         }
     }
 
-    // Written when something follows: the mark that ends the whole text ends no line of the file.
+    // Line ends are only written before further text: the last paragraph mark has none in the file.
     void endLine() {
         putLineEnd();
         m_hasLineEnd = true;
@@ -242,7 +242,7 @@ private:
     CStream& m_file;
     std::vector<uint8_t> m_buffer;
     std::unordered_set<const CFrame*> m_written;
-    std::vector<const CFrame*> m_floating;  // those that hang in the line: their text follows it
+    std::vector<const CFrame*> m_floating;  // anchored in the current line: their text follows it
     bool m_hasLineEnd = false;
     bool m_isInLine = false;
 };
@@ -253,7 +253,7 @@ void SavePlainText(CWpDocument& document, const std::string& path) {
     FileReplacement target(path);
     PlainTextWriter(document, target.file())
         .writeDocument(getFirstLine(document), CollectTextBeside(document));
-    YieldToNextTask();  // a save that was cancelled meanwhile leaves the old file
+    YieldToNextTask();  // a cancelled save ends here, before the old file is replaced
     target.commit();
 }
 

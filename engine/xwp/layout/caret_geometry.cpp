@@ -74,7 +74,7 @@ void addSelectionRects(const CWpDocument& document, const CLine& line, int32_t f
             OnPage(line, band, getCharX(document, line, first), getCharX(document, line, last)));
     }
 
-    // A character reaches from its own position to the nearest one on its right.
+    // A character extends from its own position to the nearest one on its right.
     std::vector<int32_t> edges = line.m_Positions;
     std::vector<int32_t> selected(edges.begin() + first, edges.begin() + last);
     std::ranges::sort(edges);

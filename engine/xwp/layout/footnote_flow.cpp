@@ -46,7 +46,7 @@ int32_t getLastFootnoteRef(const CWpDocument& document, const CLine& line) {
     return last;
 }
 
-// ---- The lines that wait
+// ---- The lines without an area
 
 static void TakeNotesOf(const CPage& page, CLineList& lines) {
     for (const CFrame& area : *page.m_pPageFrames) {
@@ -177,7 +177,7 @@ bool FootnoteFlow::layoutFootnotes(CFrame& column, int32_t number, int32_t textB
     const int32_t measured = lines.getCount();
     const int32_t room = bottom - textBottom - getSeparatorRoom();
     while (CLine* last = lines.getLast()) {
-        // A page without text takes a line of any height, or the notes would never end.
+        // A page without text takes a line of any height, or the layout would not terminate.
         const bool isForced = !column.m_pPage->getFirstLine() && last == lines.getFirst();
         if (last->m_nNoteId <= number && (isForced || getLineBottom(*area, *last) <= room)) break;
         m_waiting.prepend(lines.unlink(*last));
@@ -188,7 +188,7 @@ bool FootnoteFlow::layoutFootnotes(CFrame& column, int32_t number, int32_t textB
     const FrameAxes axes(column);
     const VxRect place =
         axes.toPage({0, WrapSub(bottom, getLineBottom(*area, *lines.getLast())), axes.length, bottom});
-    // What hangs in the notes goes along with their first line.
+    // Frames anchored in the notes are moved with their first line.
     const VxRect& old = area->m_rcFrame;
     moveFrameBy(m_document, column.m_pPage, *area, WrapSub(place.right, old.right),
                 WrapSub(place.top, old.top));

@@ -18,7 +18,7 @@ namespace {
 
 CPageSize PageSizeOf(const CFrame& frame) { return frame.m_pPage ? frame.m_pPage->m_Size : CPageSize(); }
 
-// Places all lines, however far down they reach, and answers how far that is. Negative when it cannot.
+// Places all lines without a lower limit, and returns their depth. Negative when this is not possible.
 int32_t FillEndlessly(LayoutPass& pass, CFrame& frame) {
     std::vector<CWrapRect> late;
     const auto fill = [&](std::vector<CWrapRect> known) {
@@ -28,11 +28,11 @@ int32_t FillEndlessly(LayoutPass& pass, CFrame& frame) {
         return filler.isOpen() ? filler.getDepthBefore(nullptr) : -1;
     };
     const int32_t depth = fill({});
-    // The lines above the one where such a frame hangs have not made room for it yet.
+    // The lines above the one with the frame's anchor have not flowed around it yet.
     return late.empty() ? depth : fill(std::exchange(late, {}));
 }
 
-// A line shows while most of it does. The first always does.
+// A line is visible if most of it fits. The first one is always visible.
 void HideOverflow(CFrame& frame) {
     const int32_t limit = computeBottomLimit(frame);
     const int64_t percent = frame.m_nType == FrameType::cell ? 50 : 90;
@@ -63,7 +63,7 @@ void Resize(LayoutPass& pass, CFrame& frame, const VxRect& rect) {
 
 // ---- Text boxes
 
-// As wide as its longest line, but no wider than the page lets it.
+// Makes it as wide as its longest line, limited by the page.
 void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     const CPageSize page = PageSizeOf(frame);
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
@@ -106,7 +106,7 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
     const VxRect before = frame.m_rcFrame;
     frame.m_rcFrame.normalize();
     if (frame.m_bAutoWidth) fitTextBoxWidth(pass, frame);
-    // The shape of a slide keeps the size that its file gives it until it is edited.
+    // The shape of a slide keeps the size in the file until it is edited.
     const bool isAsRead = frame.m_nShapeId != 0 && frame.m_nEditFlags == 0;
     if (frame.m_nAutofit == Autofit::growFrame && !frame.m_bMayNotGrow && !isAsRead) {
         fitFrameToText(pass, frame);
@@ -169,7 +169,7 @@ void applyVerticalAlignment(LayoutPass& pass, CFrame& frame, int32_t depth) {
         return;
     const FrameAxes axes(frame);
     const int32_t slack = axes.depth - depth;
-    // The text of a slide grows out of its box on either side.
+    // On slides, text that is too long extends beyond its box on both sides.
     if (slack == 0 || (slack < 0 && !(pass.document.m_bSlides && frame.m_bMayOverflow))) return;
 
     const int32_t shift = frame.m_nTextAnchor == TextAnchor::middle ? slack / 2 : slack;
@@ -177,7 +177,7 @@ void applyVerticalAlignment(LayoutPass& pass, CFrame& frame, int32_t depth) {
     onPage -= axes.toPage({0, 0, 0, 0}).topLeft();
     for (CLine& line : *lines) {
         line.m_nBaseline = BoundedDepth(int64_t{line.m_nBaseline} + shift);
-        if (!line.isPlaced()) ++line.m_nBaseline;  // that one number means something else
+        if (!line.isPlaced()) ++line.m_nBaseline;  // kUnplaced is no valid position
         MoveAnchoredFrames(pass, line, onPage);
     }
     pass.noteChange(frame.m_pPage,

@@ -64,7 +64,7 @@ void removeAnchoredFrames(CWpDocument& document, CFrame& frame) {
         document.m_FieldList->takeFrameHyperlink(*gone);
     }
 
-    // Cells and members go with their table or group, so all are picked before the first is destroyed.
+    // Cells and members are destroyed with their table or group, so they are excluded first.
     std::erase_if(going, [&](const CFrame* held) {
         return held == &frame || held->getOwnerList() != &document.m_Frames;
     });

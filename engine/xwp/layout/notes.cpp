@@ -45,7 +45,7 @@ public:
     struct Entry {
         CLine* line;
         int32_t index;
-        CLine* bodyLine;  // the line itself, or that in which its table or box hangs
+        CLine* bodyLine;  // the line itself, or the one with the anchor of its table or box
     };
 
     ReferenceList(CWpDocument& document, NoteKind kind)
@@ -79,7 +79,7 @@ private:
 
     CWpDocument& m_document;
     uint8_t m_subKind;
-    std::unordered_set<const CFrame*> m_known;  // a damaged file may hang a frame in itself
+    std::unordered_set<const CFrame*> m_known;  // in a damaged file a frame may be anchored in itself
 };
 
 void SetNumber(CLine& line, NoteKind kind, int32_t number) {

@@ -53,7 +53,7 @@ CLine* PageFlow::run(CPage& changed) {
     }
 }
 
-// The page before may take lines now, and the one before that a paragraph that was kept with them.
+// The previous page may take lines now, and the one before that a paragraph that was kept with them.
 CPage& PageFlow::findStartPage(CPage& changed) {
     const CPageList& pages = *changed.m_pOwnerList;
     int32_t number = std::max(changed.m_nPageNumber - 1, 1);
@@ -67,7 +67,7 @@ CPage& PageFlow::findStartPage(CPage& changed) {
     };
     while (number > 1 && (!canBegin(*pages.getPage(number)) || pages.getPage(number - 1)->m_bLookedAhead))
         --number;
-    // Pages before the text, which hold drawings alone, stay without it.
+    // Pages before the text that only have drawings stay without text.
     while (number < changed.m_nPageNumber && !pages.getPage(number)->getFirstLine() &&
            !isBlankPage(*pages.getPage(number)))
         ++number;
@@ -91,7 +91,7 @@ FlowState PageFlow::getStateAfter(const CPage* page, CLine* first) const {
     return state;
 }
 
-// Whether nothing but the end of the page before has sent the line to another.
+// Whether the line is on a new page only because the previous one was full.
 static bool RunsOn(const CWpDocument& document, const CLine& line) {
     const CLine* previous = line.getPrevLine();
     const bool isSent = line.m_pSection || (previous && previous->endsWithPageBreak()) ||
@@ -99,7 +99,7 @@ static bool RunsOn(const CWpDocument& document, const CLine& line) {
     return !isSent;
 }
 
-// Answers the page on which the rest of the text, or of the notes, goes on.
+// Returns the page on which the rest of the text, or of the notes, continues.
 CPage& PageFlow::turnPage(CPage& page, CLine* rest) {
     if (rest && rest->getPage() != &page) removeBlankPages(page, rest->getPage());
     CPage* next = page.m_pOwnerList->getPage(page.m_nPageNumber + 1);
@@ -108,9 +108,9 @@ CPage& PageFlow::turnPage(CPage& page, CLine* rest) {
             formatPagesBetween(page, rest->getPage());
             return *rest->getPage();
         }
-        m_disturbedNext = true;  // the text between has gone, but a drawing has kept its page
+        m_disturbedNext = true;  // a page without text remains because of a drawing
     } else if (!next || (rest && !canTakeRest(*next, *rest))) {
-        // A section with a header of its own replaces it at once.
+        // A section with its own header would replace it at once.
         next = &insertPage(m_document, page, !m_state.section || !m_state.section->furniture);
     }
     if (next->m_pColumns->isEmpty() && !makeColumnFrames(*next)) addColumnFrame(*next, next->getBodyRect());
@@ -118,8 +118,8 @@ CPage& PageFlow::turnPage(CPage& page, CLine* rest) {
     return *next;
 }
 
-// The page behind a hard break keeps its own text: in a note, that belongs with the drawings there. Where the
-// text has gone and the drawings are left, that behind the break comes back to them.
+// The page after a hard break keeps its own text, because in a note this belongs to the drawings there. If
+// only the drawings are left, the text after the break moves to them.
 bool PageFlow::canTakeRest(const CPage& next, CLine& rest) const {
     if (m_lender && m_lender->m_pPage == &next) return true;
     const CLine* first = next.getFirstLine();
@@ -131,7 +131,7 @@ bool PageFlow::canTakeRest(const CPage& next, CLine& rest) const {
     return !rest.flowEndsWithPageBreak() && !first->m_pSection;
 }
 
-// Those behind a page, up to another or to the end.
+// Removes the blank pages after `page`, up to `end` or the last one.
 void PageFlow::removeBlankPages(CPage& page, const CPage* end) {
     const CPageList& pages = *page.m_pOwnerList;
     const int32_t first = page.m_nPageNumber + 1;
@@ -170,7 +170,7 @@ bool PageFlow::hasPassedGoal(const CPage& page) const {
            (!goal || page.m_nPageNumber >= goal->m_nPageNumber);
 }
 
-// If it does, the lines that were tried on the page before get their places back.
+// In this case the lines that were tried on the previous page get their old positions.
 bool PageFlow::beginsAsBefore(CPage& page, const CLine* rest) {
     if (m_disturbedNext || !rest || rest->m_bNeedsLayout || rest != page.getFirstLine()) return false;
     if (m_borrowed.empty()) return !m_lender;

@@ -50,7 +50,7 @@ void setHeaderFooter(CWpDocument& document, CPage& page, HeaderFooterPart part,
                      std::unique_ptr<CFrame> frame) {
     HeaderPlaces places(document, page.m_nPageNumber, page.m_nPageNumber);
     if (CFrame* old = GetPart(page, part)) {
-        if (frame) frame->setId(old->getId());  // undo records name it
+        if (frame) frame->setId(old->getId());  // undo records refer to it
         removeAnchoredFrames(document, *old);
         page.m_pPageFrames->remove(*old);
     }
@@ -62,7 +62,7 @@ void setHeaderFooter(CWpDocument& document, CPage& page, HeaderFooterPart part,
     places.restore();
 }
 
-// Empties a page of all that lives outside of it and would be left behind.
+// Destroys the content of a page that is not owned by the page and would remain in the document.
 static void ClearPage(CWpDocument& document, CPage& page) {
     for (const CFrameList* frames : {page.m_pColumns.get(), page.m_pPageFrames.get()}) {
         for (CFrame& frame : *frames) removeAnchoredFrames(document, frame);

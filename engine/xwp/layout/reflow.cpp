@@ -20,19 +20,19 @@ namespace kx {
 
 namespace {
 
-constexpr int kMaxNesting = 100;  // a damaged file may hang a frame in itself
+constexpr int kMaxNesting = 100;  // in a damaged file a frame may be anchored in itself
 
 bool IsPaginated(const CWpDocument& document, const CPage* page) {
     return page && page->m_pOwnerList == &document.m_Pages;
 }
 
-// The frame that a cell or a member of a group is a part of.
+// The table of a cell, or the outermost group of a member.
 CFrame* GetWhole(const CFrame& frame) {
     if (frame.m_pCell) return frame.m_pCell->getTableFrame();
     return frame.getOwnerList() ? frame.getOwnerList()->getGroup() : nullptr;
 }
 
-// Also the line behind them, whose neighbour has changed. Answers that.
+// Also marks the line after them, and returns it.
 CLine& MarkDirty(CLine& first, const CLine& last) {
     CLine* line = &first;
     for (bool isBehind = false;;) {
@@ -79,7 +79,7 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
     for (const CFrame* frame : findLooseObstacles(document)) {
         if (frame->m_pPage == column.m_pPage) obstacles.push_back(GetWrapObstacle(*frame));
     }
-    // A long page has thousands, and those that end above the first line are in nobody's way.
+    // The endless page may have thousands; those above the first line are no obstacles.
     const CLine* above = line->getPrevInList();
     const auto ahead = std::ranges::stable_partition(obstacles, [&](const CWrapRect& obstacle) {
         return above && !column.m_bVerticalText &&
@@ -169,7 +169,7 @@ void FlowAroundOutermost(LayoutPass& pass, CFrame& frame) {
     }
 }
 
-// Whatever holds a frame lays that out along with itself.
+// A frame with members or cells is laid out together with them.
 void FlowAround(LayoutPass& pass, CFrame& inner) {
     CFrame* frame = &inner;
     for (int depth = 0; depth < kMaxNesting; ++depth) {
@@ -281,7 +281,7 @@ void layoutFrameContent(CWpDocument& document, CFrame& frame) {
 
 void reflowAroundFrame(CWpDocument& document, CFrame& frame) {
     RunPass(document, [&](LayoutPass& pass) {
-        // It may have kept text away until now.
+        // It may have been an obstacle until now.
         CPage* page =
             !frame.m_pAnchorLine && !GetWhole(frame) && !IsWrapObstacle(frame) ? frame.m_pPage : nullptr;
         FlowAround(pass, frame);

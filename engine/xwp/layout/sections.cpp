@@ -71,7 +71,7 @@ CPageSetup SetupFromSection(CPageSetup setup, const CSectionBreak& section) {
     return setup;
 }
 
-// The frames that it has keep their ids.
+// Existing frames keep their ids.
 void FitColumnsToSetup(CPage& page) {
     CFrame* column = page.m_pColumns->getFirst();
     for (const VxRect& rect : getColumnRectsInFlowOrder(page.m_Setup)) {
@@ -84,7 +84,7 @@ void FitColumnsToSetup(CPage& page) {
 }
 
 void SetColumnDirection(CPage& page, bool isVertical) {
-    // Vertical ones may have given way to a header or footer.
+    // Columns of vertical text may have been shortened for a header or footer.
     if (isVertical || page.m_pColumns->getFirst()->m_bVerticalText) FitColumnsToSetup(page);
     for (CFrame& column : *page.m_pColumns) {
         if (std::exchange(column.m_bVerticalText, isVertical) == isVertical) continue;
@@ -102,7 +102,7 @@ void UndoSectionRows(CPage& page) {
     FitColumnsToSetup(page);
 }
 
-// Pages that face each other have mirrored margins, as the first two master pages show them.
+// Facing pages have mirrored margins, those of the first two master pages.
 void applyOddEvenMasters(const CWpDocument& document, CPage& page) {
     const bool isOdd = page.m_nPageNumber % 2 == 1;
     const CPage* own = document.m_MasterPages.getPage(isOdd ? 1 : 2);
@@ -185,7 +185,7 @@ void TakeFormat(CWpDocument& document, CPage& page, const std::shared_ptr<const 
 void applySectionBreak(CLine& line) {
     if (line.m_bSectionApplied) return;
     line.m_bSectionApplied = true;
-    // The pages tell by the record's identity whether they have its format.
+    // The pages compare the pointer to check whether they have the format of the section.
     if (line.m_pSection.use_count() > 1) line.m_pSection = std::make_shared<CSectionBreak>(*line.m_pSection);
 
     CLine* previous = getPrevNonEmpty(line);

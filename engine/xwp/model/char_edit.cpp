@@ -69,7 +69,7 @@ bool IsLineBefore(const CLine& a, const CLine& b) {
     return !ComesAfter(a, b);
 }
 
-// Negative when a comes first, 0 when there is no telling.
+// Negative when a comes first, 0 when the order is unknown.
 int CompareFrames(const CFrame& a, const CFrame& b) {
     if (!a.m_pPage || !b.m_pPage) return 0;
     if (a.m_pPage != b.m_pPage) return a.m_pPage->m_nPageNumber - b.m_pPage->m_nPageNumber;

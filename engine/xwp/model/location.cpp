@@ -34,8 +34,8 @@ CTextChar* CLocation::getChar() const { return isValid() ? line->getChar(index) 
 
 // ---- Edits
 
-// New text takes after the character before it, or the first one of the line, but becomes no list label,
-// break or mark. Only what a field shows goes on as that.
+// New text gets the attributes of the character before it, or of the first one of the line, but is no list
+// label, break or mark. Only within the text of a field it belongs to the field.
 static int32_t AttrForNewText(const CLocation& at) {
     const CTextChar* model = at.line->getChar(at.index > 0 ? at.index - 1 : 0);
     if (!model) return 0;

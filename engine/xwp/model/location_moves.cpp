@@ -16,7 +16,7 @@ namespace {
 
 // ---- One cell at a time, over the seams of lines and over empty lines
 
-// The cell after a place, which goes on to the line where that is. Null at the end of the text.
+// The cell after a place, which moves on to the cell's line. Null at the end of the text.
 CTextChar* CellAfter(CLocation& at) {
     while (at.index >= at.line->getCharCount()) {
         CLine* next = at.line->getNextLine();
@@ -42,7 +42,7 @@ void Step(CLocation& at, Side side) { at.index += side == Side::after ? 1 : -1; 
 
 // ---- Objects in the text
 
-// The text frame by which one gets into an object, from its front or its back.
+// The first or last text frame of an object, where the caret enters it.
 CFrame* GetEntrance(CFrame* object, Side side) {
     if (!object) return nullptr;
     if (const CTable* table = object->getTable()) {
@@ -63,7 +63,7 @@ Moved MovedToFrame(const CLine& from, const CLine& to, Moved moved) {
     return to.getPage() == from.getPage() ? Moved::toObject : Moved::toPage;
 }
 
-// ---- One character within the text of a frame and those it runs on in
+// ---- One character within the text of linked frames
 
 Moved StepBack(CLocation& at) {
     if (at.index > 0) return --at.index, Moved::inLine;
@@ -90,10 +90,10 @@ Moved StepForward(CLocation& at) {
     return moved == Moved::inLine ? Moved::toLine : moved;
 }
 
-// ---- Over the ends of a text, to the next object or back to where this one hangs
+// ---- Beyond the ends of a text: to the next object, or to the anchor of this one
 
-// An object that hangs in the text is read there: the text goes on behind it, not the next object.
-bool HangsInText(const CFrame& frame) {
+// Behind an object that is anchored in the text comes the rest of that text, not the next object.
+bool IsAnchoredInText(const CFrame& frame) {
     const CWpDocument* document = frame.getOwnerDocument();
     return frame.m_pAnchorLine && document && frame.getOwnerList() == &document->m_Frames;
 }
@@ -101,7 +101,7 @@ bool HangsInText(const CFrame& frame) {
 Moved LeaveBack(CLocation& at) {
     CFrame* frame = at.line->getFrame();
     if (!frame || frame->m_nType == FrameType::body) return Moved::no;
-    if (CFrame* previous = HangsInText(*frame) ? nullptr : getPrevTextFrame(*frame, true)) {
+    if (CFrame* previous = IsAnchoredInText(*frame) ? nullptr : getPrevTextFrame(*frame, true)) {
         return at.moveToFrameEnd(previous) ? Moved::toObject : Moved::no;
     }
     return at.moveToFrameOf(*frame) || at.jumpDocEnd() ? Moved::toObject : Moved::no;
@@ -110,7 +110,7 @@ Moved LeaveBack(CLocation& at) {
 Moved LeaveForward(CLocation& at) {
     CFrame* frame = at.line->getFrame();
     if (!frame) return Moved::no;
-    if (CFrame* next = HangsInText(*frame) ? nullptr : getNextTextFrame(*frame, true)) {
+    if (CFrame* next = IsAnchoredInText(*frame) ? nullptr : getNextTextFrame(*frame, true)) {
         return at.moveToFrameStart(next) ? Moved::toObject : Moved::no;
     }
     if (!at.moveToFrameOf(*frame)) return Moved::no;

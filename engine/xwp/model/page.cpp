@@ -168,13 +168,13 @@ std::u16string CPage::getPlainText() const {
 }
 
 std::optional<std::u16string> CPage::getSlideTitle() const {
-    enum Placeholder { kTitle = 13, kCenteredTitle = 15, kSubtitle = 16, kCenteredSubtitle = 17 };
     const CWpDocument* document = getDocument();
     if (!document || !document->m_bSlides) return std::nullopt;
-    auto textOf = [&](int32_t first, int32_t second) {
+    auto textOf = [&](PlaceholderType first, PlaceholderType second) {
         std::u16string text;
         for (const CFrame& frame : document->m_Frames) {
-            bool wanted = frame.m_nPlaceholderType == first || frame.m_nPlaceholderType == second;
+            const auto type = static_cast<PlaceholderType>(frame.m_nPlaceholderType);
+            const bool wanted = type == first || type == second;
             if (frame.m_pPage != this || !wanted || !frame.getTextBody()) continue;
             AppendPlainText(*frame.getTextBody(), text);
             break;
@@ -182,8 +182,8 @@ std::optional<std::u16string> CPage::getSlideTitle() const {
         if (!text.empty() && text.back() == kParagraphMark) text.pop_back();
         return text;
     };
-    std::u16string title = textOf(kTitle, kCenteredTitle);
-    if (title.empty()) title = textOf(kSubtitle, kCenteredSubtitle);
+    std::u16string title = textOf(PlaceholderType::title, PlaceholderType::centredTitle);
+    if (title.empty()) title = textOf(PlaceholderType::subtitle, PlaceholderType::verticalTitle);
     if (title.empty()) return std::nullopt;
     return title;
 }
@@ -281,7 +281,8 @@ bool CPage::advanceBuildStep(int32_t& step, bool forward) const {
 }
 
 bool CPage::isShownAtBuildStep(int32_t step, int32_t objectId) const {
-    // The last of its steps that is done decides; before the first, what that is going to do.
+    // The object's last executed step decides. Before its first step it is shown unless that step makes it
+    // appear.
     std::optional<bool> isShown;
     for (int32_t i = 0; i < getBuildStepCount(); ++i) {
         if (m_BuildSteps[i].objectId != objectId) continue;

@@ -29,7 +29,7 @@ namespace {
 
 enum class Toward : uint8_t { back, front };
 
-// Where a frame goes: to the other side of the text, past another frame, or both.
+// A move in the z-order: to the other side of the text, past another frame, or both.
 struct Restacking {
     bool behindText = false;
     CFrame* past = nullptr;
@@ -97,11 +97,11 @@ bool sendBackward(CWpDocument& document) {
 
 namespace {
 
-// A group that is in the document with its members, or empty in the record while they are on their own. None
-// of them hangs at an anchor.
+// Owns the empty group while its members are ungrouped in the document. Neither the group nor the members
+// have an anchor.
 class CGroupRecord final : public CUndoRecord {
 public:
-    // Of one that is to be made, in the place of one of its members.
+    // For a new group, at the z-order position of one of its members.
     CGroupRecord(std::unique_ptr<CFrame> group, std::vector<int32_t> members, int32_t place)
         : m_id(group->getId()), m_empty(std::move(group)), m_members(std::move(members)), m_place(place) {}
     explicit CGroupRecord(const CFrame& group) : m_id(group.getId()) {}
@@ -172,7 +172,7 @@ void PlaceOnPage(CFrame& frame) {
     frame.m_nPosY = frame.m_rcFrame.top;
 }
 
-// Leaves it where it is, at no anchor. Answers whether it had one.
+// Removes its anchor, but keeps its position. Returns whether it had one.
 bool Release(CWpDocument& document, CFrame& frame) {
     recordFrame(document, UndoType::grouping, frame);
     PlaceOnPage(frame);

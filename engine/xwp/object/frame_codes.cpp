@@ -29,7 +29,7 @@ constexpr std::span<const int16_t> kPalette[] = {{},         kLines,           k
 }  // namespace
 
 uint8_t PenStyleOfLineCode(int32_t code) {
-    // These two are second numbers of their pen styles, and drawn like the first.
+    // These two are drawn like other pen styles, and have the same codes.
     constexpr uint8_t kShortDot = 3, kShortDashDotDot = 9;
     switch (code) {
         case 3:

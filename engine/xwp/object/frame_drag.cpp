@@ -23,7 +23,7 @@ namespace {
 
 VxPoint SizeOf(const CFrame& frame) { return {frame.getWidth(), frame.getHeight()}; }
 
-// Null when an edit has taken it away meanwhile.
+// Null when an edit has removed it meanwhile.
 CFrame* DraggedFrame(const CWpDocument& document) {
     const FrameDrag* drag = document.m_Editor->m_pFrameDrag.get();
     for (CFrame* frame : document.m_ObjectSelection) {
@@ -38,7 +38,7 @@ VxRect AreaOf(const CFrame& frame) {
                                                                              : GetPageRect(*frame.m_pPage);
 }
 
-// Copies of the selected frames as they are, each changed by `shape(copy, original)`.
+// Creates copies of the selected frames, and calls `shape(copy, original)` for each.
 template <typename Shape>
 void ShowPreview(CWpDocument& document, const CPage& page, bool hidesSelection, Shape shape) {
     auto preview = std::make_unique<EditPreview>(page.m_nPageNumber);
@@ -46,7 +46,7 @@ void ShowPreview(CWpDocument& document, const CPage& page, bool hidesSelection, 
     for (const CFrame* frame : document.m_ObjectSelection) {
         CFrame& copy = *preview->frames.emplace_back(frame->clone());
         copy.setPage(nullptr, kCellFrames | kGroupMembers);
-        // What hangs in it is the document's own, and must not move with the copy.
+        // Frames that are anchored in it belong to the document, and must not move with the copy.
         std::vector<CFrame*> parts{&copy};
         for (size_t i = 0; i < parts.size(); ++i) {
             if (const CTable* table = parts[i]->getTable())
@@ -82,7 +82,7 @@ void dragMoveStep(CWpDocument& document, FrameDrag& drag, const CFrame& frame, V
     });
 }
 
-// Each side is as asked for where the frame stays within its area then, else as it was.
+// Width and height are changed separately, each only if the frame stays within its area.
 VxPoint AcceptSize(const CCmdEngine& view, const FrameDrag& drag, CFrame& frame, VxPoint size) {
     constexpr int32_t kSmallest = 13;  // pixels
     constexpr int32_t kOverhang = 50;
@@ -115,7 +115,7 @@ void dragResizeStep(CWpDocument& document, FrameDrag& drag, CFrame& frame, VxPoi
              std::clamp(point.y, area.top, std::max(area.top, area.bottom))};
     drag.size =
         AcceptSize(view, drag, frame, sizeFromDragPoint(frame.m_rcFrame, frame.getRotation(), fixed, point));
-    // While a picture is cropped, or a table stretched, the app's outline alone shows the new size.
+    // While a picture is cropped, or a table resized, only the app's outline shows the new size.
     const bool isShown = !view.m_bNoRotateHandle && !frame.getTable();
     ShowPreview(document, *frame.m_pPage, isShown, [&](CFrame& copy, const CFrame& original) {
         reshapeFrame(copy, GetResizedRect(original, SizeOf(frame), drag.size, fixed));
@@ -123,7 +123,7 @@ void dragResizeStep(CWpDocument& document, FrameDrag& drag, CFrame& frame, VxPoi
     });
 }
 
-// Near the frame the angle goes in steps.
+// Near the frame the angle snaps to steps.
 int32_t rotationFromDrag(const CCmdEngine& view, const CFrame& frame, VxPoint point) {
     constexpr int32_t kNear = 110;  // pixels beyond the frame
     constexpr int32_t kStep = 5;

@@ -12,7 +12,7 @@ namespace kx {
 
 namespace {
 
-// On which side of the centre a handle lies: -1, 0 or 1 along each axis.
+// The side of the centre on which a handle is: -1, 0 or 1 along each axis.
 VxPoint SideOf(FrameHandle handle) {
     using enum FrameHandle;
     const bool isLeft = handle == left || handle == topLeft || handle == bottomLeft;
@@ -30,7 +30,7 @@ int32_t SizeUpTo(int32_t start, int32_t end, int32_t fixedSide, int32_t finger) 
     return fixedSide < 0 ? finger - start : fixedSide > 0 ? end - finger : end - start;
 }
 
-// A frame that is beyond the area already is not pulled back: it only gets no further.
+// A frame that is already outside of the area is not moved back, but cannot move further out.
 int32_t ClampShift(int32_t shift, int32_t start, int32_t end, int32_t low, int32_t high) {
     return std::clamp(shift, std::min(low - start, 0), std::max(high - end, 0));
 }
@@ -152,7 +152,7 @@ void turnFrame(CFrame& frame, int32_t degrees) {
         const VxPoint centre = member.m_rcFrame.center();
         member.moveTo(VxRect(member.m_rcFrame)
                           .offsetByPoint(RotatePoint(degrees, frame.m_rcFrame.center(), centre) -= centre));
-        // A drawing is mirrored after it is turned, which reverses its angle.
+        // A drawing is rotated before it is mirrored, so mirroring reverses its angle.
         turnFrame(member, member.isFlippedHorizontal() != member.isFlippedVertical() && !member.getChildren()
                               ? -degrees
                               : degrees);

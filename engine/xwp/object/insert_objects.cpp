@@ -30,7 +30,7 @@
 
 namespace kx {
 
-// ---- Where they go
+// ---- Positions
 
 static CPage* CurrentPage(CWpDocument& document) {
     return document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage(true)
@@ -52,8 +52,8 @@ VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size
     return keepOnPage(rotatedResizeRect(seen, 0, FrameHandle::none, size), page);
 }
 
-// What floats on the long page of the web layout hangs in its text, and so comes along to the document's own
-// pages. A web page has no others.
+// Frames that are inserted on the endless page get an anchor, so that they also appear on the document's own
+// pages. Web pages have only the endless page.
 static void AnchorOnLongPage(CWpDocument& document, CFrame& frame) {
     if (document.m_bContinuousView && !IsWebType(document.m_nTypeCode)) anchorBesideText(document, frame);
 }
@@ -193,8 +193,8 @@ VxPoint UsualSize(ObjectKind kind) {
     return {kind == polyline || kind == polygon || kind == curve || kind == freehand ? 2880 : 1440, 1440};
 }
 
-// What is typed beyond the page's edge could not be seen. So the box ends there at the latest, unless it
-// would become too small: then it has to make way.
+// Text beyond the page's edge would be invisible, so the box ends there at the latest. If it would become too
+// small, it is moved instead.
 VxPoint FitTextBox(VxPoint size, const CPage& page, VxPoint corner) {
     const VxPoint least = UsualSize(ObjectKind::textBox);
     return {std::min({size.x, page.m_Size.width, std::max(page.m_Size.width - corner.x, least.x)}),
@@ -259,7 +259,7 @@ bool addPasteTextBox(CWpDocument& document) {
 
 namespace {
 
-// A copy does not hide its original, nor an earlier copy.
+// Moves a copy so that it does not hide its original or an earlier copy.
 VxRect placePastedFrame(CWpDocument& document, CPage& page, VxRect rect) {
     VxPoint step = GetWpDefaults().pasteOffset;
     const VxRect area = GetPageRect(page);
@@ -274,7 +274,7 @@ VxRect placePastedFrame(CWpDocument& document, CPage& page, VxRect rect) {
     return rect;
 }
 
-// One fragment for each anchor. What hangs in the frames stays in the document meanwhile.
+// One fragment for each anchor. Frames that are anchored in these frames stay in the document meanwhile.
 std::vector<TextFragment> SplitByAnchor(CWpDocument& document, CPage& page, TextFragment all) {
     putObjectsBack(document, all, &page);
     std::vector<TextFragment> each;

@@ -8,6 +8,7 @@
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
+#include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/reflow.h"
@@ -49,7 +50,7 @@ bool IsInBox(const CFrame& frame, VxPoint point, int32_t margin) {
     return IsPointInRotatedRect(point, box, frame.getRotation(), frame.m_rcFrame.center());
 }
 
-// As large on the screen at every zoom.
+// Has the same size on the screen at every zoom.
 int32_t TouchTolerance(const CCmdEngine& view) {
     constexpr int32_t kAtFullSize = 150;
     return kAtFullSize * 100 / std::max(view.getZoom(), 1);
@@ -86,7 +87,7 @@ bool hitFrame(const CFrame& frame, VxPoint point, int32_t tolerance) {
         return frame.m_pShapeAttr->hitTest(point.x, point.y, frame);
     if (IsDrawingFrame(frame.m_nType) && !frame.m_bPictureFrame)
         return frame.hitTest(point.x, point.y, tolerance);
-    // The text beside an inline object must stay within reach.
+    // No tolerance for inline objects, so that the text beside them can be tapped.
     return IsInBox(frame, point, frame.isInline() ? 0 : tolerance);
 }
 
@@ -131,11 +132,10 @@ HandleInfo getHandleInfo(CWpDocument& document, VxPoint point) {
     return {};
 }
 
-// Pictures on the page of a note behave like a pile of photographs. That is no edit.
+// In notes, tapping a picture raises it above the others. This is not recorded as an edit.
 static void RaiseNotePicture(CWpDocument& document, CFrame& frame) {
-    constexpr int32_t kStaysInPlace = 24;  // a type of note object
     if (document.m_nTypeCode != DocumentType::note || !frame.m_bPictureFrame ||
-        frame.m_nNoteObjType == kStaysInPlace || !IsEditable(document))
+        frame.m_nNoteObjType == kFixedOrderObject || !IsEditable(document))
         return;
     CFrameList& frames = *frame.getOwnerList();
     frames.append(frames.unlink(frame));
@@ -153,7 +153,7 @@ bool tapObjects(CWpDocument& document, VxPoint point) {
         invalidateFrame(document, frame);
         return true;
     } else if (const CFrame* first = selection.getFirstFrame()) {
-        // Only floating frames of one page are handled together.
+        // Several frames can only be selected if they are floating frames of one page.
         if (first->m_pPage != frame->m_pPage || first->isInline() || frame->isInline()) selection.clear();
     }
     selectFrame(document, *frame);

@@ -96,7 +96,7 @@ bool selectPenStrokeAt(CWpDocument& document, VxPoint point) {
     return isStroke;
 }
 
-// Those that were grouped or deleted meanwhile are left out.
+// Strokes that were grouped or deleted meanwhile are skipped.
 static std::vector<CFrame*> FindStrokes(CWpDocument& document, const std::unordered_set<int32_t>& ids) {
     std::vector<CFrame*> strokes;
     for (CFrame& frame : document.m_Frames) {

@@ -21,7 +21,7 @@ namespace kx {
 
 namespace {
 
-// In twips; nothing for what is no picture.
+// In twips; nothing for an invalid picture.
 std::optional<VxPoint> NaturalSize(CPictureData* picture) {
     constexpr int32_t kInch = 1440, kUsualDpi = 96;
     ImageInfo info;
@@ -32,7 +32,7 @@ std::optional<VxPoint> NaturalSize(CPictureData* picture) {
                    MulDivRound(info.height, kInch, info.yDpi > 0 ? info.yDpi : kUsualDpi));
 }
 
-// In its proportions, so that it touches two opposite edges of the page.
+// Keeps the proportions, so that it touches two opposite edges of the page.
 VxPoint ScaleToPage(VxPoint size, const CPage& page) {
     const double scale = std::min(double(page.m_Size.width) / std::max(size.x, 1),
                                   double(page.m_Size.height) / std::max(size.y, 1));
@@ -54,7 +54,7 @@ void ExchangeLayer(CWpDocument& document, CPage& page, std::unique_ptr<CFrame>& 
     if (other) other->setPage(nullptr, kAllParts);
     page.m_bChanged = true;
     page.setDirty();
-    // A master page shows on all others.
+    // A master page is visible on all others.
     if (page.m_pOwnerList == &document.m_MasterPages) {
         for (const auto& shown : document.m_Pages) shown->setDirty();
     }
@@ -62,7 +62,7 @@ void ExchangeLayer(CWpDocument& document, CPage& page, std::unique_ptr<CFrame>& 
     SetDocModified(document, true);
 }
 
-// Its source belongs to no package or filter, and goes with the last frame that shows it.
+// A picture frame that shares ownership of its source, because no package or filter owns it.
 class SourceFrame final : public CPictureFrame {
 public:
     SourceFrame(const CFrame& frame, std::shared_ptr<PictureSource> source)

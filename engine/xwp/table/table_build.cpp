@@ -93,7 +93,7 @@ void setCellShading(CFrame& cell, uint32_t color) {
     if (getCellShading(cell) == color) return;
     if (!cell.m_pShapeAttr) {
         cell.m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
-        CStrokeAttr& outline = cell.m_pShapeAttr->m_Stroke;  // the cell's borders are the table's to draw
+        CStrokeAttr& outline = cell.m_pShapeAttr->m_Stroke;  // the table draws the cell's borders
         outline.style = {};
         outline.kind = 0;
     }
@@ -109,7 +109,7 @@ uint32_t getCellShading(const CFrame& cell) {
 
 // ---- Finding
 
-// Tables in cells hang in their text, and so are among the document's frames themselves.
+// Tables in cells are anchored in their text, so these, too, are in the document's list of frames.
 static CFrame* FindTable(const CFrameList& frames, int32_t tableId) {
     for (CFrame& frame : frames) {
         CTable* table = frame.getTable();
@@ -127,7 +127,7 @@ CFrame* findTableById(const CWpDocument& document, int32_t tableId) {
 }
 
 CFrame* findEnclosingTextFrame(const CTable& table) {
-    constexpr int kMaxNesting = 100;  // a damaged file may hang a table in itself
+    constexpr int kMaxNesting = 100;  // in a damaged file a table may be anchored in itself
     const CFrame* frame = &table.getFrame();
     for (int depth = 0; frame && frame->m_pAnchorLine && depth < kMaxNesting; ++depth) {
         CFrame* holder = frame->m_pAnchorLine->getFrame();

@@ -24,7 +24,7 @@ bool YieldsTo(const CBorderLine* line, const CBorderLine& other) {
     return HasStyleOf(line, other) && line->width <= other.width;
 }
 
-// The cell that has a twip of the table, searched from a cell nearby.
+// The cell at a position of the table, searched from a cell nearby.
 const CTableCell* CellAt(const CTableCell& near, int32_t x, int32_t y) {
     const VxRect& table = near.getTable()->getRect();
     if (x < table.left || x >= table.right || y < table.top || y >= table.bottom) return nullptr;
@@ -112,7 +112,7 @@ private:
     int32_t m_thin;
 };
 
-// A neighbour that has no border on the shared edge does not take this cell's away.
+// The border of this cell is drawn if the neighbour has none on the shared edge.
 bool Covers(const CBorderLine& neighbour, const CBorderLine& own) {
     return IsDrawn(neighbour) || !IsDrawn(own);
 }

@@ -22,7 +22,7 @@ constexpr int32_t kLowestCell = 20;
 int32_t TopOf(const CTableCell& cell) { return BoundedDepth(cell.getRow()->getFirst()->getTop()); }
 int32_t BottomOf(const CTableCell& cell) { return std::max(BoundedDepth(cell.getBottom()), TopOf(cell) + 1); }
 
-// The lower piece of a cell does not ask for the row's height a second time.
+// The minimum height of the row does not apply to the lower piece of a cell again.
 int32_t MinHeightOf(const CTableCell& cell) {
     return cell.hasPrevPiece() ? 0 : std::max(Bounded(cell.m_nMinHeight), 0);
 }
@@ -150,7 +150,7 @@ void RowBand::finishCell(Entry& entry, int32_t bottom) {
 
 // ---- Cutting
 
-// Each cell of the row must keep a line, and one at least must have more.
+// At least one line must stay in each cell of the row, and at least one cell must have more.
 bool RowBand::mayCutRow(size_t edge, int32_t limit) const {
     if (edge == 1 && m_mustPlace) return true;
     bool overflows = false;
@@ -193,7 +193,7 @@ CTableRow& RowBand::cut() {
     return head;
 }
 
-// The row that takes the lower pieces: a new one, or the first of those that move.
+// The row for the lower pieces: a new one, or the first of the rows that move.
 CTableRow& RowBand::makeHeadRow(size_t firstMovedEdge) {
     const auto lowest = std::find_if(m_entries.rbegin(), m_entries.rend(),
                                      [&](const Entry& entry) { return entry.top < firstMovedEdge; });

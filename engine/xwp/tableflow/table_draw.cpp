@@ -19,7 +19,7 @@ public:
     TablePainter(const FrameDrawing& drawing, const VxRect& visible, bool withGuides)
         : m_drawing(drawing), m_visible(visible), m_withGuides(withGuides) {}
 
-    // The borders come last: the shading of a cell would cover half of its neighbour's.
+    // The borders are drawn last, because the shading of a cell would cover half of its neighbour's border.
     void drawRows(const CTable& table, int32_t count) const {
         constexpr int32_t kBorderReach = 60;
         std::vector<const CTableCell*> cells;
@@ -27,7 +27,7 @@ public:
             for (const CTableCell& cell : *row) {
                 VxRect reach = cell.getRect();
                 reach.inflate(kBorderReach, kBorderReach);
-                // What the cell holds may reach beyond its sides.
+                // The content of a cell may extend beyond its sides.
                 const VxRect pixels = m_drawing.view.toView(reach);
                 if (cell.getFrame() && pixels.top < m_visible.bottom && pixels.bottom > m_visible.top)
                     cells.push_back(&cell);

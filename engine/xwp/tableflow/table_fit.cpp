@@ -25,7 +25,7 @@ int32_t GetLimitFor(const CWpDocument& document, const BandExtent& band, const T
     return room.bottom - room.getFootnoteRoom(lastNote);
 }
 
-// The heading rows are repeated only where they leave the others half of the page.
+// The heading rows are only repeated if they take less than half of the page.
 int32_t GetHeadingRoom(const CTable& part, int32_t room) {
     const int32_t height = GetPrevTablePart(part) ? Bounded(getHeadingRowsHeight(part)) : 0;
     return height <= room / 2 ? height : 0;
@@ -97,7 +97,7 @@ bool refitCell(LayoutPass& pass, CTableCell& cell) {
         extent = BandExtent::from(*row);
         if (extent.bottom > cell.getTop()) break;
     }
-    // The first lines of a part decide what the page before takes of it.
+    // The first lines of a part determine how much of it the previous page can take.
     const std::vector<CTableCell*> cells = extent.getCells();
     const bool isAtTop = extent.first == table->getFirst() && table->getFrame().m_pAnchorLine &&
                          !table->getFrame().m_pAnchorLine->getPrevInList();

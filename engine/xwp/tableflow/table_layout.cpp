@@ -25,7 +25,7 @@ void MarkDirty(const CTableCell& cell) {
         line->m_bNeedsLayout = true;
 }
 
-// Maps one stretch onto another, with the ends exactly on each other.
+// Maps one interval linearly to another, with exact end points.
 struct Stretch {
     int32_t from, length, newFrom, newLength;
 
@@ -56,7 +56,7 @@ void relayoutTable(CWpDocument& document, CTable& table) {
 }
 
 void updateCellHeights(CWpDocument& document, std::span<CTableCell* const> cells) {
-    // By their ids: laying one table out may join the parts of another.
+    // By their ids, because laying out one table may join the parts of another.
     std::vector<int32_t> frameIds;
     for (const CTableCell* cell : cells) {
         if (!cell || !cell->getFrame() || !cell->getTable()) continue;

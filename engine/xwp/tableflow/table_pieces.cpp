@@ -18,7 +18,7 @@ namespace kx {
 
 namespace {
 
-// What hangs in the cells follows when they are laid out.
+// Frames anchored in the cells are moved when these are laid out.
 void moveRowCells(const CTableRow& row, int32_t dx, int32_t dy) {
     for (const CTableCell& cell : row) {
         VxRect& rect = cell.getFrame()->m_rcFrame;
@@ -27,7 +27,7 @@ void moveRowCells(const CTableRow& row, int32_t dx, int32_t dy) {
     }
 }
 
-// A row that all its cells left for those above has nothing to show.
+// A row without cells is not needed any more.
 CTableRow* DropEmptyRows(CTableRow* row) {
     while (row && row->isEmpty()) row->getTable()->remove(*std::exchange(row, row->getNextInList()));
     return row;
@@ -127,7 +127,7 @@ CTable& BandSource::passOn(CTableRow& first) {
     int32_t staying = 0;
     for (const CTableRow* row = &first; (row = row->getPrevInList());) ++staying;
 
-    // The many rows of a table that was never divided stay where they are, or each page would move them all.
+    // The remaining rows of a long table stay in their list, or each page would move them all.
     if (m_part.getRowCount() > 2 * staying + 8 && GetPrevTablePart(m_part)) {
         CTable& front = addPart(true);
         while (m_part.getFirst() != &first) front.append(m_part.unlink(*m_part.getFirst()));

@@ -15,8 +15,8 @@ namespace kx {
 
 namespace {
 
-// Marks look like what is typed next, or like the text before them, but black.
-int32_t LookAt(CWpDocument& document, const CLocation& place) {
+// Marks get the attributes of newly typed text, or of the character before them, but are black.
+int32_t AttrForMark(CWpDocument& document, const CLocation& place) {
     const CTextChar* neighbour = place.line->getChar(std::max(place.index - 1, 0));
     const int32_t look = document.observer().typingAttr().value_or(neighbour ? neighbour->attrIndex : 0);
     CCharAttr attr = document.m_CharAttrPool.get(look);
@@ -26,7 +26,7 @@ int32_t LookAt(CWpDocument& document, const CLocation& place) {
 
 bool InsertMark(CWpDocument& document, const CField& field, FieldSubKind part, CLocation& place) {
     if (!place.isValid()) return false;
-    const CTextChar mark = FieldMark(field, part, LookAt(document, place));
+    const CTextChar mark = FieldMark(field, part, AttrForMark(document, place));
     if (!insertCharAt(document, *place.line, place.index, mark, false)) return false;
     place.line->m_Holds.fields = true;
     ++place.index;
@@ -79,11 +79,11 @@ CField* addFieldAtPosition(CWpDocument& document, std::unique_ptr<CField> field,
 
 bool InsertField(CWpDocument& document, const CField& field, const CLocation& place) {
     if (!place.isValid()) return false;
-    const CTextChar start = FieldMark(field, kFieldStart, LookAt(document, place));
-    const CTextChar shown = FieldMark(field, kFieldText, LookAt(document, place));
+    const CTextChar start = FieldMark(field, kFieldStart, AttrForMark(document, place));
+    const CTextChar shown = FieldMark(field, kFieldText, AttrForMark(document, place));
     CTextCharArray cells(field.m_strDisplay.units(), field.m_strDisplay.length(), shown.attrIndex);
     cells.insertAt(0, start);
-    cells.add(FieldMark(field, kFieldEnd, LookAt(document, place)));
+    cells.add(FieldMark(field, kFieldEnd, AttrForMark(document, place)));
     if (!insertCharsAt(document, *place.line, place.index, cells, true)) return false;
     place.line->m_Holds.fields = true;
     return true;

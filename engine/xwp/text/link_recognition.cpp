@@ -13,11 +13,11 @@ bool HasLength(std::u16string_view word, size_t shortest) {
     return word.size() >= shortest && word.size() <= kMaxLinkLength;
 }
 
-// Takes the first of the beginnings that the word has off it.
-bool TakeOneOf(std::u16string_view& word, std::initializer_list<std::u16string_view> beginnings) {
-    for (std::u16string_view beginning : beginnings) {
-        if (!word.starts_with(beginning)) continue;
-        word.remove_prefix(beginning.size());
+// Removes the first of these prefixes that the word has. False when it has none.
+bool RemovePrefix(std::u16string_view& word, std::initializer_list<std::u16string_view> prefixes) {
+    for (std::u16string_view prefix : prefixes) {
+        if (!word.starts_with(prefix)) continue;
+        word.remove_prefix(prefix.size());
         return true;
     }
     return false;
@@ -27,9 +27,9 @@ bool TakeOneOf(std::u16string_view& word, std::initializer_list<std::u16string_v
 
 bool IsUrlText(std::u16string_view word) {
     if (!HasLength(word, 10)) return false;
-    // A word is no address for having the letters of one: only these ways of writing count.
-    bool hasScheme = TakeOneOf(word, {u"https", u"Https", u"http", u"Http", u"rtsp", u"Rtsp"});
-    bool isAddress = hasScheme ? TakeOneOf(word, {u"://"}) : TakeOneOf(word, {u"www.", u"WWW.", u"Www."});
+    // Only these spellings count, not any mixture of capital and small letters.
+    bool hasScheme = RemovePrefix(word, {u"https", u"Https", u"http", u"Http", u"rtsp", u"Rtsp"});
+    bool isAddress = hasScheme ? RemovePrefix(word, {u"://"}) : RemovePrefix(word, {u"www.", u"WWW.", u"Www."});
     return isAddress && word.find(u'@') == word.npos;
 }
 

@@ -44,7 +44,7 @@ RefString CNumberingDef::buildLabel(int32_t level, std::span<const int32_t> coun
 void CNumberingDef::applyLabelFonts(CWpDocument& document, CCharAttr& attr, bool keepFonts) const {
     attr.effects &= ~(kShadow | kUnderline);
     attr.shaded = 0;
-    // A label that takes after its text says so.
+    // In labelAttrMask this bit has the opposite meaning: set, the label keeps the effects of the text.
     uint32_t mask = labelAttrMask ^ kMaskPlain;
     if ((mask & kMaskFonts) && !keepFonts) {
         attr.fontIdFar = attr.fontIdLatin = document.m_FontTable->addFontByName(fontName1);

@@ -61,7 +61,7 @@ TextBoxStyle::Horizontal SideOf(Horizontal place, bool isRightHandPage) {
     }
 }
 
-// Pixels, and never nothing.
+// In pixels, at least kLeast.
 int32_t ToView(int32_t twips, const CDrawParams& view) {
     static constexpr int32_t kLeast = 4;
     return std::max(TwipsToPixels(twips, view.dpiY, view.zoom), kLeast);
@@ -102,7 +102,7 @@ void DrawPageNumber(const CPage& page, const FrameDrawing& drawing) {
     const int32_t number = numbering.getPageNumber(page.m_nPageNumber);
     if (number == 0) return;
     const PageNumberRecord& record = *numbering.findRecord(page.m_nPageNumber);
-    if (record.pageCount == 0) return;  // the document has not asked for numbers
+    if (record.pageCount == 0) return;  // the document shows no page numbers
 
     CTextMeasure font = FontOf(record, drawing.view);
     TextBoxStyle style;

@@ -29,7 +29,7 @@ std::vector<CRange::LinePart> CRange::getLineParts() const {
     return {};
 }
 
-// ---- To something
+// ---- Set the range to something
 
 bool CRange::collapseToCurrentPosition(CWpDocument& document) {
     CLocation place;
@@ -54,7 +54,7 @@ bool CRange::expandToParagraphs() {
     return true;
 }
 
-// Goes to beside the mark that ends the field on this side, past the fields in between.
+// Moves next to the mark at this end of the enclosing field, past nested fields.
 static bool MoveToFieldMark(CLocation& location, Side side) {
     const uint8_t wanted = side == Side::before ? kFieldStart : kFieldEnd;
     const uint8_t nested = side == Side::before ? kFieldEnd : kFieldStart;
@@ -185,7 +185,7 @@ bool CRange::replaceText(std::u16string_view text, bool recordUndo) {
         return true;
     }
 
-    // From the back, so that the places before stay where they are.
+    // From the last run to the first, so that the indexes of earlier runs stay valid.
     const int32_t firstLook = runs.front().line->getChar(runs.front().from)->attrIndex;
     size_t runStart = 0;
     for (const LinePart& run : runs) runStart += run.to - run.from;

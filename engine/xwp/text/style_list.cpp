@@ -118,7 +118,7 @@ void CStyleList::resolveFontNames(CWpDocument& document) {
     }
 }
 
-// ---- What a style looks like
+// ---- The formats of a style
 
 const CStyle* CStyleList::baseOf(const CStyle& style) const {
     const CStyle* base = findById(style.baseId);
@@ -149,11 +149,11 @@ CParaFormat CStyleList::resolveParaFormat(const CStyle& style) const {
 
 namespace {
 
-// The looks of a list's labels that no style changes: a bullet is a sign of its own font.
+// The attributes of list labels that no style changes: a bullet is a character of a particular font.
 constexpr uint32_t kKeptByLabels = kMaskFonts | kMaskFontLatin | kMaskUnderline | kMaskShadow |
                                    kMaskShadowOption | kMaskShadowVariant | kMaskBackColor | kMaskShaded;
 
-// Neighbours mostly look alike, so the last answer is kept.
+// Neighbours mostly have equal attributes, so the last result is cached.
 class CharRestyler {
 public:
     CharRestyler(CCharAttrPool& pool, const CCharFormat& format) : m_Pool(pool), m_Format(format) {}
@@ -203,7 +203,7 @@ bool applyStyleToRange(CWpDocument& document, const CRange& range, int32_t style
     for (auto [line, from, to] : text.getLineParts()) {
         if (wholeParagraphs) {
             RestyleParagraph(document, *line, *style, paraFormat);
-            to = line->getCharCount();  // with the paragraph mark: new text takes after that
+            to = line->getCharCount();  // with the paragraph mark, whose attributes new text gets
         }
         for (int32_t i = from; i < to; ++i) restyler.restyle(*line->getChar(i));
         line->m_bNeedsLayout = true;

@@ -17,7 +17,7 @@ namespace kx {
 
 namespace {
 
-// Adds a record that hands `exchange` the place where `start` is by then.
+// Adds a record that calls `exchange` with the current place of `start`.
 template <typename Exchange>
 void RecordAt(CWpDocument& document, UndoType type, const CLocation& start, Exchange exchange) {
     CUndoManager& history = *GetHistory(document);

@@ -28,7 +28,7 @@ namespace kx {
 
 static int32_t PageNumberOf(const CFrame& frame) { return frame.m_pPage ? frame.m_pPage->m_nPageNumber : 1; }
 
-// The text may have become shorter since the number was noted.
+// The document may have fewer pages since the number was recorded.
 static CPage& NearestPage(CWpDocument& document, int32_t number) {
     const CPageList& pages = document.getActivePages();
     return *pages.getPage(std::clamp(number, 1, pages.getCount()));
@@ -93,7 +93,7 @@ private:
         std::unique_ptr<CFrame> frame;
     };
 
-    // Pages come and go with the layout, so a kept frame points at none.
+    // The layout may destroy pages, so a stored frame has no pointer to its page.
     static Kept Keep(std::unique_ptr<CFrame> frame) {
         const int32_t page = PageNumberOf(*frame);
         frame->setPage(nullptr, kCellFrames | kGroupMembers);
@@ -123,13 +123,13 @@ private:
     std::vector<Kept> m_kept;
 };
 
-// A save leaves what nobody has changed as the file has it.
+// Only changed frames are written anew when the document is saved.
 void NoteChange(const CWpDocument& document, CFrame& frame) {
     if (document.m_nDocKind == DocumentKind::text) frame.m_nEditFlags |= kObjectEdited;
 }
 
-// A frame in the order of all. The copies that pages have of a header's frames come and go, and are known by
-// what they are copies of.
+// A frame in the z-order. Copies of header frames on the pages are temporary, so they are identified by their
+// original.
 struct StackedFrame {
     explicit StackedFrame(const CFrame& frame)
         : id(frame.m_nOrderId != 0 ? frame.m_nOrderId : frame.getId()), page(PageNumberOf(frame)) {}
@@ -187,14 +187,14 @@ void recordFrameOrder(CWpDocument& document, UndoType type, CPage& page) {
                        }));
 }
 
-// ---- Frames that come, go, and change their anchor
+// ---- Adding and removing frames, and moving their anchors
 
 namespace {
 
 struct FramePlace {
     int32_t page = 1;
     std::optional<CDocPosition> anchor;  // in the text without it
-    std::optional<CTextChar> cell;       // that stood there
+    std::optional<CTextChar> cell;       // that was there
 };
 
 TextFragment Lift(CWpDocument& document, CFrame& part, FramePlace& from) {
@@ -217,7 +217,7 @@ TextFragment Lift(CWpDocument& document, CFrame& part, FramePlace& from) {
     return lifted;
 }
 
-// Null when the place is gone.
+// Null when the place no longer exists.
 CFrame* Drop(CWpDocument& document, TextFragment lifted, const FramePlace& to) {
     CTextChar& cell = *lifted.cells.getAt(0);
     const int32_t id = cell.code;
@@ -236,7 +236,7 @@ CFrame* Drop(CWpDocument& document, TextFragment lifted, const FramePlace& to) {
     return frame;
 }
 
-// A frame that is in the document or in the record; undo and redo each move it to the other side.
+// Owns the frame while it is not in the document; undo and redo move it between the document and the record.
 class CObjectEntry final : public CUndoRecord {
 public:
     explicit CObjectEntry(int32_t id) : m_id(id) {}

@@ -62,7 +62,7 @@ void CUndoManager::discardRedoList() {
     m_RedoList.clear();
 }
 
-// Forgets the oldest steps, as wholes: half a step undone would leave text that never was.
+// Removes only whole steps from the old end: half a step could not be undone correctly.
 void CUndoManager::push(CUndoNode node) {
     node.isOfOwnPages = !m_document.m_bContinuousView;
     m_bIdleFormat = false;

@@ -142,7 +142,7 @@ void CCmdEngine::purgeFarPageCaches(bool force) {
                page->m_nPageNumber > m_nLastVisiblePage + reach;
     };
     for (CFrame& frame : m_pDoc->m_Frames) {
-        // All of the long page counts as visible, so there the frame's own place decides.
+        // The endless page counts as visible as a whole, so the frame's own place decides there.
         const bool isOutOfSight = m_pDoc->m_bContinuousView &&
                                   classifyRectAgainstView(frame.m_pPage, frame.m_rcFrame) != ViewSide::inside;
         if (isFar(frame.m_pPage) || isOutOfSight) frame.releaseCachedImages();

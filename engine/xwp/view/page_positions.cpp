@@ -1,4 +1,4 @@
-// Where the pages lie in the layout space, and which of them are seen.
+// The part of CCmdEngine that places the pages and finds the visible ones.
 #include <algorithm>
 #include <ranges>
 
@@ -28,7 +28,7 @@ void CCmdEngine::setPageOrigin(int32_t page, VxPoint origin) {
     if (page >= 1 && page <= std::ssize(m_PagePositions)) m_PagePositions[page - 1].origin = origin;
 }
 
-// From the pages before it.
+// Follows the page before it.
 VxPoint CCmdEngine::placePage(int32_t page) const {
     if (m_pDoc->m_bContinuousView) return {};
     if (m_nLayoutMode == LayoutMode::singlePage) return m_bSlideShow ? VxPoint() : GetWpSettings().pageGap;
@@ -76,7 +76,7 @@ VxPoint CCmdEngine::getFramesExtent() const {
     return extent;
 }
 
-// The long page ends with what is on it, and fills the view at least.
+// The endless page ends with its content, but fills the view at least.
 VxPoint CCmdEngine::getLongPageExtent(const CPage& page) const {
     VxPoint extent(page.m_Size.width, screenToLengthY(m_szView.y));
     const CLine* last = page.getLastLine();
