@@ -172,13 +172,16 @@ TEST_F(KeptRecords, FormulasThatTheEngineLacksStayWithTheirResults) {
         return Bytes(cell) + Bytes("0F00 0000000000001440 0000 00000000 0800") + Bytes("24") +
                Bytes(reference) + Bytes("41 6801");  // PHONETIC
     };
-    open("", Raw(Record::Formula, formula("0200 0100", "0100 00C0")) +
-                 Raw(Record::Formula, formula("0300 0100", "0100 00C0")));
+    open(R(Record::RecalcId, "C1010000 00000001"),
+         Raw(Record::Formula, formula("0200 0100", "0100 00C0")) +
+             Raw(Record::Formula, formula("0300 0100", "0100 00C0")));
     EXPECT_EQ(book->getSheet(0)->valueAt(2, 1), xlsOperand(5.0));
     shift({0, 0, 0, kLastColumn}, true);
     book->getSheet(0)->setCellValue(4, 1, 6.0);
     EXPECT_EQ(saved(Record::Formula),
               digitsOf("0300 0100 0F00 0000000000001440 0000 00000000 0800 24 0200 00C0 41 6801"));
+    // So that other programs calculate it.
+    EXPECT_EQ(saved(Record::RecalcId), "");
 }
 
 // A check box for B2, a list of A1:A3 for B3, a button, and a box that the workbook knows.
@@ -204,10 +207,13 @@ TEST_F(KeptRecords, ControlsFollowTheirCells) {
 TEST_F(KeptRecords, OtherStreamsAndSettingsStay) {
     const std::string view =
         R(Record::UserSViewBegin, "00") + R(Record::Header, "0100 00 'x'") + R(Record::UserSViewEnd, "0100");
-    open(R(Record::ObProj) + R(Record::Protect, "0100") + R(Record::Password, "3412"),
+    open(R(Record::ObProj) + R(Record::Protect, "0100") + R(Record::Password, "3412") +
+             R(Record::Country, "0700 3100") + R(Record::RecalcId, "C1010000 00000001"),
          R(Record::Header, "0100 00 'h'") + view + R(Record::SheetExt, "62"));
     EXPECT_EQ(book->getSheet(0)->pageSetup.headerText, RefString("h"));
     EXPECT_EQ(saved(Record::Password), "3412 ");
+    EXPECT_EQ(saved(Record::Country), digitsOf("0700 3100"));
+    EXPECT_EQ(saved(Record::RecalcId), digitsOf("C1010000 00000001"));
     EXPECT_EQ(saved(Record::Header),
               "010000"
               "68 010000"

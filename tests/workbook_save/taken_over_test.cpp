@@ -18,14 +18,13 @@ namespace {
 
 class TakenOver : public testing::Test {
 protected:
-    TakenOver() {
-        const auto package = PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/taken_over.xlsx_parts"));
-        const HeapBlock bytes = package->readRest();
-        WriteTestFile(path, TextOf(bytes));
+    TakenOver() { open(ReadTestFile(KX_TEST_DATA "/workbook/taken_over.xlsx_parts")); }
+
+    void open(std::string_view parts) {
+        WriteTestFile(path, TextOf(PackageOfText(parts)->readRest()));
         book = WorkbookOpen(path);
         book->loadAllSheets();
     }
-
     xlsSheet& sheet(int32_t index = 0) { return *book->getSheet(index); }
     void save() { ASSERT_TRUE(WorkbookSave(*book, path, WorkbookFormat::xlsx)); }
 
@@ -89,6 +88,79 @@ TEST_F(TakenOver, StaysWhenACellIsTyped) {
     copy->loadAllSheets();
     EXPECT_TRUE(copy->getXF(copy->getSheet(0)->getXFIndexAt(7, 0)).wrapText);
     EXPECT_EQ(xlsDrawingList::objectsOf(*copy->getSheet(0)).size(), 2u);
+}
+
+// What the workbook knows only roughly, or does not show.
+TEST_F(TakenOver, LooksTheSameWhenACellIsTyped) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets><calcPr iterateDelta="0.01"/></workbook>
+--- styles
+<styleSheet><fonts><font/></fonts><fills><fill/></fills><borders><border/></borders>
+<cellXfs><xf/><xf pivotButton="1"/></cellXfs></styleSheet>
+--- strings
+<sst><si><r><t>a</t></r><r><rPr><color theme="4"/><scheme val="minor"/></rPr><t>b</t></r></si></sst>
+--- _rels/one.rels
+<Relationships><Relationship Id="c" Target="comments" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/comments"/>
+<Relationship Id="v" Target="boxes" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/vmlDrawing"/>
+<Relationship Id="d" Target="drawing" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/drawing"/></Relationships>
+--- comments
+<comments><authors><author>Ann</author></authors><commentList><comment ref="B2" authorId="0"><text><r><rPr><i/></rPr><t>why</t></r></text></comment></commentList></comments>
+--- boxes
+<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:x="urn:schemas-microsoft-com:office:excel"><v:shape id="n" fillcolor="red"><x:ClientData ObjectType="Note"><x:Anchor>2, 0, 1, 0, 4, 0, 5, 0</x:Anchor><x:Row>1</x:Row><x:Column>1</x:Column></x:ClientData></v:shape></xml>
+--- _rels/drawing.rels
+<Relationships><Relationship Id="go" Target="#S!B9" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/hyperlink"/></Relationships>
+--- drawing
+<wsDr xmlns="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><twoCellAnchor><from><col>4</col><row>3</row></from><to><col>6</col><row>5</row></to>
+<sp><nvSpPr><cNvPr id="2" name="Button"><a:hlinkClick r:id="go"/></cNvPr><cNvSpPr/></nvSpPr><spPr><a:prstGeom prst="rect"/></spPr></sp><clientData/></twoCellAnchor></wsDr>
+--- one
+<worksheet><sheetViews><sheetView><pane xSplit="900" topLeftCell="C1" activePane="topRight"/></sheetView></sheetViews>
+<cols><col min="2" max="3" width="9.140625" bestFit="1"/></cols>
+<sheetData><row r="1"><c r="A1" s="1" t="s"><v>0</v></c></row></sheetData><pageSetup scale="0"/><drawing r:id="d"/><legacyDrawing r:id="v"/></worksheet>)");
+    xlsSSUndoableEdit edit(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 0, kLastRow, 0}, ShiftAxis::Horizontal, edit));
+    sheet().setCellValue(7, 0, 5.0);
+    save();
+    const std::array<const char*, 3> kept[] = {
+        {"calcPr", "", "iterateDelta=\"0.01\""},
+        {"xf", "styles", "pivotButton=\"1\""},
+        {"c", "worksheet", "<c r=\"B1\" s=\"1\""},
+        {"si", "sharedStrings", "<color theme=\"4\"/><scheme val=\"minor\"/>"},
+        {"comment", "comments", "<comment ref=\"C2\" authorId=\"0\"><text><r><rPr><i/></rPr>"},
+        {"shape", "vmlDrawing", "fillcolor=\"red\"><x:ClientData ObjectType=\"Note\"><x:Anchor>3, 0, 1, 0, 5,"},
+        {"pane", "worksheet", "xSplit=\"900\""},
+        {"col", "worksheet", "<col min=\"3\" max=\"4\" width=\"9.140625\" bestFit=\"1\""},
+        {"hlinkClick", "drawing", "r:id=\"go\""},
+    };
+    for (const auto& [element, part, expected] : kept)
+        EXPECT_NE(elements(element, part).find(expected), std::string::npos)
+            << expected << " in " << elements(element, part);
+    EXPECT_EQ(sheet().pageSetup.scale, 100);
+    OpcPackage package{Utf8Text(path)};
+    const std::string drawing = package.findPart(package.findPart({{"worksheet"}}), {{"drawing"}});
+    ASSERT_TRUE(package.relationshipsOf(drawing).findById("go"));
+    EXPECT_EQ(package.relationshipsOf(drawing).findById("go")->target, "#S!B9");
+}
+
+// Other programs are to calculate them, as we only have the results of the file.
+TEST_F(TakenOver, FormulasThatWeDoNotKnowGoOnNamingTables) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/></sheets></workbook>
+--- _rels/one.rels
+<Relationships><Relationship Id="t" Target="table" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/table"/></Relationships>
+--- table
+<table id="1" displayName="Sales" ref="A1:B2"><tableColumns count="2"><tableColumn id="1" name="Item"/><tableColumn id="2" name="Price"/></tableColumns></table>
+--- one
+<worksheet><sheetData><row r="1"><c r="A1" t="str"><v>Item</v></c><c r="B1" t="str"><v>Price</v></c></row>
+<row r="2"><c r="A2"><v>1</v></c><c r="B2"><v>2</v></c></row>
+<row r="4"><c r="A4"><f>SUMIFS(Sales[Price],Sales[Item],A2)</f><v>2</v></c>
+<c r="B4"><f t="array" ref="B4">_xlfn.UNIQUE(Sales[Item])</f><v>1</v></c></row></sheetData></worksheet>)");
+    xlsSSUndoableEdit edit(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
+    save();
+    EXPECT_EQ(elements("f", "worksheet"),
+              "<f>SUMIFS(Sales[Price],Sales[Item],A3)</f>"
+              "<f t=\"array\" ref=\"B5\">_xlfn.UNIQUE(Sales[Item])</f>");
+    EXPECT_NE(elements("calcPr").find("fullCalcOnLoad=\"1\""), std::string::npos);
 }
 
 TEST_F(TakenOver, FollowsItsCells) {
@@ -235,14 +307,11 @@ TEST_F(TakenOver, RulesGoAlongIntoXls) {
 }
 
 TEST_F(TakenOver, ScenariosOutliveTheCellsOfTheirResults) {
-    const auto package = PackageOfText(R"(--- book
+    open(R"(--- book
 <workbook><sheets><sheet name='S' r:id='one'/></sheets></workbook>
 --- one
 <worksheet><sheetData/><scenarios current="0" sqref="B3"><scenario name="Best" count="2"><inputCells r="A1" val="1"/>
 <inputCells r="A9" val="2"/></scenario></scenarios></worksheet>)");
-    WriteTestFile(path, TextOf(package->readRest()));
-    book = WorkbookOpen(path);
-    book->loadAllSheets();
     xlsSSUndoableEdit edit(sheet());
     ASSERT_TRUE(deleteBlock(sheet(), {2, 0, 2, kLastColumn}, ShiftAxis::Vertical, edit));
     save();

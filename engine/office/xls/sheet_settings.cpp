@@ -229,7 +229,7 @@ void SheetSettingsReader::readPageSetup() {
     page.noPrinterSettings = Bit(options, 2);
     if (page.noPrinterSettings) return;
     page.paperSize = paperSize;
-    page.scale = scale;
+    if (scale > 0) page.scale = scale;
     page.leftToRight = Bit(options, 0);
     page.landscape = !Bit(options, 1);
     page.blackAndWhite = Bit(options, 3);

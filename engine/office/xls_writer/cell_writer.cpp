@@ -4,6 +4,7 @@
 #include "engine/office/xls/ptg_codes.h"
 #include "engine/office/xls_writer/formula_encoder.h"
 #include "engine/office/xls_writer/save_state.h"
+#include "engine/sheet/formula/later_functions.h"
 #include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/saved_layout.h"
 
@@ -36,6 +37,7 @@ private:
     size_t writeNext(std::span<const xlsCell> cells) {
         const xlsCell& cell = cells.front();
         const FormulaPtr formula = formulaOf(cell);
+        m_save.hasKeptResults |= KeepsResultOfFile(cell);
         if (formula ? writeFormula(cell, *formula) : writeUnreadFormula(cell)) return 1;
         m_save.isTruncated |= cell.hasFormula() || cell.storedFormula();
 
@@ -139,6 +141,7 @@ private:
     bool writeUnreadFormula(const xlsCell& cell) {
         const UnreadFormula* formula = unreadFormulaOf(cell);
         if (!formula) return false;
+        m_save.hasKeptResults = true;
         begin(Record::Formula, cell);
         putResult(cell.value());
         m_records.u16(0).u32(0).u16(formula->tokenLength).bytes(formula->bytes);

@@ -37,6 +37,7 @@ struct SaveState {
     FirstUseOrder<sheet::SharedString, sheet::SharedString::Hash> strings;
     uint32_t stringCells = 0;
     bool isTruncated = false;
+    bool hasKeptResults = false;  // of formulas that we cannot calculate
     std::optional<WorkbookEncryptor> protection;  // when the workbook has a password
 };
 

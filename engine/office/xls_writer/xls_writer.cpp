@@ -80,9 +80,11 @@ std::vector<size_t> WriteGlobals(BiffRecordWriter& records, SaveState& save) {
             .writeShortString(sheet->name().view());
     }
     save.writeKept(records, KeptPlace::afterSheets);
-    records.beginRecord(Record::Country).u16(xlsLocale::localeId).u16(xlsLocale::localeId);
+    if (!save.writeKept(records, KeptPlace::country))
+        records.beginRecord(Record::Country).u16(xlsLocale::localeId).u16(xlsLocale::localeId);
     save.isTruncated |= !save.links.write(records);
     save.writeKept(records, KeptPlace::names);
+    if (!save.hasKeptResults) save.writeKept(records, KeptPlace::calculation);
     save.writeKept(records, KeptPlace::headerPictures);
     save.objects.writeDrawingGroup(records);
     WriteSharedStrings(records, save);

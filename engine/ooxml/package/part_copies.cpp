@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
 
@@ -22,8 +23,8 @@ std::string CopyPart(OpcPackage& from, const std::string& part, PartCopies& copi
         const std::string type = from.contentTypes().getContentType(original);
         receiver.addPart(name, type.empty() ? "application/octet-stream" : type, *from.openItem(original));
         for (OpcRelationship link : from.relationshipsOf(original).all()) {
-            if (!link.isExternal && !from.hasItem(link.target)) continue;
-            if (!link.isExternal) link.target = nameOf(link.target);
+            if (LeadsToPart(link) && !from.hasItem(link.target)) continue;
+            if (LeadsToPart(link)) link.target = nameOf(link.target);
             receiver.addLink(name, std::move(link));
         }
     }

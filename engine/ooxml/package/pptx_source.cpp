@@ -5,6 +5,7 @@
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/office/crypto/package_decryptor.h"
+#include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/part_name.h"
 
 namespace kx {
@@ -32,8 +33,6 @@ constexpr std::string_view kSlideType =
 std::string_view KindOf(const OpcRelationship& link) {
     return std::string_view(link.type).substr(link.type.rfind('/') + 1);
 }
-
-bool IsPart(const OpcRelationship& link) { return !link.isExternal && !link.target.starts_with('#'); }
 
 // Reads the order of the slides: the ids of their relationships.
 class SlideListReader : public ElementHandler {
@@ -143,12 +142,12 @@ OpcRelationshipList PptxSourcePackage::linksOf(const Copy& copy, bool withNotes,
         if (unused.contains(link.id)) continue;
         std::string target = link.target;
         auto isTarget = [&](const std::string& slide) { return IsSamePart(slide, target); };
-        if (IsPart(link) && std::any_of(m_slides.begin(), m_slides.end(), isTarget)) {
+        if (LeadsToPart(link) && std::any_of(m_slides.begin(), m_slides.end(), isTarget)) {
             link.target = slideFor(target, copy.page);
-        } else if (IsPart(link) &&
+        } else if (LeadsToPart(link) &&
                    std::find(std::begin(kShared), std::end(kShared), KindOf(link)) != std::end(kShared)) {
             planShared(target);
-        } else if (IsPart(link) && m_package->hasItem(target)) {
+        } else if (LeadsToPart(link) && m_package->hasItem(target)) {
             bool isKnown = m_ownNames.contains({copy.page, target});
             link.target = ownNameFor(target, copy.page);
             bool isNew = link.target == target ? take(target) : !isKnown;
@@ -214,7 +213,7 @@ void PptxSourcePackage::copyPackageRelationships() {
     for (const OpcRelationship& link : m_package->relationshipsOf().all()) {
         // A signature would be reported as broken.
         if (link.type.ends_with("/digital-signature/origin")) continue;
-        if (IsPart(link)) planShared(link.target);
+        if (LeadsToPart(link)) planShared(link.target);
         links.addRelationship(link);
     }
     copyPlanned();
@@ -224,7 +223,7 @@ void PptxSourcePackage::copyPackageRelationships() {
 void PptxSourcePackage::copyPresentationRelationships(OpcRelationshipList& output) {
     for (const OpcRelationship& link : m_package->relationshipsOf(m_package->mainPart()).all()) {
         if (KindOf(link) == "slide" || KindOf(link) == "notesSlide") continue;
-        if (IsPart(link)) planShared(link.target);
+        if (LeadsToPart(link)) planShared(link.target);
         output.addRelationship(link);
     }
     copyPlanned();

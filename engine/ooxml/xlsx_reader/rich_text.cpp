@@ -70,6 +70,8 @@ void SharedStringsHandler::startElement(ElementEvent& event) {
 void SharedStringsHandler::endElement(ElementEvent& event) {
     if (XmlLocalName(event.name) != "si") return;
     m_strings.push_back(m_item.take());
+    if (const RichText& string = m_strings.back(); string.runs)
+        m_richTexts.push_back({m_strings.size() - 1, string.text, string.runs});
     if (m_strings.size() % kStringsPerStep == 0) YieldToNextTask();
 }
 

@@ -29,13 +29,14 @@ private:
 class SharedStringsHandler : public ElementHandler {
 public:
     explicit SharedStringsHandler(XlsxWorkbook& file)
-        : m_strings(file.sharedStrings), m_item(file.workbook) {}
+        : m_strings(file.sharedStrings), m_richTexts(file.richTexts), m_item(file.workbook) {}
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
 
 private:
     HeapVector<RichText>& m_strings;
+    std::vector<NumberedText>& m_richTexts;
     XlsxSharedStringItem m_item;
 };
 

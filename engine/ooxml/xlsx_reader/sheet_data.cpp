@@ -173,19 +173,22 @@ void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
         if (m_formula.sharedIndex) m_sharedFormulas[*m_formula.sharedIndex] = formula;
     } else if (m_formula.sharedIndex && m_sharedFormulas.contains(*m_formula.sharedIndex)) {
         formula = m_sharedFormulas[*m_formula.sharedIndex];
+        const auto here = [&](const RefString& text) {
+            return OffsetFormulaText(text.view(), m_at.row - formula.master.row,
+                                     m_at.col - formula.master.col);
+        };
+        if (!formula.compiled) formula.text = here(formula.text);
+        if (!formula.ofTables.isEmpty()) formula.ofTables = here(formula.ofTables);
     } else {
         return;
     }
 
+    if (!formula.ofTables.isEmpty())
+        m_file.formulasOfTables.push_back({m_file.cells.find(m_sheet), m_at, formula.ofTables});
     if (!formula.compiled) {
-        if (m_at != formula.master)
-            formula.text = OffsetFormulaText(formula.text.view(), m_at.row - formula.master.row,
-                                             m_at.col - formula.master.col);
         m_file.workbook.hasStoredArrays |= m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell();
         return cell.setStoredFormula({formula.text, m_formula.arrayBlock});
     }
-    if (!formula.ofTables.isEmpty() && !m_formula.arrayBlock)
-        m_file.formulasOfTables.push_back({m_file.cells.find(m_sheet), m_at, formula.ofTables});
     cell.setFormula(m_sheet.cells.sharedWithCellAbove(m_at, formula.compiled));
     m_file.workbook.getFormulaEngine();
     if (m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell())

@@ -54,9 +54,13 @@ void SetAddress(xlsHyperlink& link, std::string_view target) {
 
 }  // namespace
 
+int32_t ReadColumnWidth(double digits, const xlsCharMetrics& metrics) {
+    const double pixels = std::clamp(digits, 0.0, kWidestColumn) * metrics.digitWidth;
+    return PixelsToTwips(ToInt(pixels + 0.5), xlsCharMetrics::kStandardDpi, 100);
+}
+
 int32_t XlsxSheetHandler::widthOf(const AttributeReader& attributes, std::string_view name) const {
-    const double digits = std::clamp(attributes.real(name).value_or(0), 0.0, kWidestColumn);
-    return PixelsToTwips(ToInt(digits * m_metrics.digitWidth + 0.5), xlsCharMetrics::kStandardDpi, 100);
+    return ReadColumnWidth(attributes.real(name).value_or(0), m_metrics);
 }
 
 void XlsxSheetHandler::startElement(ElementEvent& event) {
@@ -199,7 +203,8 @@ void XlsxSheetHandler::readPageSetup(const AttributeReader& attributes) {
     page.leftToRight = attributes.text("pageOrder") == "overThenDown";
     page.autoPageStart = !attributes.flag("useFirstPageNumber").value_or(false);
     SetIfGiven(page.blackAndWhite, attributes.flag("blackAndWhite"));
-    SetIfGiven(page.scale, attributes.number("scale", kLeastScale, kMostScale));
+    if (attributes.number("scale") > 0)
+        SetIfGiven(page.scale, attributes.number("scale", kLeastScale, kMostScale));
     constexpr Named<uint16_t xlsPageSetup::*> kCounts[] = {{"firstPageNumber", &xlsPageSetup::pageStart},
                                                            {"fitToWidth", &xlsPageSetup::fitWidth},
                                                            {"fitToHeight", &xlsPageSetup::fitHeight},

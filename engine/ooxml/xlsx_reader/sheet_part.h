@@ -7,6 +7,9 @@
 
 namespace kx::xlsx {
 
+// In twips, of a column that is so many digits wide.
+int32_t ReadColumnWidth(double digits, const sheet::xlsCharMetrics& metrics);
+
 class XlsxSheetHandler : public ElementHandler {
 public:
     XlsxSheetHandler(XlsxWorkbook& file, sheet::xlsSheet& sheet)

@@ -180,6 +180,7 @@ void XlsxStylesHandler::readBorder(std::string_view name, const AttributeReader&
 
 void XlsxStylesHandler::readCellFormat(std::string_view name, const AttributeReader& attributes) {
     if (name == "xf") {
+        if (attributes.flag("pivotButton").value_or(false)) m_menuFormats.insert(m_formats.size());
         m_formats.push_back(ReadXf(attributes));
         if (m_formats.size() % kFormatsPerStep == 0) YieldToNextTask();
     }
@@ -223,13 +224,19 @@ StyleIndexes XlsxStylesHandler::fillPools() {
         m_pools.formats.append(index == kDefaultXF ? m_formats[0] : BuiltInXF(index));
     // The pool takes formats of other named styles for the same.
     std::map<std::pair<int32_t, uint16_t>, XFIndex> ofOtherStyles;
-    indexes.formats = Pooled(m_formats, [&](const xlsXF& xf) {
+    const auto indexOf = [&](const xlsXF& xf) {
         const XFIndex equal = m_pools.addXF(xf);
         if (m_pools.formats[equal].parentStyle == xf.parentStyle) return equal;
         const auto [entry, isNew] = ofOtherStyles.try_emplace({equal, xf.parentStyle});
         if (isNew) entry->second = static_cast<XFIndex>(m_pools.formats.append(xf));
         return entry->second;
-    });
+    };
+    indexes.formats.resize(m_formats.size());
+    for (size_t number = 0; number < m_formats.size(); ++number)
+        if (!m_menuFormats.contains(number)) indexes.formats[number] = indexOf(m_formats[number]);
+    // These come last, so that no other cell gets one that looks the same.
+    for (const size_t number : m_menuFormats)
+        indexes.formats[number] = static_cast<XFIndex>(m_pools.formats.append(m_formats[number]));
     return indexes;
 }
 

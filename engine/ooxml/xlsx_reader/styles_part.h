@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <set>
 #include <vector>
 
 #include "engine/ooxml/xlsx_reader/colors.h"
@@ -52,6 +53,7 @@ private:
     std::deque<sheet::xlsFill> m_fills;
     std::deque<sheet::xlsBorder> m_borders;
     std::vector<sheet::xlsXF> m_formats;  // with the file's indexes
+    std::set<size_t> m_menuFormats;       // those of the fields of pivot tables, which show a menu
     std::vector<PendingColor> m_colors;
     sheet::BorderLine* m_side = nullptr;
     std::vector<sheet::ColorValue*> m_stopsToCome;  // of the last gradient; the next at the end

@@ -34,6 +34,13 @@ struct RichText {
     std::shared_ptr<const Phonetics> phonetics;  // null unless the file says how it is read
 };
 
+// One of the shared strings that has runs with fonts of their own, by its number in the file.
+struct NumberedText {
+    size_t number;
+    RefString text;
+    sheet::RichRuns runs;
+};
+
 // A formula of a cell as the file has it. The workbook has the cells in place of the tables that it names.
 struct FormulaOfTables {
     const sheet::SourceSheet* sheet;
@@ -61,7 +68,8 @@ public:
     std::unique_ptr<OpcPackage> package;
     dml::DmlTheme theme;
     XlsxTables tables;
-    HeapVector<RichText> sharedStrings;
+    HeapVector<RichText> sharedStrings;  // until all sheets have been read
+    std::vector<NumberedText> richTexts;
     StyleIndexes styles;
     sheet::SourceCells cells;
     std::vector<FormulaOfTables> formulasOfTables;

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/source/source_comments.h"
 #include "engine/ooxml/xlsx_writer/source/source_legacy.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/layout/char_metrics.h"
@@ -26,11 +27,17 @@ void writeRichRun(XmlElementNode& element, const CellCommentRun& run) {
     AddTextElement(element, run.text);
 }
 
-void writeCommentText(XmlElementNode& root, const CellCommentList& comments) {
+void writeCommentText(XmlElementNode& root, const CellCommentList& comments, const SourceComments& source) {
+    source.addNamespaces(root);
     FirstUseOrder<RefString, TextHash> authors;
     XmlElementNode& authorList = root.addChildElement("authors");
     XmlElementNode& list = root.addChildElement("commentList");
     for (const CellCommentRecord& comment : comments.comments) {
+        if (const XmlSource own = source.find(comment).element) {
+            const std::string placed = own.withAttribute("ref", CellText(comment.cell));
+            AddSource(list, XmlSource{placed}.withNumber("authorId", authors.numberOf(comment.author)));
+            continue;
+        }
         XmlElementNode& element = list.addChildElement("comment").addAttribute("ref", CellText(comment.cell));
         XmlElementNode& text =
             element.addIntAttribute("authorId", authors.numberOf(comment.author)).addChildElement("text");
@@ -67,6 +74,22 @@ void addBox(XmlElementNode& shape, const xlsSheet& sheet, const CellCommentRecor
     if (comment.alwaysShown) data.addChildElement("x:Visible");
 }
 
+// The file's box with another id, beside the cell where its comment is today.
+std::string BoxToday(XmlSource box, const std::string& id, const xlsSheet& sheet,
+                     const CellCommentRecord& comment, CellPosition before) {
+    std::string text = box.withAttribute("id", id);
+    text = XmlSource{text}.withAttribute("o:spid", std::nullopt);
+    const auto replace = [&](std::string_view name, const std::string& content) {
+        text = XmlSource{text}.withDescendants(
+            name, [&](XmlSource element) { return element.withContent(content); });
+    };
+    if (comment.cell == before) return text;
+    replace("Row", std::to_string(comment.cell.row));
+    replace("Column", std::to_string(comment.cell.col));
+    replace("Anchor", BoxAnchorText(sheet, comment.boxAnchor()));
+    return text;
+}
+
 // The blocks that the ids of all shapes in the drawing come from.
 std::string IdBlocksOf(const SourceLegacyShapes& others, int32_t first, int32_t count) {
     std::set<int32_t> blocks = others.idBlocks();
@@ -77,7 +100,7 @@ std::string IdBlocksOf(const SourceLegacyShapes& others, int32_t first, int32_t 
 }
 
 void writeVmlRoot(XmlElementNode& root, const xlsSheet& sheet, const SourceLegacyShapes& others,
-                  int32_t& nextBlock) {
+                  const SourceComments& source, int32_t& nextBlock) {
     const CellCommentList& comments = sheet.comments;
     root.addNamespace("xmlns:v").addNamespace("xmlns:o").addAttribute(
         "xmlns:x", "urn:schemas-microsoft-com:office:excel");
@@ -98,9 +121,14 @@ void writeVmlRoot(XmlElementNode& root, const xlsSheet& sheet, const SourceLegac
     type.addChildElement("v:path").addAttribute("gradientshapeok", "t").addAttribute("o:connecttype", "rect");
     others.addTo(root);
     int32_t id = first * kIdsPerBlock;
-    for (const CellCommentRecord& comment : comments.comments)
-        addBox(root.addChildElement("v:shape").addAttribute("id", "_x0000_s" + std::to_string(++id)), sheet,
-               comment);
+    for (const CellCommentRecord& comment : comments.comments) {
+        const std::string name = "_x0000_s" + std::to_string(++id);
+        const SourceComments::Entry own = source.find(comment);
+        if (const XmlSource box = own.element ? others.boxAt(own.cell) : XmlSource())
+            AddSource(root, BoxToday(box, name, sheet, comment, own.cell));
+        else
+            addBox(root.addChildElement("v:shape").addAttribute("id", name), sheet, comment);
+    }
 }
 
 }  // namespace
@@ -121,14 +149,15 @@ std::string BoxAnchorText(const xlsSheet& sheet, const xlsClientAnchor& box) {
 std::string writeComments(XlsxWriter& save, const xlsSheet& sheet, const std::string& sheetPart,
                           const SourceLegacyShapes& legacyShapes) {
     const std::string number = std::to_string(sheet.index() + 1);
+    const SourceComments source(save.source.get(), sheet);
     if (!sheet.comments.comments.empty())
         save.writePart(sheetPart, "xl/comments" + number + ".xml", "comments", "comments",
-                       [&](XmlWriter& xml) { writeCommentText(xml.root(), sheet.comments); });
+                       [&](XmlWriter& xml) { writeCommentText(xml.root(), sheet.comments, source); });
 
     const std::string drawing = "xl/drawings/vmlDrawing" + number + ".vml";
     legacyShapes.copyLinks(drawing);
     XmlWriter xml(save.packageWriter.openPart(drawing, OfficeContentType("vmlDrawing")), "xml");
-    writeVmlRoot(xml.root(), sheet, legacyShapes, save.nextShapeIdBlock);
+    writeVmlRoot(xml.root(), sheet, legacyShapes, source, save.nextShapeIdBlock);
     xml.write();
     return save.packageWriter.relate(sheetPart, OfficeRelationshipType("vmlDrawing"), drawing);
 }

@@ -80,6 +80,7 @@ struct XlsxWriter {
     FirstUseOrder<SavedText, sheet::SharedString::Hash> strings;
     // Their links come behind those that the workbook has kept from an XLSX file.
     FirstUseOrder<const sheet::xlsExternBook*> otherBooks;
+    bool hasKeptResults = false;  // of formulas that we cannot calculate
     int32_t nextShapeIdBlock = 1;
     int32_t drawingCount = 0;
     int32_t chartNumber = 0;

@@ -2,9 +2,13 @@
 // soon as it is complete.
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/common/xml/xml_values.h"
+#include "engine/ooxml/xlsx_reader/sheet_part.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_sheet.h"
 #include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/formula/later_functions.h"
 #include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/saved_layout.h"
 #include "engine/sheet/text/reference_text.h"
@@ -19,6 +23,10 @@ constexpr double kTwipsPerPoint = 20;
 constexpr double kWidthUnitsPerDigit = 256;
 constexpr int32_t kRowsPerStep = 50;
 
+bool IsSet(XmlSource source, std::string_view attribute) {
+    return ParseBoolean(source.attribute(attribute).value_or("")).value_or(false);
+}
+
 void addOutline(XmlElementNode& element, const RunFormat& run) {
     if (run.level != 0) element.addIntAttribute("outlineLevel", run.level);
     AddFlag(element, "collapsed", run.collapsed);
@@ -32,6 +40,7 @@ public:
           m_sheet(sheet),
           m_source(source),
           m_metrics(xlsCharMetrics::ofFile(save.workbook)),
+          m_sourceColumns(source.columns()),
           m_usualRow(UsualRunOf(sheet.rowRuns)) {}
 
     void write() {
@@ -58,7 +67,10 @@ public:
     }
 
 private:
-    std::string widthText(int32_t twips) const {
+    // What we read in whole pixels stays in the file as it was.
+    std::string widthText(int32_t twips, XmlSource source, std::string_view name) const {
+        const auto digits = AttributeText(source, name);
+        if (digits && ReadColumnWidth(ParseReal(*digits).value_or(0), m_metrics) == twips) return *digits;
         return NumberText(m_metrics.toCharUnits(twips) / kWidthUnitsPerDigit);
     }
 
@@ -67,7 +79,8 @@ private:
         const XmlSource source = m_source.find("sheetFormatPr");
         const int32_t usual = m_metrics.defaultWidthFor(static_cast<int32_t>(source.number("baseColWidth")));
         if (!source || source.attribute("defaultColWidth") || m_sheet.colRuns.defaultSize() != usual)
-            element.addAttribute("defaultColWidth", widthText(m_sheet.colRuns.defaultSize()));
+            element.addAttribute("defaultColWidth",
+                                 widthText(m_sheet.colRuns.defaultSize(), source, "defaultColWidth"));
         element.addAttribute("defaultRowHeight", NumberText(m_usualRow.size / kTwipsPerPoint));
         AddFlag(element, "customHeight", !m_usualRow.autoFlag);
         AddFlag(element, "zeroHeight", m_usualRow.hidden);
@@ -85,11 +98,16 @@ private:
             if (run.firstIndex >= kLargeGridColumns || LooksAlike(run, m_sheet.colRuns.defaultFormat()))
                 continue;
             XmlElementNode& column = list->addChildElement("col").addIntAttribute("min", run.firstIndex + 1);
+            const auto next = m_sourceColumns.upper_bound(run.firstIndex);
+            const XmlSource source = next == m_sourceColumns.begin() ? XmlSource() : std::prev(next)->second;
+            const std::string width = widthText(run.size, source, "width");
             column.addIntAttribute("max", std::min(run.lastIndex + 1, kLargeGridColumns))
-                .addAttribute("width", widthText(run.size));
+                .addAttribute("width", width);
             if (run.xf != kDefaultXF) column.addIntAttribute("style", m_save.formats.numberOf(run.xf));
             AddFlag(column, "hidden", run.shownSize() <= 0);
-            column.addAttribute("customWidth", "1");
+            const bool isAsRead = source.attribute("width") == width;
+            AddFlag(column, "customWidth", !isAsRead || IsSet(source, "customWidth"));
+            AddFlag(column, "bestFit", isAsRead && IsSet(source, "bestFit"));
             addOutline(column, run);
         }
         if (!list->children().empty()) m_xml.root().appendChild(std::move(list));
@@ -120,14 +138,14 @@ private:
         const StoredFormula* stored = cell.storedFormula();
         if (cell.hasFormula() || stored) {
             addMarksOfFormula(element, at, cell);
+            m_save.hasKeptResults |= KeepsResultOfFile(cell);
             const std::optional<xlsCellRange>& block =
                 cell.hasFormula() ? cell.formula()->arrayBlock() : stored->arrayBlock;
             // Of an array formula's cells, all but the first have their value only.
             if (!block || block->topLeft() == at) {
                 XmlElementNode& formula = element.addChildElement("f");
                 if (block) formula.addAttribute("t", "array").addAttribute("ref", RangeText(*block));
-                formula.addText(cell.hasFormula() ? formulaText(at, *cell.formula())
-                                                  : EscapedText(stored->text));
+                formula.addText(formulaText(at, cell));
             }
         } else if (cell.value().isText()) {
             return writeText(element, cell);
@@ -156,9 +174,11 @@ private:
         writeString(element, {{text, cell.sharedRichRuns()}, marks});
     }
 
-    std::string formulaText(CellPosition at, const xlsCompiledFormula& formula) {
+    std::string formulaText(CellPosition at, const xlsCell& cell) {
         const RefString own = m_save.source ? m_save.source->formulaOfTables(m_sheet, at) : RefString();
-        return own.isEmpty() ? m_save.formulaText(formula, {m_sheet, at.row, at.col}) : EscapedText(own);
+        if (!own.isEmpty()) return EscapedText(own);
+        return cell.hasFormula() ? m_save.formulaText(*cell.formula(), {m_sheet, at.row, at.col})
+                                 : EscapedText(cell.storedFormula()->text);
     }
 
     void writeString(XmlElementNode& cell, const SavedText& string) {
@@ -171,6 +191,7 @@ private:
     xlsSheet& m_sheet;
     const SourceSheetPart& m_source;
     const xlsCharMetrics m_metrics;
+    const std::map<int32_t, XmlSource> m_sourceColumns;
     const RunFormat m_usualRow;
 };
 

@@ -1,5 +1,6 @@
 // ECMA-376 18.3.1.87: how a sheet is looked at, with its frozen panes and its selection.
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_sheet.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/model/saved_layout.h"
@@ -65,10 +66,18 @@ void writeSheetViews(XmlElementNode& worksheet, const xlsSheet& sheet, const Sou
         "showFormulas showGridLines showRowColHeaders showZeros rightToLeft tabSelected "
         "showOutlineSymbols topLeftCell zoomScale");
 
-    if (panes.isFrozen())
-        addPanes(view, window);
-    else
-        writeSelection(view.addChildElement("selection"), window.selection());
+    if (panes.isFrozen()) return addPanes(view, window);
+    // Those that are only split, we show as one.
+    const XmlSource split = source.find("sheetView").child("pane");
+    XmlElementNode* pane = nullptr;
+    if (split && !split.attribute("state").value_or("").starts_with("frozen"))
+        pane = &view.addChildElement("pane");
+    XmlElementNode& selection = view.addChildElement("selection");
+    if (pane) {
+        AddOtherAttributes(*pane, split);
+        if (const auto active = split.attribute("activePane")) selection.addAttribute("pane", *active);
+    }
+    writeSelection(selection, window.selection());
 }
 
 }  // namespace kx::xlsx::writer

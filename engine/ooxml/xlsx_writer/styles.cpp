@@ -270,11 +270,17 @@ void writeStyles(XlsxWriter& save) {
 
 void writeSharedStrings(XlsxWriter& save) {
     save.writePart(kWorkbookPart, "xl/sharedStrings.xml", "sharedStrings", "sst", [&](XmlWriter& xml) {
+        if (save.source && save.source->sharedStrings())
+            AddNamespacesOf(save.source->sharedStrings(), xml.root());
         xml.root().addIntAttribute("uniqueCount", save.strings.size());
         for (const SavedText& string : save.strings.items()) {
-            XmlElementNode& item = xml.root().addChildElement("si");
-            addRuns(save.workbook, item, string);
-            if (string.marks && string.marks->phonetics) addPhonetics(item, *string.marks->phonetics);
+            if (const XmlSource own = save.source ? save.source->elementOf(string) : XmlSource()) {
+                AddSource(xml.root(), own.text);
+            } else {
+                XmlElementNode& item = xml.root().addChildElement("si");
+                addRuns(save.workbook, item, string);
+                if (string.marks && string.marks->phonetics) addPhonetics(item, *string.marks->phonetics);
+            }
             xml.flush(xml.root());
             YieldToNextTask();
         }

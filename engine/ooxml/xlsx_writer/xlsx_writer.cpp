@@ -150,16 +150,19 @@ std::unique_ptr<XmlElementNode> writeDefinedNames(XlsxWriter& save) {
     return list;
 }
 
-void writeCalculation(XmlElementNode& element, const CalculationSettings& settings, XmlSource source) {
+void writeCalculation(XmlElementNode& element, const XlsxWriter& save, XmlSource source) {
+    const CalculationSettings& settings = save.workbook.calculation;
     element.addAttribute("calcId", AttributeText(source, "calcId").value_or("125725"));
     if (!settings.automatic) element.addAttribute("calcMode", "manual");
-    if (settings.iterate) {
-        element.addAttribute("iterate", "1")
-            .addIntAttribute("iterateCount", std::max(settings.iterationCount, 1));
+    AddFlag(element, "iterate", settings.iterate);
+    const CalculationSettings usual;
+    if (settings.iterationCount != usual.iterationCount)
+        element.addIntAttribute("iterateCount", std::max(settings.iterationCount, 1));
+    if (settings.maxChange != usual.maxChange)
         element.addAttribute("iterateDelta", NumberText(settings.maxChange));
-    }
     AddUnless(element, "fullPrecision", !settings.precisionAsDisplayed);
     AddUnless(element, "calcOnSave", settings.beforeSave);
+    AddFlag(element, "fullCalcOnLoad", save.hasKeptResults);
     AddOtherAttributes(element, source,
                        "calcMode iterate iterateCount iterateDelta fullPrecision calcOnSave");
 }
@@ -215,7 +218,7 @@ void writeWorkbook(XmlElementNode& root, XlsxWriter& save) {
             list.addChildElement("externalReference").addAttribute("r:id", id);
     }
     if (!names->children().empty()) root.appendChild(std::move(names));
-    writeCalculation(root.addChildElement("calcPr"), workbook.calculation, source.child("calcPr"));
+    writeCalculation(root.addChildElement("calcPr"), save, source.child("calcPr"));
     takeOver({"oleSize", "customWorkbookViews", "pivotCaches", "smartTagPr", "smartTagTypes", "webPublishing",
               "fileRecoveryPr", "webPublishObjects"});
     writeExtensions(root, xlsCharMetrics::ofFile(workbook).digitWidth, source);

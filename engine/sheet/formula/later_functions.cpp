@@ -3,7 +3,11 @@
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
+#include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/formula/extern_book.h"
 #include "engine/sheet/formula/function_def.h"
+#include "engine/sheet/model/cells/cell.h"
+#include "engine/sheet/model/defined_name.h"
 
 namespace kx::sheet {
 namespace {
@@ -29,6 +33,15 @@ std::u16string_view SpellingOfFunction(std::u16string_view name) {
     const bool isPlain = std::ranges::count(kFunctionsOf2007, function) > 0 || FindFunction(function) ||
                          FindAddInFunction(function);
     return isPlain ? function : name;
+}
+
+bool KeepsResultOfFile(const xlsCell& cell) {
+    if (!cell.hasFormula()) return cell.storedFormula() != nullptr;
+    return std::ranges::any_of(cell.formula()->tokens(), [](const xlsFormulaToken& token) {
+        const TokenName* name = token.name();
+        return name && (name->definedName ? !name->definedName->getFormula()
+                                          : name->externName && !name->externName->addInFunction);
+    });
 }
 
 }  // namespace kx::sheet

@@ -35,8 +35,10 @@ constexpr Group kGlobals[] = {
      {SxVs, DConRef, DConName, DConBin, SxTbl, SxTbrgiItm, SxTbpg, DbOrParamQry, SxString, SxAddl}},
     {KeptPlace::beforeSheets, {ClrtClient, UserBView, UsesElfs}},
     {KeptPlace::afterSheets, {MtrSettings, ForceFullCalculation}},
+    {KeptPlace::country, {Country}},
     {KeptPlace::names, {NameCmt, NameFnGrp12, NamePublish}},
-    {KeptPlace::headerPictures, {RecalcId, HfPicture}},
+    {KeptPlace::calculation, {RecalcId}},
+    {KeptPlace::headerPictures, {HfPicture}},
     {KeptPlace::theme,
      {WebPub, WOpt, CrErr, BookExt, FeatHdr, DConn, Theme, CompressPictures, Compat12, GuidTypeLib}},
 };

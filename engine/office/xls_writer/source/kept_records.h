@@ -25,7 +25,9 @@ enum class KeptPlace : uint8_t {
     pivotCaches,
     beforeSheets,
     afterSheets,
+    country,
     names,
+    calculation,  // by which other programs trust the results
     headerPictures,
     theme,
     // Worksheets (2.1.7.20.5)

@@ -1,6 +1,7 @@
 // Drawings of the file that nobody has changed go back as they were (office/word/file_marks.h), with the
 // parts that they lead to.
 #include "engine/office/word/file_marks.h"
+#include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -74,6 +75,7 @@ std::string PartWriter::relateAsIn(OpcPackage& source, const std::string& source
     const OpcRelationship* link = source.relationshipsOf(sourcePart).findById(id);
     if (!link) return {};
     if (link->isExternal) return known = save.pkg.relateExternal(m_name, link->type, link->target);
+    if (!LeadsToPart(*link)) return known = save.pkg.relate(m_name, link->type, link->target);
     if (!source.hasItem(link->target)) return {};
     const std::string copy = link->type.ends_with("/diagramData")
                                  ? CopyDiagramData(*this, source, sourcePart, link->target)

@@ -68,8 +68,10 @@ SourceAnchors::SourceAnchors(SourceParts* source, const xlsSheet& sheet, const s
         return;
     }
     source->copyLinks(m_sourcePart, part, [&](const OpcRelationship& link) {
+        // The data of a diagram names the part that it is drawn in.
+        const std::string name = link.type.ends_with("/diagramDrawing") ? "relIds" : '"' + link.id + '"';
         return !changedCharts.contains(link.id) && std::ranges::any_of(m_texts, [&](const auto& anchor) {
-            return anchor.second.find('"' + link.id + '"') != std::string::npos;
+            return anchor.second.find(name) != std::string::npos;
         });
     });
 }

@@ -76,7 +76,8 @@ public:
             });
         }
         if (own) rule = &*own;
-        const std::string_view cells = IsOneOf(name, {"cellWatch", "inputCells"}) ? "r" : "ref";
+        const std::string_view cells =
+            IsOneOf(name, {"cellWatch", "inputCells", "singleXmlCell"}) ? "r" : "ref";
         if (const auto range = element.attribute(cells)) {
             const RuleCells today = rangesToday(*range);
             if (today.text.empty()) return {};
@@ -152,15 +153,18 @@ std::string WithRoot(const std::string& document, const std::function<std::strin
     return Replaced(document, root.text, change(root));
 }
 
-std::string PivotTableToday(const XlsxWorkbook& file, const std::string& part, const std::string& document) {
+// A pivot table, or the cells that an XML map fills.
+std::string SheetPartToday(const XlsxWorkbook& file, const std::string& part, std::string_view kind,
+                           const std::string& document) {
     const auto& sheets = file.cells.sheets();
     const auto home = std::ranges::find_if(sheets, [&](const SourceSheet& sheet) {
-        const std::vector<std::string> tables = file.package->findParts(sheet.part, "pivotTable");
-        return std::ranges::any_of(tables, [&](const std::string& each) { return IsSamePart(each, part); });
+        const std::vector<std::string> parts = file.package->findParts(sheet.part, kind);
+        return std::ranges::any_of(parts, [&](const std::string& each) { return IsSamePart(each, part); });
     });
     if (home == sheets.end()) return document;
     return WithRoot(document, [&](XmlSource root) {
         return root.withChildren([&](XmlSource child) {
+            if (child.name() == "singleXmlCell") return ElementMover(file.cells, *home).move(child);
             if (child.name() != "location") return std::string(child.text);
             const std::string moved = ElementMover(file.cells, *home).move(child);
             return moved.empty() ? std::string(child.text) : moved;
@@ -201,8 +205,9 @@ std::string ElementToday(XmlSource element, const SourceCells& cells, const Sour
 std::optional<std::string> PartToday(const XlsxWorkbook& file, const std::string& part) {
     if (file.cells.areInPlace()) return std::nullopt;
     const std::string type = file.package->contentTypes().getContentType(part);
-    if (type.ends_with("pivotTable+xml"))
-        return PivotTableToday(file, part, ReadSourcePart(*file.package, part));
+    for (const std::string kind : {"pivotTable", "tableSingleCells"})
+        if (type.ends_with(kind + "+xml"))
+            return SheetPartToday(file, part, kind, ReadSourcePart(*file.package, part));
     if (type.ends_with("pivotCacheDefinition+xml"))
         return PivotSourceToday(file, ReadSourcePart(*file.package, part));
     if (type.ends_with("drawingml.chart+xml")) return ChartToday(file, ReadSourcePart(*file.package, part));

@@ -84,23 +84,24 @@ void SourceLegacyShapes::readPreviews(const xlsSheet& sheet) {
 void SourceLegacyShapes::readShapes(XmlSource vml) {
     constexpr std::string_view kBoxOfComment = "_x0000_t202";
     constexpr int32_t kIdsPerBlock = 1024;
-    std::string types;
     for (const XmlSource& shape : vml.children()) {
-        if (shape.name() == "shapetype" && shape.attribute("id") != kBoxOfComment) types += shape.text;
+        if (shape.name() == "shapetype" && shape.attribute("id") != kBoxOfComment) m_types += shape.text;
+        if (const XmlSource data = shape.child("ClientData"); data.attribute("ObjectType") == "Note") {
+            const auto indexOf = [&](const char* name) { return ParseDecimal(data.child(name).characters()); };
+            m_boxes.try_emplace({indexOf("Row"), indexOf("Column")}, shape);
+            continue;
+        }
         // Controls may lie in a group.
         std::vector<XmlSource> members = shape.descendants("shape");
         members.insert(members.begin(), shape);
         const std::string id = IdOf(shape);
-        const bool isKept = std::ranges::any_of(members, [](const XmlSource& member) {
-            const XmlSource data = member.child("ClientData");
-            return data && data.attribute("ObjectType") != "Note";
-        });
+        const bool isKept = std::ranges::any_of(
+            members, [](const XmlSource& member) { return static_cast<bool>(member.child("ClientData")); });
         if (!isKept || m_deleted.contains(id)) continue;
         m_shapes += shapeToday(shape, id);
         for (const XmlSource& member : members)
             m_idBlocks.insert(ParseBounded(IdOf(member), 0).value_or(0) / kIdsPerBlock);
     }
-    if (!m_shapes.empty()) m_shapes.insert(0, types);
 }
 
 std::string SourceLegacyShapes::shapeToday(XmlSource shape, const std::string& id) const {
@@ -177,16 +178,25 @@ std::string SourceLegacyShapes::listToday(XmlSource list) const {
     return left > 0 ? text : "";
 }
 
+XmlSource SourceLegacyShapes::boxAt(CellPosition cell) const {
+    const auto found = m_boxes.find(cell);
+    return found == m_boxes.end() ? XmlSource() : found->second;
+}
+
 void SourceLegacyShapes::copyLinks(const std::string& part) const {
-    if (!isEmpty())
-        m_source->copyLinks(m_part, part, [&](const OpcRelationship& link) {
-            return m_shapes.find('"' + link.id + '"') != m_shapes.npos;
+    if (isEmpty() && m_boxes.empty()) return;
+    m_source->copyLinks(m_part, part, [&](const OpcRelationship& link) {
+        const std::string id = '"' + link.id + '"';
+        return m_shapes.find(id) != m_shapes.npos || std::ranges::any_of(m_boxes, [&](const auto& box) {
+            return box.second.text.find(id) != std::string_view::npos;
         });
+    });
 }
 
 void SourceLegacyShapes::addTo(XmlElementNode& root) const {
-    if (isEmpty()) return;
+    if (isEmpty() && m_boxes.empty()) return;
     AddNamespacesOf(XmlSource::RootOf(m_document), root);
+    AddSource(root, m_types);
     AddSource(root, m_shapes);
 }
 

@@ -1,5 +1,5 @@
-// The form controls and embedded objects of a sheet in the XLSX file. Their shapes lie in its VML drawing,
-// beside the boxes of comments, and the worksheet lists them by the ids of those.
+// The VML drawing of a sheet in the XLSX file: its form controls and embedded objects, which the worksheet
+// lists by the ids of their shapes, and the boxes of its comments.
 #pragma once
 
 #include <map>
@@ -16,7 +16,10 @@ public:
     // `source` may be null. `worksheet` is the root of the sheet's part in the file.
     SourceLegacyShapes(SourceParts* source, const sheet::xlsSheet& sheet, XmlSource worksheet);
 
+    // Without controls and objects.
     bool isEmpty() const { return m_shapes.empty(); }
+    // That of the comment which this cell had in the file; without text when there is none.
+    XmlSource boxAt(sheet::CellPosition cell) const;
     // Whether the object only shows an embedded one, and is not saved itself.
     bool isPreview(const sheet::xlsShapeBase& object) const;
     // Whether an anchor of the sheet's drawing stands for one that the user has deleted.
@@ -40,7 +43,9 @@ private:
     const sheet::SourceSheet* m_sheet = nullptr;
     std::string m_part;
     std::string m_document;
+    std::string m_types;  // that shapes and boxes are based on
     std::string m_shapes;
+    std::map<sheet::CellPosition, XmlSource> m_boxes;
     std::set<const sheet::xlsShapeBase*> m_previews;
     // By their ids.
     std::set<std::string, std::less<>> m_deleted;

@@ -6,6 +6,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/characters.h"
+#include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
@@ -119,6 +120,7 @@ SourceParts::SourceParts(XlsxWorkbook& file, OpcWriter& output) : m_file(file), 
         styles().children();
     }
     readTables();
+    readRichTexts();
     findFormulasOfTables();
     findMarkedFormulas();
 }
@@ -136,26 +138,56 @@ void SourceParts::readTables() {
     }
 }
 
+// The runs of a text are known by where they lie: cells share them until one of them changes.
+void SourceParts::readRichTexts() {
+    constexpr int64_t kMostBytes = int64_t{64} << 20;
+    OpcPackage& package = *m_file.package;
+    const std::string part = package.findPart({{"sharedStrings"}});
+    if (m_file.richTexts.empty() || package.openItem(part)->getSize() > kMostBytes) return;
+    m_strings = ReadSourcePart(package, part);
+    const std::vector<XmlSource> items = sharedStrings().children("si");
+    for (const NumberedText& string : m_file.richTexts)
+        if (string.number < items.size())
+            m_richTexts[string.runs.get()] = {string.text, items[string.number]};
+}
+
+XmlSource SourceParts::elementOf(const SharedString& string) const {
+    const auto found = m_richTexts.find(string.runs.get());
+    return found != m_richTexts.end() && found->second.first == string.text ? found->second.second
+                                                                            : XmlSource();
+}
+
 void SourceParts::findFormulasOfTables() {
+    const bool areInPlace = cells().areInPlace();
     FormulaPtr lastFormula;
     RefString lastText;
-    for (const auto& [source, cell, text] : m_file.formulasOfTables) {
+    for (const auto& [source, cell, before] : m_file.formulasOfTables) {
         const auto place = cells().placeOf(*source, xlsCellRange(cell));
         if (!place) continue;
         const CellPosition at = place->range.topLeft();
         const xlsCell* today = place->sheet->getCell(at.row, at.col);
-        if (!today || !today->hasFormula()) continue;
+        if (!today || (!today->hasFormula() && !today->storedFormula())) continue;
+        const RefString text = areInPlace ? before : cells().formulaToday(before.view(), source);
         // The cells of a column share theirs.
-        if (today->formula() != lastFormula || text != lastText) {
-            const RefString resolved = m_tables.resolveReferences(text, place->sheet, at);
-            const FormulaPtr formula =
-                parseFormulaText(resolved.view(), FormulaSite(*place->sheet, at.row, at.col));
-            if (!formula || !formula->equals(*today->formula())) continue;
+        if (!today->hasFormula() || today->formula() != lastFormula || text != lastText) {
+            if (!saysTheSame(text, *today, FormulaSite(*place->sheet, at.row, at.col))) continue;
             lastFormula = today->formula();
             lastText = text;
         }
         m_formulasOfTables[{place->sheet, at}] = text;
     }
+}
+
+bool SourceParts::saysTheSame(const RefString& formulaOfTables, const xlsCell& cell,
+                              const FormulaSite& site) const {
+    const RefString resolved =
+        m_tables.resolveReferences(formulaOfTables, site.sheet, {site.row, site.column});
+    if (const StoredFormula* stored = cell.storedFormula()) return stored->text == resolved;
+    const std::optional<xlsCellRange>& block = cell.formula()->arrayBlock();
+    const FormulaPtr formula = parseFormulaText(
+        resolved.view(), site,
+        {.kind = block ? FormulaKind::Array : FormulaKind::Cell, .arrayBlock = block});
+    return formula && formula->equals(*cell.formula());
 }
 
 void SourceParts::findMarkedFormulas() {
@@ -189,10 +221,11 @@ RefString SourceParts::formulaOfTables(const xlsDefinedName& name, XmlSource sou
     return formula && formula->equals(*name.getFormula()) ? text : RefString();
 }
 
-bool SourceParts::isWrittenAnew(const std::string& part) const {
-    return IsSamePart(part, m_file.package->mainPart()) ||
-           std::ranges::any_of(cells().sheets(),
-                               [&](const SourceSheet& sheet) { return IsSamePart(part, sheet.part); });
+// Not what is missing, and neither the workbook nor its sheets, which are written anew.
+bool SourceParts::canCopy(const std::string& part) const {
+    return m_file.package->hasItem(part) && !IsSamePart(part, m_file.package->mainPart()) &&
+           std::ranges::none_of(cells().sheets(),
+                                [&](const SourceSheet& sheet) { return IsSamePart(part, sheet.part); });
 }
 
 // What we write ourselves is numbered from 1 on. Copies keep clear of those names.
@@ -241,9 +274,8 @@ std::string SourceParts::copyPart(const std::string& part, std::optional<std::st
     for (size_t i = 0; i < waiting.size(); ++i) {
         const auto [original, name] = waiting[i];
         for (OpcRelationship link : m_file.package->relationshipsOf(original).all()) {
-            if (!link.isExternal && (!m_file.package->hasItem(link.target) || isWrittenAnew(link.target)))
-                continue;
-            if (!link.isExternal) link.target = nameOf(link.target);
+            if (LeadsToPart(link) && !canCopy(link.target)) continue;
+            if (LeadsToPart(link)) link.target = nameOf(link.target);
             m_output.linksOf(name).addRelationship(std::move(link));
         }
         YieldToNextTask();
@@ -256,9 +288,8 @@ void SourceParts::copyLinks(const std::string& from, const std::string& to, cons
     for (const OpcRelationship& original : m_file.package->relationshipsOf(from).all()) {
         if (!isKept(original)) continue;
         OpcRelationship link = original;
-        if (!link.isExternal && (!m_file.package->hasItem(link.target) || isWrittenAnew(link.target)))
-            continue;
-        if (!link.isExternal) link.target = copyPart(link.target, std::exchange(content, {}));
+        if (LeadsToPart(link) && !canCopy(link.target)) continue;
+        if (LeadsToPart(link)) link.target = copyPart(link.target, std::exchange(content, {}));
         link.type = InUsualForm(link.type);
         m_output.linksOf(to).addRelationship(std::move(link));
     }

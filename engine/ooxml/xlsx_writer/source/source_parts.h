@@ -8,10 +8,12 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/xml_source.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+#include "engine/sheet/model/cells/shared_string.h"
 
 namespace kx::xlsx::writer {
 
@@ -39,6 +41,10 @@ public:
     RefString formulaOfTables(const sheet::xlsSheet& sheet, sheet::CellPosition cell) const;
     RefString formulaOfTables(const sheet::xlsDefinedName& name, XmlSource source) const;
 
+    // The file's element for a text with runs; without text for one that has changed.
+    XmlSource elementOf(const sheet::SharedString& string) const;
+    XmlSource sharedStrings() const { return m_strings.empty() ? XmlSource() : XmlSource::RootOf(m_strings); }
+
     // What the file's metadata has for a formula that still reads the same; null for most.
     const MarkedFormula* marksOfFormula(const sheet::xlsSheet& sheet, sheet::CellPosition cell) const;
 
@@ -54,16 +60,21 @@ public:
 private:
     SourceParts(XlsxWorkbook& file, OpcWriter& output);
     void readTables();
+    void readRichTexts();
     void findFormulasOfTables();
+    bool saysTheSame(const RefString& formulaOfTables, const sheet::xlsCell& cell,
+                     const sheet::FormulaSite& site) const;
     void findMarkedFormulas();
     std::string newNameOf(const std::string& part) const;
-    bool isWrittenAnew(const std::string& part) const;
+    bool canCopy(const std::string& part) const;
 
     XlsxWorkbook& m_file;
     OpcWriter& m_output;
     bool m_hasLoss = false;
     std::string m_workbook;
     std::string m_styles;
+    std::string m_strings;
+    std::unordered_map<const std::vector<sheet::RichRun>*, std::pair<RefString, XmlSource>> m_richTexts;
     XlsxTables m_tables;  // as they are today
     std::map<std::pair<const sheet::xlsSheet*, sheet::CellPosition>, RefString> m_formulasOfTables;
     std::map<std::pair<const sheet::xlsSheet*, sheet::CellPosition>, const MarkedFormula*> m_markedFormulas;

@@ -23,7 +23,7 @@ constexpr std::string_view kTakenOver[] = {
     "webPublishItems",  "extLst"};
 
 // Of what the elements do not name, these belong to the sheet all the same.
-constexpr std::string_view kUnnamedLinks[] = {"/pivotTable"};
+constexpr std::string_view kUnnamedLinks[] = {"/pivotTable", "/queryTable", "/tableSingleCells"};
 constexpr std::string_view kThreads = "/threadedComment";
 
 }  // namespace
@@ -150,6 +150,18 @@ XmlSource SourceSheetPart::find(std::string_view name) const {
         if (const XmlSource found = hasParts ? child.child(name) : XmlSource()) return found;
     }
     return {};
+}
+
+std::map<int32_t, XmlSource> SourceSheetPart::columns() const {
+    std::map<int32_t, XmlSource> today;
+    for (const XmlSource& column : find("cols").children("col")) {
+        const auto first = static_cast<int32_t>(column.number("min") - 1);
+        const auto last = static_cast<int32_t>(column.number("max") - 1);
+        if (first < 0 || first > last || last > kLastColumn) continue;
+        const auto place = m_source->cells().placeOf(*m_file, xlsCellRange::wholeColumns(first, last));
+        if (place && place->sheet == m_file->sheet) today.emplace(place->range.firstCol, column);
+    }
+    return today;
 }
 
 void SourceSheetPart::addNamespaces(XmlElementNode& root) const {

@@ -30,6 +30,8 @@ public:
     void addOtherChildren(XmlElementNode& element, std::initializer_list<std::string_view> names) const;
     // The same for the root, as they read today. Only for what the workbook has no place for.
     void addElements(XmlElementNode& root, std::initializer_list<std::string_view> names) const;
+    // The elements of its columns, by the first that each of them is for today.
+    std::map<int32_t, XmlSource> columns() const;
     // Texts that the headings of tables must have in place of what their cells hold.
     const std::map<sheet::CellPosition, RefString>& headings() const { return m_headings; }
     // Then the worksheet itself has none.
