@@ -6,6 +6,7 @@
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/edit/block_shift.h"
 #include "engine/sheet/edit/object_edits.h"
+#include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -187,6 +188,35 @@ TEST_F(TakenOver, FollowsItsCells) {
     save();
     EXPECT_EQ(cells("conditionalFormatting", "sqref"), "C4:C9");
     EXPECT_EQ(cells("autoFilter", "ref", "table"), "B3:C6");
+}
+
+TEST_F(TakenOver, GoesAlongWithACopyOfItsSheet) {
+    xlsDefinedName& area = book->appendName();
+    area.setNameText("Print_Area");
+    area.setSheet(1);
+    ASSERT_TRUE(area.setDefinition(u"Shop!$A$1:$C$9"));
+    const auto insertRow = [](xlsSheet& sheet) {
+        xlsSSUndoableEdit edit(sheet);
+        ASSERT_TRUE(insertBlock(sheet, {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
+    };
+    insertRow(sheet());
+    for (const int32_t copy : {1, 2}) {  // the second is one of the first
+        ASSERT_TRUE(book->insertSheets(copy, 1));
+        CopySheet(sheet(copy - 1), sheet(copy));
+        insertRow(sheet(copy));
+    }
+    save();
+    OpcPackage package{Utf8Text(path)};
+    const std::string copy = ReadXmlPart(package, package.findParts(package.mainPart(), "worksheet")[2]);
+    const XmlSource root = XmlSource::RootOf(copy);
+    EXPECT_EQ(root.child("conditionalFormatting").attribute("sqref"), "C7:C12");
+    EXPECT_EQ(root.child("conditionalFormatting").descendants("formula")[0].content(), "C7&gt;Lists!$A$1");
+    EXPECT_EQ(root.child("dataValidations").child("dataValidation").attribute("sqref"), "B7:B12");
+    EXPECT_FALSE(root.child("tableParts"));
+    EXPECT_FALSE(root.child("sheetPr").attribute("codeName"));
+    EXPECT_NE(elements("definedName").find("localSheetId=\"2\">Sheet3!$A$4:$C$12</definedName>"),
+              std::string::npos)
+        << elements("definedName");
 }
 
 TEST_F(TakenOver, ThreadsLastAsLongAsTheirComment) {

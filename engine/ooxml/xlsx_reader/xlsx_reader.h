@@ -89,6 +89,9 @@ public:
     void readWorkbook();
     void loadSheet(sheet::xlsSheet& sheet) override;
     DocumentProperties properties() const override;
+    void sheetWasCopied(const sheet::xlsSheet& original, sheet::xlsSheet& copy) override {
+        cells.addCopy(original, copy);
+    }
 
 private:
     std::unordered_map<const OpcImageSource*, int32_t> m_pictures;

@@ -1,4 +1,5 @@
 #include "engine/common/text/utf8.h"
+#include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/model/cells/stored_formula.h"
 
@@ -36,9 +37,8 @@ int32_t InsertSheet(xlsFrame& frame, const EditSheetsEvent& request) {
     if (!workbook.insertSheets(index, 1)) return kNothingDone;
 
     xlsSheet& added = *workbook.getSheet(index);
-    const RefString chosen = request.name.empty() ? added.name() : name;
-    if (request.copy) added.copyFrom(frame.getActiveSheet());
-    added.setName(chosen);
+    if (!request.name.empty()) added.setName(name);
+    if (request.copy) CopySheet(frame.getActiveSheet(), added);
     frame.view().setActiveSheet(added);
     return kDone;
 }

@@ -19,6 +19,8 @@ public:
 
     // What the file says of itself, for a save in another format.
     virtual DocumentProperties properties() const = 0;
+    // A save takes over for the copy what the workbook has no place for, if the format allows that.
+    virtual void sheetWasCopied(const xlsSheet& /*original*/, xlsSheet& /*copy*/) {}
 };
 
 inline bool IsFileOf(const xlsWorkbook& workbook, const Utf8Text& path) {

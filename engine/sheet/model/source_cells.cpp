@@ -18,9 +18,21 @@ SourceCells::~SourceCells() {
     m_engine->removeHolder(*this);
 }
 
+void SourceCells::addCopy(const xlsSheet& original, xlsSheet& copy) {
+    const SourceSheet* source = find(original);
+    if (!source) return;
+    const size_t first = source->original ? source->original->firstStep : 0;
+    auto before = std::make_shared<SourceSheet::Original>(SourceSheet::Original{*source, {}, m_stepCount});
+    for (const auto& step : m_steps)
+        if (!step->isUndone && step->number >= first) before->changes.push_back(step->change);
+    m_copies.push_back({&copy, source->part, source->name, 0, std::move(before)});
+}
+
 const SourceSheet* SourceCells::find(const xlsSheet& sheet) const {
     const auto found = std::ranges::find(m_sheets, &sheet, &SourceSheet::sheet);
-    return found == m_sheets.end() ? nullptr : &*found;
+    if (found != m_sheets.end()) return &*found;
+    const auto copy = std::ranges::find(m_copies, &sheet, &SourceSheet::sheet);
+    return copy == m_copies.end() ? nullptr : &*copy;
 }
 
 const SourceSheet* SourceCells::findByName(std::u16string_view name) const {
@@ -33,15 +45,31 @@ bool SourceCells::areInPlace() const {
     return std::ranges::all_of(m_steps, [](const auto& step) { return step->isUndone; }) &&
            std::ranges::all_of(m_sheets, [](const SourceSheet& source) {
                return source.sheet && source.sheet->name() == source.name;
-           });
+           }) &&
+           std::ranges::all_of(
+               m_copies, [](const SourceSheet& copy) { return copy.original->changes.empty(); });
+}
+
+// Only its address tells the original, which may be gone.
+std::optional<SourceCells::Place> SourceCells::placeInCopy(const SourceSheet& copy,
+                                                           const xlsCellRange& range) {
+    const SourceSheet& original = copy.original->sheet;
+    std::optional<Place> place =
+        original.original ? placeInCopy(original, range) : Place{original.sheet, range};
+    for (const ReferenceChange& change : copy.original->changes)
+        if (place) place = change.adjustRange(*place->sheet, place->range);
+    if (!place || place->sheet != original.sheet) return std::nullopt;
+    return Place{copy.sheet, place->range};
 }
 
 std::optional<SourceCells::Place> SourceCells::placeOf(const SourceSheet& sheet,
                                                        const xlsCellRange& range) const {
     if (!sheet.sheet) return std::nullopt;
-    std::optional<Place> place = Place{sheet.sheet, range};
+    std::optional<Place> place = sheet.original ? placeInCopy(sheet, range) : Place{sheet.sheet, range};
+    const size_t first = sheet.original ? sheet.original->firstStep : 0;
     for (const auto& step : m_steps)
-        if (place && !step->isUndone) place = step->change.adjustRange(*place->sheet, place->range);
+        if (place && !step->isUndone && step->number >= first)
+            place = step->change.adjustRange(*place->sheet, place->range);
     return place;
 }
 
@@ -75,13 +103,15 @@ RefString SourceCells::formulaToday(std::u16string_view formula, const SourceShe
 // Steps are undone in reverse order, so an undone step can stay in its place.
 void SourceCells::adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) {
     if (&change.sheet().workbook() != &m_workbook) return;
-    const auto step = m_steps.emplace_back(std::make_shared<Step>(change));
+    const auto step = m_steps.emplace_back(std::make_shared<Step>(change, m_stepCount++));
     if (recorder) recorder->willChange(change.sheet(), [step] { step->isUndone = !step->isUndone; });
 }
 
 void SourceCells::onSheetLeaving(xlsSheet& sheet) {
     for (SourceSheet& source : m_sheets)
         if (source.sheet == &sheet) source.sheet = nullptr;
+    for (SourceSheet& copy : m_copies)
+        if (copy.sheet == &sheet) copy.sheet = nullptr;
     std::erase_if(m_steps, [&](const auto& step) { return step->change.concerns(sheet); });
 }
 

@@ -2,6 +2,7 @@
 // has no place for (rules, tables, pivot tables), and that names cells as they lay in the file.
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <optional>
 #include <string>
@@ -19,6 +20,15 @@ struct SourceSheet {
     std::string part;
     RefString name;  // in the file
     int32_t id = 0;  // by which parts other than the workbook's know it
+    // Null unless this is a copy that has been made of a sheet since.
+    struct Original;
+    std::shared_ptr<const Original> original;
+};
+
+struct SourceSheet::Original {
+    SourceSheet sheet;
+    std::vector<ReferenceChange> changes;  // of its cells until it was copied
+    size_t firstStep = 0;                  // behind them
 };
 
 class SourceCells final : private ReferenceHolder, private xlsWorkbookListener {
@@ -30,6 +40,8 @@ public:
     // Good until the next one.
     SourceSheet& addSheet(SourceSheet sheet) { return m_sheets.emplace_back(std::move(sheet)); }
     const std::vector<SourceSheet>& sheets() const { return m_sheets; }
+    // What the file has for a sheet holds for its copy too.
+    void addCopy(const xlsSheet& original, xlsSheet& copy);
     // Null for a sheet that the file does not have.
     const SourceSheet* find(const xlsSheet& sheet) const;
     const SourceSheet* findByName(std::u16string_view name) const;
@@ -52,8 +64,11 @@ public:
 private:
     struct Step {
         ReferenceChange change;
+        size_t number;
         bool isUndone = false;
     };
+
+    static std::optional<Place> placeInCopy(const SourceSheet& copy, const xlsCellRange& range);
 
     void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) override;
     void onSheetLeaving(xlsSheet& sheet) override;
@@ -61,7 +76,9 @@ private:
     xlsWorkbook& m_workbook;
     std::shared_ptr<xlsFormulaEngine> m_engine;
     std::vector<SourceSheet> m_sheets;
+    std::deque<SourceSheet> m_copies;
     std::vector<std::shared_ptr<Step>> m_steps;
+    size_t m_stepCount = 0;  // with those of deleted sheets
 };
 
 }  // namespace kx::sheet

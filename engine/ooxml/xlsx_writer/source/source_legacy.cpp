@@ -91,7 +91,8 @@ void SourceLegacyShapes::readShapes(XmlSource vml) {
             m_boxes.try_emplace({indexOf("Row"), indexOf("Column")}, shape);
             continue;
         }
-        // Controls may lie in a group.
+        if (m_sheet->original) continue;  // a copy has no controls
+        // They may lie in a group.
         std::vector<XmlSource> members = shape.descendants("shape");
         members.insert(members.begin(), shape);
         const std::string id = IdOf(shape);

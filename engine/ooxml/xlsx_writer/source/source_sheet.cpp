@@ -25,6 +25,17 @@ constexpr std::string_view kTakenOver[] = {
 // Of what the elements do not name, these belong to the sheet all the same.
 constexpr std::string_view kUnnamedLinks[] = {"/pivotTable", "/queryTable", "/tableSingleCells"};
 constexpr std::string_view kThreads = "/threadedComment";
+// Of these a sheet can have a copy. The others have names or ids that only one may have.
+constexpr std::string_view kCopied[] = {"sheetCalcPr",     "protectedRanges", "scenarios",
+                                        "phoneticPr",      "sheetProtection", "conditionalFormatting",
+                                        "dataValidations", "ignoredErrors",   "extLst"};
+
+std::string WithoutLinks(const std::string& extensions) {
+    return XmlSource{extensions}.withChildren([](XmlSource extension) {
+        const bool hasLink = extension.text.find(" r:id=") != std::string_view::npos;
+        return hasLink ? std::string() : std::string(extension.text);
+    });
+}
 
 }  // namespace
 
@@ -43,7 +54,12 @@ SourceSheetPart::SourceSheetPart(SourceParts* source, const xlsSheet& sheet, con
         m_legacyShapes = std::make_unique<SourceLegacyShapes>(nullptr, sheet, XmlSource());
     }
     if (!m_file) return;
+    const auto isOfOne = [](const auto& element) { return std::ranges::count(kCopied, element.first) == 0; };
+    if (isCopy()) std::erase_if(m_today, isOfOne);
+    if (const auto extensions = m_today.find("extLst"); isCopy() && extensions != m_today.end())
+        extensions->second = WithoutLinks(extensions->second);
     copyLinks(part);
+    if (isCopy()) return;
     copyThreads(part);
     copyTables(part);
 }
@@ -66,7 +82,8 @@ void SourceSheetPart::copyLinks(const std::string& part) {
     for (const auto& [name, text] : m_today) named += text;
     m_source->copyLinks(m_file->part, part, [&](const OpcRelationship& link) {
         return named.find('"' + link.id + '"') != named.npos ||
-               std::ranges::any_of(kUnnamedLinks, [&](auto kind) { return link.type.ends_with(kind); });
+               (!isCopy() &&
+                std::ranges::any_of(kUnnamedLinks, [&](auto kind) { return link.type.ends_with(kind); }));
     });
 }
 
@@ -169,7 +186,8 @@ void SourceSheetPart::addNamespaces(XmlElementNode& root) const {
 }
 
 void SourceSheetPart::addOtherAttributes(XmlElementNode& element, std::string_view known) const {
-    AddOtherAttributes(element, find(element.name()), known);
+    // Macros know the sheet by it.
+    AddOtherAttributes(element, find(element.name()), std::string(known) + (isCopy() ? " codeName" : ""));
 }
 
 void SourceSheetPart::addOtherChildren(XmlElementNode& element,

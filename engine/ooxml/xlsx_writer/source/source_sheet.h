@@ -11,6 +11,7 @@
 #include "engine/ooxml/writer/xml_source.h"
 #include "engine/ooxml/xlsx_writer/source/source_legacy.h"
 #include "engine/ooxml/xlsx_writer/source/source_parts.h"
+#include "engine/sheet/model/source_cells.h"
 
 namespace kx::xlsx::writer {
 
@@ -39,6 +40,7 @@ public:
     const SourceLegacyShapes& legacyShapes() const { return *m_legacyShapes; }
 
 private:
+    bool isCopy() const { return m_file && m_file->original; }
     void readElements(XmlSource root);
     void copyLinks(const std::string& part);
     void copyThreads(const std::string& part);

@@ -92,18 +92,26 @@ XlsxTable SourceTable::forFormulas() const {
 
 std::vector<std::string> SourceTable::columnNames(const std::vector<XmlSource>& sources) const {
     std::vector<std::string> names;
-    std::vector<RefString> taken;
     for (size_t index = 0; index < sources.size(); ++index) {
         const int32_t col = m_range.firstCol + static_cast<int32_t>(index);
-        std::string name = m_hasHeadings ? EscapedText(getDisplayText(*m_sheet.sheet, m_range.firstRow, col))
-                                         : NameOf(sources[index]);
-        if (name.empty()) name = "Column" + std::to_string(index + 1);
-        const std::string wanted = name;
+        names.push_back(m_hasHeadings ? EscapedText(getDisplayText(*m_sheet.sheet, m_range.firstRow, col))
+                                      : NameOf(sources[index]));
+    }
+    std::vector<RefString> taken;
+    const auto makeUnique = [&](std::string& name, const std::string& stem, int number) {
         const auto key = [&] { return Utf8ToRefString(name).toUpper(); };
-        for (int number = 2; std::ranges::count(taken, key()) > 0; ++number)
-            name = wanted + std::to_string(number);
+        for (; std::ranges::count(taken, key()) > 0; ++number) name = stem + std::to_string(number);
         taken.push_back(key());
-        names.push_back(std::move(name));
+    };
+    // A new column takes none of the names that are there.
+    std::vector<size_t> unnamed;
+    for (size_t index = 0; index < names.size(); ++index) {
+        if (names[index].empty()) unnamed.push_back(index);
+        else makeUnique(names[index], std::string(names[index]), 2);
+    }
+    for (const size_t index : unnamed) {
+        names[index] = "Column" + std::to_string(index + 1);
+        makeUnique(names[index], "Column", 1);
     }
     return names;
 }
