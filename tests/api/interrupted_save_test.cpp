@@ -6,6 +6,7 @@
 #include <set>
 
 #include "engine/api/protocol/edit_reports.h"
+#include "engine/api/state/status.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/note/note_container.h"
@@ -131,6 +132,32 @@ TEST_F(InterruptedSave, OfAPresentation) {
 TEST_F(InterruptedSave, OfAWorkbook) {
     openFile("a.xlsx", ReadTestFile(KX_TEST_DATA "/workbook/budget.xlsx"));
     expectSafeSaves({"a.xlsx", "a.xls"});
+}
+
+TEST_F(InterruptedSave, ThatIsCancelledIsNoFailure) {
+    constexpr int32_t kEnded = 48;
+    constexpr int32_t kRows = 2000;
+    std::string text;
+    for (int32_t row = 0; row < kRows; ++row) text += "line\n";
+    const std::string book = sources / "book.xls";
+    {
+        sheet::xlsWorkbook workbook;
+        workbook.setupDefaults();
+        workbook.addSheet();
+        workbook.getSheet(0)->setCellText(kRows, 0, "end");
+        WorkbookSave(workbook, book, WorkbookFormat::xls);
+    }
+    for (const auto& [name, content] : {std::pair("a.txt", text), {"a.xls", ReadTestFile(book)}}) {
+        openFile(name, content);
+        reported.clear();
+        send(EventCode::save, SaveEvent{.path = folder / "a.pdf"});
+        while (Status().save.state != SaveState::saving) tick();
+        for (int ticks = 0; ticks < 3; ++ticks) tick();
+        send(EventCode::cancel);
+        tickUntilIdle();
+        EXPECT_EQ(reported, std::vector{kEnded}) << name;
+        EXPECT_FALSE(std::filesystem::exists(folder / "a.pdf")) << name;
+    }
 }
 
 TEST_F(InterruptedSave, OfOtherFiles) {

@@ -177,6 +177,7 @@ void FinishReading() {
 }
 
 bool Save(const EngineMessage& message) {
+    constexpr int32_t kSaved = 1;
     if (IsSheetCanvas() || HasDocumentWriter(GetDocumentType())) FinishReading();
     SheetActionResult sheet;
     int32_t result = 0;
@@ -189,6 +190,8 @@ bool Save(const EngineMessage& message) {
             ResetLoadError();
             result = SaveDocumentJobStep(message);
         }
+        // What has failed because the job was cancelled has no error of its own to answer.
+        if ((IsSheetCanvas() ? sheet.status : result) != kSaved) YieldToNextTask();
     }
     Status().save.state = SaveState::ended;
     ClearSaveProgress();
