@@ -4,6 +4,7 @@
 #include <thread>
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/state/status.h"
+#include "engine/common/platform.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/sheet/model/cells/cell_text.h"
@@ -164,6 +165,28 @@ TEST_F(OpenWorkbookTest, IsExportedAsAPdfFileAndStaysWhatItIs) {
     EXPECT_EQ(GetFileFormat(), FileFormat::pdf);
     EXPECT_EQ(Globals().document.pageCount, 1);
     EXPECT_GT(std::ranges::count_if(shown, [](uint16_t pixel) { return pixel < 0x4000; }), 50);
+}
+
+TEST_F(OpenWorkbookTest, GoesBackToWhereItWas) {
+    impNativeSetBookMarkPath(folder.path());
+    Globals().properties.useBookmark = true;
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 80});
+    ask(EventCode::scrollBy, ScrollEvent{.dx = 100, .dy = 200});
+    const CellPosition first = frame().getActiveSheet().window.firstVisible;
+    EXPECT_GT(first.row, 0);
+    const auto expectToBeThere = [&] {
+        EXPECT_EQ(frame().view().zoom(), 80);
+        EXPECT_EQ(frame().getActiveSheet().window.firstVisible, first);
+    };
+    ask(EventCode::saveBookmark, BookmarkEvent{.value = 1});
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 120});
+    ask(EventCode::scrollBy, ScrollEvent{.dx = -100, .dy = -200});
+    ask(EventCode::applyBookmark, BookmarkEvent());
+    expectToBeThere();
+    ask(EventCode::close);
+    open(path.c_str());
+    tickUntilIdle();
+    expectToBeThere();
 }
 
 TEST_F(OpenWorkbookTest, ANewOneHasThreeSheetsAndCanBeSaved) {

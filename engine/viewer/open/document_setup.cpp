@@ -88,13 +88,19 @@ void ChooseZoom(EngineContext& context) {
 void GoToPlace(EngineContext& context, const ViewRecord& left) {
     context.rotation = left.rotation;
     if (IsPdfModuleOpen()) return GoToPdfPlace({left.page, left.position, left.zoom, left.rotation});
+    const GridPosition::Cell cell{left.position.y, left.position.x};
+    if (context.kind == DocumentKind::sheet) return ShowSheetFrom(context, cell, left.zoom);
+    if (IsSingleCanvasView(context)) context.grid.first = cell;
     context.zoom = std::clamp<int32_t>(left.zoom, Globals().zoomRange.minimum, Globals().zoomRange.maximum);
     context.scroll = left.position;
-    if (IsSingleCanvasView(context)) context.grid.first = {left.position.y, left.position.x};
     if (context.isContinuous())
         context.layout->refresh(left.position);
     else
         ScrollView(context, 0, 0);
+    if (IsSheetCanvas()) {  // ResetSheetView knows how far a workbook can be zoomed and scrolled
+        context.zoom = left.zoom;
+        context.grid.first = cell;
+    }
 }
 
 void OpenPageObjectDocument(EngineContext& context, const DocumentFile& file) {

@@ -30,6 +30,7 @@ void ResetSheetView(EngineContext& context) {
     context.kind = DocumentKind::sheet;
     context.editsSheet = true;
     UpdateZoomRange(context);
+    context.zoom = LimitZoom(context, context.zoom);
     if (!AllocateViewBuffers(context, GetScreenWidth(), GetScreenHeight()))
         throw EngineError(kErrorOutOfMemory);
     SheetView& view = PushViewToSheetFrame(context, *frame);
@@ -56,6 +57,14 @@ bool SetSheetZoom(EngineContext& context, int32_t zoom) {
     frame->applyZoom(context.zoom, context.zoomCentre);
     PullViewFromSheetFrame(context, *frame);
     return true;
+}
+
+void ShowSheetFrom(EngineContext& context, GridPosition::Cell first, int32_t zoom) {
+    xlsFrame* frame = GetSheetFrame();
+    if (!frame) return;
+    context.zoom = LimitZoom(context, zoom);
+    PushViewToSheetFrame(context, *frame).scrollTo({first.row, first.column});
+    PullViewFromSheetFrame(context, *frame);
 }
 
 VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta) {

@@ -4,6 +4,7 @@
 #include "engine/api/protocol/edit_reports.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/common/geometry.h"
+#include "engine/viewer/view/page_view.h"
 
 namespace kx {
 
@@ -18,6 +19,8 @@ void ResetSheetView(EngineContext& context);
 bool SelectWorksheet(EngineContext& context, int32_t page);
 // False when no sheet is open.
 bool SetSheetZoom(EngineContext& context, int32_t zoom);
+// From this cell on, as far as there is to scroll.
+void ShowSheetFrom(EngineContext& context, GridPosition::Cell first, int32_t zoom);
 // How far the view has moved, in pixels.
 VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta);
 // What is at this point of the view comes to where its cells begin, as far as there is to scroll.
