@@ -96,6 +96,20 @@ TEST_F(ThumbnailsTest, TwoPagesAreShownAboveEachOther) {
         EXPECT_EQ(preview.pixels[corner.y * preview.width + corner.x], 0);
 }
 
+TEST_F(ThumbnailsTest, ThoseOfOneDocumentDoNotHideTheNext) {
+    send(EventCode::thumbnails,
+         ThumbnailEvent{
+             .kind = ThumbnailKind::aroundCurrentPage, .count = 3, .width = 100, .height = 200, .page = 1});
+    tickUntilIdle();
+    EXPECT_EQ(pages.size(), 1u);
+    bool isShown = false;
+    listener = [&](const ResultRecord& result) { isShown |= result.code == ResultCode::drawn; };
+    send(EventCode::newDocument,
+         NewDocumentEvent{.path = folder / "new.docx", .screenWidth = 480, .screenHeight = 800});
+    tickUntilIdle();
+    EXPECT_TRUE(isShown);
+}
+
 TEST_F(ThumbnailsTest, RequestsAreRefusedUntilTheAppWantsThumbnails) {
     Globals().properties.makeThumbnails = false;
     EXPECT_EQ(send(EventCode::thumbnails, ThumbnailEvent{.kind = ThumbnailKind::twoPages}), kRequestRefused);

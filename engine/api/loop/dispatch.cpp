@@ -275,9 +275,8 @@ bool DispatchWithoutDocument(const EngineMessage& message) {
     switch (message.code) {
         case MessageCode::open:
         case MessageCode::openWithPassword:
-            ResetStatusBlock();
-            [[fallthrough]];
         case MessageCode::newDocument:
+            ResetStatusBlock();
             ResetLoadError();
             StartEngineTask(message);
             return true;
