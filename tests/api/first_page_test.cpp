@@ -194,6 +194,16 @@ TEST_F(FirstPageTest, ADocumentOpensWhereItWasLeft) {
     }
 }
 
+TEST_F(FirstPageTest, AnOpeningThatIsCancelledAtItsEndLeavesNoDocument) {
+    const std::string path = writePages({kRed});
+    listener = [this](const ResultRecord& result) {
+        if (result.code == ResultCode::progress && result.data.as<ProgressResult>().percent == 100)
+            send(EventCode::cancel);
+    };
+    openAndShow(path);
+    EXPECT_EQ(GetEngineContext(), nullptr);
+}
+
 TEST_F(FirstPageTest, FilesThatDoNotOpenSayWhy) {
     WriteTestFile(folder / "a.png", "not a picture");
     WriteTestFile(folder / "a.what", "anything");

@@ -95,9 +95,10 @@ bool Open(const EngineMessage& request, const std::string& path, const std::stri
     GetDecryptionContext().setPassword(password);
     GetDecryptionContext().setResultRecord(request);
     OpenInto(context, {path, password, file.format});
+    // The app may cancel here for the last time; then there is no document.
+    if (showsProgress) SendProgressResult(request, ProgressKind::load, 100);
     opening.keep();
     Status().job.state = JobState::finished;
-    if (showsProgress) SendProgressResult(request, ProgressKind::load, 100);
     return true;
 }
 
