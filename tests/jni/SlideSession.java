@@ -69,6 +69,10 @@ public class SlideSession extends TouchSession {
     private void play() {
         reopen("show.ppt");
         int before = look("editor");
+        IPivotScreen(1, HEIGHT, WIDTH);
+        look("wide");
+        IPivotScreen(0, WIDTH, HEIGHT);
+        System.out.println("upright again: " + (look("upright") == before));
         ISlideShow(WIDTH, HEIGHT, 1);
         Set<Integer> builds = new HashSet<>(Set.of(look("show")));
         for (int i = 0; i < 2; ++i) {

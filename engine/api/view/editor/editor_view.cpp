@@ -80,15 +80,19 @@ void EditorView::rotate(const EngineMessage& request) {
 
 void EditorView::changeScreen(const EngineMessage& request, bool turned) {
     AbortRenderJobs();
+    const int32_t zoom = m_context.zoom;
     if (!resizeFor(request)) return;
+    if (turned) m_context.zoom = zoom;
     XwpOnViewResize(m_context, turned);
     RepaintXwpView(m_context, false);
     SendScreenSizeResult(request, true);
     RunEngineLoopStep(request);
 }
 
-bool EditorView::pivotScreen(int32_t width, int32_t height, bool) {
+bool EditorView::pivotScreen(int32_t width, int32_t height, bool turned) {
+    const int32_t zoom = m_context.zoom;
     if (!ResizeScreenAction(width, height, 0) || !mayPivot()) return false;
+    if (turned) m_context.zoom = zoom;
     XwpOnScreenPivot(m_context);
     return true;
 }
