@@ -89,7 +89,7 @@ public class PreloadSession extends TouchSession {
         work("close", this::IPreClose);
     }
 
-    /** These two channels draw pictures of closed notes. */
+    /** These two channels draw pictures of closed files. */
     private void drawPictures() {
         step("preview", () -> {
             ISetPreview(100, 150, 0, FOLDER + "book.tvk", 1, 0);
@@ -97,6 +97,11 @@ public class PreloadSession extends TouchSession {
             IPreviewThreadSuspend(0);
             while (channelRuns) ISetPreviewTimerCB();
         });
+        for (String name : new String[] {"table.xlsx", "photo.jpg"}) {
+            ISetPreview(100, 150, 0, FOLDER + name, 1, 0);
+            while (channelRuns) ISetPreviewTimerCB();
+            System.out.println(name + ": " + picture.width + " x " + picture.height);
+        }
         step("preview given up", () -> {
             ISetPreview(100, 150, 0, FOLDER + "book.tvk", 1, 0);
             IExitPreview();

@@ -45,6 +45,8 @@ close: OnPreTimerStop() OnPreClose(1)
 new: OnPreTimerStart() OnPreOpenPageMove(1, 1, 1)(1, 2, 1) OnPreOpen(1) OnPreTimerStop()
 close: OnPreTimerStop() OnPreClose(1)
 preview: OnPreviewInitComplete(1) OnPreviewTimerStart()() OnPreviewTimerStop()() OnDrawPreviewBitmap() OnExitPreviewMode(1)
+table.xlsx: 100 x 150
+photo.jpg: 100 x 150
 preview given up: OnPreviewInitComplete(1) OnPreviewTimerStart() OnPreviewTimerStop()
 images: OnTVKImageInitComplete(1) OnTVKImageTimerStart()() OnTVKImageTimerStop()() OnDrawTVKImageBitmap(1, 4)(2, 4) OnExitTVKImageMode(2, 4)
 )");

@@ -99,18 +99,16 @@ void DrawOverlays(const EngineContext& context, EngineBitmap& screen) {
     DrawHighlightRect(context, screen);
 }
 
-namespace {
-
-// For a call on a closed note, which wants a thumbnail.
-EngineBitmap* DrawHalfView(EngineContext& context) {
-    const EngineBitmap& page = context.buffers.page;
+EngineBitmap* DrawHalfView(EngineContext& context, const EngineBitmap& view) {
     EngineBitmap& half = context.buffers.half;
-    if (!page.hasPixels()) return nullptr;
-    const VxPoint size = HalfScreenFitSize({page.width(), page.height()});
+    if (!view.hasPixels()) return nullptr;
+    const VxPoint size = HalfScreenFitSize({view.width(), view.height()});
     if (!half.create(size.x, size.y)) return nullptr;
-    half.stretchFrom(0, 0, size.x, size.y, page, 0, 0, page.width(), page.height());
+    half.stretchFrom(0, 0, size.x, size.y, view, 0, 0, view.width(), view.height());
     return &half;
 }
+
+namespace {
 
 bool HasShadow(const EngineContext& context) {
     return !Globals().containerOperation && !IsSingleCanvasView(context) &&
@@ -126,7 +124,7 @@ void DrawShadowAround(const EngineContext& context, EngineBitmap& screen, const 
 
 // Text and slides are painted into the page bitmap as the screen shows them.
 EngineBitmap* CopyEditedView(EngineContext& context) {
-    if (Globals().containerOperation) return DrawHalfView(context);
+    if (Globals().containerOperation) return DrawHalfView(context, context.buffers.page);
     EngineBitmap* screen = EnsureScreenBitmap(context);
     if (!screen) return nullptr;
     const EngineBitmap& page = context.buffers.page;
@@ -170,8 +168,8 @@ EngineBitmap* ComposeViewSnapshot(EngineContext& context) {
     if (context.isContinuous()) return context.layout->paint();
     if (context.kind == DocumentKind::text || context.kind == DocumentKind::slides)
         return CopyEditedView(context);
-    if (Globals().containerOperation && IsSingleCanvasView(context)) return DrawHalfView(context);
-    return IsPageTheView(context) ? CompleteOnlyBitmap(context) : ComposeViewBitmap(context);
+    EngineBitmap* view = IsPageTheView(context) ? CompleteOnlyBitmap(context) : ComposeViewBitmap(context);
+    return view && Globals().containerOperation ? DrawHalfView(context, *view) : view;
 }
 
 EngineBitmap* DrawCurrentView(EngineContext& context) {

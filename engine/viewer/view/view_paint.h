@@ -16,6 +16,8 @@ class PageTileCache;
 EngineBitmap* DrawCurrentView(EngineContext& context);
 // Without what is laid over the pages.
 EngineBitmap* ComposeViewSnapshot(EngineContext& context);
+// What the screen would show, for a call on a closed file, which wants a thumbnail.
+EngineBitmap* DrawHalfView(EngineContext& context, const EngineBitmap& view);
 // Captions, marks and highlights.
 void DrawOverlays(const EngineContext& context, EngineBitmap& screen);
 

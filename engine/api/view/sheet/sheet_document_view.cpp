@@ -48,7 +48,8 @@ bool SheetDocumentView::preparePage(const EngineMessage&) {
 // A sheet is painted whenever it is asked for, so the picture is never behind.
 const EngineBitmap* SheetDocumentView::picture() {
     RefitAndRenderView(m_context);
-    return &m_context.buffers.page;
+    const EngineBitmap& sheet = m_context.buffers.page;
+    return Globals().containerOperation ? DrawHalfView(m_context, sheet) : &sheet;
 }
 
 const EngineBitmap* SheetDocumentView::zoomPreview(VxPoint) { return picture(); }
