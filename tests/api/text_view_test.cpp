@@ -18,6 +18,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
+#include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -444,8 +445,23 @@ TEST_F(TextFileView, TheViewerReadsAloudParagraphByParagraph) {
 
 TEST_F(TextFileView, IsReadAloudLineByLine) {
     openText("  One\ttwo.\n\n \nThree");
-    for (int i = 0; i < 4; ++i) ask(EventCode::readAloud, NumberEvent{});
+    for (int i = 0; i < 4; ++i) {
+        ask(EventCode::readAloud, NumberEvent{});
+        constexpr uint16_t kRed = 0xD800;
+        EXPECT_EQ(std::ranges::count(shown, kRed) > 0, !spoken.back().empty()) << "underlined on the screen";
+    }
     EXPECT_EQ(spoken, (std::vector<std::string>{"One two.", "Three", "", "One two."}));
+
+    // A tap on other text ends it.
+    CLine& last = *getLastLine(text());
+    const VxRect word =
+        text().m_CmdEngine->docToScreenRect(last.getPage(), *getCharRangeRect(text(), last, 0, 5));
+    const VxPoint point{word.left, word.bottom - 3};
+    for (auto kind : {TouchEvent::Kind::down, TouchEvent::Kind::up})
+        ask(EventCode::touch, TouchEvent{kind, point});
+    EXPECT_EQ(text().m_Caret->getLine(), &last);
+    ask(EventCode::readAloud, NumberEvent{});
+    EXPECT_EQ(spoken.back(), "Three");
 }
 
 }  // namespace

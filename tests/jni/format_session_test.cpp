@@ -64,7 +64,7 @@ web: 1
 print: seen OnNotify(-256)
 view: seen OnEditOrViewMode(0, 0)
 edit: seen OnEditOrViewMode(1, 1)
-aloud: OnTextToSpeachString(one)
+aloud: seen OnTextToSpeachString(one)
 memos: seen
 memos: 1
 memo: seen OnWordMemoViewMode(first, 1048576, 0, 0, 0, 0)

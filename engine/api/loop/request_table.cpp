@@ -226,7 +226,7 @@ constexpr Request kRequests[] = {
     // Notes
     {.event = memo, .fits = Is<MemoEvent>},
     {.event = tableStyle, .fits = Is<NumberEvent>, .text = {Run<XwpTableStyle>}},
-    {.event = readAloud, .fits = Is<NumberEvent>, .text = {Run<XwpReadAloud>, Then::nothing, Reported::never}},
+    {.event = readAloud, .fits = Is<NumberEvent>, .text = {Run<XwpReadAloud>, Then::drawAll, Reported::never}},
     {.event = releaseObject, .text = {Run<XwpEndEdit>}},
     {.event = moveNotePages, .fits = Is<NotePagesEvent>, .text = {RunAs<XwpPageCommand, PageCommand::move>}},
     {.event = deleteNotePages, .fits = Is<NotePagesEvent>, .text = {RunAs<XwpPageCommand,

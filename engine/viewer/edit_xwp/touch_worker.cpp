@@ -12,6 +12,7 @@
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/object/frame_drag.h"
 #include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/view/invalidate.h"
 
 namespace kx {
 
@@ -89,11 +90,14 @@ void onPointerUp(TextView& view, VxPoint point) {
     const bool isOnHandle =
         operation == EditOperation::resizeFrame || operation == EditOperation::rotateFrame;
     if (endTableDrag(document) || endFrameDrag(document, point) || isOnHandle) return;
-    if (!wasDown || operation == EditOperation::scroll || view.engine.m_bKeepSelection) return;
+    const bool isSelectionRead = view.engine.m_bKeepSelection && operation == EditOperation::dragText;
+    if (!wasDown || operation == EditOperation::scroll || isSelectionRead) return;
     if (editor.m_Pen.mode == PenMode::selectStrokes) {
         selectPenStrokeAt(document, point);
     } else if (!tapObjects(document, point) && !placeAtPoint(document, point)) {
-        finishEdit(document);
+        if (!view.engine.m_bKeepSelection) finishEdit(document);
+    } else if (std::exchange(view.engine.m_bKeepSelection, false)) {
+        invalidateView(document);
     }
 }
 

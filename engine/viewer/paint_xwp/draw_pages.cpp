@@ -169,7 +169,7 @@ void Invert(PixelBlock& pixels, const VxRect& area) {
 // Under the text that is read aloud; empty while none is.
 VxRect GetReadingMark(const TextView& view) {
     constexpr int32_t kThickness = 2;
-    const ReadingAloud* reading = view.memory.reading.get();
+    const ReadingAloud* reading = view.engine.m_bKeepSelection ? view.memory.reading.get() : nullptr;
     const CLine* line = reading ? reading->piece.line : nullptr;
     const CPage* page = line ? line->getPage() : nullptr;
     if (!page) return {};

@@ -142,10 +142,9 @@ int32_t XwpReadAloud(EngineContext& context, const EngineMessage& request) {
     } else {
         ensureVisible(view.document, reading->piece);
     }
-    RepaintXwpView(context, true);
     SendResult({MessageCode::speechText, Number(EventCode::speechText), request.dispatcher, {}},
                ResultCode::speechText, 0, TextResult{Utf16ToUtf8(text), hasEnded});
-    return !text.empty();
+    return 1;
 }
 
 }  // namespace kx
