@@ -9,6 +9,7 @@
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/compose/line_extent.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/note_texts.h"
@@ -173,6 +174,24 @@ int32_t StartOfLastParagraph(const CTextCharArray& cells) {
     return start;
 }
 
+// A table that is too wide for the cell that it comes into is made to fit.
+bool InsertFitting(CWpDocument& document, TextFragment fragment) {
+    std::vector<int32_t> objects;
+    for (const CTextChar& cell : fragment.cells) {
+        if (cell.getKind() == CharKind::anchor) objects.push_back(cell.code);
+    }
+    if (!insertAtCaret(document, std::move(fragment))) return false;
+    for (const int32_t id : objects) {
+        const CFrame* object = document.findFrameById(id);
+        if (!object || !object->isInline() || !object->getTable()) continue;
+        const CLine& line = *object->m_pAnchorLine;
+        const int32_t width = getLineIndentAndWidth(document, *line.getFrame(), line).width;
+        if (line.getFrame()->m_pCell && object->getWidth() > width)
+            fitTableWidth(document, *object->getTable(), width);
+    }
+    return true;
+}
+
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there.
 void PasteText(CWpDocument& document, CClipContent::Imported pasted) {
     CCaret& caret = *document.m_Caret;
@@ -191,7 +210,7 @@ void PasteText(CWpDocument& document, CClipContent::Imported pasted) {
             pasted.firstHead.applyTo(replaceLabel(document, first, {}));
         }
     }
-    insertAtCaret(document, std::move(pasted.text));
+    InsertFitting(document, std::move(pasted.text));
 }
 
 // Whether a place is in the range, or in a frame that is anchored there.
@@ -213,7 +232,7 @@ bool Holds(const CRange& range, const CLocation& place) {
 bool pasteAtCaret(CWpDocument& document, TextFragment fragment) {
     if (!preparePasteTarget(document)) return false;
     FitToPlace(*document.m_Caret->getLine(), fragment);
-    return insertAtCaret(document, std::move(fragment));
+    return InsertFitting(document, std::move(fragment));
 }
 
 bool pasteClip(CWpDocument& document, const CClipContent& clip) {

@@ -101,6 +101,25 @@ TEST(Clipboard, PastedNotesTakeTheirPlaceAmongTheOthers) {
               "^1first\n^2first\n^3last\n^4last");
 }
 
+TEST(Clipboard, ATableFitsIntoTheCellThatItIsPastedInto) {
+    EditedDocument document("|");
+    CTableCell& cell = *AddTable(document, 1, 2).getLastCell();
+    selectFlow(document.caret());
+    const auto clip = copyToClip(document);
+    const std::string before = ModelDump(document);
+    editTextAt(document, {cell.getFrame()->getFirstLine(), 0});
+    ASSERT_TRUE(pasteClip(document, *clip));
+    const CFrame& pasted = *document.m_Frames.getLast();
+    ASSERT_TRUE(pasted.getTable());
+    EXPECT_EQ(pasted.m_pAnchorLine->getFrame(), cell.getFrame());
+    EXPECT_LT(pasted.getTable()->getLastCell()->getRight(), cell.getRight());
+    const std::string after = ModelDump(document);
+    undo(document);
+    EXPECT_EQ(ModelDump(document), before);
+    redo(document);
+    EXPECT_EQ(ModelDump(document), after);
+}
+
 TEST(Clipboard, MovedTextStaysSelected) {
     EditedDocument document("[one ]two three");
     EXPECT_FALSE(moveSelectionTo(document, document.at(2)) || moveSelectionTo(document, document.at(4)));
