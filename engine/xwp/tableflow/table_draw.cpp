@@ -1,6 +1,7 @@
 #include "engine/xwp/tableflow/table_draw.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <vector>
 
 #include "engine/xwp/drawing/stroke.h"
@@ -36,16 +37,19 @@ public:
         for (const CTableCell* cell : cells) {
             cell->getFrame()->draw(m_drawing);
             const VxRect& rect = cell->getRect();
+            const CDrawParams& view = m_drawing.view;
             if (const auto& down = cell->m_Diagonals.down)
-                drawDiagonal({rect.topLeft(), {rect.right, rect.bottom}, *down});
+                drawDiagonal({view.toView(rect.topLeft()), view.toView({rect.right, rect.bottom}), *down});
             if (const auto& up = cell->m_Diagonals.up)
-                drawDiagonal({{rect.right, rect.top}, {rect.left, rect.bottom}, *up});
+                drawDiagonal(
+                    {view.toView({rect.right, rect.top}), view.toView({rect.left, rect.bottom}), *up});
         }
 
         const int32_t twoPixels = PixelsToTwips(2, m_drawing.view.dpiX, m_drawing.view.zoom);
         std::vector<BorderSegment> borders;
         for (const CTableCell* cell : cells) {
-            for (const BorderSegment& segment : getBorderSegments(*cell, twoPixels)) {
+            for (BorderSegment segment : getBorderSegments(*cell, twoPixels)) {
+                for (VxPoint* end : {&segment.from, &segment.to}) *end = endInView(cell->getRect(), *end);
                 if (isGuide(segment.line)) {
                     drawGuide(segment);
                 } else {
@@ -60,6 +64,23 @@ private:
     static bool isOff(const CBorderLine& line) { return line.dashStyle == 0 && line.compoundKind == 0; }
     static bool isGuide(const CBorderLine& line) { return isOff(line) || line.color == kNoColor; }
 
+    // A segment that ends before or behind a corner leaves no gap to the border that crosses it there, of
+    // which the odd pixel is on the left or above.
+    VxPoint endInView(const VxRect& cell, VxPoint end) const {
+        const auto nearer = [](int32_t at, int32_t first, int32_t last) {
+            return std::abs(at - first) <= std::abs(at - last) ? first : last;
+        };
+        const auto pixelsPast = [&](int32_t distance) {
+            const int32_t crossing =
+                TwipsToPixels(2 * std::abs(distance), m_drawing.view.dpiX, m_drawing.view.zoom);
+            return distance < 0 ? -(crossing + 1) / 2 : crossing / 2;
+        };
+        const VxPoint corner(nearer(end.x, cell.left, cell.right), nearer(end.y, cell.top, cell.bottom));
+        const VxPoint inView = m_drawing.view.toView(corner);
+        return {inView.x + pixelsPast(end.x - corner.x), inView.y + pixelsPast(end.y - corner.y)};
+    }
+
+    // Its ends are pixels, here and below.
     void drawBorderLine(const BorderSegment& segment) const {
         if (segment.line.width <= 0) return;
         CStrokeAttr stroke;
@@ -67,7 +88,7 @@ private:
         stroke.width = segment.line.width;
         stroke.style = std::max<uint8_t>(segment.line.dashStyle, 1);
         stroke.kind = std::max<uint8_t>(segment.line.compoundKind, 1);
-        stroke.drawLine(m_drawing, m_drawing.view.toView(segment.from), m_drawing.view.toView(segment.to));
+        stroke.drawLine(m_drawing, segment.from, segment.to);
     }
 
     void drawGuide(BorderSegment segment) const {

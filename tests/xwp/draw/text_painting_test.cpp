@@ -2,7 +2,10 @@
 
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/layout/caret_geometry.h"
+#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/tableflow/table_layout.h"
 #include "tests/xwp/painted_document.h"
 
 namespace kx {
@@ -35,6 +38,27 @@ TEST(TextPainting, LettersStandWhereTheLayoutHasThem) {
         EXPECT_LE(ink.right, cell.right + 10);
         EXPECT_GE(ink.top, cell.top);
         EXPECT_LE(ink.bottom, cell.bottom);
+    }
+}
+
+TEST(TextPainting, ThickBordersOfCellsMeetAtTheirCorners) {
+    for (int32_t width = 25; width <= 60; width += 5) {
+        Page document;
+        CLine& line = document.addParagraph(u"", Letters());
+        finishLoading(document);
+        NewTableRequest request{.rows = 3, .columns = 3, .charAttr = line.getChar(0)->attrIndex};
+        CTable* table = insertTableAt(document, {&line, 0}, request);
+        ASSERT_TRUE(table);
+        reflowRange(document, &line);
+        CTableCell& cell = *table->getCells()[4];
+        const CBorderLine thick{.color = Page::kBlue, .width = width};
+        cell.m_Borders = {thick, thick, thick, thick};
+        const EngineBitmap page = document.paint();
+        const VxRect& rect = cell.getRect();
+        for (int32_t y = rect.top; y < rect.bottom; y += 10)
+            EXPECT_EQ(PureColorAt(page, {rect.left, y}), Page::kBlue) << width << " at " << y - rect.top;
+        for (int32_t x = rect.left; x < rect.right; x += 10)
+            EXPECT_EQ(PureColorAt(page, {x, rect.top}), Page::kBlue) << width << " at " << x - rect.left;
     }
 }
 
