@@ -17,7 +17,8 @@ std::string TextOfFile(const std::string& bytes) {
     try {
         OpenPdf pdf(bytes);
         std::u32string text;
-        for (int32_t page = 1; page <= pdf.view.getPageCount(); ++page) text += pdf.renderer.getPageText(page);
+        for (int32_t page = 1; page <= pdf.view.getPageCount(); ++page)
+            text += pdf.renderer.getPageText(page);
         return EncodeUtf8(text);
     } catch (const DamagedData&) {
         return "refused";
@@ -181,6 +182,23 @@ TEST(PdfDamage, EndlessSavedStatesEndThePage) {
     std::string content = Text(9, 9, "before");
     for (int i = 0; i < 1'000'000; ++i) content += "q ";
     EXPECT_EQ(TextOfFile(PdfOf({{content + Text(9, 99, "after")}})), "before\n");
+}
+
+TEST(PdfDamage, AMaskThatIsMaskedByItselfEndsThePage) {
+    PdfBuilder file;
+    const std::string state = "/ExtGState <</M " + file.next(1) + ">>", twice = "/M gs 0 0 9 9 re f ";
+    const std::string mask = file.addStream(
+        "/Type /XObject /Subtype /Form /BBox [0 0 99 99] /Group <</S /Transparency /CS "
+        "/DeviceGray>> /Resources <<" +
+            state + ">>",
+        twice + twice + twice);
+    file.add("<</SMask <</S /Luminosity /G " + mask + ">>>>");
+    file.addPage({.content = Text(9, 9, "before") + twice, .resources = state});
+    const std::clock_t start = std::clock();
+    EXPECT_EQ(TextOfFile(file.bytes()), "before\n");
+    OpenPdf open(file.bytes());
+    EXPECT_TRUE(open.renderer.recordPage(1));
+    EXPECT_LT(std::clock() - start, 5 * CLOCKS_PER_SEC);
 }
 
 }  // namespace

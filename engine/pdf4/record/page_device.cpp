@@ -208,7 +208,11 @@ bool PdfPageDevice::patchMeshShadedFill(GfxState* state, GfxPatchMeshShading* sh
 
 void PdfPageDevice::beginTransparencyGroup(GfxState*, const double*, GfxColorSpace* space, bool isolated,
                                            bool knockout, bool forSoftMask) {
+    // In a damaged file a mask may be masked by itself, which takes twice as long on each level.
+    constexpr int32_t kDeepestSoftMask = 6;
+    m_softMaskDepth += forSoftMask;
     guard([&] {
+        if (m_softMaskDepth > kDeepestSoftMask) throw PageCutShort();
         // The paths clip a group as a whole, and not once more each of its items.
         const ItemClip outer = currentClip();
         beginFrame(forSoftMask ? outer : ItemClip{.box = outer.box});
@@ -236,6 +240,7 @@ void PdfPageDevice::paintTransparencyGroup(GfxState* state, const double*) {
 
 void PdfPageDevice::setSoftMask(GfxState*, const double*, bool alpha, ::Function* transfer,
                                 GfxColor* backdrop) {
+    --m_softMaskDepth;
     guard([&] {
         Group group = std::exchange(m_endedGroup, {});
         auto mask = std::make_shared<SoftMask>(

@@ -166,6 +166,7 @@ private:
     std::deque<Frame> m_frames{1};     // the page's first
     std::vector<ItemClip> m_clips{1};  // one for each saved state and frame
     Group m_endedGroup;                // until it is painted or becomes a soft mask
+    int32_t m_softMaskDepth = 0;       // how many of the open groups are soft masks
     std::optional<CanvasPath> m_textClip;
     // By object number and reduction.
     std::map<std::pair<int, int32_t>, std::shared_ptr<const PdfImageContent>> m_images;
