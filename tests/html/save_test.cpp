@@ -91,6 +91,13 @@ TEST_F(WebPageSave, WhatThePageSaysOfItselfIsKept) {
         EXPECT_EQ(ReadWebPage(each)->m_pDocFilter->properties().core, expected) << each;
 }
 
+TEST_F(WebPageSave, ALinkIsUnderlinedWhereItWas) {
+    const std::string page = Written("<a href=x>a</a> <a href=y style='text-decoration:none'>b</a>");
+    EXPECT_THAT(page, HasSubstr("<a href=\"x\"><font"));
+    EXPECT_THAT(page, HasSubstr("<a href=\"y\" style=\"text-decoration:none\"><font"));
+    EXPECT_EQ(Written(page), page);
+}
+
 TEST_F(WebPageSave, RoomInAndAroundParagraphsStaysFromSaveToSave) {
     const std::string once = Written(
         "<style>.x{border:1px solid;padding:6pt 9pt}</style>a<div class=x><p "

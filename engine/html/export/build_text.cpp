@@ -284,17 +284,19 @@ private:
     const CHyperlink* innermostLink() const { return m_links.empty() ? nullptr : m_links.back(); }
 
     // A elements cannot lie within each other, so a link or memo is interrupted by whatever needs its own.
-    void showLink(const CHyperlink* link) {
+    void showLink(const CHyperlink* link, bool isUnderlined = true) {
         if (link == m_shownLink) return;
         if (m_shownLink) m_out.writeEndTag("a");
-        if (link) m_out.writeStartTag("a", attributeText(*link));
+        StyleText style;
+        if (!isUnderlined) style.add("text-decoration", "none");
+        if (link) m_out.writeStartTag("a", attributeText(*link).add(style));
         m_shownLink = link;
     }
 
     void flushRun(uint16_t moreEffects = 0) {
         if (m_run.empty()) return;
-        showLink(innermostLink());
         const CCharAttr look = m_document.m_CharAttrPool.get(m_runLook);
+        showLink(innermostLink(), look.effects & kUnderline);
         const bool isLatin =
             std::ranges::all_of(m_run, [](char16_t unit) { return unit < u'\u1100'; }) ||
             std::ranges::any_of(m_run, [](char16_t unit) { return unit > u'@' && unit <= u'z'; });
