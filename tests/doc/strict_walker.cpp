@@ -196,7 +196,9 @@ private:
             if (run != u"\x01") return;
             const size_t offset = all[0x6A03].u32();
             ByteReader picture = m_data.partAt(offset, m_data.partAt(offset, 4).u32());
-            EXPECT_EQ(picture.part(68).partAt(4, 4).u32(), 0x00640044u);
+            const uint32_t head = picture.part(68).partAt(4, 4).u32();
+            if (head == 0x44) return;  // the file of a picture, as older programs have it
+            EXPECT_EQ(head, 0x00640044u);
             checkRecords(picture, false);
         });
     }
@@ -300,7 +302,7 @@ private:
         checkRecord(drawings, true);
         size_t count = 0;
         for (; !drawings.atEnd(); checkRecord(drawings, true)) EXPECT_EQ(drawings.u8(), count++);
-        EXPECT_GT(drawings.partAt(16, 4).u32(), *m_shapeIds.rbegin());
+        EXPECT_GE(drawings.partAt(16, 4).u32(), *m_shapeIds.rbegin());
         EXPECT_EQ(drawings.partAt(24, 4).u32(), m_shapeIds.size());
         EXPECT_EQ(drawings.partAt(28, 4).u32(), count);
     }

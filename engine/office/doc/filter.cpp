@@ -11,13 +11,16 @@ namespace kx {
 
 namespace doc {
 
-DocFilter::DocFilter(std::shared_ptr<CStream> file) : m_file(std::make_unique<DocFile>(std::move(file))) {}
+DocFilter::DocFilter(std::shared_ptr<CStream> file) : m_file(std::make_shared<DocFile>(std::move(file))) {}
+
+DocFilter::DocFilter(const DocFilter& other) : m_file(other.m_file), m_marksPlaces(true) {}
 
 DocFilter::~DocFilter() = default;
 
 bool DocFilter::load(CWpDocument& document, int32_t pageLimit) {
     if (m_isDone) return true;
-    if (!m_converter) m_converter = std::make_unique<DocToXwpConverter>(document, *m_file, *this);
+    if (!m_converter)
+        m_converter = std::make_unique<DocToXwpConverter>(document, *m_file, *this, m_numbers, m_marksPlaces);
     m_isDone = m_converter->convertStep(pageLimit);
     if (m_isDone) m_converter.reset();
     return m_isDone;

@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/office/doc/reader/file_numbers.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/xwp/model/document_filter.h"
 
@@ -24,15 +25,20 @@ class DocFilter : public DocumentFilter, public word::FileMarks {
 public:
     // Throws like an OpenFilter.
     explicit DocFilter(std::shared_ptr<CStream> file);
+    // Reads the file of another one again, with marks for the places of its text (reader/place_marks.h).
+    explicit DocFilter(const DocFilter& other);
     ~DocFilter() override;
 
     bool load(CWpDocument& document, int32_t pageLimit) override;
     DocumentProperties properties() const override;
     std::shared_ptr<CStream> openObject(const word::FileMark& mark) const override;
     const DocFile& file() const { return *m_file; }
+    const FileNumbers& numbers() const { return m_numbers; }
 
 private:
-    std::unique_ptr<DocFile> m_file;  // pictures are read from it when they are shown
+    std::shared_ptr<DocFile> m_file;  // pictures are read from it when they are shown
+    FileNumbers m_numbers;
+    bool m_marksPlaces = false;
     std::unique_ptr<DocToXwpConverter> m_converter;
     bool m_isDone = false;
 };

@@ -143,8 +143,8 @@ word::LineSpacing lineSpacing(const Pap& pap, int32_t gridPitch) {
 
 // ---- Fonts and styles
 
-DocAttributes::DocAttributes(CWpDocument& document, const DocFile& file)
-    : m_document(document), m_file(file), m_labels(document) {
+DocAttributes::DocAttributes(CWpDocument& document, const DocFile& file, FileNumbers& numbers)
+    : m_document(document), m_file(file), m_numbers(numbers), m_labels(document) {
     buildFontTable();
     document.m_CharAttrPool.m_Default = convertChp(file.styles.get(0).chp);
     document.m_ParaAttrPool.m_Default.defaultTab = file.dop.dxaTab;
@@ -152,20 +152,20 @@ DocAttributes::DocAttributes(CWpDocument& document, const DocFile& file)
 }
 
 void DocAttributes::buildFontTable() {
-    m_fontIndexes = word::FillFontTable(m_document, ReadFontTable(m_file.bytesOf(Structure::SttbfFfn)));
+    m_numbers.fonts = word::FillFontTable(m_document, ReadFontTable(m_file.bytesOf(Structure::SttbfFfn)));
 }
 
 void DocAttributes::buildStyles() {
     const std::vector<StyleEntry>& entries = m_file.styles.entries();
     std::vector<std::pair<CStyle*, const StyleEntry*>> added;
     for (const StyleEntry& entry : entries) {
-        m_styleIds.push_back(CStyle().id);
+        m_numbers.styles.push_back(CStyle().id);
         if (entry.name.empty() || (entry.kind != entry.paragraph && entry.kind != entry.character)) continue;
         const CStyle::Type type =
             entry.kind == entry.character ? CStyle::Type::character : CStyle::Type::paragraph;
         CStyle& style = word::AddStyle(m_document, RefString(entry.name), type, convertChp(entry.chp),
                                        convertPap(entry.pap));
-        m_styleIds.back() = style.id;
+        m_numbers.styles.back() = style.id;
         added.emplace_back(&style, &entry);
     }
     for (const auto& [style, entry] : added) {
@@ -175,11 +175,11 @@ void DocAttributes::buildStyles() {
 }
 
 int32_t DocAttributes::fontIndexFor(uint16_t ftc) const {
-    return ftc < m_fontIndexes.size() ? m_fontIndexes[ftc] : 0;
+    return ftc < m_numbers.fonts.size() ? m_numbers.fonts[ftc] : 0;
 }
 
 int32_t DocAttributes::styleIdForIndex(size_t istd) const {
-    return istd < m_styleIds.size() ? m_styleIds[istd] : CStyle().id;
+    return istd < m_numbers.styles.size() ? m_numbers.styles[istd] : CStyle().id;
 }
 
 // ---- Attributes
@@ -251,6 +251,7 @@ bool DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdro
     mark.highlightColour = cvAuto;
     m_file.styles.applyCharacterModifiers(mark, level->grpprlChpx);
     m_labels.addLabel(instance->second, static_cast<int32_t>(ilvl), convertChp(mark, backdrop), line);
+    m_numbers.lists.try_emplace(line.m_nBulletId, pap.ilfo);
     return true;
 }
 

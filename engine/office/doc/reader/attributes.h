@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/office/doc/reader/doc_file.h"
+#include "engine/office/doc/reader/file_numbers.h"
 #include "engine/office/word/borders.h"
 #include "engine/office/word/line_spacing.h"
 #include "engine/office/word/list_labels.h"
@@ -29,7 +30,7 @@ word::LineSpacing lineSpacing(const Pap& pap, int32_t gridPitch);
 class DocAttributes {
 public:
     // Fills the document's font table, style list and default attributes.
-    DocAttributes(CWpDocument& document, const DocFile& file);
+    DocAttributes(CWpDocument& document, const DocFile& file, FileNumbers& numbers);
 
     CCharAttr convertChp(const Chp& chp, word::Backdrop backdrop = word::Backdrop::light) const;
     // Without line spacing, which depends on the paragraph's text.
@@ -49,8 +50,7 @@ private:
 
     CWpDocument& m_document;
     const DocFile& m_file;
-    std::vector<int32_t> m_fontIndexes;
-    std::vector<int32_t> m_styleIds;
+    FileNumbers& m_numbers;
     word::ListLabels m_labels;
     std::map<uint16_t, word::ListInstance> m_lists;  // by ilfo
 };

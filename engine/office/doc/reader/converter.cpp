@@ -6,16 +6,22 @@
 
 namespace kx::doc {
 
-DocToXwpConverter::DocToXwpConverter(CWpDocument& target, DocFile& source, word::FileMarks& kept)
+DocToXwpConverter::DocToXwpConverter(CWpDocument& target, DocFile& source, word::FileMarks& kept,
+                                     FileNumbers& names, bool withPlaces)
     : document(target),
       file(source),
       fileMarks(kept),
-      attributes(target, source),
+      numbers(names),
+      marksPlaces(withPlaces),
+      attributes(target, source, names),
       drawings(*this),
       sections(*this),
       marks(*this),
       m_body(*this, {.isBody = true, .inMainText = true}),
       m_rest(source.rangeOf(TextPart::main)) {
+    numbers.listTables = &file.lists;
+    numbers.dataSize = static_cast<uint32_t>(file.data->getSize());
+    for (const TableString& author : file.changeAuthors) numbers.authors.push_back(author.text);
     m_body.startNextSection();
     word::CreateFirstPage(document, sections.page());
     document.m_bRightToLeft = sections.current().fBiDi != 0;

@@ -6,6 +6,7 @@
 
 #include "engine/office/doc/reader/attributes.h"
 #include "engine/office/doc/reader/drawings.h"
+#include "engine/office/doc/reader/file_numbers.h"
 #include "engine/office/doc/reader/sections.h"
 #include "engine/office/doc/reader/story.h"
 #include "engine/office/doc/reader/text_marks.h"
@@ -16,7 +17,8 @@ namespace kx::doc {
 class DocToXwpConverter {
 public:
     // Gives the document its fonts, styles and first page. May yield.
-    DocToXwpConverter(CWpDocument& target, DocFile& source, word::FileMarks& marks);
+    DocToXwpConverter(CWpDocument& target, DocFile& source, word::FileMarks& marks, FileNumbers& numbers,
+                      bool marksPlaces);
 
     // As DocumentFilter::read.
     bool convertStep(int32_t pageLimit);
@@ -33,6 +35,8 @@ public:
     CWpDocument& document;
     DocFile& file;
     word::FileMarks& fileMarks;
+    FileNumbers& numbers;
+    const bool marksPlaces;  // place_marks.h
     DocAttributes attributes;
     DocDrawings drawings;
     DocSections sections;

@@ -17,7 +17,9 @@ HeapBlock ReadSizedBlock(CStream& stream, size_t offset) {
     return stream.readBlock(std::min<size_t>(size, stream.left()));
 }
 
-bool isParagraphEnd(char16_t code) { return code == chCell || (code >= chPageBreak && code <= chColumnBreak); }
+bool isParagraphEnd(char16_t code) {
+    return code == chCell || (code >= chPageBreak && code <= chColumnBreak);
+}
 
 // Without them the changes are still there.
 std::vector<TableString> ReadAuthors(ByteReader bytes) try {
@@ -69,7 +71,7 @@ std::u16string_view DocFile::textOf(CpRange range) const {
 }
 
 // Modifiers in the stream "Data" lead no further.
-DocFile::Papx DocFile::findPapxRun(Cp mark) const {
+Papx DocFile::findPapxRun(Cp mark) const {
     const Piece& piece = m_pieces.pieceAt(mark);
     ByteReader bytes(m_papxPages.find(piece.offsetOf(mark)).properties);
     Papx papx{.istd = bytes.left() < sizeof(uint16_t) ? uint16_t{0} : bytes.u16(),
@@ -113,19 +115,45 @@ Tap DocFile::buildTap(const ParagraphRun& rowEnd) const {
     return tap;
 }
 
-CharacterRun DocFile::findChpxRun(Cp cp, uint16_t istd) const {
+CharacterModifiers DocFile::findCharacterModifiers(Cp cp) const {
     const Piece& piece = m_pieces.pieceAt(cp);
     const uint64_t fc = piece.offsetOf(cp);
     const PropertyRun run = m_chpxPages.find(fc);
     const uint64_t length =
         run.fcEnd > fc ? (run.fcEnd - fc + piece.characterSize - 1) / piece.characterSize : 1;
-    CharacterRun found{static_cast<Cp>(std::min<uint64_t>(cp + length, piece.range.end)),
-                       styles.get(istd).chp};
-    styles.applyCharacterModifiers(found.chp, run.properties);
-    styles.applyCharacterModifiers(found.chp, piece.modifiers);
+    return {static_cast<Cp>(std::min<uint64_t>(cp + length, piece.range.end)), run.properties,
+            piece.modifiers};
+}
+
+std::optional<Papx> DocFile::findParagraphEnd(Cp cp) const {
+    const char16_t code = m_pieces.text()[cp];
+    if (code != chParagraph && code != chCell && code != chPageBreak) return {};
+    const Piece& piece = m_pieces.pieceAt(cp);
+    const uint64_t fc = piece.offsetOf(cp);
+    return m_papxPages.find(fc).fcEnd <= fc + piece.characterSize ? std::optional(findPapxRun(cp))
+                                                                  : std::nullopt;
+}
+
+CharacterRun DocFile::findChpxRun(Cp cp, uint16_t istd) const {
+    const CharacterModifiers modifiers = findCharacterModifiers(cp);
+    CharacterRun found{modifiers.end, styles.get(istd).chp};
+    styles.applyCharacterModifiers(found.chp, modifiers.own);
+    styles.applyCharacterModifiers(found.chp, modifiers.ofPiece);
     found.chp.hidesChanges = !dop.fRMView;
     found.chp.fVanish |= found.chp.isDropped();
     return found;
+}
+
+std::vector<uint32_t> DocFile::objectNumbers() const {
+    std::vector<uint32_t> numbers;
+    for (const CompoundDirEntry& entry : storage.entries()) {
+        uint32_t number = 0;
+        for (const char16_t digit :
+             std::u16string_view(entry.name).substr(std::min<size_t>(1, entry.name.size())))
+            number = number * 10 + (digit - u'0');
+        if (entry.name == ObjectStorageName(number) && findObject(number)) numbers.push_back(number);
+    }
+    return numbers;
 }
 
 std::optional<size_t> DocFile::findObject(uint32_t number) const {

@@ -37,6 +37,22 @@ struct SectionEntry {
     Sep sep;
 };
 
+// What the file has for some characters: modifiers of their own, and of their piece of the text.
+struct CharacterModifiers {
+    Cp end;
+    Grpprl own;
+    Grpprl ofPiece;
+};
+
+// The style of a paragraph, and its modifiers in the order in which they hold.
+struct Papx {
+    uint16_t istd = 0;
+    Grpprl own;
+    HeapBlock huge;        // those that fit no page
+    HeapBlock tableProps;  // those for the versions after 1997
+    Grpprl ofPiece;
+};
+
 class DocFile : public DocReader {
 public:
     // Throws as DocReader does, and DamagedData.
@@ -53,6 +69,12 @@ public:
     // From a character of the text on, in a paragraph of this style.
     CharacterRun findChpxRun(Cp cp, uint16_t istd) const;
 
+    // The same as the file has it, for a copy. Nothing for a character that ends no paragraph.
+    CharacterModifiers findCharacterModifiers(Cp cp) const;
+    std::optional<Papx> findParagraphEnd(Cp cp) const;
+
+    // Of the embedded objects.
+    std::vector<uint32_t> objectNumbers() const;
     // Of the storage that holds an embedded object, among the entries of the file.
     std::optional<size_t> findObject(uint32_t number) const;
 
@@ -65,15 +87,6 @@ public:
     CompoundStreamPictures pictures;
 
 private:
-    // The style of a paragraph, and its modifiers in the order in which they hold.
-    struct Papx {
-        uint16_t istd = 0;
-        Grpprl own;
-        HeapBlock huge;        // those that fit no page
-        HeapBlock tableProps;  // those for the versions after 1997
-        Grpprl ofPiece;
-    };
-
     void readSections();
     Papx findPapxRun(Cp mark) const;
 

@@ -156,6 +156,7 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
         m_converter.roomOf(context),
         {placement, WrapOf(anchor), frame->m_rcWrapDist, anchor.fBelowText || frame->m_bBehindText, zOrder},
         *frame);
+    m_converter.numbers.objects[frame->getId()] = anchor.spid;
     return frame;
 }
 
@@ -206,6 +207,7 @@ std::unique_ptr<CFrame> DocDrawings::createInlinePicture(uint32_t fcPic, const S
     frame->m_nInlineMode = CFrame::kInline;
     frame->m_rcWrapDist = {};
     frame->m_bBehindText = false;
+    m_converter.numbers.objects[frame->getId()] = fcPic;
     return frame;
 } catch (const DamagedData&) {
     NoteCaughtError("DOC picture");

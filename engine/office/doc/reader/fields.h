@@ -39,6 +39,7 @@ public:
         bool hasShape = false;  // of a SHAPE field: its drawing was met
         bool isPageNumber = false;
         std::optional<word::FormField> form;
+        uint32_t fcForm = 0;
     };
 
     // A mark that the file does not list begins no field. The number of all pages is alive only beside the

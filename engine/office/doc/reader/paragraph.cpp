@@ -6,6 +6,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/doc/reader/converter.h"
+#include "engine/office/doc/reader/place_marks.h"
 #include "engine/office/doc/records/form_field.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_marks.h"
@@ -113,6 +114,7 @@ std::vector<int32_t> ParagraphConverter::beginChanges(const Chp& chp) {
 
 // The paragraph joins the next one when its end is deleted and that is not shown.
 void ParagraphConverter::markEnd() {
+    markPlace();
     const bool isChanged = m_mark.fRMarkIns || m_mark.fRMarkDel;
     const PropRMark& format = m_run.pap.propRMark;
     if ((!isChanged && !format.fPropRMark) || m_run.mark != chParagraph || m_fields.hides(m_cp)) return;
@@ -169,6 +171,7 @@ void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CChar
 }
 
 void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const CCharAttr& look) {
+    markPlace();
     // In a SHAPE field the drawing is in the line, where the file has an empty picture keep its room.
     FieldStack::Open* shapeField = m_fields.find(fltShape);
     switch (code) {
@@ -204,21 +207,36 @@ void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const 
 }
 
 void ParagraphConverter::appendNoBreakHyphen(const CCharAttr& look) {
+    markPlace();
     const int32_t mark = m_converter.fileMarks.add(
         {.kind = word::FileMark::Kind::sign, .content = word::kNoBreakHyphen, .text = u"-"});
     m_text.append(BookmarkMark(mark, kBookmarkStart));
-    appendText(u"-", look);
+    appendShown(u"-", look);
     m_text.append(BookmarkMark(mark, kBookmarkEnd));
 }
 
-void ParagraphConverter::appendText(std::u16string_view text, CCharAttr look) {
+void ParagraphConverter::openLink() {
+    const LinkTarget* target = m_fields.link();
+    if (!target || m_link) return;
+    m_link = &m_converter.document.m_FieldList->addField(target->createHyperlink());
+    m_text.append(FieldMark(*m_link, kFieldStart));
+}
+
+void ParagraphConverter::markPlace() {
+    if (m_converter.marksPlaces) m_text.append(PlaceMark(m_cp));
+}
+
+void ParagraphConverter::appendText(std::u16string_view text, const CCharAttr& look) {
+    openLink();
+    markPlace();
+    appendShown(text, look);
+}
+
+void ParagraphConverter::appendShown(std::u16string_view text, CCharAttr look) {
+    openLink();
     if (m_fields.find(fltToc) && m_fields.find(fltHyperlink)) {
         look.effects &= kBold;
         look.textColor = m_backdrop == word::Backdrop::dark ? look.textColor : 0;
-    }
-    if (const LinkTarget* target = m_fields.link(); target && !m_link) {
-        m_link = &m_converter.document.m_FieldList->addField(target->createHyperlink());
-        m_text.append(FieldMark(*m_link, kFieldStart));
     }
     m_text.appendText(text, word::LookInFields(look, m_link, m_comment));
     for (CField* field : {m_link, m_comment})
@@ -245,11 +263,13 @@ void ParagraphConverter::readFormField(uint32_t fcData, const CCharAttr& look) t
     if (const std::u16string shown = form.shownText(); !shown.empty()) {
         const int32_t mark = m_converter.fileMarks.add(
             {.kind = word::FileMark::Kind::markup, .text = shown, .form = std::move(form)});
+        m_converter.numbers.objects[mark] = fcData;
         m_text.append(BookmarkMark(mark, kBookmarkStart));
-        appendText(shown, look);
+        appendShown(shown, look);
         m_text.append(BookmarkMark(mark, kBookmarkEnd));
     } else if (field && form.type == word::FormField::Type::text) {
         field->form = std::move(form);
+        field->fcForm = fcData;
     }
 } catch (const DamagedData&) {
     NoteCaughtError("DOC form field");
@@ -269,6 +289,7 @@ void ParagraphConverter::separateField(const Chp& chp) {
                                                  .content = Utf16ToUtf8(WithFieldSignsOnly(instruction)),
                                                  .object = object,
                                                  .form = field->form});
+    if (field->form) m_converter.numbers.objects[field->fileMark] = field->fcForm;
     m_text.append(BookmarkMark(field->fileMark, kBookmarkStart));
 }
 
@@ -288,7 +309,7 @@ void ParagraphConverter::endField(const Chp& chp, const CCharAttr& look) {
             PageNumberFormat(instruction).value_or(m_converter.sections.page().pageNumberFormat), look);
     else if (field->isPageNumber)
         m_text.appendPageCount(look);
-    if (field->type == fltEq) appendText(EquationText(instruction), look);
+    if (field->type == fltEq) appendShown(EquationText(instruction), look);
 }
 
 bool ParagraphConverter::takeMarks(const CCharAttr& look) {
@@ -311,6 +332,7 @@ bool ParagraphConverter::takeMarks(const CCharAttr& look) {
                 break;
             case Kind::footnote:
             case Kind::endnote:
+                markPlace();
                 m_text.append(marks.handleNoteReference(mark, look));
                 isReference = mark.cp == m_cp && !mark.hasOwnSign;
                 break;

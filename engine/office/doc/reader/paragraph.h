@@ -41,7 +41,12 @@ private:
     void handleSpecialChar(char16_t code, const Chp& chp, const CCharAttr& look);
     void separateField(const Chp& chp);
     void endField(const Chp& chp, const CCharAttr& look);
-    void appendText(std::u16string_view text, CCharAttr look);
+    void openLink();
+    // Of the text that comes next.
+    void markPlace();
+    void appendText(std::u16string_view text, const CCharAttr& look);
+    // That is not in the text, or under another sign.
+    void appendShown(std::u16string_view text, CCharAttr look);
     void appendNoBreakHyphen(const CCharAttr& look);
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
     void readFormField(uint32_t fcData, const CCharAttr& look);

@@ -7,8 +7,9 @@ namespace kx::doc {
 
 namespace {
 
-constexpr size_t kFlagsAt = 10, kTextEndAt = 28, kShortCountAt = 32, kStreamSizeAt = 64, kLengthsAt = 76,
-                 kPlaceCountAt = 152, kPlacesAt = 154;
+constexpr size_t kLanguageAt = 6, kFlagsAt = 10, kTextEndAt = 28, kShortCountAt = 32,
+                 kEastAsianLanguageAt = 60, kStreamSizeAt = 64, kLengthsAt = 76, kPlaceCountAt = 152,
+                 kPlacesAt = 154;
 constexpr uint16_t kShortCount = 14, kLongCount = 22;
 constexpr uint16_t kLastOldVersion = 105;
 
@@ -33,6 +34,8 @@ Fib Fib::read(ByteReader bytes) {
     if (bytes.partAt(2, 2).u16() <= kLastOldVersion && bytes.partAt(kShortCountAt, 2).u16() != kShortCount)
         throw UnsupportedFile("a document of a version before 1997");
     Fib fib;
+    fib.lid = bytes.partAt(kLanguageAt, 2).u16();
+    fib.lidFE = bytes.partAt(kEastAsianLanguageAt, 2).u16();
     fib.flags = bytes.partAt(kFlagsAt, 2).u16();
     fib.fcMac = bytes.partAt(kTextEndAt, 4).u32();
     fib.cbMac = bytes.partAt(kStreamSizeAt, 4).u32();
@@ -45,8 +48,7 @@ Fib Fib::read(ByteReader bytes) {
 
 // That of 2002 is the first with the dates of comments.
 void Fib::writeFib(ByteWriter& out) const {
-    constexpr uint16_t wIdent = 0xA5EC, nFib = 0xC1, nProduct = 0x4D, lid = 0x409, nFibBack = 0xBF,
-                       lidFE = 0x412;
+    constexpr uint16_t wIdent = 0xA5EC, nFib = 0xC1, nProduct = 0x4D, nFibBack = 0xBF;
     constexpr uint16_t wMagic = 0x6A62, wMagicPrivate = 0x3227, cswNew = 2, nFibNew = 0x101;
     constexpr uint32_t lProduct = 0x5845, pnNone = 0xFFFFF;
     constexpr uint8_t fWord97Saved = 0x10;

@@ -56,7 +56,7 @@ enum SpecialCharacter : char16_t {
     chSymbol = 0x28,  // fSpec
 };
 
-// The structures that are read or written, by their places in FibRgFcLcb2002.
+// The structures that are read, written or copied, by their places in FibRgFcLcb2002.
 enum class Structure : uint8_t {
     StshfOrig = 0,
     Stshf = 1,
@@ -76,6 +76,10 @@ enum class Structure : uint8_t {
     SttbfBkmk = 21,
     PlcfBkf = 22,
     PlcfBkl = 23,
+    Cmds = 24,
+    PrDrvr = 27,
+    PrEnvPort = 28,
+    PrEnvLand = 29,
     Dop = 31,
     SttbfAssoc = 32,
     Clx = 33,
@@ -85,20 +89,30 @@ enum class Structure : uint8_t {
     PlcSpaHdr = 41,
     PlcfAtnBkf = 42,
     PlcfAtnBkl = 43,
+    Pms = 44,
+    FormFldSttbs = 45,
     PlcfendRef = 46,
     PlcfendTxt = 47,
     PlcfFldEdn = 48,
     DggInfo = 50,
     SttbfRMark = 51,
+    SttbfCaption = 52,
+    SttbfAutoCaption = 53,
     PlcftxbxTxt = 56,
     PlcfFldTxbx = 57,
     PlcfHdrtxbxTxt = 58,
     PlcffldHdrTxbx = 59,
+    StwUser = 60,
+    SttbTtmbd = 61,
+    SttbFnm = 72,
     PlfLst = 73,
     PlfLfo = 74,
     PlcfTxbxBkd = 75,
     PlcfTxbxHdrBkd = 76,
+    SttbListNames = 91,
+    SttbRgtplc = 96,
     AtrdExtra = 112,
+    Plrsid = 113,
 };
 
 // The plex with the fields of each part that can have some.
@@ -128,12 +142,14 @@ struct Fib {
     static constexpr uint32_t kTextStart = 1536;  // in the files that are written
 
     enum Flags : uint16_t {
+        fDot = 1 << 0,
         fHasPic = 1 << 3,
         fEncrypted = 1 << 8,
         fWhichTblStm = 1 << 9,
         fReadOnlyRecommended = 1 << 10,
         fWriteReservation = 1 << 11,
         fExtChar = 1 << 12,
+        fLoadOverride = 1 << 13,
         fFarEast = 1 << 14,
         fObfuscated = 1 << 15,
     };
@@ -142,6 +158,8 @@ struct Fib {
         uint32_t lcb = 0;  // 0 where the file has no such structure
     };
 
+    uint16_t lid = 0x409;    // of the program that wrote it
+    uint16_t lidFE = 0x412;  // and of its East Asian text
     uint16_t flags = fWhichTblStm | fExtChar | fFarEast;
     uint32_t lKey = 0;            // the size of the EncryptionHeader
     uint32_t fcMac = kTextStart;  // the end of the text

@@ -105,6 +105,7 @@ ListTables ListTables::read(ByteReader plfLst, ByteReader plfLfo) {
         const size_t count = lstf.partAt(kSimpleFlagAt, 1).u8() & 1 ? 1 : ListLevel::kCount;
         while (list.levels.size() < count) list.levels.push_back(readListLevel(plfLst));
     }
+    tables.sizeInFile = plfLst.position();
     tables.overrides = ReadOverrides(plfLfo, tables.definitions);
     return tables;
 }

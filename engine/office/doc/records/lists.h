@@ -48,6 +48,7 @@ struct ListOverride {
 struct ListTables {
     std::vector<ListDefinition> definitions;
     std::vector<ListOverride> overrides;
+    size_t sizeInFile = 0;  // of PlfLst and its levels
 
     // The levels lie behind PlfLst, so `plfLst` goes on to the end of the stream. Throws DamagedData.
     static ListTables read(ByteReader plfLst, ByteReader plfLfo);

@@ -86,9 +86,19 @@ std::optional<int32_t> ListWriter::findNumber(const Family& family, size_t level
     return {};
 }
 
+uint32_t ListWriter::newListId() const {
+    const auto isUsed = [](const ListTables& tables, uint32_t id) {
+        return std::ranges::count(tables.definitions, id, &ListDefinition::lsid) != 0;
+    };
+    uint32_t id = kFirstListId + static_cast<uint32_t>(m_tables.definitions.size());
+    while (isUsed(m_tables, id) || (m_inFile && isUsed(*m_inFile, id))) ++id;
+    return id;
+}
+
 void ListWriter::beginList(Family& family, size_t level) {
+    const uint32_t id = newListId();
     ListDefinition& list = m_tables.definitions.emplace_back();
-    list.lsid = kFirstListId + static_cast<uint32_t>(m_tables.definitions.size());
+    list.lsid = id;
     for (size_t index = 0; index < ListLevel::kCount; ++index) {
         list.levels.push_back(EncodeLevel(*family.definition, static_cast<int32_t>(index)));
         if (index <= level) list.levels.back().iStartAt = family.numbers[index];
@@ -111,7 +121,8 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
     family.numbers[level] = *number;
     const bool isBullet = definition->getLevel(static_cast<int32_t>(level))->format == NumberFormat::bullet;
     if (family.ilfo == 0 || (!isBullet && family.next[level] != number)) {
-        if (m_tables.overrides.size() == kMostLists) return false;
+        if ((m_inFile ? m_inFile->overrides.size() : 0) + m_tables.overrides.size() >= kMostLists)
+            return false;
         beginList(family, level);
     }
     std::vector<ListLevel>& levels = m_tables.definitions[family.ilfo - 1].levels;
@@ -119,7 +130,9 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
     family.next[level] = *number + 1;
     for (size_t below = level + 1; below < ListLevel::kCount; ++below)
         family.numbers[below] = *(family.next[below] = levels[below].iStartAt);
-    papx.add(sprmPIlvl, static_cast<int64_t>(level)).add(sprmPIlfo, family.ilfo);
+    const size_t before = m_inFile ? m_inFile->overrides.size() : 0;
+    papx.add(sprmPIlvl, static_cast<int64_t>(level))
+        .add(sprmPIlfo, static_cast<int64_t>(before + family.ilfo));
     return true;
 }
 

@@ -22,7 +22,9 @@ struct ListItem {
 
 class ListWriter {
 public:
-    explicit ListWriter(const CWpDocument& document) : m_document(document) {}
+    // With the tables of a file, the new lists follow those that it has.
+    explicit ListWriter(const CWpDocument& document, const ListTables* inFile = nullptr)
+        : m_document(document), m_inFile(inFile) {}
 
     // Adds the modifiers that give the paragraph its label. False when no list can: the label stays text
     // then.
@@ -46,7 +48,10 @@ private:
     std::optional<int32_t> findNumber(const Family& family, size_t level, const ListItem& item) const;
     void beginList(Family& family, size_t level);
 
+    uint32_t newListId() const;
+
     const CWpDocument& m_document;
+    const ListTables* m_inFile;
     ListTables m_tables;
     std::vector<Family> m_families;
     std::map<const CNumberingDef*, size_t> m_familyIndexes;

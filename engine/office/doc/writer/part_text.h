@@ -13,6 +13,11 @@ namespace kx::doc {
 
 class PartText {
 public:
+    struct Run {
+        Cp end;
+        std::vector<uint8_t> properties;  // of a paragraph: behind the index of its style
+    };
+
     Cp end() const { return static_cast<Cp>(m_text.size()); }
     const std::u16string& text() const { return m_text; }
 
@@ -35,6 +40,12 @@ public:
     void writeFieldEnd(Grpprl chpx);
     const FieldPlc& fields() const { return m_fields; }
 
+    // What follows is the text from this place of the file on, as far as it is the same.
+    void markPlace(Cp inFile) { m_places.emplace_back(end(), inFile); }
+    const std::vector<std::pair<Cp, Cp>>& places() const { return m_places; }
+
+    const std::vector<Run>& characterRuns() const { return m_characterRuns; }
+    const std::vector<Run>& paragraphRuns() const { return m_paragraphRuns; }
     // `fcStart` is where the part begins in its stream. It ends with a paragraph.
     void addRunsTo(FkpWriter& characters, FkpWriter& paragraphs, uint32_t fcStart) const;
 
@@ -42,16 +53,12 @@ private:
     // With the fields in it.
     void appendInstruction(std::u16string_view instruction, Grpprl chpx);
 
-    struct Run {
-        Cp end;
-        std::vector<uint8_t> properties;
-    };
-
     std::u16string m_text;
     PropertyBuffer m_common;
     std::vector<Run> m_characterRuns;
     std::vector<Run> m_paragraphRuns;
     FieldPlc m_fields;
+    std::vector<std::pair<Cp, Cp>> m_places;
 };
 
 }  // namespace kx::doc

@@ -6,6 +6,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/office/doc/filter.h"
 #include "engine/office/doc/reader/doc_file.h"
+#include "engine/office/doc/update/file_update.h"
 #include "engine/office/doc/writer/stories.h"
 #include "engine/office/doc/writer/streams.h"
 #include "engine/office/storage/compound_writer.h"
@@ -44,10 +45,24 @@ bool IsUnchangedDocFile(const CWpDocument& document) {
            file.read(start, sizeof start) == sizeof start && IsCompoundSignature(start);
 }
 
-// Those of a DOC file stay as they are.
-void AddProperties(const CWpDocument& document, CompoundFileWriter& writer) {
-    if (const doc::DocFilter* filter = FilterOf(document))
-        return CopySummaryStreams(filter->file().storage, writer);
+// What else a DOC file has stays as it is, such as its properties and macros; but a signature holds no more.
+void AddRest(const CWpDocument& document, CompoundFileWriter& writer) {
+    constexpr std::u16string_view kOthers[] = {u"WordDocument", u"0Table",      u"1Table",        u"Data",
+                                               u"ObjectPool",   u"_signatures", u"_xmlsignatures"};
+    if (const doc::DocFilter* filter = FilterOf(document)) {
+        const CompoundFile& file = filter->file().storage;
+        const std::vector<CompoundDirEntry>& entries = file.entries();
+        for (size_t index = 1; index < entries.size(); ++index) {
+            const CompoundDirEntry& entry = entries[index];
+            const auto isSame = [&](std::u16string_view name) { return IsSameEntryName(name, entry.name); };
+            if (entry.storage != CompoundDirEntry::kRoot || std::ranges::any_of(kOthers, isSame)) continue;
+            if (entry.kind == CompoundDirEntry::Kind::stream)
+                writer.addEntry(entry, file.open(entry));
+            else
+                CopyStorage(file, index, writer, writer.addEntry(entry));
+        }
+        return;
+    }
     const DocumentProperties properties =
         document.m_pDocFilter ? document.m_pDocFilter->properties() : DocumentProperties();
     if (!properties.isEmpty()) AddSummaryStreams(properties, writer);
@@ -88,30 +103,66 @@ void AddObjects(const doc::DocWriterState& state, CompoundFileWriter& writer) {
 
 }  // namespace
 
-void doc::WriteDocFile(CWpDocument& document, CStream& out) {
-    DocWriterState state(document);
-    if (const DocFilter* filter = FilterOf(document)) {
-        const Dop& own = filter->file().dop;
-        for (bool Dop::*setting : {&Dop::fRMView, &Dop::fRevMarking, &Dop::fMirrorMargins, &Dop::fAutoHyphen})
+namespace {
+
+struct SavedStreams {
+    explicit SavedStreams(CWpDocument& document, const doc::FileNumbers* numbers = nullptr)
+        : state(document, numbers) {}
+
+    doc::DocWriterState state;
+    CFile wordDocument = CFile::temporary();
+    CMemStream table;
+    std::shared_ptr<CStream> data;  // null for none
+};
+
+// Null for a document that must be written anew.
+std::unique_ptr<SavedStreams> UpdateSource(CWpDocument& document) try {
+    const doc::DocFilter* filter = FilterOf(document);
+    if (!filter) return nullptr;
+    auto saved = std::make_unique<SavedStreams>(document, &filter->numbers());
+    auto data = std::make_shared<CFile>(CFile::temporary());
+    if (!doc::UpdateFile(*filter, saved->state, saved->wordDocument, saved->table, *data)) return nullptr;
+    if (data->getSize() != 0) saved->data = std::move(data);
+    return saved;
+} catch (const EngineError&) {
+    NoteCaughtError("update of a DOC file");
+    return nullptr;
+}
+
+std::unique_ptr<SavedStreams> WriteAnew(CWpDocument& document) {
+    auto saved = std::make_unique<SavedStreams>(document);
+    doc::DocWriterState& state = saved->state;
+    if (const doc::DocFilter* filter = FilterOf(document)) {
+        const doc::Dop& own = filter->file().dop;
+        for (bool doc::Dop::*setting :
+             {&doc::Dop::fRMView, &doc::Dop::fRevMarking, &doc::Dop::fMirrorMargins, &doc::Dop::fAutoHyphen})
             state.dop.*setting = own.*setting;
     }
     collectStories(state);
-    CMemStream table;
-    CFile wordDocument = CFile::temporary();
-    writeStreams(state, wordDocument, table);
+    writeStreams(state, saved->wordDocument, saved->table);
+    if (state.data.getSize() != 0) saved->data = Borrowed(state.data);
+    return saved;
+}
+
+}  // namespace
+
+void doc::WriteDocFile(CWpDocument& document, CStream& out) {
+    std::unique_ptr<SavedStreams> saved = UpdateSource(document);
+    if (!saved) saved = WriteAnew(document);
+    const std::optional<Rc4Codec>& protection = saved->state.protection;
 
     CompoundFileWriter writer;
     writer.setRootClassId(kWordDocumentClass);
     const auto add = [&](std::u16string_view name, CStream& data, size_t plainSize) {
         auto stream = std::make_unique<StreamRange>(Borrowed(data), 0, data.getSize());
-        if (!state.protection) return writer.addStream(name, std::move(stream));
-        writer.addStream(name, state.protection->decryptStream(std::move(stream), plainSize));
+        if (!protection) return writer.addStream(name, std::move(stream));
+        writer.addStream(name, protection->decryptStream(std::move(stream), plainSize));
     };
-    add(u"1Table", table, EncryptionHeader::kSize);
-    add(u"WordDocument", wordDocument, Fib::kPlainSize);
-    if (state.data.getSize() != 0) add(u"Data", state.data, 0);
-    AddProperties(document, writer);
-    AddObjects(state, writer);
+    add(u"1Table", saved->table, EncryptionHeader::kSize);
+    add(u"WordDocument", saved->wordDocument, Fib::kPlainSize);
+    if (saved->data) add(u"Data", *saved->data, 0);
+    AddRest(document, writer);
+    AddObjects(saved->state, writer);
     writer.write(out);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/office/common/word_codes.h"
+#include "engine/office/doc/reader/place_marks.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/doc/writer/sections.h"
 #include "engine/office/doc/writer/tables.h"
@@ -67,6 +68,13 @@ void ApplyList(DocWriterState& state, const CLine& line, std::vector<CTextChar>&
                PropertyBuffer& papx) {
     const auto first = std::ranges::find_if(cells, IsListLabelChar);
     const auto end = std::find_if_not(first, cells.end(), IsListLabelChar);
+    if (state.numbers) {
+        const auto known = state.numbers->lists.find(line.m_nBulletId);
+        if (known != state.numbers->lists.end()) {
+            papx.add(sprmPIlvl, line.m_nLevel).add(sprmPIlfo, known->second);
+            return void(cells.erase(first, end));
+        }
+    }
     std::u16string label;
     for (auto cell = first; cell != end; ++cell) label += static_cast<char16_t>(cell->code);
     if (!label.empty() && state.lists.applyListToParagraph({line, label, first->getAttr(), mark}, papx))
@@ -154,8 +162,8 @@ void EncodeTableDepth(int32_t depth, PropertyBuffer& papx) {
 void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
     m_paragraphStart = m_text.end();
     if (paragraphs.empty()) endParagraph({}, {}, 0, ending);
-    const bool needsMark =
-        ending == Ending::section && paragraphs.size() > 1 && !word::HoldsText(paragraphs.back().getChars());
+    const bool needsMark = ending == Ending::section && !m_state.numbers && paragraphs.size() > 1 &&
+                           !word::HoldsText(paragraphs.back().getChars());
     if (needsMark) ending = Ending::paragraph;
     for (size_t i = 0; i < paragraphs.size(); ++i) {
         m_following = paragraphs.subspan(i + 1);
@@ -217,6 +225,9 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     // A break belongs to the paragraph that follows it.
     const bool isBreak = m_storyKind == TextPart::main && m_tableDepth == 0 && !ending &&
                          (IsPageBreakChar(mark) || IsColumnBreakChar(mark));
+    if (isBreak && m_state.numbers)
+        return endParagraph(attr, list, mark.attrIndex,
+                            IsPageBreakChar(mark) ? Ending::page : Ending::column);
     const bool isEmpty = m_text.end() == m_paragraphStart;
     if (ending && !m_openFields.empty()) endFields(m_openFields.front());
     if (ending || !isEmpty || list.size() > 0 || !(hasTable || isBreak))
@@ -232,12 +243,15 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     closeComment();
     if (!m_openChanges.empty()) endChange(m_openChanges.front());
     if (m_storyKind == TextPart::main) writeDisplacedComments();
+    if (m_state.numbers && papx.size() == 0) papx.add(sprmPIlfo, 0);
     const CStyle* style = m_state.styleAt(m_istd);
     encodeParaProps(attr, papx, style ? style->paraFormat.attr : CParaAttr());
     encodeLineSpacing(m_state.document, attr, m_largestAttr < 0 ? markAttr : m_largestAttr, papx);
     EncodeTableDepth(m_tableDepth, papx);
     papx.append(std::exchange(m_changeOfFormat, {}).data());
-    char16_t mark = ending == Ending::section ? chPageBreak : chParagraph;
+    char16_t mark = ending == Ending::section || ending == Ending::page ? chPageBreak
+                    : ending == Ending::column                          ? chColumnBreak
+                                                                        : chParagraph;
     if (ending == Ending::cell && m_tableDepth == 1) mark = chCell;
     if (ending == Ending::cell && m_tableDepth > 1) papx.add(sprmPFInnerTableCell, 1);
     m_text.addCommon(std::exchange(m_changeOfMark, {}));
@@ -247,6 +261,11 @@ void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32
     m_largestAttr = -1;
 }
 
+// To compare texts, an empty one counts too.
+bool StoryWriter::hasText(const CFrame& frame) const {
+    return m_state.numbers ? frame.getFirstLine() != nullptr : art::HasShapeText(frame);
+}
+
 // What of a frame is before the paragraph that it hangs in: tables that float, and text that cannot.
 void StoryWriter::writeBlocksOf(CFrame& frame) {
     if (frame.getTable()) {
@@ -254,7 +273,7 @@ void StoryWriter::writeBlocksOf(CFrame& frame) {
             writeTable(frame, {});
     } else if (CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members) writeBlocksOf(member);
-    } else if (!mayFloat() && art::HasShapeText(frame)) {
+    } else if (!mayFloat() && hasText(frame)) {
         for (const Paragraph& paragraph : CollectParagraphs(frame.getFirstLine()))
             writeParagraph(paragraph, {});
     }
@@ -323,7 +342,8 @@ void StoryWriter::writeMark(const CTextChar& cell) {
         m_text.writeFieldBegin(fltNumPages, u" NUMPAGES ", chpx);
     else if (isField)
         m_text.writeFieldBegin(fltPage, PageInstructionOf(cell), chpx);
-    m_text.append(getGeneratedText(document, document.m_Pages.getPage(1), cell), chpx);
+    m_text.append(m_state.numbers ? u"1" : getGeneratedText(document, document.m_Pages.getPage(1), cell),
+                  chpx);
     if (isField) m_text.writeFieldEnd(chpx);
 }
 
@@ -345,7 +365,9 @@ void StoryWriter::writeNoteReference(const CTextChar& cell) {
     const bool isFootnote = (cell.getSubKind() & kFootnoteRef) != 0;
     const TextPart part = isFootnote ? TextPart::footnotes : TextPart::endnotes;
     NotePlexes& plexes = isFootnote ? m_state.footnotes : m_state.endnotes;
-    const bool isNumbered = !hasOwnSign || m_rest.empty() || !IsPlainTextCharacter(m_rest.front());
+    const auto next = std::ranges::find_if(
+        m_rest, [](const CTextChar& each) { return each.getKind() != CharKind::bookmark; });
+    const bool isNumbered = !hasOwnSign || next == m_rest.end() || !IsPlainTextCharacter(*next);
     plexes.references.add(m_text.end()).u16(isNumbered ? kAutomaticNumber : 0);
     plexes.texts.add(m_state[part].end());
     if (isNumbered) m_text.appendSpecial(chNoteNumber, chpx);
@@ -377,6 +399,7 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
 
 // Of what the document's file had around the text, this format has fields and tracked changes.
 void StoryWriter::writeFileMark(const CTextChar& cell) {
+    if (const std::optional<Cp> place = PlaceOfMark(cell.code)) return m_text.markPlace(*place);
     if (cell.getSubKind() & kBookmarkEnd) {
         if (cell.code == m_replaced) m_replaced = 0;
         endChange(cell.code);
@@ -398,8 +421,9 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
         separator.add(sprmCPicLocation, field->object).add(sprmCFOle2, 1);
         m_state.objects.insert(field->object);
     }
-    m_text.writeFieldBegin(FieldCodeOf(field->content), Utf8ToUtf16(field->content), {}, separator.data(),
-                           field->form ? std::optional(m_state.addFormField(*field->form)) : std::nullopt);
+    m_text.writeFieldBegin(
+        FieldCodeOf(field->content), Utf8ToUtf16(field->content), {}, separator.data(),
+        field->form ? std::optional(m_state.addFormField(*field->form, cell.code)) : std::nullopt);
     m_openFields.push_back(cell.code);
 }
 
@@ -415,7 +439,7 @@ void StoryWriter::writeReplaced(const CTextChar& cell, const word::FileMark& mar
     if (!mark.form) return m_text.append(std::u16string(1, chNoBreakHyphen), chpx);
     const std::string_view instruction = mark.form->instruction();
     m_text.writeFieldBegin(FieldCodeOf(instruction), Utf8ToUtf16(instruction), chpx, {},
-                           m_state.addFormField(*mark.form));
+                           m_state.addFormField(*mark.form, cell.code));
     m_text.writeFieldEnd(chpx);
 }
 
@@ -513,16 +537,22 @@ void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
         const bool opensLink = link && std::ranges::count(m_openFields, kHyperlink) == 0;
         if (opensLink) beginHyperlink(*link, chpx);
         const bool isObject = beginObject(frame, chpx);
-        appendPicture(m_state.drawings.addInlinePicture(frame));
+        appendPicture(m_state.addInlinePicture(frame));
         if (isObject) m_text.writeFieldEnd(chpx);
         if (opensLink) closeHyperlink();
     } else if (mayFloat()) {
         // In the line an empty picture keeps the room of the shape.
         if (frame.isInline()) m_text.writeFieldBegin(fltShape, u" SHAPE  \\* MERGEFORMAT ", chpx);
-        m_state.drawings.addAnchor(m_storyKind, m_text.end(), placeShape(frame));
-        m_text.appendSpecial(chShape, chpx);
+        const PlacedShape shape = placeShape(frame);
+        if (m_state.numbers) {
+            const uint32_t spid = m_state.findShape(frame).value_or(UINT32_MAX);
+            m_text.appendSpecial(chShape, PropertyBuffer().append(chpx).add(sprmCPicLocation, spid).data());
+        } else {
+            m_state.drawings.addAnchor(m_storyKind, m_text.end(), shape);
+            m_text.appendSpecial(chShape, chpx);
+        }
         if (!frame.isInline()) return;
-        appendPicture(m_state.drawings.addPlaceholder(frame));
+        appendPicture(m_state.numbers ? 0 : m_state.drawings.addPlaceholder(frame));
         m_text.writeFieldEnd(chpx);
     } else if (CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members) writeFrameAnchor(member, chpx);
@@ -550,7 +580,7 @@ PlacedShape StoryWriter::placeShape(CFrame& frame) {
     if (CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members)
             if (!member.getTable()) shape.members.push_back(placeShape(member));
-    } else if (art::HasShapeText(frame)) {
+    } else if (hasText(frame)) {
         const TextPart part = m_storyKind == TextPart::main ? TextPart::textBoxes : TextPart::headerTextBoxes;
         shape.textNumber = m_state.drawings.addTextBox(m_storyKind, m_state[part].end(), shape.spid);
         StoryWriter(m_state, part).write(CollectParagraphs(frame.getFirstLine()));

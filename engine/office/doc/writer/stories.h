@@ -26,7 +26,7 @@ void collectStories(DocWriterState& state);
 class StoryWriter {
 public:
     // What the mark of its last paragraph does.
-    enum class Ending : uint8_t { paragraph, cell, section };
+    enum class Ending : uint8_t { paragraph, cell, section, page, column };
 
     // `tableDepth` counts the tables around it.
     StoryWriter(DocWriterState& state, TextPart part, int32_t tableDepth = 0)
@@ -43,6 +43,7 @@ private:
 
     void writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending);
     void endSection();
+    bool hasText(const CFrame& frame) const;
     void writeBlocksOf(CFrame& frame);
     void writeTable(CFrame& frame, const CParaAttr& place);
     void writeCells(std::span<const CTextChar> cells);

@@ -8,6 +8,7 @@
 #include "engine/office/doc/records/fonts.h"
 #include "engine/office/doc/records/pieces.h"
 #include "engine/office/doc/records/style_sheet.h"
+#include "engine/office/doc/writer/file_layout.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_list.h"
 
@@ -15,15 +16,7 @@ namespace kx::doc {
 
 namespace {
 
-// Programs refuse streams that are short enough for the small sectors of a compound file.
-constexpr size_t kShortestStream = 4096;
 constexpr uint32_t kFirstCommentTag = 0x12089592;
-
-void Write(CStream& out, const ByteWriter& bytes) {
-    if (bytes.size() != 0) out.write(bytes.data().data(), bytes.size());
-}
-
-void PadTo(CStream& out, size_t size) { Write(out, ByteWriter().zeros(size - std::min(size, out.tell()))); }
 
 // They have a fixed size.
 void WriteInitials(std::u16string_view initials, ByteWriter& out) {
@@ -32,15 +25,14 @@ void WriteInitials(std::u16string_view initials, ByteWriter& out) {
     WriteXst(out, initials).zeros((kMost - initials.size()) * sizeof(char16_t));
 }
 
-class DocWriter {
+class DocWriter : private FileLayout {
 public:
     DocWriter(DocWriterState& state, CStream& wordDocument, CStream& table)
-        : m_state(state), m_main(wordDocument), m_tableStream(table) {}
+        : FileLayout(wordDocument, table, state.protection), m_state(state) {}
 
-    void write() {
-        reserveEncryptionHeader();
+    void writeAll() {
         lay(Structure::Stshf, [&](ByteWriter& out) { m_state.styles.writeStyleSheet(out); });
-        m_fib[Structure::StshfOrig] = m_fib[Structure::Stshf];
+        fib[Structure::StshfOrig] = fib[Structure::Stshf];
         writeText();
         writeSectionPlc();
         writeNotes(m_state.footnotes, TextPart::footnotes, Structure::PlcffndRef, Structure::PlcffndTxt);
@@ -55,60 +47,43 @@ public:
         writeDrawings();
         writeListTables();
         writeSettings();
+        if (m_state.data.getSize() != 0) padTo(m_state.data, kShortestStream);
         finish();
     }
 
 private:
-    void reserveEncryptionHeader() {
-        if (!m_state.protection) return;
-        m_fib.flags |= Fib::fEncrypted;
-        m_fib.lKey = EncryptionHeader::kSize;
-        ByteWriter header;
-        m_state.protection->writeVerifier(header.u32(EncryptionHeader::kRc4));
-        Write(m_tableStream, header);
-    }
-
-    template <typename Fill>
-    void lay(Structure structure, Fill fill) {
-        ByteWriter bytes;
-        fill(bytes);
-        m_fib[structure] = {static_cast<uint32_t>(m_tableStream.tell()), static_cast<uint32_t>(bytes.size())};
-        Write(m_tableStream, bytes);
-    }
-
-    Cp lengthOf(TextPart part) const { return m_fib.ccp[static_cast<size_t>(part)]; }
+    Cp lengthOf(TextPart part) const { return fib.ccp[static_cast<size_t>(part)]; }
 
     // Every part but the main text ends with one more mark, and so does the whole where there is such a part.
     void writeText() {
         FkpWriter characters(PropertyKind::character, Fib::kTextStart),
             paragraphs(PropertyKind::paragraph, Fib::kTextStart);
         const auto add = [&](const PartText& text) {
-            text.addRunsTo(characters, paragraphs, static_cast<uint32_t>(m_main.tell()));
-            Write(m_main, ByteWriter().utf16(text.text()));
+            text.addRunsTo(characters, paragraphs, static_cast<uint32_t>(main.tell()));
+            write(main, ByteWriter().utf16(text.text()));
             m_totalCp += text.end();
         };
-        PadTo(m_main, Fib::kTextStart);
+        padTo(main, Fib::kTextStart);
         for (size_t index = 0; index < kTextPartCount; ++index) {
             PartText& text = m_state[static_cast<TextPart>(index)];
             if (index != 0 && text.end() != 0) text.appendGuard();
-            m_fib.ccp[index] = text.end();
+            fib.ccp[index] = text.end();
             add(text);
         }
         if (PartText guard; m_totalCp != lengthOf(TextPart::main)) guard.appendGuard(), add(guard);
-        m_fib.fcMac = static_cast<uint32_t>(m_main.tell());
-        PadTo(m_main, (m_fib.fcMac / kFkpSize + 1) * kFkpSize);
-        lay(Structure::PlcfBteChpx, [&](ByteWriter& out) { characters.write(m_main, out); });
-        lay(Structure::PlcfBtePapx, [&](ByteWriter& out) { paragraphs.write(m_main, out); });
+        endText();
+        lay(Structure::PlcfBteChpx, [&](ByteWriter& out) { characters.write(main, out); });
+        lay(Structure::PlcfBtePapx, [&](ByteWriter& out) { paragraphs.write(main, out); });
         lay(Structure::Clx, [&](ByteWriter& out) { WritePieceTable(m_totalCp, out); });
     }
 
     void writeSectionPlc() {
         PlexBuilder plex;
         for (const SectionRecord& section : m_state.sections) {
-            plex.add(section.start).u16(0).u32(m_main.tell()).u16(0).u32(UINT32_MAX);
+            plex.add(section.start).u16(0).u32(main.tell()).u16(0).u32(UINT32_MAX);
             PropertyBuffer sepx;
             encodeSectionProps(section.sep, sepx);
-            Write(m_main, ByteWriter().u16(sepx.size()).bytes(sepx.data()));
+            write(main, ByteWriter().u16(sepx.size()).bytes(sepx.data()));
         }
         lay(Structure::PlcfSed, [&](ByteWriter& out) { plex.write(out, m_totalCp); });
     }
@@ -202,10 +177,10 @@ private:
                      Structure::PlcfTxbxBkd);
         writeAnchors(TextPart::headers, TextPart::headerTextBoxes, Structure::PlcSpaHdr,
                      Structure::PlcfHdrtxbxTxt, Structure::PlcfTxbxHdrBkd);
-        const auto start = static_cast<uint32_t>(m_tableStream.tell());
-        m_state.drawings.writeDrawingGroup(m_tableStream, m_main);
-        m_fib[Structure::DggInfo] = {start, static_cast<uint32_t>(m_tableStream.tell() - start)};
-        if (m_state.drawings.hasPictures()) m_fib.flags |= Fib::fHasPic;
+        const auto start = static_cast<uint32_t>(table.tell());
+        m_state.drawings.writeDrawingGroup(table, main);
+        fib[Structure::DggInfo] = {start, static_cast<uint32_t>(table.tell() - start)};
+        if (m_state.drawings.hasPictures()) fib.flags |= Fib::fHasPic;
     }
 
     void writeListTables() {
@@ -213,15 +188,15 @@ private:
         if (lists.definitions.empty()) return;
         size_t withoutLevels = 0;
         lay(Structure::PlfLst, [&](ByteWriter& out) { withoutLevels = lists.writeLstf(out); });
-        m_fib[Structure::PlfLst].lcb = static_cast<uint32_t>(withoutLevels);
+        fib[Structure::PlfLst].lcb = static_cast<uint32_t>(withoutLevels);
         lay(Structure::PlfLfo, [&](ByteWriter& out) { lists.writeLfo(out); });
     }
 
     void writeSettings() {
         constexpr size_t kAssociatedStrings = 18;
         std::vector<FontRecord> fonts;
-        const CFontTable& table = *m_state.document.m_FontTable;
-        for (int32_t index = 0; index < table.getCount(); ++index) fonts.push_back(*table.getFont(index));
+        const CFontTable& known = *m_state.document.m_FontTable;
+        for (int32_t index = 0; index < known.getCount(); ++index) fonts.push_back(*known.getFont(index));
         lay(Structure::SttbfFfn, [&](ByteWriter& out) { writeFontTable(fonts, out); });
         lay(Structure::Dop, [&](ByteWriter& out) { writeDop(m_state.dop, out); });
         lay(Structure::SttbfRMark, [&](ByteWriter& out) {
@@ -235,28 +210,14 @@ private:
         });
     }
 
-    void finish() {
-        PadTo(m_tableStream, kShortestStream);
-        PadTo(m_main, kShortestStream);
-        if (m_state.data.getSize() != 0) PadTo(m_state.data, kShortestStream);
-        m_fib.cbMac = static_cast<uint32_t>(m_main.tell());
-        ByteWriter head;
-        m_fib.writeFib(head);
-        m_main.seek(0);
-        Write(m_main, head);
-    }
-
     DocWriterState& m_state;
-    CStream& m_main;
-    CStream& m_tableStream;
-    Fib m_fib;
     Cp m_totalCp = 0;  // of all text
 };
 
 }  // namespace
 
 void writeStreams(DocWriterState& state, CStream& wordDocument, CStream& table) {
-    DocWriter(state, wordDocument, table).write();
+    DocWriter(state, wordDocument, table).writeAll();
 }
 
 }  // namespace kx::doc

@@ -42,14 +42,19 @@ std::vector<std::unique_ptr<CFrame>> FloatPageLayers(DocumentText& text) {
 
 }  // namespace
 
-DocWriterState::DocWriterState(CWpDocument& source)
+DocWriterState::DocWriterState(CWpDocument& source, const FileNumbers* names)
     : document(source),
+      numbers(names),
       text(CollectDocumentText(source)),
       pageLayers(FloatPageLayers(text)),
-      lists(source),
+      lists(source, numbers ? numbers->listTables : nullptr),
       drawings(source, data) {
     if (!source.m_LockPassword.isEmpty())
         protection.emplace(EncryptionHeader::kBlockSize, source.m_LockPassword.view());
+    if (numbers) {
+        if (!numbers->authors.empty()) changeAuthors = numbers->authors;
+        return;
+    }
     const CStyle* normal = source.m_StyleList->findByName(RefString(WrittenStyles::kNormal));
     if (!normal || normal->styleType != CStyle::Type::paragraph) return;
     addStyle(*normal);
@@ -59,6 +64,7 @@ DocWriterState::DocWriterState(CWpDocument& source)
 DocWriterState::~DocWriterState() = default;
 
 uint16_t DocWriterState::istdOf(int32_t styleId) {
+    if (numbers) return FileNumbers::find(numbers->styles, styleId).value_or(0);
     const auto [known, isNew] = m_istdByStyle.try_emplace(styleId, 0);
     const CStyle* style = isNew ? document.m_StyleList->findById(styleId) : nullptr;
     if (!style || style->id == CStyle().id || style->styleType != CStyle::Type::paragraph ||
@@ -77,6 +83,9 @@ uint16_t DocWriterState::addStyle(const CStyle& style) {
 }
 
 const CStyle* DocWriterState::styleAt(uint16_t istd) const {
+    if (numbers)
+        return istd < numbers->styles.size() ? document.m_StyleList->findById(numbers->styles[istd])
+                                             : nullptr;
     const auto known = m_styleByIstd.find(istd);
     return known == m_styleByIstd.end() ? nullptr : known->second;
 }
@@ -84,20 +93,36 @@ const CStyle* DocWriterState::styleAt(uint16_t istd) const {
 Grpprl DocWriterState::encodeRunChpx(int32_t attrIndex, uint16_t istd) {
     const auto [known, isNew] = m_chpxByAttr.try_emplace({attrIndex, istd});
     if (!isNew) return known->second.data();
-    const CCharAttr& attr = document.m_CharAttrPool.get(attrIndex);
+    const CCharAttr attr = inFile(document.m_CharAttrPool.get(attrIndex));
     const CStyle* style = styleAt(istd);
-    const CCharAttr base = style ? style->charFormat.attr : CCharAttr();
+    const CCharAttr base = style ? inFile(style->charFormat.attr) : CCharAttr();
     const word::CharacterStyle own = word::FindCharacterStyle(document, attr.styleId);
     if (const uint16_t ofText = own.style ? istdOf(own) : 0) {
         known->second.add(sprmCIstd, ofText);
-        encodeCharProps(attr, known->second, base, own.style->charFormat.attr, own.plain->charFormat.attr);
+        encodeCharProps(attr, known->second, base, inFile(own.style->charFormat.attr),
+                        inFile(own.plain->charFormat.attr));
     } else {
         encodeCharProps(attr, known->second, base);
     }
     return known->second.data();
 }
 
+CCharAttr DocWriterState::inFile(CCharAttr attr) {
+    if (!numbers) return attr;
+    attr.fontIdLatin = ftcOf(attr.fontIdLatin);
+    attr.fontIdFar = ftcOf(attr.fontIdFar);
+    return attr;
+}
+
+uint16_t DocWriterState::ftcOf(int32_t fontId) {
+    if (const auto known = FileNumbers::find(numbers->fonts, fontId)) return *known;
+    auto added = FileNumbers::find(newFonts, fontId);
+    if (!added) newFonts.push_back(fontId), added = static_cast<uint16_t>(newFonts.size() - 1);
+    return static_cast<uint16_t>(numbers->fonts.size() + *added);
+}
+
 uint16_t DocWriterState::istdOf(const word::CharacterStyle& style) {
+    if (numbers) return istdOf(style.style->id);
     const auto [known, isNew] = m_istdByStyle.try_emplace(style.style->id, 0);
     if (!isNew) return known->second;
     styles.add({std::u16string(style.plain->name.view()), StyleEntry::character});
@@ -128,7 +153,7 @@ PropertyBuffer DocWriterState::encodeChange(const word::TrackedChange& change) {
 
 void DocWriterState::endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx,
                                   uint16_t istd) {
-    if (papx.size() < FkpWriter::kLongestParagraph)
+    if (numbers || papx.size() < FkpWriter::kLongestParagraph)
         return (*this)[part].endParagraph(mark, chpx, papx.data(), istd);
     (*this)[part].endParagraph(
         mark, chpx, PropertyBuffer().add(sprmPHugePapx, static_cast<int64_t>(data.tell())).data(), istd);
@@ -136,8 +161,11 @@ void DocWriterState::endParagraph(TextPart part, char16_t mark, Grpprl chpx, con
     data.write(papx.data().data(), papx.size());
 }
 
-uint32_t DocWriterState::addFormField(const word::FormField& field) {
+uint32_t DocWriterState::addFormField(const word::FormField& field, int32_t mark) {
     constexpr uint16_t kHeadSize = 68;
+    if (numbers)
+        if (const auto known = numbers->objects.find(mark); known != numbers->objects.end())
+            return known->second;
     ByteWriter record;
     WriteFormField(field, record);
     ByteWriter head;
@@ -145,7 +173,21 @@ uint32_t DocWriterState::addFormField(const word::FormField& field) {
     const auto fcData = static_cast<uint32_t>(data.tell());
     data.write(head.data().data(), head.size());
     data.write(record.data().data(), record.size());
-    return fcData;
+    return fcData + (numbers ? numbers->dataSize : 0);
+}
+
+uint32_t DocWriterState::addInlinePicture(CFrame& picture) {
+    if (const auto known = findShape(picture)) return *known;
+    return drawings.addInlinePicture(picture) + (numbers ? numbers->dataSize : 0);
+}
+
+std::optional<uint32_t> DocWriterState::findShape(CFrame& frame) const {
+    if (!numbers || frame.m_nEditFlags != 0) return {};
+    if (const CFrameList* members = frame.getChildren())
+        for (const CFrame& member : *members)
+            if (member.m_nEditFlags != 0) return {};
+    const auto known = numbers->objects.find(frame.getId());
+    return known == numbers->objects.end() ? std::nullopt : std::optional(known->second);
 }
 
 }  // namespace kx::doc

@@ -9,6 +9,7 @@
 
 #include "engine/common/stream/file.h"
 #include "engine/office/crypto/office_codecs.h"
+#include "engine/office/doc/reader/file_numbers.h"
 #include "engine/office/doc/records/document_props.h"
 #include "engine/office/doc/records/section_props.h"
 #include "engine/office/doc/records/style_sheet.h"
@@ -58,7 +59,8 @@ struct PackageObject {
 
 class DocWriterState {
 public:
-    explicit DocWriterState(CWpDocument& source);
+    // With numbers, the text is for the file that has them, and names everything by these.
+    explicit DocWriterState(CWpDocument& source, const FileNumbers* numbers = nullptr);
     ~DocWriterState();
 
     PartText& operator[](TextPart part) { return m_parts[static_cast<size_t>(part)]; }
@@ -75,10 +77,15 @@ public:
     void endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx,
                       uint16_t istd = 0);
 
-    // Answers the place of the data in the stream "Data".
-    uint32_t addFormField(const word::FormField& field);
+    // Both answer a place in the stream "Data". That of the file with the numbers stays, and new data follow
+    // those that it has.
+    uint32_t addFormField(const word::FormField& field, int32_t mark);
+    uint32_t addInlinePicture(CFrame& picture);
+    // The spid of a shape of that file that nobody has changed.
+    std::optional<uint32_t> findShape(CFrame& frame) const;
 
     CWpDocument& document;
+    const FileNumbers* const numbers;  // null for a file that is written anew
     DocumentText text;
     const std::vector<std::unique_ptr<CFrame>> pageLayers;  // among the loose frames of the text
     CFile data = CFile::temporary();
@@ -93,6 +100,7 @@ public:
     NotePlexes endnotes;
     std::map<int32_t, MarkedRange> bookmarks;               // by their ids
     std::vector<std::u16string> changeAuthors{u"Unknown"};  // of tracked changes
+    std::vector<int32_t> newFonts;                          // that the file with the numbers lacks
     std::set<uint32_t> objects;                        // embedded ones of the source that the text still has
     std::map<uint32_t, PackageObject> packageObjects;  // by their numbers
     // In the order of their references, which are at the ends of their ranges.
@@ -104,6 +112,9 @@ public:
 private:
     uint16_t istdOf(const word::CharacterStyle& style);
     uint16_t addStyle(const CStyle& style);
+    // With the numbers that its fonts have in the file.
+    CCharAttr inFile(CCharAttr attr);
+    uint16_t ftcOf(int32_t fontId);
 
     std::array<PartText, kTextPartCount> m_parts;
     std::map<std::pair<int32_t, uint16_t>, PropertyBuffer> m_chpxByAttr;

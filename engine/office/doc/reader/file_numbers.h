@@ -1,0 +1,35 @@
+// The numbers by which the text of a DOC file names what the document knows by numbers of its own. A save
+// that leaves the rest of the file as it is names things as that does.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/office/doc/records/lists.h"
+
+namespace kx::doc {
+
+struct FileNumbers {
+    std::vector<int32_t> fonts;         // in the document's table, by ftc
+    std::vector<int32_t> styles;        // their ids, by istd
+    std::map<int32_t, uint16_t> lists;  // ilfo, by CLine::m_nBulletId
+    // By the ids of frames the fcPic of pictures and the spid of shapes, by those of marks the data of forms.
+    std::unordered_map<int32_t, uint32_t> objects;
+    const ListTables* listTables = nullptr;  // the file's, which outlives this
+    uint32_t dataSize = 0;                   // of the stream "Data"
+    std::vector<std::u16string> authors;     // of tracked changes
+
+    // The index of the first that is this one.
+    static std::optional<uint16_t> find(const std::vector<int32_t>& numbers, int32_t ofDocument) {
+        const auto found = std::ranges::find(numbers, ofDocument);
+        return found == numbers.end() ? std::nullopt
+                                      : std::optional(static_cast<uint16_t>(found - numbers.begin()));
+    }
+};
+
+}  // namespace kx::doc

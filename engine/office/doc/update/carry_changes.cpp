@@ -1,0 +1,89 @@
+#include "engine/office/doc/update/carry_changes.h"
+
+#include <algorithm>
+#include <set>
+
+namespace kx::doc {
+
+std::vector<Modifier> SplitModifiers(Grpprl list) {
+    std::vector<Modifier> all;
+    ByteReader rest(list);
+    for (size_t start = 0; const std::optional<Sprm> sprm = NextSprm(rest); start = rest.position())
+        all.push_back({sprm->code, list.subspan(start, rest.position() - start)});
+    return all;
+}
+
+PropertyBuffer ModifiersOfGroup(Grpprl list, Sprm::Group group) {
+    PropertyBuffer ofGroup;
+    for (const Modifier& modifier : SplitModifiers(list))
+        if (Sprm{modifier.code}.group() == group) ofGroup.append(modifier.bytes);
+    return ofGroup;
+}
+
+namespace {
+
+// Several modifiers can set one property. The later ones are those of newer versions.
+constexpr std::pair<SprmCode, SprmCode> kOtherForms[] = {
+    {sprmCFDStrike, sprmCFStrike},
+    {sprmCHpsInc, sprmCHps},
+    {sprmCHpsNew50, sprmCHps},
+    {sprmCHpsInc1, sprmCHps},
+    {sprmCIco, sprmCCv},
+    {sprmCShd80, sprmCShd},
+    {sprmCHighlight, sprmCShd},
+    {sprmPJc80, sprmPJc},
+    {sprmPDxaLeft80, sprmPDxaLeft},
+    {sprmPNest80, sprmPDxaLeft},
+    {sprmPDxaLeft180, sprmPDxaLeft1},
+    {sprmPDxaRight80, sprmPDxaRight},
+    {sprmPFDyaBeforeAuto, sprmPDyaBefore},
+    {sprmPFDyaAfterAuto, sprmPDyaAfter},
+    {sprmPChgTabs, sprmPChgTabsPapx},
+    {sprmPShd80, sprmPShd},
+    {sprmPBrcTop80, sprmPBrcTop},
+    {sprmPBrcLeft80, sprmPBrcLeft},
+    {sprmPBrcBottom80, sprmPBrcBottom},
+    {sprmPBrcRight80, sprmPBrcRight},
+};
+
+// Of a row all is one.
+SprmCode PropertyOf(const Modifier& modifier) {
+    if (Sprm{modifier.code}.group() == Sprm::Group::table) return sprmTDefTable;
+    const auto other = std::ranges::find(kOtherForms, modifier.code, &std::pair<SprmCode, SprmCode>::first);
+    return other == std::end(kOtherForms) ? modifier.code : other->second;
+}
+
+std::set<SprmCode> FindChanged(const std::vector<Modifier>& former, const std::vector<Modifier>& present) {
+    std::set<SprmCode> changed;
+    const auto addMissing = [&](const std::vector<Modifier>& from, const std::vector<Modifier>& in) {
+        for (const Modifier& each : from)
+            if (std::ranges::none_of(in, [&](const Modifier& other) {
+                    return other.code == each.code && std::ranges::equal(other.bytes, each.bytes);
+                }))
+                changed.insert(PropertyOf(each));
+    };
+    addMissing(former, present);
+    addMissing(present, former);
+    return changed;
+}
+
+}  // namespace
+
+PropertyBuffer CarryChanges(Grpprl inFile, Grpprl former, Grpprl present) {
+    const std::vector<Modifier> now = SplitModifiers(present);
+    const std::set<SprmCode> changed = FindChanged(SplitModifiers(former), now);
+    PropertyBuffer carried;
+    // What lies behind the style of some text tells how that differs from it.
+    const auto addChanged = [&](bool isStyle) {
+        for (const Modifier& modifier : now)
+            if ((modifier.code == sprmCIstd) == isStyle && changed.contains(PropertyOf(modifier)))
+                carried.append(modifier.bytes);
+    };
+    addChanged(true);
+    for (const Modifier& modifier : SplitModifiers(inFile))
+        if (!changed.contains(PropertyOf(modifier))) carried.append(modifier.bytes);
+    addChanged(false);
+    return carried;
+}
+
+}  // namespace kx::doc

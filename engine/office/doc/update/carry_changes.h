@@ -1,0 +1,22 @@
+// What the document does not know of a look stays in the file when the user changes another side of it.
+#pragma once
+
+#include <vector>
+
+#include "engine/office/doc/records/modifiers.h"
+
+namespace kx::doc {
+
+struct Modifier {
+    SprmCode code;
+    Grpprl bytes;  // with the code
+};
+std::vector<Modifier> SplitModifiers(Grpprl list);
+// Those for characters, or for paragraphs: a piece of the text has both in one list.
+PropertyBuffer ModifiersOfGroup(Grpprl list, Sprm::Group group);
+
+// The modifiers of a stretch of text or of a paragraph, changed as those that the document had for it have
+// changed to those that it has now.
+PropertyBuffer CarryChanges(Grpprl inFile, Grpprl former, Grpprl present);
+
+}  // namespace kx::doc

@@ -1,0 +1,411 @@
+#include "engine/office/doc/update/text_changes.h"
+
+#include <algorithm>
+
+#include "engine/office/doc/update/carry_changes.h"
+#include "engine/ppt/save/text_match.h"
+
+namespace kx::doc {
+
+namespace {
+
+using Runs = std::vector<PartText::Run>;
+
+bool IsParagraphMark(char16_t code) {
+    return code == chCell || (code >= chPageBreak && code <= chColumnBreak);
+}
+
+// Those that structures elsewhere in the file belong to.
+bool IsReference(char16_t code) { return code == chNoteNumber || code == chComment || code == chShape; }
+
+const PartText::Run& RunAt(const Runs& runs, Cp cp) {
+    return *std::ranges::partition_point(runs, [cp](const PartText::Run& run) { return run.end <= cp; });
+}
+
+Grpprl ChpxAt(const PartText& part, Cp cp) { return RunAt(part.characterRuns(), cp).properties; }
+
+// Empty within a paragraph.
+Grpprl PapxAt(const PartText& part, Cp cp) {
+    const PartText::Run& run = RunAt(part.paragraphRuns(), cp);
+    return run.end == cp + 1 ? Grpprl(run.properties) : Grpprl();
+}
+
+bool EndsRow(Grpprl papx) {
+    bool endsRow = false;
+    ForEachSprm(papx,
+                [&](const Sprm& sprm) { endsRow |= sprm.code == sprmPFTtp || sprm.code == sprmPFInnerTtp; });
+    return endsRow;
+}
+
+// ---- How much two texts have in common at their starts, and at their ends
+
+size_t CommonStart(const Runs& former, const Runs& present) {
+    size_t common = 0;
+    for (size_t index = 0; index < std::min(former.size(), present.size()); ++index) {
+        const PartText::Run &a = former[index], &b = present[index];
+        if (a.properties != b.properties) break;
+        common = std::min(a.end, b.end);
+        if (a.end != b.end) break;
+    }
+    return common;
+}
+
+size_t CommonEnd(const Runs& former, const Runs& present) {
+    const auto lengthFrom = [](const Runs& runs, size_t fromEnd) {
+        const size_t index = runs.size() - fromEnd;
+        return runs.back().end - (index == 0 ? 0 : runs[index - 1].end);
+    };
+    size_t common = 0;
+    for (size_t fromEnd = 1; fromEnd <= std::min(former.size(), present.size()); ++fromEnd) {
+        if (former[former.size() - fromEnd].properties != present[present.size() - fromEnd].properties) break;
+        const size_t a = lengthFrom(former, fromEnd), b = lengthFrom(present, fromEnd);
+        common = std::min(a, b);
+        if (a != b) break;
+    }
+    return common;
+}
+
+size_t CommonStart(const PartText& former, const PartText& present) {
+    const auto [a, b] = std::ranges::mismatch(former.text(), present.text());
+    return std::min({static_cast<size_t>(a - former.text().begin()),
+                     CommonStart(former.characterRuns(), present.characterRuns()),
+                     CommonStart(former.paragraphRuns(), present.paragraphRuns())});
+}
+
+size_t CommonEnd(const PartText& former, const PartText& present) {
+    const auto [a, b] = std::mismatch(former.text().rbegin(), former.text().rend(), present.text().rbegin(),
+                                      present.text().rend());
+    return std::min({static_cast<size_t>(a - former.text().rbegin()),
+                     CommonEnd(former.characterRuns(), present.characterRuns()),
+                     CommonEnd(former.paragraphRuns(), present.paragraphRuns())});
+}
+
+std::u32string TextToMatch(std::u16string_view text) {
+    std::u32string codes;
+    for (const char16_t code : text) codes += IsParagraphMark(code) ? U'\n' : code;
+    return codes;
+}
+
+// ---- One part of the text
+
+class PartComparer {
+public:
+    PartComparer(const DocFile& file, const PartText& former, const PartText& present)
+        : m_file(file), m_source(file.textOf({0, UINT32_MAX})), m_former(former), m_present(present) {}
+
+    bool findChanges(std::vector<TextChange>& changes) {
+        if (!findMiddle()) return true;
+        if (m_middle.isEmpty() || m_end <= m_middle.start) return false;
+        findPlaces();
+        readFields();
+        const auto textOf = [](const PartText& part, CpRange range) {
+            return TextToMatch(std::u16string_view(part.text()).substr(range.start, range.end - range.start));
+        };
+        m_matches = ppt::MatchText(textOf(m_former, m_middle), textOf(m_present, {m_middle.start, m_end}));
+
+        CpRange gone{m_middle.start, m_middle.start}, come = gone;
+        const auto addChange = [&] { return (gone.isEmpty() && come.isEmpty()) || add(gone, come, changes); };
+        for (; come.end < m_end; ++come.end) {
+            const Cp former = formerOf(come.end);
+            if (!isSame(former, come.end)) continue;
+            gone.end = former;
+            if (!addChange()) return false;
+            gone.start = former + 1;
+            come.start = come.end + 1;
+        }
+        gone.end = m_middle.end;
+        return addChange();
+    }
+
+private:
+    // Whole paragraphs, and one at least. False for texts that are the same.
+    bool findMiddle() {
+        const size_t formerSize = m_former.end(), presentSize = m_present.end();
+        size_t start = CommonStart(m_former, m_present);
+        if (start == formerSize && start == presentSize) return false;
+        const size_t common =
+            std::min(CommonEnd(m_former, m_present), std::min(formerSize, presentSize) - start);
+        size_t formerEnd = formerSize - common, presentEnd = presentSize - common;
+        while (start > 0 && !IsParagraphMark(m_former.text()[start - 1])) --start;
+        const auto endsParagraph = [start](const PartText& part, size_t end) {
+            return end > start && IsParagraphMark(part.text()[end - 1]);
+        };
+        while (formerEnd < formerSize &&
+               !(endsParagraph(m_former, formerEnd) && endsParagraph(m_present, presentEnd)))
+            ++formerEnd, ++presentEnd;
+        m_middle = {static_cast<Cp>(start), static_cast<Cp>(formerEnd)};
+        m_end = static_cast<Cp>(presentEnd);
+        return true;
+    }
+
+    // From a place on the text is that of the file, as long as the characters agree. Capitals and symbols may
+    // stand for others, but one for one.
+    void findPlaces() {
+        m_places.assign(m_former.end(), {});
+        const std::vector<std::pair<Cp, Cp>>& places = m_former.places();
+        for (size_t index = 0; index < places.size(); ++index) {
+            const auto [start, inFile] = places[index];
+            const bool isLast = index + 1 == places.size();
+            const Cp end = isLast ? m_former.end() : places[index + 1].first;
+            const bool areAsMany = !isLast && end - start == places[index + 1].second - inFile;
+            for (Cp cp = start; cp < end && agree(cp, inFile + (cp - start), areAsMany, cp > start); ++cp)
+                m_places[cp] = inFile + (cp - start);
+        }
+    }
+
+    bool agree(Cp former, Cp inFile, bool mayDiffer, bool isBehindOther) const {
+        if (inFile >= m_source.size()) return false;
+        const char16_t code = m_former.text()[former], other = m_source[inFile];
+        if (!IsParagraphMark(code)) return code == other || (mayDiffer && code >= u' ' && other >= u' ');
+        if (!IsParagraphMark(other)) return false;
+        if (!isBehindOther || !IsParagraphMark(m_source[inFile - 1])) return true;
+        const Pap pap = m_file.findParagraph({inFile, inFile + 1}).pap;
+        return EndsRow(PapxAt(m_former, former).subspan(sizeof(uint16_t))) == (pap.fTtp || pap.fInnerTtp);
+    }
+
+    void readFields() {
+        m_present.fields().write(m_fieldBytes, m_present.end());
+        m_fields = Plex(ByteReader(m_fieldBytes.data()), sizeof(uint16_t));
+    }
+
+    Cp formerOf(Cp present) const {
+        return m_middle.start + static_cast<Cp>(m_matches[present - m_middle.start].index);
+    }
+    bool isKept(Cp former, Cp present) const {
+        return m_matches[present - m_middle.start].isKept &&
+               m_former.text()[former] == m_present.text()[present];
+    }
+    bool isSame(Cp former, Cp present) const { return isKept(former, present) && areEqual(former, present); }
+    bool areEqual(Cp former, Cp present) const {
+        return m_former.text()[former] == m_present.text()[present] &&
+               std::ranges::equal(ChpxAt(m_former, former), ChpxAt(m_present, present)) &&
+               std::ranges::equal(PapxAt(m_former, former), PapxAt(m_present, present));
+    }
+
+    std::optional<Cp> placeOf(Cp former) const {
+        return former < m_places.size() ? m_places[former] : std::nullopt;
+    }
+    // A framed paragraph hangs at a sign that the file does not have.
+    bool isOfDocumentAlone(Cp former) const {
+        return former < m_places.size() && m_former.text()[former] == chShape && !m_places[former];
+    }
+    std::optional<Cp> placeFrom(Cp former) const {
+        while (isOfDocumentAlone(former)) ++former;
+        return placeOf(former);
+    }
+    std::optional<Cp> placeBehind(Cp former) const {
+        while (isOfDocumentAlone(former - 1)) --former;
+        const std::optional<Cp> before = placeOf(former - 1);
+        return before ? std::optional(*before + 1) : std::nullopt;
+    }
+
+    // What the file has besides between two characters belongs to neither.
+    std::optional<TextChange> placeChange(CpRange former) const {
+        const auto either = [](std::optional<Cp> first, std::optional<Cp> second) {
+            return first ? first : second;
+        };
+        if (former.isEmpty()) {
+            const bool startsParagraph =
+                former.start == 0 || IsParagraphMark(m_former.text()[former.start - 1]);
+            const std::optional<Cp> before = placeBehind(former.start), after = placeFrom(former.start);
+            const bool isBehind = before && (!startsParagraph || !after);
+            const std::optional<Cp> place = isBehind ? before : after;
+            return place ? std::optional(TextChange{{*place, *place}, isBehind}) : std::nullopt;
+        }
+        const std::optional<Cp> start = either(placeFrom(former.start), placeBehind(former.start)),
+                                end = either(placeBehind(former.end), placeFrom(former.end));
+        return start && end && *start <= *end ? std::optional(TextChange{{*start, *end}}) : std::nullopt;
+    }
+
+    // A paragraph that follows one of its own kind is taken for one that this was divided into, so that it
+    // stays within the same note.
+    void joinParagraph(CpRange& former, CpRange& present) const {
+        if (!former.isEmpty() || former.start == m_middle.start || present.isEmpty()) return;
+        const Cp before = former.start - 1, last = present.end - 1;
+        if (!IsParagraphMark(m_former.text()[before]) || !areEqual(before, last)) return;
+        former = {before, before};
+        present = {present.start - 1, last};
+    }
+
+    bool add(CpRange former, CpRange present, std::vector<TextChange>& changes) const {
+        joinParagraph(former, present);
+        std::optional<TextChange> change = placeChange(former);
+        if (!change) return false;
+        for (Cp cp = present.start; cp < present.end; ++cp)
+            if (!addCharacter(cp, former, change->runs)) return false;
+        changes.push_back(std::move(*change));
+        return losesNothing(changes.back());
+    }
+
+    // Notes, comments, shapes and sections are more than their characters.
+    bool losesNothing(const TextChange& change) const {
+        const auto isTied = [&](Cp cp) {
+            return IsReference(m_source[cp]) ||
+                   std::ranges::any_of(m_file.sections,
+                                       [cp](const SectionEntry& section) { return section.end == cp + 1; });
+        };
+        int64_t tied = 0;
+        for (Cp cp = change.range.start; cp < change.range.end; ++cp) tied += isTied(cp);
+        for (const NewRun& run : change.runs)
+            for (Cp index = 0; run.origin && index < run.text.size(); ++index)
+                tied -= isTied(*run.origin + index);
+        return tied == 0;
+    }
+
+    // Of those that are gone, some may only look different.
+    bool addCharacter(Cp present, CpRange gone, std::vector<NewRun>& runs) const {
+        const Cp former = formerOf(present);
+        NewRun run{.text = {m_present.text()[present]}};
+        const Grpprl look = ChpxAt(m_present, present), format = PapxAt(m_present, present);
+        const bool isKeptHere = isKept(former, present) && former >= gone.start && former < gone.end;
+        if (const std::optional<Cp> place = isKeptHere ? placeOf(former) : std::nullopt) {
+            run.text = m_source[*place];
+            run.origin = place;
+            run.chpx = changeLook(former, look);
+            if (!format.empty()) run.papx = changeFormat(former, format);
+        } else {
+            if (IsReference(run.text.front())) return false;
+            if (const std::optional<size_t> field = m_fields.find(present)) {
+                const Grpprl fld = m_fields.entry(*field).bytes(sizeof(uint16_t));
+                run.fld = {fld.begin(), fld.end()};
+            }
+            run.chpx = changeLook(findModel(former), look);
+            const bool isBreak = run.text.front() == chPageBreak || run.text.front() == chColumnBreak;
+            if (!format.empty() && !isBreak) {
+                run.papx = changeFormat(findFormatModel(former, format), format);
+                leaveList(format, run.papx);
+            }
+        }
+        append(std::move(run), runs);
+        return true;
+    }
+
+    // Marks and special characters have a run each.
+    static void append(NewRun run, std::vector<NewRun>& runs) {
+        NewRun* last = runs.empty() ? nullptr : &runs.back();
+        const bool goesOn = last && last->text.back() >= u' ' && run.text.front() >= u' ' &&
+                            last->chpx == run.chpx && last->origin.has_value() == run.origin.has_value() &&
+                            (!run.origin || *last->origin + last->text.size() == *run.origin);
+        if (goesOn)
+            last->text += run.text;
+        else
+            runs.push_back(std::move(run));
+    }
+
+    // New text looks like the plain text beside it.
+    std::optional<Cp> findModel(Cp former) const {
+        const auto isSpecial = [](const Modifier& modifier) {
+            return modifier.code == sprmCFSpec || modifier.code == sprmCSymbol;
+        };
+        const auto isPlain = [&](Cp cp) {
+            const std::optional<Cp> place = placeOf(cp);
+            return place && m_source[*place] >= u' ' &&
+                   std::ranges::none_of(SplitModifiers(m_file.findCharacterModifiers(*place).own), isSpecial);
+        };
+        const auto isMark = [&](Cp cp) { return IsParagraphMark(m_former.text()[cp]); };
+        for (Cp cp = former; cp < m_former.end(); --cp) {
+            if (isPlain(cp)) return cp;
+            if (cp == 0 || isMark(cp - 1)) break;
+        }
+        Cp cp = former;
+        for (; cp < m_former.end() && !isMark(cp); ++cp)
+            if (isPlain(cp)) return cp;
+        return cp;  // the paragraph's mark
+    }
+
+    // And a new paragraph like the one that it was a part of.
+    std::optional<Cp> findFormatModel(Cp former, Grpprl format) const {
+        const auto isMark = [&](Cp cp) { return !PapxAt(m_former, cp).empty(); };
+        Cp after = former, before = former;
+        while (after < m_former.end() && !isMark(after)) ++after;
+        while (before > 0 && !isMark(before - 1)) --before;
+        const bool isLikeAfter =
+            after < m_former.end() && std::ranges::equal(PapxAt(m_former, after), format);
+        if (!isLikeAfter && before > 0 && std::ranges::equal(PapxAt(m_former, before - 1), format))
+            return before - 1;
+        return after < m_former.end() ? std::optional(after) : std::nullopt;
+    }
+
+    // Without a model it is all that the document knows.
+    std::vector<uint8_t> changeLook(std::optional<Cp> model, Grpprl present) const {
+        const std::optional<Cp> place = model ? placeOf(*model) : std::nullopt;
+        if (!place) return {present.begin(), present.end()};
+        constexpr size_t kMost = UINT8_MAX;
+        const CharacterModifiers inFile = m_file.findCharacterModifiers(*place);
+        PropertyBuffer list;
+        list.append(inFile.own).append(ModifiersOfGroup(inFile.ofPiece, Sprm::Group::character).data());
+        const PropertyBuffer changed = CarryChanges(list.data(), ChpxAt(m_former, *model), present);
+        const Grpprl chpx = changed.size() <= kMost ? changed.data() : present;
+        return {chpx.begin(), chpx.end()};
+    }
+
+    std::vector<uint8_t> changeFormat(std::optional<Cp> model, Grpprl present) const {
+        std::optional<Cp> place = model ? placeOf(*model) : std::nullopt;
+        std::optional<Papx> papx;
+        for (; place && !papx;
+             place = *place + 1 < m_source.size() ? std::optional(*place + 1) : std::nullopt)
+            papx = m_file.findParagraphEnd(*place);
+        if (!papx) return {present.begin(), present.end()};
+
+        const Grpprl former = PapxAt(m_former, *model);
+        ByteReader was(former), is(present);
+        const uint16_t styleBefore = was.u16(), styleNow = is.u16();
+        PropertyBuffer list;
+        if (std::ranges::equal(former, present)) {
+            list.append(papx->own).append(ModifiersOfGroup(papx->ofPiece, Sprm::Group::paragraph).data());
+        } else {
+            PropertyBuffer whole;
+            for (const Modifier& modifier : SplitModifiers(papx->own))
+                if (modifier.code != sprmPHugePapx && modifier.code != sprmPTableProps &&
+                    modifier.code != sprmPIstd)
+                    whole.append(modifier.bytes);
+            whole.append(papx->huge.span()).append(papx->tableProps.span());
+            whole.append(ModifiersOfGroup(papx->ofPiece, Sprm::Group::paragraph).data());
+            list = CarryChanges(whole.data(), was.bytes(was.left()), is.bytes(is.left()));
+        }
+        ByteWriter bytes;
+        bytes.u16(styleBefore == styleNow ? papx->istd : styleNow).bytes(list.data());
+        return {bytes.data().begin(), bytes.data().end()};
+    }
+
+    // The document shows no label for an item that only holds a break, but a new one like it would have one.
+    void leaveList(Grpprl present, std::vector<uint8_t>& papx) const {
+        const auto listOf = [&](Grpprl format) {
+            Pap pap = m_file.styles.get(ByteReader(format).u16()).pap;
+            ForEachSprm(format.subspan(sizeof(uint16_t)),
+                        [&](const Sprm& sprm) { decodeParagraphSprm(pap, sprm); });
+            return pap.ilfo;
+        };
+        if (listOf(present) != 0 || listOf(papx) == 0) return;
+        const Grpprl none = PropertyBuffer().add(sprmPIlfo, 0).data();
+        papx.insert(papx.end(), none.begin(), none.end());
+    }
+
+    const DocFile& m_file;
+    const std::u16string_view m_source;
+    const PartText& m_former;
+    const PartText& m_present;
+    CpRange m_middle;                         // of the former text
+    Cp m_end = 0;                             // of what has become of it
+    std::vector<std::optional<Cp>> m_places;  // in the file, of the former text
+    std::vector<ppt::Origin> m_matches;       // of the present text, in the former
+    ByteWriter m_fieldBytes;
+    Plex m_fields;
+};
+
+}  // namespace
+
+std::optional<std::vector<TextChange>> FindTextChanges(const DocFile& file, DocWriterState& former,
+                                                       DocWriterState& present) {
+    std::vector<TextChange> changes;
+    for (size_t part = 0; part < kTextPartCount; ++part)
+        if (!PartComparer(file, former[static_cast<TextPart>(part)], present[static_cast<TextPart>(part)])
+                 .findChanges(changes))
+            return {};
+    std::ranges::sort(changes, {}, [](const TextChange& change) { return change.range; });
+    for (size_t index = 1; index < changes.size(); ++index)
+        if (changes[index].range.start < changes[index - 1].range.end) return {};
+    return changes;
+}
+
+}  // namespace kx::doc

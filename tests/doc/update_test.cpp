@@ -1,0 +1,157 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "engine/common/stream/file.h"
+#include "engine/office/doc/reader/doc_file.h"
+#include "engine/office/doc/update/moved_text.h"
+#include "tests/doc/doc_document.h"
+#include "tests/doc/strict_walker.h"
+#include "tests/docx/outline.h"
+
+namespace kx {
+namespace {
+
+// Has a character border, a coloured double underline, languages, outline levels, a list, a footnote and a
+// table.
+constexpr char kSource[] = KX_TEST_DATA "/doc/kept.doc";
+constexpr int32_t kHeading = 0, kText = 1, kOutline = 2, kSecondItem = 4, kNote = 5, kLast = 7;
+
+std::unique_ptr<CWpDocument> ReadSource() {
+    return ReadDoc(std::make_shared<CFile>(kSource, FileMode::read));
+}
+
+void Type(CLine& line, int32_t index, std::u16string_view text) {
+    for (const char16_t code : text) {
+        const CTextChar typed{line.getChar(std::max(index - 1, 0))->attrIndex, code};
+        line.m_Chars.insertAt(index++, typed);
+    }
+}
+
+void Divide(CLine& line, int32_t index) {
+    const CTextChar mark = *line.getLastChar();
+    CLine& rest =
+        *line.getOwnerList()->insertAfter(&line, std::make_unique<CLine>(line.m_Chars.splitOff(index)));
+    line.m_Chars.add(mark);
+    rest.m_nParaAttr = line.m_nParaAttr;
+    rest.m_nStyleId = line.m_nStyleId;
+    rest.m_nBulletId = line.m_nBulletId;
+    rest.m_bParaStart = rest.m_bParaEnd = true;
+}
+
+void Restyle(CWpDocument& document, CLine& line, int32_t index, uint16_t effect) {
+    CCharAttr look = line.getChar(index)->getAttr();
+    look.effects ^= effect;
+    line.getChar(index)->attrIndex = document.m_CharAttrPool.findOrAdd(look);
+}
+
+std::vector<uint8_t> Bytes(ByteReader reader) {
+    const std::span<const uint8_t> bytes = reader.bytes(reader.left());
+    return {bytes.begin(), bytes.end()};
+}
+
+std::vector<uint8_t> LookAt(const doc::DocFile& file, doc::Cp cp) {
+    const doc::Grpprl own = file.findCharacterModifiers(cp).own;
+    return {own.begin(), own.end()};
+}
+
+TEST(DocUpdate, NothingChangesButTheTypedText) {
+    using doc::Structure;
+    auto document = ReadSource();
+    constexpr int32_t kInDouble = 8;
+    Type(Paragraph(*document, kText), kInDouble, u"xy");
+    const std::shared_ptr<CStream> saved = WriteDoc(std::move(document));
+    ExpectSoundDocFile(saved);
+
+    const doc::DocFile before(std::make_shared<CFile>(kSource, FileMode::read)), after(saved);
+    for (Structure structure : {Structure::Stshf, Structure::Dop, Structure::SttbfFfn, Structure::PlfLst,
+                                Structure::PlfLfo, Structure::SttbfAssoc})
+        EXPECT_EQ(Bytes(before.bytesOf(structure)), Bytes(after.bytesOf(structure)));
+    const std::u16string was(before.textOf({0, UINT32_MAX})), is(after.textOf({0, UINT32_MAX}));
+    const size_t typed = is.find(u"xy");
+    ASSERT_NE(typed, is.npos);
+    EXPECT_EQ(is, std::u16string(was).insert(typed, u"xy"));
+    for (doc::Cp cp = 0; cp < was.size(); ++cp) {
+        const doc::Cp now = cp < typed ? cp : cp + 2;
+        EXPECT_EQ(LookAt(before, cp), LookAt(after, now)) << cp;
+        const std::optional<doc::Papx> format = before.findParagraphEnd(cp);
+        if (format) {
+            EXPECT_TRUE(std::ranges::equal(format->own, after.findParagraphEnd(now)->own)) << cp;
+        }
+    }
+    EXPECT_EQ(LookAt(after, static_cast<doc::Cp>(typed)), LookAt(before, static_cast<doc::Cp>(typed - 1)));
+}
+
+TEST(DocUpdate, EveryEditArrivesAndTheRestStays) {
+    const std::pair<const char*, std::function<void(CWpDocument&)>> edits[] = {
+        {"typed at ends",
+         [](CWpDocument& document) {
+             Type(Paragraph(document, kHeading), 0, u"a");
+             CLine& last = Paragraph(document, kLast);
+             Type(last, last.getCharCount() - 1, u"b");
+         }},
+        {"new paragraphs",
+         [](CWpDocument& document) {
+             Divide(Paragraph(document, kNote), 9);
+             Divide(Paragraph(document, kText), 5);
+         }},
+        {"a paragraph less",
+         [](CWpDocument& document) {
+             CLine& line = Paragraph(document, kOutline);
+             line.getOwnerList()->unlink(line);
+         }},
+        {"other looks",
+         [](CWpDocument& document) {
+             for (int32_t index : {7, 8, 9}) Restyle(document, Paragraph(document, kText), index, kItalic);
+             CParaAttr format = FormatOf(document, kNote);
+             format.align = ParaAlign::center;
+             Paragraph(document, kNote).m_nParaAttr = document.m_ParaAttrPool.findOrAdd(format);
+         }},
+        {"in a cell",
+         [](CWpDocument& document) {
+             Type(*BodyFrames(document)[0]->getTable()->getRowFrames()[1][0]->getFirstLine(), 1, u"c");
+         }},
+        {"before and behind a note", [](CWpDocument& document) {
+             Type(Paragraph(document, kNote), 7, u"d");
+             Type(Paragraph(document, kNote), 4, u"e");
+         }}};
+    for (const auto& [what, edit] : edits) {
+        auto document = ReadSource();
+        edit(*document);
+        const std::string outline = Outline(*document);
+        const std::shared_ptr<CStream> saved = WriteDoc(std::move(document));
+        ExpectSoundDocFile(saved);
+        const doc::DocFile file(saved);
+        constexpr uint8_t kDoubleUnderline[] = {0x3E, 0x2A, 0x03};
+        const size_t marked = std::u16string_view(file.textOf({0, UINT32_MAX})).find(u"ouble");
+        const doc::Grpprl look = file.findCharacterModifiers(static_cast<doc::Cp>(marked)).own;
+        EXPECT_FALSE(std::ranges::search(look, kDoubleUnderline).empty()) << what;
+        EXPECT_EQ(Outline(*ReadDoc(saved)), outline) << what;
+    }
+}
+
+TEST(DocUpdate, ANewItemJoinsTheListOfTheFile) {
+    auto document = ReadSource();
+    CLine& item = Paragraph(*document, kSecondItem);
+    Divide(item, item.getCharCount() - 1);
+    const auto saved = ReadDoc(WriteDoc(std::move(document)));
+    EXPECT_THAT(Outline(*saved), testing::HasSubstr("|1.\tone|2.\ttwo|3.\t|note"));
+}
+
+TEST(DocUpdate, StoriesKeepTheirTextWhereItChangesAtTheirEnds) {
+    doc::MovedText moved;  // "ab|cd|ef" becomes "aX|cdY|Zf"
+    moved.addKept({0, 1}, 0);
+    moved.addChange({1, 2}, {1, 2}, false);
+    moved.addKept({2, 4}, 2);
+    moved.addChange({4, 4}, {4, 5}, true);
+    moved.addChange({4, 5}, {5, 6}, false);
+    moved.addKept({5, 6}, 6);
+    EXPECT_EQ(std::tuple(moved.findStart(0), moved.findStart(2), moved.findStart(4), moved.findStart(6)),
+              std::tuple(0u, 2u, 5u, 7u));
+    EXPECT_EQ(std::tuple(moved.isKept(1), moved.find(1), moved.find(3), moved.find(6)),
+              std::tuple(false, 2u, 3u, 7u));
+}
+
+}  // namespace
+}  // namespace kx
