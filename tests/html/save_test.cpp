@@ -75,6 +75,7 @@ TEST_F(WebPageSave, WhatIsWrittenReadsBackAsItWas) {
              "<v:oval style='position:absolute;width:90;height:40'><v:textbox>round</v:textbox></v:oval>text",
              "a<a href='http://x/?a=1&amp;b=&quot;'>one<p>two</a>b<embed src=x.swf>",
              "a<font style='display:none'>hidden</font>b",
+             "<ol start=3><li>a<li><ul type=circle><li>b<li></ul><li value=9>c</ol>d<ol type=i><li>e</ol>",
          }) {
         const std::string outline = OutlineOf(*ReadWebPage(page));
         const std::string written = Written(page);
@@ -89,6 +90,25 @@ TEST_F(WebPageSave, WhatThePageSaysOfItselfIsKept) {
     const CoreProperties expected{{"cp:keywords", "e"}, {"dc:creator", "C \"D\""}, {"dc:title", "A & B"}};
     for (const std::string& each : {page, Written(page)})
         EXPECT_EQ(ReadWebPage(each)->m_pDocFilter->properties().core, expected) << each;
+}
+
+TEST_F(WebPageSave, ParagraphsOfOneBoxShareItsBorder) {
+    const std::string page = Written("<div style='border-bottom:1px solid red'><p>a<p>b<p>c</div>");
+    EXPECT_LT(page.find(">b<"), page.find("border-bottom"));
+}
+
+TEST_F(WebPageSave, ListsStayLists) {
+    const std::string page = Written(
+        "<ul><li>a<li>b<ol type=a start=2><li>c</ol></ul><p>d<ol><li style='color:red'>e<font "
+        "color=black>f</font></ol>");
+    EXPECT_THAT(page, HasSubstr("<ol type=\"a\" start=\"2\" "));
+    EXPECT_EQ(Written(page), page);
+    const auto document = ReadWebPage(page);
+    std::vector<std::array<int, 3>> items;
+    for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList())
+        items.push_back({line->m_nBulletId != 0, line->m_nLevel, line->m_nOutlineOrder});
+    EXPECT_EQ(items,
+              (std::vector<std::array<int, 3>>{{1, 0, 1}, {1, 0, 2}, {1, 1, 2}, {0, 0, 0}, {1, 0, 1}}));
 }
 
 TEST_F(WebPageSave, ALinkIsUnderlinedWhereItWas) {

@@ -76,7 +76,10 @@ void ConvertList(const Node& node) {
         .nextNumber = ParseCount(node.attributes()["start"]).value_or(1)};
     if (node.element.tag != Tag::dl) {
         node.format.list = &list;
-        node.format.indent(ItemLabel::kWidth);
+        const CssComputedValues::Length& margin = node.css.margin[kLeft];
+        node.format.indent(
+            ItemLabel::kWidth +
+            (margin ? margin->cssLengthToTwips(node.format.fontSize(), node.format.width) : 0));
     }
     node.converter.writeChildren(node.element, node.story, node.format);
     node.format.list = nullptr;

@@ -6,6 +6,7 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/export/build_objects.h"
+#include "engine/html/export/lists.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/html/text/ascii.h"
 #include "engine/image/bitmap/color_names.h"
@@ -88,6 +89,14 @@ StyleText styleAttributeText(const CWpDocument& document, const CCharAttr& look,
     return style;
 }
 
+// A run within an item that has the look of its label.
+void TakeBack(StyleText& style, const CCharAttr& label, const CCharAttr& look) {
+    const int missing = label.effects & ~look.effects;
+    if (label.textColor != 0 && look.textColor == 0) style.add("color", "black");
+    if (missing & kBold) style.add("font-weight", "normal");
+    if (missing & kItalic) style.add("font-style", "normal");
+}
+
 // ---- The look of a paragraph
 
 std::string LineHeightOf(const CParaAttr& attr, const Paragraph& paragraph) {
@@ -151,7 +160,8 @@ AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
     // Neighbours with borders are one box, in which there are no margins.
     const auto meet = [](const CParaAttr* above, const CParaAttr* below) {
         return above && below && above->borderSides != 0 && below->borderSides != 0 &&
-               !(above->borderSides & kBorderBottom) == !(below->borderSides & kBorderTop);
+               (above->border() == below->border() ||
+                !(above->borderSides & kBorderBottom) == !(below->borderSides & kBorderTop));
     };
     const bool joinsAbove = meet(neighbours.above, &attr), joinsBelow = meet(&attr, neighbours.below);
     // Of two margins that meet, a browser takes the larger.
@@ -193,34 +203,54 @@ public:
     explicit TextWriter(PageWriter& page) : m_page(page), m_document(page.document), m_out(page.out) {}
 
     void writeParagraph(const Paragraph& paragraph, Neighbours neighbours) {
+        const std::optional<ListItem> item = FindListItem(m_document, paragraph);
+        m_label = item ? std::optional(item->label->getAttr()) : std::nullopt;
         bool hasObject = false, hasTable = false, hasText = false;
         for (const CTextChar& cell : paragraph.getChars()) {
             CFrame* frame = cell.getAnchoredFrame(&m_document);
             const bool isBlock = frame && IsBlockFrame(*frame);
-            if (isBlock) exportBlockFrame(m_page, *frame);
+            if (isBlock) {
+                m_lists.leaveAll();
+                exportBlockFrame(m_page, *frame);
+            }
             hasTable |= isBlock && frame->getTable() && frame->isInline();
             hasObject |= frame && !isBlock;
-            hasText |=
-                (IsPlainTextCharacter(cell) && !IsLineBreakChar(cell)) || cell.getKind() == CharKind::note;
+            hasText |= (IsPlainTextCharacter(cell) && !IsLineBreakChar(cell) && !isWrittenLabel(cell)) ||
+                       cell.getKind() == CharKind::note;
         }
         m_isEmpty = !hasText && !hasObject;
         if (hasTable && m_isEmpty) return;
 
-        const CParaAttr attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
+        CParaAttr attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
         const std::string lineHeight = hasObject ? "" : LineHeightOf(attr, paragraph);
+        if (item) {
+            attr.leftIndent = attr.firstIndent = 0;
+            m_lists.enter(*item);
+            m_out.writeStartTag(
+                "li", AttributeText().add(styleAttributeText(m_document, item->label->getAttr(), true)));
+        } else {
+            m_lists.leaveAll();
+        }
         m_out.writeElement("p", paragraphAttributes(attr, neighbours, lineHeight), [&] {
             m_followsWord = false;
             ForEachLine(paragraph, [&](const CLine& line) { buildLineElements(line); });
             flushRun();
             showLink(nullptr);
         });
+        if (item) m_out.writeEndTag("li");
         if (paragraph.lastLine->endsWithPageBreak()) m_out.writeStartTag("hr");
     }
 
+    void finish() { m_lists.leaveAll(); }
+
 private:
+    // What the item of a list shows by itself.
+    bool isWrittenLabel(const CTextChar& cell) const { return m_label && IsListLabelChar(cell); }
+
     void buildLineElements(const CLine& line) {
         for (int32_t index = 0; index < line.getCharCount(); ++index) {
             const CTextChar& cell = *line.getChar(index);
+            if (isWrittenLabel(cell)) continue;
             if (cell.attrIndex != m_runLook) flushRun();
             m_runLook = cell.attrIndex;
             if (!IsPlainTextCharacter(cell)) {
@@ -301,7 +331,8 @@ private:
             std::ranges::all_of(m_run, [](char16_t unit) { return unit < u'\u1100'; }) ||
             std::ranges::any_of(m_run, [](char16_t unit) { return unit > u'@' && unit <= u'z'; });
         ShowSigns(m_document, look, m_run);
-        const StyleText style = styleAttributeText(m_document, look, isLatin);
+        StyleText style = styleAttributeText(m_document, look, isLatin);
+        if (m_label) TakeBack(style, *m_label, look);
         const uint16_t effects = look.effects | moreEffects;
         const std::string_view script = effects & kSubscript ? "sub" : effects & kSuperscript ? "sup" : "";
         if (!style.text().empty()) m_out.writeStartTag("font", AttributeText().add(style));
@@ -333,6 +364,8 @@ private:
     PageWriter& m_page;
     CWpDocument& m_document;
     HtmlTextBuffer& m_out;
+    OpenLists m_lists{m_out};
+    std::optional<CCharAttr> m_label;         // the look of the one that the item around the run has
     std::vector<const CHyperlink*> m_links;   // that have begun and not ended
     const CHyperlink* m_shownLink = nullptr;  // whose A element is open
     bool m_isEmpty = false;                   // the paragraph
@@ -357,6 +390,7 @@ void buildParagraphElements(PageWriter& writer, CLine* first) {
         ProgressTick();
         YieldToNextTask();
     }
+    text.finish();
 }
 
 AttributeText attributeText(const CHyperlink& link) {

@@ -1,0 +1,55 @@
+// The lists of a text as UL and OL. Each item is an LI with its paragraph in it.
+#pragma once
+
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "engine/html/export/markup.h"
+
+namespace kx {
+class CWpDocument;
+struct CParaAttr;
+struct CTextChar;
+struct Paragraph;
+}  // namespace kx
+
+namespace kx::html {
+
+struct ListItem {
+    std::string_view tag;   // of its list
+    std::string_view type;  // the list's attribute
+    int32_t level = 0;
+    int32_t number = 1;
+    int32_t leftIndent = 0;  // twips, besides those of the levels
+    const CTextChar* label = nullptr;
+};
+
+// Nothing for a paragraph that is in no list, or whose label would look or lie otherwise in HTML: that stays
+// a part of the text.
+std::optional<ListItem> FindListItem(const CWpDocument& document, const Paragraph& paragraph);
+
+class OpenLists {
+public:
+    explicit OpenLists(HtmlTextBuffer& out) : m_out(out) {}
+
+    // Goes on with the list of this item or begins it, and ends those that it is not in.
+    void enter(const ListItem& item);
+    void leaveAll() { leaveTo(0); }
+
+private:
+    struct List {
+        std::string_view tag;
+        std::string_view type;
+        int32_t leftIndent = 0;
+        int32_t nextNumber = 1;
+    };
+
+    int32_t indent() const { return m_open.empty() ? 0 : m_open.back().leftIndent; }
+    void leaveTo(size_t count);
+
+    HtmlTextBuffer& m_out;
+    std::vector<List> m_open;
+};
+
+}  // namespace kx::html
