@@ -146,6 +146,15 @@ const Feature kFeatures[] = {
              Rgb2x2(f, "/SMask " + Image(f, "/Width 4 /Height 1 /ColorSpace /DeviceGray /BitsPerComponent 8",
                                          "FF 80 00 C0")));
      }},
+    {"soft_masked_image_with_matte",
+     [](PdfBuilder& f) {
+         const std::string mask =
+             Image(f, "/Width 4 /Height 1 /ColorSpace /DeviceGray /BitsPerComponent 8 /Matte [1 1 1]",
+                   "FF 80 00 C0");
+         return Showing(Image(f,
+                              "/Width 4 /Height 1 /ColorSpace /DeviceRGB /BitsPerComponent 8 /SMask " + mask,
+                              "FF0000 FF7F7F FFFFFF FF3F3F"));
+     }},
     {"stencils_in_a_row",
      [](PdfBuilder& f) -> TestPage {
          return {"q 80 0 0 80 20 60 cm /A Do Q q 80 0 0 80 100 60 cm /B Do Q",

@@ -1,5 +1,8 @@
 // The page device: images and their masks.
 
+#include <GfxState.h>
+
+#include <algorithm>
 #include <cmath>
 
 #include "engine/pdf4/items/soft_mask.h"
@@ -20,10 +23,37 @@ bool IsStrip(const ImageSamples& image, const CanvasMatrix& placement) {
            std::fabs(placement[4]) < kThickest;
 }
 
+const GfxColor* MatteOf(const std::optional<ImageSamples>& mask) {
+    return mask && mask->colours ? mask->colours->getMatteColor() : nullptr;
+}
+
+// The image was blended with this colour through its mask when the file was made. What is left without the
+// colour is premultiplied, and needs the mask no more.
+void RemoveMatte(PdfImageContent& content, CanvasColor matte) {
+    if (!content.bitmap || !content.mask) return;
+    PixelBlock& image = *content.bitmap;
+    if (image.width != content.mask->width || image.height != content.mask->height) return;
+    for (int32_t y = 0; y < image.height; ++y) {
+        const std::span pixels(reinterpret_cast<CanvasColor*>(image.row(y)), image.width);
+        const uint8_t* opacities = content.mask->row(y);
+        for (CanvasColor& pixel : pixels) {
+            const uint8_t opacity = *opacities++;
+            const CanvasColor added = matte.faded(255 - opacity);
+            const auto rest = [opacity](int32_t blended, int32_t part) {
+                return static_cast<uint8_t>(std::clamp<int32_t>(blended - part, 0, opacity));
+            };
+            pixel = {rest(pixel.red, added.red), rest(pixel.green, added.green), rest(pixel.blue, added.blue),
+                     opacity};
+        }
+    }
+    content.mask = nullptr;
+}
+
 }  // namespace
 
 std::shared_ptr<const PdfImageContent> PdfPageDevice::decodeImage(const ImageCall& call,
-                                                                  const CanvasMatrix& placement, bool isStrip) {
+                                                                  const CanvasMatrix& placement,
+                                                                  bool isStrip) {
     const CanvasPoint shown = placement.scale();
     const ImageDecoder decoder({ToInt(std::ceil(shown.x)), ToInt(std::ceil(shown.y))},
                                [this] { reportProgress(); });
@@ -34,9 +64,13 @@ std::shared_ptr<const PdfImageContent> PdfPageDevice::decodeImage(const ImageCal
     auto content = std::make_shared<PdfImageContent>();
     content->interpolates = call.interpolates;
     if (call.mask) content->mask = decoder.decodeMask(*call.mask);
+    const GfxColor* const matte = MatteOf(call.mask);
     content->bitmap = !call.image.colours ? decoder.decodeMask(call.image)
-                      : isStrip           ? decoder.decodeTo32Bits(call.image)
+                      : isStrip || matte  ? decoder.decodeTo32Bits(call.image)
                                           : decoder.decodeImage(call.image);
+    if (matte)
+        RemoveMatte(*content,
+                    CanvasColor::fromWord(OpaqueColourOf(*call.image.colours->getColorSpace(), *matte)));
     m_sharedBytes += content->memorySize();
     if (isShared) m_images[key] = content;
     return content;
