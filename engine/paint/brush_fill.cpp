@@ -5,6 +5,7 @@
 #include "engine/common/maths.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/paint/figure.h"
+#include "engine/paint/gradient_rings.h"
 #include "engine/paint/raster/gradients.h"
 #include "engine/paint/raster/image_spans.h"
 #include "engine/paint/raster/scan_converter.h"
@@ -83,6 +84,7 @@ private:
         m_outline.renderSpans(m_renderer, spans);
     }
     void gradientFromCentre(const Gradient& gradient, bool isRound);
+    void gradientInRings(Gradient& gradient, RingCentre centre);
     PictureReader readerOf(const PixelBlock& pixels) const {
         PictureReader reader(pixels, m_alpha);
         reader.setPart(0, 0, pixels.width, pixels.height, m_pose.mirrorsX, m_pose.mirrorsY);
@@ -97,7 +99,23 @@ private:
     std::vector<Rgba> m_table;
 };
 
+// The rings are ellipses in the proportions of the box.
+void BrushFill::gradientInRings(Gradient& brush, RingCentre centre) {
+    const double longer = std::max(width(), height());
+    const double reach = longer * std::hypot(std::max(centre.x, 1 - centre.x), std::max(centre.y, 1 - centre.y));
+    const int32_t steps = std::max(ToInt(reach), 1);
+    m_table = buildGradientTable(brush, m_alpha, {0, 0, steps, steps});
+    agg::trans_affine map;
+    buildCentreRotation(map, true);
+    map.invert();
+    map.translate(-(m_box.left + width() * centre.x), -(m_box.top + height() * centre.y));
+    map.scale(longer / width(), longer / height());
+    gradient(agg::gradient_radial_d(), map, 0, reach);
+}
+
 bool BrushFill::gradient(Gradient& brush, bool isRound) {
+    const auto centre = brush.type == GradientType::focus ? RingCentreOf(brush.variant) : std::nullopt;
+    if (centre) return gradientInRings(brush, *centre), true;
     const auto& [left, top, right, bottom] = m_box;
     m_table = buildGradientTable(brush, m_alpha, {ToInt(left), ToInt(top), ToInt(right), ToInt(bottom)});
     if (m_table.empty()) return false;

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "engine/paint/gradient_rings.h"
 #include "engine/paint/raster/gradients.h"
 #include "tests/paint/canvas.h"
 
@@ -132,6 +133,22 @@ TEST(BrushFill, GradientsSpanTheirBox) {
         p.fillRect(0, 60, 50, 70);
     });
     EXPECT_EQ(part.at(20, 65), rect.at(20, 65));
+}
+
+TEST(BrushFill, RingsSpreadFromTheirCentreToTheFarthestCorner) {
+    const auto shownBy = [](RingCentre centre) {
+        RasterBrush brush;
+        brush.setGradient(GradientType::focus, RingVariantOf(centre), kBlack, kWhite);
+        return Filled(100, brush, [](auto& p) { p.fillRect(0, 0, 100, 50); });
+    };
+    const auto redAt = [](const Filled& canvas, int x, int y) { return canvas.at(x, y) >> 11; };
+    const Filled middle = shownBy({}), corner = shownBy({1, 0});
+    EXPECT_LT(redAt(middle, 50, 25), 2);
+    EXPECT_GT(redAt(middle, 1, 48), 28);
+    EXPECT_NEAR(redAt(middle, 1, 25), redAt(middle, 50, 1), 1) << "they have the proportions of the box";
+    EXPECT_NEAR(redAt(middle, 1, 25), 22, 1);
+    EXPECT_LT(redAt(corner, 99, 0), 2);
+    EXPECT_GT(redAt(corner, 0, 49), 29);
 }
 
 TEST(BrushFill, PatternsStartAtEachShape) {

@@ -10,6 +10,7 @@
 #include "engine/html/text/vml_names.h"
 #include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/paint/gradient_rings.h"
 #include "engine/xwp/drawing/outline_geometry.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -183,8 +184,9 @@ void WriteStroke(HtmlTextBuffer& out, const CStrokeAttr& line) {
 void WriteFill(PageWriter& writer, const CFillAttr& fill) {
     AttributeText attributes;
     if (fill.kind == FillKind::gradient) {
-        const Gradient gradient = kGradients[static_cast<size_t>(fill.gradientStyle) % std::size(kGradients)];
-        attributes.add("b:gradid", fill.gradientStyle).add("type", "gradient").add("method", "none");
+        const int32_t style = StyleWithoutRings(fill.gradientStyle);
+        const Gradient gradient = kGradients[static_cast<size_t>(style) % std::size(kGradients)];
+        attributes.add("b:gradid", style).add("type", "gradient").add("method", "none");
         if (gradient.angle != 0) attributes.add("angle", gradient.angle);
         if (gradient.focus != 0) attributes.add("focus", std::to_string(gradient.focus) + '%');
     } else if (fill.kind == FillKind::pattern && fill.pattern >= 1 &&

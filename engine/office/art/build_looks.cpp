@@ -6,6 +6,7 @@
 #include "engine/common/stream/byte_writer.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/art/shape_codes.h"
+#include "engine/paint/gradient_rings.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
 namespace kx::art {
@@ -94,7 +95,7 @@ void WriteFillProperties(CShapePropTable& table, const CFillAttr& fill, uint32_t
     table.addProperty(Property::fillBackColor, RgbOf(fill.backColor));
     WriteOpacity(table, Property::fillOpacity, fill.opacity);
     if (fill.kind == FillKind::gradient) {
-        WriteGradientFill(table, fill.gradientStyle);
+        WriteGradientFill(table, StyleWithoutRings(fill.gradientStyle));
         WriteGradientStops(table, fill);
     }
     if (blip == 0) return;

@@ -50,7 +50,7 @@ std::shared_ptr<DmlFill> MakeFill(std::string_view name, const AttributeReader& 
     if (name == "grpFill") return std::make_shared<DmlFill>(DmlFill::Kind::group);
     if (name == "gradFill") {
         auto fill = std::make_shared<DmlGradientFill>();
-        SetIfGiven(fill->rotateWithShape, attributes.flag("rotWithShape"));
+        fill->rotateWithShape = attributes.flag("rotWithShape").value_or(true);
         attributes.update("flip", kFlips, fill->flip);
         return fill;
     }

@@ -38,6 +38,20 @@ void ConvertDuotone(const DmlEffect& duotone, const ColorContext& colors, ImageA
     if (dark == 0 || light != kWhite.color) look.tintColor = light;
 }
 
+// A picture that is stretched beyond the shape, or not over all of it, is cropped so much more or less.
+ImageCrop CropOf(const DmlBlipFill& blip) {
+    constexpr double kWhole = 100000;
+    const RelativeRect &source = blip.sourceRect, place = blip.fillRect.value_or(RelativeRect());
+    const auto crop = [](int32_t before, int32_t behind, int32_t roomBefore, int32_t roomBehind) {
+        const double seen = kWhole - before - behind, room = kWhole - roomBefore - roomBehind;
+        const double scale = room > 0 ? seen / room : 0;
+        return std::pair((before - roomBefore * scale) / kWhole, (behind - roomBehind * scale) / kWhole);
+    };
+    const auto [left, right] = crop(source.left, source.right, place.left, place.right);
+    const auto [top, bottom] = crop(source.top, source.bottom, place.top, place.bottom);
+    return {left, top, right, bottom};
+}
+
 // A gradient that does not say where it runs to does so as the theme's; null for any other fill.
 std::shared_ptr<const DmlFill> WithDirectionOf(const DmlFill& styled, const DmlFill& own) {
     const auto *gradient = own.as<DmlGradientFill>(), *model = styled.as<DmlGradientFill>();
@@ -75,6 +89,14 @@ ColorStops ResolvedFill::stops() const {
             stops.push_back({stop.position / kWhole, color->color, color->alpha});
     std::ranges::stable_sort(stops, {}, &ColorStop::position);
     return stops;
+}
+
+std::optional<RingCentre> RingCentreOf(const DmlGradientFill& gradient) {
+    if (gradient.path != DmlGradientFill::Path::circle) return std::nullopt;
+    constexpr double kWhole = 100000;
+    const RelativeRect& focus = gradient.focusRect;
+    return RingCentre{(1 + (focus.left - 1.0 * focus.right) / kWhole) / 2,
+                      (1 + (focus.top - 1.0 * focus.bottom) / kWhole) / 2};
 }
 
 uint8_t takeCommonOpacity(ColorStops& stops) {
@@ -139,10 +161,8 @@ ShapeLineFormat ResolvedLine::toShapeLine() const {
 }
 
 ImageAttributes PictureAttributesOf(const DmlBlipFill& blip, const ColorContext& colors) {
-    constexpr double kWhole = 100000;
-    const RelativeRect& crop = blip.sourceRect;
     ImageAttributes look;
-    look.crop = {crop.left / kWhole, crop.top / kWhole, crop.right / kWhole, crop.bottom / kWhole};
+    look.crop = CropOf(blip);
     if (const DmlEffect* luminance = blip.effects.find(Effect::lum)) {
         look.brightness = luminance->brightness;
         look.contrast = luminance->contrast;

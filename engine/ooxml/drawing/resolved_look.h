@@ -8,6 +8,7 @@
 #include "engine/ooxml/drawing/shape_properties.h"
 #include "engine/ooxml/drawing/theme.h"
 #include "engine/paint/color_stop.h"
+#include "engine/paint/gradient_rings.h"
 #include "engine/shape/geometry/picture_tiles.h"
 
 namespace kx {
@@ -63,6 +64,9 @@ struct ResolvedShadow {
 
     ShapeShadowFormat toShapeShadow() const;
 };
+
+// Nothing for a gradient that does not spread in rings.
+std::optional<RingCentre> RingCentreOf(const DmlGradientFill& gradient);
 
 // What all of them let through, which they leave to the fill as a whole; 255 when they differ.
 uint8_t takeCommonOpacity(ColorStops& stops);

@@ -28,6 +28,8 @@ void SetGradientDirection(const dml::DmlGradientFill& gradient, bool isMirrored,
         const int32_t eighth = (dml::NormalDegrees(gradient.angle.value_or(0)) + 22) / 45 % 8;
         return set(kByAngle[eighth % 4], isMirrored ? kThereAndBack : eighth < 4 ? kForward : kBackward);
     }
+    if (const std::optional<RingCentre> centre = dml::RingCentreOf(gradient))
+        return set(GradientType::focus, RingVariantOf(*centre));
     const dml::RelativeRect focus = gradient.focusRect.inWholePercent();
     // From -100 at the left or top to 100 at the right or bottom.
     const int32_t x = focus.left - focus.right, y = focus.top - focus.bottom;
@@ -53,6 +55,7 @@ void ConvertGradient(const dml::DmlGradientFill& gradient, ColorStops stops, Sha
     fill.backColor = stops[returns ? 1 : stops.size() - 1].color;
     SetGradientDirection(gradient, returns, fill);
     if (!returns && !dml::areEndsAlone(stops)) fill.stops = std::move(stops);
+    fill.turns = gradient.rotateWithShape;
 }
 
 }  // namespace

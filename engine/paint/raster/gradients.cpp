@@ -3,6 +3,8 @@
 #include <array>
 #include <iterator>
 
+#include "engine/paint/gradient_rings.h"
+
 namespace kx {
 
 namespace {
@@ -136,7 +138,7 @@ std::vector<Rgba> buildGradientTable(Gradient& gradient, uint8_t alpha, const Vx
             break;
         case GradientType::centre:
         case GradientType::focus:
-            if (gradient.variant == 1)
+            if (gradient.variant == 1 || RingCentreOf(gradient.variant))
                 builder.ramp(0, 1, std::min(width, height));
             else
                 builder.ramp(1, 0, std::min(width, height));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/paint/gradient_rings.h"
 #include "engine/shape/geometry/fill_patterns.h"
 #include "engine/shape/preset/preset_names.h"
 #include "engine/xwp/compose/char_class.h"
@@ -21,6 +22,9 @@ namespace {
 
 int32_t GradientStyleOf(const ShapeFill& fill) {
     constexpr int32_t kStyles = 26, kFromCentre = 25;
+    if (const auto centre = RingCentreOf(fill.gradientVariant);
+        centre && GradientType{fill.gradientType} == GradientType::focus)
+        return RingStyleOf(*centre);
     CFillAttr tried{.kind = FillKind::gradient};
     for (tried.gradientStyle = 0; tried.gradientStyle < kStyles; ++tried.gradientStyle) {
         const ShapeFill drawn = tried.toShapeFill();
@@ -149,6 +153,7 @@ TextTurn MapVerticalTextMode(const ShapeTextFormat& text) {
     using enum ShapeTextFormat::Flow;
     if (text.flow == eastAsian) return {kVerticalEastAsian, text.rotation};
     if (text.flow == stacked) return {kStackedFromLeft, text.rotation};
+    if (text.flow == stackedFromRight) return {kStacked, text.rotation};
     const int32_t flow = text.flow == down ? 90 : text.flow == up ? 270 : 0;
     const int32_t degrees = (text.rotation % 360 + 360 + flow) % 360;
     if (!IsSideways(degrees)) return {0, degrees};

@@ -9,6 +9,7 @@
 #include "engine/ooxml/drawing/resolved_look.h"
 #include "engine/ooxml/drawing/shape_tree.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/paint/brush_pen.h"
 
 namespace kx::ppt {
 
@@ -61,13 +62,25 @@ void ApplyFormats(const dml::TextBodyHandler& markup, ShapeTextFormat& text) {
     if (markup.paragraphs.size() != text.paragraphs.size()) return;
     for (size_t i = 0; i < text.paragraphs.size(); ++i)
         ApplyFormats(FormattedText(markup.paragraphs[i]), text.paragraphs[i]);
-    if (markup.bodyPr && markup.bodyPr->vert == dml::TextDirection::wordArtVert)
-        text.flow = ShapeTextFormat::Flow::stacked;
+    if (!markup.bodyPr) return;
+    if (markup.bodyPr->vert == dml::TextDirection::wordArtVert) text.flow = ShapeTextFormat::Flow::stacked;
+    if (markup.bodyPr->vert == dml::TextDirection::wordArtVertRtl)
+        text.flow = ShapeTextFormat::Flow::stackedFromRight;
 }
 
-void ApplyOpacities(const dml::DmlFill* markup, ShapeFill& fill) {
+// Unless another program has changed its colours since.
+void ApplyGradient(const dml::DmlFill* markup, ShapeFill& fill) {
+    const auto* gradient = markup ? markup->as<dml::DmlGradientFill>() : nullptr;
+    if (!gradient || fill.type != ShapeFill::Type::gradient) return;
     ColorStops stops = dml::ResolvedFill{markup, {}}.stops();
-    if (!std::ranges::equal(stops, fill.stops, {}, &ColorStop::color, &ColorStop::color)) return;
+    const ColorStops known =
+        fill.stops.empty() ? ColorStops{{0, fill.color}, {1, fill.backColor}} : fill.stops;
+    if (!std::ranges::equal(stops, known, {}, &ColorStop::color, &ColorStop::color)) return;
+    if (const std::optional<RingCentre> centre = dml::RingCentreOf(*gradient)) {
+        fill.gradientType = static_cast<uint8_t>(GradientType::focus);
+        fill.gradientVariant = RingVariantOf(*centre);
+    }
+    if (fill.stops.empty()) return;
     fill.opacity = dml::takeCommonOpacity(stops);
     fill.stops = std::move(stops);
 }
@@ -80,7 +93,7 @@ void ApplyNewerFormats(std::span<const uint8_t> package, SlideShape& shape) try 
     if (shapes.children.empty()) return;
     const dml::ShapeTreeElementHandler& markup = *shapes.children[0];
     if (markup.getTextBody() && shape.text) ApplyFormats(*markup.getTextBody(), *shape.text);
-    if (!shape.fill.stops.empty()) ApplyOpacities(markup.spPr.fill.get(), shape.fill);
+    ApplyGradient(markup.spPr.fill.get(), shape.fill);
 } catch (const EngineError&) {
     NoteCaughtError("shape of a newer program");
 }

@@ -3,6 +3,7 @@
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/pptx/slide_shapes.h"
 #include "engine/ooxml/writer/xml_source.h"
+#include "engine/paint/gradient_rings.h"
 #include "engine/ppt/read/newer_text.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/export/drawing_outline.h"
@@ -29,10 +30,11 @@ struct NewerShape {
 }  // namespace
 
 bool HasNewerFormats(const CWpDocument& document, const CFrame& frame) {
-    const ColorStops stops = GetVisibleLook(frame).m_Fill.stops;
-    const bool isEven =
-        std::ranges::adjacent_find(stops, std::ranges::not_equal_to(), &ColorStop::opacity) == stops.end();
-    if (!isEven || frame.m_nTextDirection >= kStacked) return true;
+    const CFillAttr fill = GetVisibleLook(frame).m_Fill;
+    const bool isEven = std::ranges::adjacent_find(fill.stops, std::ranges::not_equal_to(),
+                                                   &ColorStop::opacity) == fill.stops.end();
+    const bool hasRings = fill.kind == FillKind::gradient && RingVariantOfStyle(fill.gradientStyle);
+    if (!isEven || hasRings || frame.m_nTextDirection >= kStacked) return true;
     const CLineList* lines = frame.getLineList();
     for (const Paragraph& paragraph : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         for (const CTextChar& cell : paragraph.getChars()) {

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "engine/common/scoped_value.h"
+#include "engine/paint/gradient_rings.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/paint/tool_selection.h"
 #include "engine/shape/geometry/fill_patterns.h"
@@ -93,6 +94,11 @@ ShapeFill CFillAttr::toShapeFill() const {
         if (pattern < 1 || pattern > kFillPatternCount) return {};
         fill.type = ShapeFill::Type::pattern;
         fill.pattern = pattern;
+    } else if (const auto rings = RingVariantOfStyle(gradientStyle); kind == FillKind::gradient && rings) {
+        fill.type = ShapeFill::Type::gradient;
+        fill.gradientType = static_cast<uint8_t>(GradientType::focus);
+        fill.gradientVariant = *rings;
+        fill.stops = stops;
     } else if (kind == FillKind::gradient && gradientStyle >= 0 &&
                gradientStyle < std::ssize(GradientShadingTable)) {
         const Shading& shading = GradientShadingTable[gradientStyle];

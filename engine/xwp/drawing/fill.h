@@ -23,7 +23,7 @@ enum class FillKind : uint8_t { none = 0, solid = 1, pattern = 2, gradient = 3, 
 struct CFillAttr {
     FillKind kind = FillKind::none;
     int32_t pattern = -1;        // as FillPattern counts
-    int32_t gradientStyle = -1;  // 0 to 25
+    int32_t gradientStyle = -1;  // 0 to 25, and those of paint/gradient_rings.h
     uint32_t color = 0xFFFFFF;
     uint32_t backColor = 0xFFFFFF;
     uint8_t opacity = 255;

@@ -24,12 +24,12 @@ const dml::StyleMatrixReference* ReferenceOf(
 
 // In the model's numbers (CFillAttr::gradientStyle).
 int32_t GradientStyleOf(const DmlGradientFill& gradient) {
+    if (const std::optional<RingCentre> centre = dml::RingCentreOf(gradient)) return RingStyleOf(*centre);
     constexpr int32_t kDownward = 2, kFromCentre = 25;
     if (gradient.path == DmlGradientFill::Path::linear) {
         constexpr int32_t kByDirection[] = {0, 8, 2, 11, 1, 9, 3, 10};
         return kByDirection[(dml::NormalDegrees(gradient.angle.value_or(0)) + 20) / 45 % 8];
     }
-    if (gradient.path == DmlGradientFill::Path::circle) return kFromCentre;
     struct Focus {
         dml::RelativeRect rect;
         int32_t ofRectangle;

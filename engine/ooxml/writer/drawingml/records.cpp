@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "engine/paint/brush_pen.h"
+#include "engine/paint/gradient_rings.h"
 
 namespace kx::drawingml {
 namespace {
@@ -39,6 +40,11 @@ GradientFill ToGradient(const ShapeFill& fill) {
     const auto type = GradientType{fill.gradientType};
     const int32_t variant = std::clamp<int32_t>(fill.gradientVariant, 1, 4);
     GradientFill gradient{.stops = StopsOf(fill), .turns = fill.turns};
+    if (const auto centre = RingCentreOf(fill.gradientVariant); centre && type == GradientType::focus) {
+        gradient.focus = VxPoint::fromDoubles(centre->x * 100, centre->y * 100);
+        gradient.path = "circle";
+        return gradient;
+    }
     if (type == GradientType::corner) {
         gradient.focus = kCorners[variant - 1];
         gradient.path = "shape";

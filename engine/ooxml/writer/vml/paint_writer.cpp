@@ -7,6 +7,7 @@
 #include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/ooxml/writer/vml/values.h"
+#include "engine/paint/gradient_rings.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
 namespace kx::vml {
@@ -164,7 +165,7 @@ void WriteFill(XmlElementNode& shape, const CFillAttr& fill, const FillPicture& 
         element.addAttribute("color2", colorText(fill.backColor));
         if (!fill.stops.empty()) element.addAttribute("colors", StopsText(fill.stops));
         hasPicture ? void(element.addAttribute("type", "pattern"))
-                   : WriteGradientStyle(element, fill.gradientStyle);
+                   : WriteGradientStyle(element, StyleWithoutRings(fill.gradientStyle));
     }
 }
 
