@@ -79,7 +79,9 @@ int32_t WritePresetGeometry(CShapePropTable& table, const CPresetShape& preset, 
 // ---- Text and pictures
 
 void WriteTextEffect(CShapePropTable& table, const TextPathProperties& path) {
-    table.addText(Property::gtextUNICODE, path.text.view());
+    std::u16string lines(path.text.view());
+    std::ranges::replace(lines, u'\v', u'\r');
+    table.addText(Property::gtextUNICODE, lines);
     table.addText(Property::gtextFont, path.fontName.view());
     table.addProperty(Property::gtextAlign, kGeoTextAlignments[path.alignment & 3]);
     table.addProperty(Property::gtextSize, static_cast<uint32_t>(path.fontSize) * kFixedUnit);

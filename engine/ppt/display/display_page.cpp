@@ -5,6 +5,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/ppt/display/text_layout.h"
+#include "engine/shape/text_effect/text_outline.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
@@ -24,7 +25,7 @@ int32_t TurnOfFlow(ShapeTextFormat::Flow flow) {
 
 bool StandsUpright(ShapeTextFormat::Flow flow, char16_t unit) {
     constexpr char16_t kFirstEastAsian = 0x1100;
-    return flow == ShapeTextFormat::Flow::stacked ||
+    return flow >= ShapeTextFormat::Flow::stacked ||
            (flow == ShapeTextFormat::Flow::eastAsian && unit >= kFirstEastAsian);
 }
 
@@ -71,6 +72,7 @@ private:
     void AddPictureAttribute(const SlideImage& image, bool isFill, MemoShape& item);
     MemoTypedBox& addMark(MemoTypedBox::Type type, const VxRect& rect);
     void addText(const SlideShape& shape, bool isOnMaster);
+    void addBentText(const SlideShape& shape);
     void EmitPieceHorizontal(const TextPiece& piece, const TextPlace& place, bool isRightToLeft);
     void EmitPieceVertical(const TextPiece& piece, const TextPlace& place, ShapeTextFormat::Flow flow);
     MemoTextBlock& addBlock(const MemoRect& rect, const TextPlace& place);
@@ -147,6 +149,7 @@ void DisplayList::addShapes(const std::vector<SlideShape>& shapes, bool isOnMast
         }
         AddShapeItem(shape, static_cast<int16_t>(shape.picture ? kPictureFrameType : shape.type));
         if (shape.hasText()) addText(shape, isOnMaster);
+        if (IsTextEffectShapeType(shape.type) && !isOnMaster) addBentText(shape);
         if (!shape.media) continue;
         auto& link = m_page.addItem<MemoStringBox>();
         link.m_Rect = ToMemoRect(shape.pose.rect());
@@ -210,8 +213,10 @@ void DisplayList::EmitPieceVertical(const TextPiece& piece, const TextPlace& pla
             MemoTextBlock& block = addBlock({at.x, at.y, span.advances[i], size}, place);
             addSpan(span, span.text.substr(i, UnitsOf(CharacterAt(span.text, i))), place, block);
             if (!StandsUpright(flow, span.text[i])) continue;
-            const VxPoint middle = RotatePoint(place.degrees, place.box.center(),
-                                               {WrapAdd(at.x, span.advances[i] / 2), WrapSub(at.y, rise)});
+            VxPoint upright(WrapAdd(at.x, span.advances[i] / 2), WrapSub(at.y, rise));
+            if (flow == ShapeTextFormat::Flow::stacked)
+                upright.y = WrapSub(WrapAdd(place.box.top, place.box.bottom), upright.y);
+            const VxPoint middle = RotatePoint(place.degrees, place.box.center(), upright);
             block.m_Rect = {WrapSub(middle.x, size / 2), WrapAdd(middle.y, rise), size, size};
             block.m_Layout = {.alignment = MemoAlignment::centre,
                               .angle = static_cast<int16_t>((place.degrees + 270) % 360),
@@ -253,6 +258,37 @@ void DisplayList::addText(const SlideShape& shape, bool isOnMaster) {
                 EmitPieceHorizontal(piece, place, paragraph.isRightToLeft);
         }
         addMark(MemoTypedBox::kParagraphEnd, lines);
+    }
+}
+
+// It is drawn as a shape, and found where its letters would stand if they had all one width.
+void DisplayList::addBentText(const SlideShape& shape) {
+    const TextEffectRecord& effect = shape.textEffect;
+    const std::vector<std::u16string_view> lines = LinesOfEffect(effect.text);
+    if (lines.empty()) return;
+    const VxRect box = shape.pose.rect();
+    auto& block = m_page.addItem<MemoTextBlock>();
+    block.m_bIsOverlay = true;
+    block.m_Rect = {box.left, box.bottom, WrapSub(box.right, box.left), WrapSub(box.bottom, box.top)};
+    const uint16_t font = m_document.internFont({.m_FaceName = effect.faceName,
+                                                 .m_nSize = static_cast<int16_t>(effect.fontSize * 20),
+                                                 .m_bBold = effect.isBold(),
+                                                 .m_bItalic = effect.isItalic(),
+                                                 .m_nColor = effect.color});
+    const double height = shape.pose.height / static_cast<double>(lines.size());
+    double top = shape.pose.y - shape.pose.height / 2;
+    for (const std::u16string_view line : lines) {
+        MemoParagraph& text = block.addParagraph(std::u16string(line) + u' ', font);
+        const double width = shape.pose.width / static_cast<double>(text.m_Text.size());
+        double left = shape.pose.x - shape.pose.width / 2;
+        for (size_t i = 0; i < text.m_Text.size(); ++i, left += width) {
+            const VxRect cell = ShapePose::fromDrawingMl(left, top, width, height).rect();
+            const VxPoint middle =
+                RotatePoint(shape.pose.degrees, box.center(), cell.center());
+            text.m_CharRects.push_back(cell);
+            text.m_CharRects.back().offset(middle.x - cell.center().x, middle.y - cell.center().y);
+        }
+        top += height;
     }
 }
 

@@ -101,7 +101,7 @@ public:
           m_paragraph(text.paragraphs[index]),
           m_index(index),
           m_width(width),
-          m_isStacked(text.flow == ShapeTextFormat::Flow::stacked),
+          m_isStacked(text.flow >= ShapeTextFormat::Flow::stacked),
           m_characters(MeasureParagraph(m_paragraph.runs, m_isStacked)) {}
 
     // Below what is there.

@@ -25,17 +25,12 @@ constexpr size_t kMostSmoothCharacters = 500;
 
 using Contour = std::vector<OutlinePoint>;
 
-// In the order in which they are seen. A line ends at a carriage return, a line feed, or both, and on
-// slides at a vertical tab.
+// In the order in which they are seen.
 std::vector<std::u16string> prepareText(std::u16string_view text) {
     std::vector<std::u16string> lines;
     text = text.substr(0, std::min(text.find(u'\0'), kMostCharacters));
-    while (!text.empty()) {
-        const std::u16string_view line = text.substr(0, text.find_first_of(u"\r\n\v"));
+    for (const std::u16string_view line : LinesOfEffect(text))
         lines.push_back(ContainsHebrewArabic(line) ? ReorderText(line, true).text : std::u16string(line));
-        text.remove_prefix(line.size());
-        text.remove_prefix(text.starts_with(u"\r\n") ? 2 : std::min<size_t>(text.size(), 1));
-    }
     return lines;
 }
 
@@ -127,6 +122,16 @@ bool TextOutline::normalise() {
     }
     size = {most.x - least.x, most.y - least.y};
     return size.x >= 2 && size.y >= 2;
+}
+
+std::vector<std::u16string_view> LinesOfEffect(std::u16string_view text) {
+    std::vector<std::u16string_view> lines;
+    while (!text.empty()) {
+        lines.push_back(text.substr(0, text.find_first_of(u"\r\n\v")));
+        text.remove_prefix(lines.back().size());
+        text.remove_prefix(text.starts_with(u"\r\n") ? 2 : std::min<size_t>(text.size(), 1));
+    }
+    return lines;
 }
 
 TextOutline buildOutline(const TextEffectRecord& effect) {

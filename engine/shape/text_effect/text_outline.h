@@ -1,6 +1,7 @@
 // The text of a text effect as closed polygons, before it is bent.
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 namespace kx {
@@ -23,6 +24,9 @@ struct TextOutline {
 
 // The values of TextEffectRecord::alignment.
 enum class EffectAlignment { left, centre, right, stretch };
+
+// As they are written. One ends at a carriage return, a line feed, or both, and on slides at a vertical tab.
+std::vector<std::u16string_view> LinesOfEffect(std::u16string_view text);
 
 // Without contours when the text has nothing to be seen.
 TextOutline buildOutline(const TextEffectRecord& effect);

@@ -159,6 +159,7 @@ void PaintPageObjects(const PageView& view, EngineBitmap& bitmap) {
         if (pageTemplate) PaintPageItems(canvas, *pageTemplate);
     }
     PaintPageItems(canvas, *view.page);
+    DrawOverlayMarks(canvas, *view.page);
 }
 
 // ---- Other documents

@@ -52,6 +52,9 @@ private:
 
 void ReflowColumn::add(MemoElement& item) {
     if (const auto* marker = item.as<MemoTypedBox>()) return addMarker(*marker);
+    // The painted page cannot be laid out anew, so what is on it is shown by itself. Shapes that keep their
+    // arrangement still show their text.
+    if (m_mode != Mode::arranged) item.m_bIsOverlay = false;
     switch (m_mode) {
         case Mode::stacking:
             return stack(item);
@@ -189,8 +192,6 @@ void ReflowCurrentPage(EngineContext& context) {
     ReflowColumn column(view);
     for (size_t i = 0; i < page.m_Items.size(); ++i) {
         MemoElement& item = page.getItem(i);
-        // The painted page cannot be laid out anew, so what is on it is shown by itself.
-        item.m_bIsOverlay = false;
         if (!IsLeftOut(item)) column.add(item);
     }
     column.finish();

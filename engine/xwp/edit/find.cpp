@@ -9,6 +9,7 @@
 #include "engine/common/text/characters.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/text_edit.h"
@@ -20,6 +21,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 
@@ -47,6 +49,12 @@ class TextMatcher {
 public:
     TextMatcher(const RefString& text, const FindOptions& options)
         : m_Text(text.view()), m_Options(options) {}
+
+    bool isIn(const RefString& text) const {
+        const RefString wanted(m_Text);
+        return (m_Options.wholeWord ? text.findWord(wanted, 0, m_Options.matchCase)
+                                    : text.find(wanted, 0, m_Options.matchCase)) >= 0;
+    }
 
     // Sets the range to the text that begins at a place and ends before `stop`, which may be null.
     bool matchAt(const CLocation& place, const CTextChar* stop, CRange& hit) const {
@@ -106,6 +114,15 @@ private:
     std::u16string_view m_Text;
     const FindOptions& m_Options;
 };
+
+// The object that draws a text as its shape, for the place where its frame begins: it has no characters to
+// select. Null for any other place.
+CFrame* GetTextEffectAt(const CLocation& place) {
+    CFrame* frame = place.line && place.index == 0 ? place.line->getFrame() : nullptr;
+    const bool isEffect = frame && frame->getFirstLine() == place.line && frame->m_pShapeAttr &&
+                          frame->m_pShapeAttr->isTextEffect() && frame->m_pShapeAttr->m_TextPath;
+    return isEffect ? frame : nullptr;
+}
 
 // One copy of each header and footer. They are read behind all other text.
 std::vector<CFrame*> GetHeadersAndFooters(CWpDocument& document) {
@@ -273,13 +290,19 @@ bool CFindEngine::isHit(bool byFormat) const {
            hit.end.isSamePosition(m_Range.end);
 }
 
-bool CFindEngine::search(CWpDocument& document, bool byFormat) {
-    return m_Range.isValid() && (byFormat ? searchFormat(document) : searchText(document));
+bool CFindEngine::search(CWpDocument& document, bool byFormat, Objects objects) {
+    return m_Range.isValid() && (byFormat ? searchFormat(document) : searchText(document, objects));
 }
 
-bool CFindEngine::searchText(CWpDocument& document) {
+bool CFindEngine::searchText(CWpDocument& document, Objects objects) {
     if (m_strFind.isEmpty()) return false;
     const TextMatcher matcher(m_strFind, m_Options);
+    const auto findObject = [&](const CLocation& place) {
+        const CFrame* frame = objects == Objects::found ? GetTextEffectAt(place) : nullptr;
+        if (!frame || !matcher.isIn(frame->m_pShapeAttr->m_TextPath->text)) return false;
+        m_Range = CRange(place);
+        return true;
+    };
     // The next hit may begin, or end, within this one.
     const bool fromHit = isHit(false);
     if (m_Options.backward) {
@@ -287,14 +310,15 @@ bool CFindEngine::searchText(CWpDocument& document) {
         if (fromHit && !walk.step()) return false;
         const CTextChar* stop = walk.at.getCharAround(Side::after);
         while (walk.step()) {
-            if (matcher.matchAt(walk.at, stop, m_Range)) return true;
+            if (matcher.matchAt(walk.at, stop, m_Range) || findObject(walk.at)) return true;
         }
         return false;
     }
     DocumentWalk walk(document, fromHit ? m_Range.start : m_Range.end, false);
-    if (fromHit && !walk.step()) return false;
+    const bool isAtObject = !fromHit && GetTextEffectAt(m_Range.end);
+    if ((fromHit || isAtObject) && !walk.step()) return false;
     do {
-        if (matcher.matchAt(walk.at, nullptr, m_Range)) return true;
+        if (matcher.matchAt(walk.at, nullptr, m_Range) || findObject(walk.at)) return true;
     } while (walk.step());
     return false;
 }
@@ -325,7 +349,8 @@ FindResult CFindEngine::noteHit(bool replacing) {
 }
 
 FindResult CFindEngine::findNext(CWpDocument& document, bool byFormat, bool replacing) {
-    const bool isFound = search(document, byFormat);
+    if (GetTextEffectAt(m_Range.start)) document.m_ObjectSelection.clear();
+    const bool isFound = search(document, byFormat, replacing ? Objects::skipped : Objects::found);
     m_CurPos = PositionOf(document, m_Range.start);
     m_LastEnd = PositionOf(document, m_Range.end);
     if (!isFound) {
@@ -334,7 +359,12 @@ FindResult CFindEngine::findNext(CWpDocument& document, bool byFormat, bool repl
         return hadFound ? FindResult::cameRound : FindResult::notFound;
     }
     const FindResult result = noteHit(replacing);
-    if (m_Range.select()) revealCaret(document);
+    if (CFrame* object = GetTextEffectAt(m_Range.start); object && m_Range.getState() != CRange::State::filled) {
+        selectFrame(document, *object);
+        showFrame(document, *object);
+    } else if (m_Range.select()) {
+        revealCaret(document);
+    }
     return result;
 }
 

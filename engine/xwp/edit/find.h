@@ -4,7 +4,7 @@
 // reads the text in its order, with what hangs in it (frame/frame_order.h), then one copy of each header and
 // footer. At the end it says whether it had found anything since it began. A hit is one text: marks in it
 // don't matter, but a frame that hangs between two characters divides them, and so does the end of a text
-// box.
+// box. Text that is drawn as a shape is found as a whole, and its object selected; it cannot be replaced.
 #pragma once
 
 #include <cstdint>
@@ -65,8 +65,9 @@ public:
 private:
     void restart();
     void initRange(CWpDocument& document, bool byFormat);
-    bool search(CWpDocument& document, bool byFormat);
-    bool searchText(CWpDocument& document);
+    enum class Objects : uint8_t { skipped, found };
+    bool search(CWpDocument& document, bool byFormat, Objects objects = Objects::skipped);
+    bool searchText(CWpDocument& document, Objects objects);
     bool searchFormat(CWpDocument& document);
     bool isHit(bool byFormat) const;
     FindResult noteHit(bool replacing);

@@ -8,6 +8,7 @@
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/xml_source.h"
+#include "engine/shape/text_effect/text_outline.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -131,14 +132,10 @@ void buildTextEffectBody(const CPresetShape& preset, DmlShape& shape) {
     shape.shapeProps.geometry.emplace(CPresetShape::kRectangle);
     DmlTextBody& body = shape.textBody.emplace(
         DmlTextBody{{.wraps = false, .warpPreset = std::string(dml::WarpNameOfType(preset.m_nKind))}});
-    for (std::u16string_view rest = path.text.view(); !rest.empty();) {
-        const std::u16string_view line = rest.substr(0, rest.find_first_of(u"\r\n\v"));
-        rest.remove_prefix(line.size());
-        rest.remove_prefix(rest.starts_with(u"\r\n") ? 2 : !rest.empty());
+    for (const std::u16string_view line : LinesOfEffect(path.text.view()))
         body.paragraphs.push_back(
             {DmlParaProps{.align = kAlignments[path.alignment % std::size(kAlignments)]},
              {{look, std::u16string(line)}}});
-    }
 }
 
 }  // namespace
