@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
+#include "engine/common/platform.h"
 #include "engine/office/crypto/decryption_context.h"
 #include "engine/ooxml/pptx_reader/timing.h"
 #include "engine/paint/brush_pen.h"
+#include "engine/paint/gradient_rings.h"
 #include "engine/viewer/memo/document_reader.h"
 #include "tests/ooxml/xml_snippet.h"
 #include "tests/pptx/pptx_deck.h"
@@ -194,8 +196,12 @@ TEST(PptxShapes, GradientsRunFromTheirFirstStopToTheirLastInTheNearestDirection)
         {blueEnd, "<lin ang='16200000'/>", GradientType::down, 2},
         {blueMiddle, "<lin ang='2700000'/>", GradientType::diagonalDown, 3},
         {blueEnd, "<path path='rect'><fillToRect l='100000' t='100000'/></path>", GradientType::corner, 4},
+        {blueEnd, "<path path='rect'><fillToRect l='50%' t='50%' r='50%' b='50%'/></path>",
+         GradientType::centre, 1},
         {blueEnd, "<path path='circle'><fillToRect l='50%' t='50%' r='50%' b='50%'/></path>",
-         GradientType::centre, 1}};
+         GradientType::focus, RingVariantOf({0.5, 0.5})},
+        {blueEnd, "<path path='circle'><fillToRect l='100%' t='100%'/></path>", GradientType::focus,
+         RingVariantOf({1, 1})}};
     for (const auto& [stops, direction, type, variant] : cases) {
         const ShapeFill fill =
             SlideOf(Sp("",
@@ -242,6 +248,37 @@ TEST(PptxShapes, WarpedTextIsATextEffectAndCamerasTurnOnlyWhatIsNotSeenFromTheFr
     EXPECT_FALSE(slide.shapes[2].scene3D);
     EXPECT_EQ(std::pair(slide.shapes[3].scene3D->rotationX, slide.shapes[3].scene3D->rotationY),
               std::pair(10.0, 0.0));
+}
+
+TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
+    const std::string turned = Xfrm(0, 0, 2000, 1000, "rot='5400000'");
+    const SlideRecord slide =
+        SlideOf(Sp("", turned, "<bodyPr upright='1'/>" + Para("upright")) +
+                Sp("", Solid("accent1"), "<bodyPr><prstTxWarp prst='textArchUp'/></bodyPr>" + Para("in a shape")) +
+                Sp("", "",
+                   "<p><r><rPr><ln>" + Solid("accent1") + "</ln><noFill/></rPr><t>hollow</t></r></p>") +
+                Sp("", "",
+                   "<p><fld type='datetime3'><rPr lang='en-US'/><t>old</t></fld>"
+                   "<fld type='datetime3'><rPr lang='de-DE'/><t>3. Mai</t></fld></p>"));
+    const ShapePose text = slide.shapes[0].textPose();
+    EXPECT_EQ(std::tuple(text.degrees, text.width, text.height), std::tuple(0, 1000.0, 2000.0));
+    EXPECT_EQ(std::pair(slide.shapes[1].fill.color, slide.shapes[1].text->plainText()),
+              std::pair(kRed, std::u16string(u"in a shape")));
+    EXPECT_EQ(FormatOf(slide.shapes[2]).color, kRed);
+    EXPECT_EQ(slide.shapes[3].text->plainText(), ppt::FormatSlideDate(LocalDateTime(), 2) + u"3. Mai");
+}
+
+TEST(PptxShapes, APictureThatIsStretchedBeyondItsShapeIsCropped) {
+    const auto cropOf = [](const std::string& source, const std::string& place) {
+        DeckParts parts = TwoMasters();
+        parts["image1"] = "bytes";
+        const std::string fill = "<blipFill><blip r:embed='image1'/><srcRect " + source + "/><stretch><fillRect " +
+                                 place + "/></stretch></blipFill>";
+        return SlideOf(Sp("", fill, ""), parts).shapes.at(0).fill.picture.attributes.crop;
+    };
+    EXPECT_EQ(cropOf("", "l='-50000' r='-50000'"), (ImageCrop{0.25, 0, 0.25, 0}));
+    EXPECT_EQ(cropOf("t='50000'", "t='50000'"), (ImageCrop{0, 0, 0, 0}));
+    EXPECT_EQ(cropOf("", "l='100000'"), (ImageCrop{}));
 }
 
 TEST(PptxTables, HaveTheirStyleMergedCellsAndRowsThatFitTheText) {

@@ -2,8 +2,11 @@
 #include "engine/api/protocol/events_objects.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/pptx/package_update.h"
+#include "engine/paint/gradient_rings.h"
 #include "engine/ppt/edit/slide_filter.h"
+#include "engine/ppt/read/ppt_reader.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "tests/pptx/saved_deck.h"
 
 namespace kx::pptx {
@@ -229,6 +232,32 @@ TEST_F(PptxWriter, TheLinksOfABinaryPresentationKeepTheirColour) {
     save();
     reopen();
     EXPECT_EQ(colour(), before);
+}
+
+TEST_F(PptxWriter, ABinaryFileKeepsTheColourOfLinksAndTheLinesAndRingsOfShapes) {
+    std::string theme = Theme("FF0000");
+    theme.insert(theme.find("</clrScheme>"), "<hlink><srgbClr val='123456'/></hlink>");
+    const std::string rings =
+        "<gradFill><gsLst><gs pos='0'><srgbClr val='FF0000'/></gs><gs pos='100000'><srgbClr val='0000FF'/></gs>"
+        "</gsLst><path path='circle'><fillToRect l='100%' t='100%'/></path></gradFill>";
+    const auto shape = [](int id, const std::string& look, const std::string& text) {
+        return "<sp><nvSpPr><cNvPr id='" + std::to_string(id) + "'/></nvSpPr><spPr>" +
+               Xfrm(1000, 1000 * id, 5000, 900) + look + "</spPr><txBody>" + text + "</txBody></sp>";
+    };
+    openParts({{"theme1", theme},
+               {"slide1", Tree(shape(3, "", "<bodyPr><prstTxWarp prst='textWave1'/></bodyPr>" + Para("a") + Para("b")) +
+                               shape(4, rings, Para("x")))}});
+    send(EventCode::save, SaveEvent{.path = folder / "b.ppt"});
+    send(EventCode::close);
+    Presenter::open(folder / "b.ppt");
+    std::vector<const CFrame*> frames;
+    for (const CFrame& frame : document().m_Frames) frames.push_back(&frame);
+    ASSERT_EQ(frames.size(), 2u);
+    EXPECT_EQ(frames[0]->m_pShapeAttr->m_TextPath->text, u"a\rb");
+    EXPECT_EQ(frames[1]->m_pShapeAttr->m_Fill.gradientStyle, RingStyleOf({1, 1}));
+    const CPage* master = document().m_Pages.getPage(1)->getMasterPage(&document());
+    const auto& reader = static_cast<ppt::PptReader&>(ppt::GetSlideFilter(document())->loader());
+    EXPECT_EQ(reader.schemeOf(master->m_Slide.id).colors[ppt::ColorScheme::kHyperlink], 0x563412u);
 }
 
 }  // namespace

@@ -111,6 +111,8 @@ void DmlRunProperties::startElement(ElementEvent& event) {
         fill = std::move(given);
     else if (DmlEffectContainer::isListElement(name))
         (effects ? *effects : effects.emplace()).startElement(event);
+    else if (name == "noFill")
+        fill = std::make_shared<DmlSolidFill>();  // which has no colour
     else if (name == "ln")
         HandChildrenTo(line.emplace(createDmlLineProperties(event)), event);
     else if (name == "highlight")

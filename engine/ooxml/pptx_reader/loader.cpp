@@ -59,6 +59,16 @@ std::optional<ppt::SlideShape> ReadNotes(SlideStore& store, const std::string& s
     return shape;
 }
 
+ppt::SchemeColors SchemeColorsOf(const dml::ThemeContext& context) {
+    constexpr std::string_view kNames[] = {"bg1",     "tx1",     "bg2",   "tx2",
+                                           "accent1", "accent2", "hlink", "folHlink"};
+    ppt::SchemeColors colors{0xFFFFFF};
+    for (size_t i = 0; i < colors.size(); ++i)
+        if (const auto color = context.theme.colorScheme.resolveSchemeColor(kNames[i], context.map))
+            colors[i] = color->color;
+    return colors;
+}
+
 }  // namespace
 
 std::unique_ptr<OpcPackage> PptxPackageOpen(const DocumentFile& file) {
@@ -112,6 +122,7 @@ ppt::SlideRecord PptxLoader::loadMaster(int32_t masterKey) {
     ppt::SlideRecord record = ConvertPart(own.part, own.master, context);
     record.layout = own.master ? own.part.layoutType : SlideLayoutType::titleBody;
     record.layoutName = own.partName;
+    record.colors = SchemeColorsOf(context.theme());
     return record;
 }
 

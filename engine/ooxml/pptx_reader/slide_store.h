@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/common/platform.h"
 #include "engine/ooxml/drawing/table_style.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/pptx_reader/slide_part.h"
@@ -41,6 +42,7 @@ public:
     OpcPackage& package() { return *m_package; }
     VxPoint slideSize() const { return m_slideSize; }  // twips
     int32_t firstSlideNumber() const { return m_firstSlideNumber; }
+    const DateTime& openTime() const { return m_openTime; }
     bool isModifyProtected() const { return m_isModifyProtected; }
     const dml::DmlTextListStyle& defaultTextStyle() const { return m_defaultTextStyle; }
     // Read when a table first needs them.
@@ -76,6 +78,7 @@ private:
     std::unique_ptr<OpcPackage> m_package;
     VxPoint m_slideSize{14400, 10800};
     int32_t m_firstSlideNumber = 1;
+    DateTime m_openTime = LocalDateTime();
     bool m_isPresentation = false;
     bool m_isModifyProtected = false;
     dml::DmlTextListStyle m_defaultTextStyle;

@@ -36,7 +36,7 @@ constexpr Box::Anchor kAnchors[] = {Box::Anchor::bottom, Box::Anchor::middle, Bo
                                     Box::Anchor::middle, Box::Anchor::top};
 constexpr Box::Flow kFlows[] = {Box::Flow::eastAsian, Box::Flow::horizontal, Box::Flow::eastAsian,
                                 Box::Flow::down,      Box::Flow::up,         Box::Flow::stacked,
-                                Box::Flow::stacked};
+                                Box::Flow::stackedFromRight};
 constexpr Box::Autofit kAutofits[] = {Box::Autofit::none, Box::Autofit::shrinkText, Box::Autofit::growShape};
 
 // The records that a property may come from, the nearest first.
@@ -87,6 +87,14 @@ ppt::TextField FieldOf(const dml::TextRun& run) {
     return run.field && run.field->type.starts_with("datetime") ? ppt::TextField::date : ppt::TextField::none;
 }
 
+// ECMA-376 21.1.2.2.4. Of a date in another language the text that the file has is shown.
+std::optional<int32_t> DateFormatOf(const dml::TextRun& run) {
+    constexpr std::string_view kToday = "datetime";
+    if (FieldOf(run) != ppt::TextField::date || !run.rPr || run.rPr->lang != "en-US") return std::nullopt;
+    const std::optional<int32_t> format = ParseBounded(std::string_view(run.field->type).substr(kToday.size()));
+    return format && *format > 0 ? format : std::nullopt;
+}
+
 bool ReadsFromRight(const dml::TextRun& run) { return run.rPr && run.rPr->lang == "ar-AE"; }
 
 class TextConverter {
@@ -105,7 +113,8 @@ public:
             .flow = kFlows[static_cast<size_t>(m_box.vert.value_or(dml::TextDirection::horz))],
             .autofit =
                 kAutofits[static_cast<size_t>(m_box.autofit.value_or(dml::BodyProperties::Autofit::none))],
-            .rotation = m_box.rot % 360};
+            .rotation = m_box.rot % 360,
+            .staysUpright = m_box.upright};
         for (const dml::TextParagraph& paragraph : m_body.paragraphs)
             text.paragraphs.push_back(convert(paragraph));
         if (text.paragraphs.empty()) text.paragraphs.push_back(convert(dml::TextParagraph()));
@@ -174,6 +183,10 @@ private:
                 result.tabs.push_back({tab.position, kTabKinds[static_cast<size_t>(tab.alignment)]});
         setSpacings(sources, result);
         result.bullet = bulletOf(sources, result.runs.front().format.size);
+        // It takes the colour that the text would have without its link.
+        if (result.bullet && !result.bullet->color && !result.runs.front().link.empty())
+            result.bullet->color =
+                colorOf(runSources(paragraph.runs.front().rPr.get(), paragraph.pPr.get()).get(&Run::fill).get());
         // A bullet that hangs out further than there is room pushes the text.
         if (result.bullet && indent < 0) result.textIndent = result.firstLineIndent - indent;
         return result;
@@ -231,6 +244,8 @@ private:
         if (run.isBreak) result.text = ppt::kLineBreak;
         if (result.field == ppt::TextField::slideNumber && m_context.slideNumber)
             result.text = Utf8ToUtf16(std::to_string(*m_context.slideNumber));
+        if (const std::optional<int32_t> format = DateFormatOf(run))
+            result.text = ppt::FormatSlideDate(m_context.store.openTime(), static_cast<size_t>(*format - 1));
         if (!run.rPr || !run.rPr->hyperlink) return result;
 
         result.link = Utf8ToUtf16(run.rPr->hyperlink->target(m_context.store.package()));
@@ -256,7 +271,9 @@ private:
         format.complexFace = faceOf(&dml::DmlFontCollection::complexScript);
         format.symbolFace = faceOf(&dml::DmlFontCollection::symbol);
         format.size = sizeOf(sources.get(&Run::size).value_or(kDefaultSize));
-        format.color = colorOf(sources.get(&Run::fill).get());
+        const Run* filled = sources.first([](const Run& run) { return run.fill != nullptr; });
+        const bool isHollow = filled && filled->line && !hasColor(*filled->fill);
+        format.color = colorOf(isHollow ? filled->line->fill.get() : filled ? filled->fill.get() : nullptr);
         if (const Run* marked = sources.first([](const Run& run) { return run.highlight.color.has_value(); }))
             if (const auto color = marked->highlight.getColor(m_context.theme().colors()))
                 format.highlight = color->color;
@@ -280,6 +297,9 @@ private:
                20;
     }
 
+    bool hasColor(const dml::DmlFill& fill) const {
+        return dml::ResolvedFill{&fill, m_context.theme().colors()}.plainColor().has_value();
+    }
     uint32_t colorOf(const dml::DmlFill* fill) const {
         const dml::ThemeContext& theme = m_context.theme();
         std::optional<dml::ResolvedColor> color = dml::ResolvedFill{fill, theme.colors()}.plainColor();
@@ -352,8 +372,9 @@ void MakeTextEffect(const Box& text, const Sources<Run>& firstRun, SlideContext&
     shape.adjusts = {};
     shape.geometry = {};
     shape.fill = convertFill(dml::ResolveFill(firstRun.get(&Run::fill).get(), nullptr, theme), context);
-    if (shape.fill.type == ShapeFill::Type::none) shape.fill = {{ShapeFill::Type::solid, format.color}};
     shape.line = dml::ResolveLine(dml::OrNull(firstRun.get(&Run::line)), nullptr, theme).toShapeLine();
+    if (shape.fill.type == ShapeFill::Type::none && !shape.line.isVisible())
+        shape.fill = {{ShapeFill::Type::solid, format.color}};
     shape.shadow =
         convertShadow(dml::ResolveShadow(dml::OrNull(firstRun.get(&Run::effects)), nullptr, theme));
 }
@@ -369,7 +390,8 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
     const TextConverter converter(context, body ? *body : kNoText, box, &styled,
                                   InheritedStylesOf(lineage, context));
     Box text = converter.convert();
-    if (box.warp == 0 || text.isEmpty()) {
+    const bool isSeenItself = shape.fill.type != ShapeFill::Type::none || shape.line.isVisible();
+    if (box.warp == 0 || isSeenItself || text.isEmpty()) {
         shape.text = std::move(text);
         return;
     }

@@ -1,5 +1,7 @@
 #include "engine/ppt/model/shape.h"
 
+#include <utility>
+
 #include "engine/xwp/frame/rotation.h"
 
 namespace kx::ppt {
@@ -21,9 +23,12 @@ void Resolve(std::vector<SlideShape>& shapes, const GroupTransform* outer) {
         } else {
             Resolve(shape.members, outer);
         }
-        if (!outer) continue;
-        shape.pose = outer->apply(shape.pose);
-        if (shape.textBox) shape.textBox = outer->apply(*shape.textBox);
+        if (outer) {
+            shape.pose = outer->apply(shape.pose);
+            if (shape.textBox) shape.textBox = outer->apply(*shape.textBox);
+        }
+        if (shape.text && std::exchange(shape.text->staysUpright, false))
+            shape.text->rotation -= TextAngle(shape.textBox ? *shape.textBox : shape.pose);
     }
 }
 

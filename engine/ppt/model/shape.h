@@ -130,6 +130,7 @@ struct SlideShape {
 constexpr int32_t kMaxGroupDepth = 64;
 
 // Brings the members of groups, at any depth, to their places on the slide: stretched, turned and mirrored.
+// Text that stays upright is turned back.
 void ResolveGroups(std::vector<SlideShape>& shapes);
 
 }  // namespace kx::ppt

@@ -2,6 +2,7 @@
 // the editor by ppt/edit.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -14,6 +15,9 @@ namespace kx::ppt {
 
 constexpr int32_t kNoMaster = -1;
 
+// Of the background, text, shadows, titles, fills and accents, of links and visited ones.
+using SchemeColors = std::array<uint32_t, 8>;
+
 struct SlideRecord {
     int32_t id = -1;  // of a slide, in its file
     // What lies under it, for PresentationLoader::loadMaster: under a slide its layout or master, under a
@@ -25,6 +29,7 @@ struct SlideRecord {
     std::vector<SlideShape> shapes;             // from back to front
 
     SlideLayoutType layout = SlideLayoutType::blank;
+    std::optional<SchemeColors> colors;  // PPTX: of a layout or master
     std::string layoutName;  // PPTX: the part of its layout, or of the layout or master that it is
 
     // ---- Of a slide

@@ -6,6 +6,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/text/scripts.h"
 #include "engine/image/bitmap/pixel_color.h"
+#include "engine/xwp/text/date_field.h"
 
 namespace kx::ppt {
 
@@ -172,5 +173,14 @@ std::u16string FormatBulletNumber(const BulletNumber& scheme, int32_t number) {
 }
 
 std::u16string FormatSlideNumber(int32_t number) { return Decimal(std::max(number, 0)); }
+
+std::u16string FormatSlideDate(const DateTime& time, size_t format) {
+    constexpr std::u16string_view kPatterns[] = {
+        u"M/d/yyyy", u"EEEE, MMMM d, yyyy", u"d MMMM yyyy",        u"MMMM d, yyyy", u"d-MMM-yy", u"MMMM yy",
+        u"MMM-yy",   u"M/d/yyyy h:mm a",    u"M/d/yyyy h:mm:ss a", u"hh:mm",        u"hh:mm:ss", u"h:mm a",
+        u"h:mm:ss a"};
+    const std::u16string_view pattern = kPatterns[std::min(format, std::size(kPatterns) - 1)];
+    return std::u16string(FormatDate(time, pattern, DateLanguage::english).view());
+}
 
 }  // namespace kx::ppt

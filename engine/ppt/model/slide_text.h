@@ -9,6 +9,10 @@
 #include <variant>
 #include <vector>
 
+namespace kx {
+struct DateTime;
+}
+
 namespace kx::ppt {
 
 constexpr char16_t kLineBreak = u'\v';  // within a paragraph
@@ -139,7 +143,8 @@ struct ShapeTextFormat {
         down,       // turned clockwise; lines follow each other to the left
         up,         // turned the other way
         eastAsian,  // as `down`, but ideographs are upright
-        stacked,    // every character is upright
+        stacked,    // every character is upright, and lines follow each other to the right
+        stackedFromRight,
     };
     // Kept for editing: sizes and the shape's box are already fitted.
     enum class Autofit : uint8_t { none, shrinkText, growShape };
@@ -152,6 +157,7 @@ struct ShapeTextFormat {
     Flow flow = Flow::horizontal;
     Autofit autofit = Autofit::none;
     int32_t rotation = 0;  // degrees clockwise, beside those of the shape
+    bool staysUpright = false;  // however the shape is turned; ResolveGroups makes it a rotation
 
     bool isEmpty() const;
     // A line feed between paragraphs.
@@ -162,5 +168,8 @@ struct ShapeTextFormat {
 std::vector<int32_t> NumberParagraphs(const ShapeTextFormat& text);
 std::u16string FormatBulletNumber(const BulletNumber& scheme, int32_t number);
 std::u16string FormatSlideNumber(int32_t number);
+// What a field of today's date shows, in one of the formats of [MS-PPT] 2.9.50. A number beyond them means the
+// last one.
+std::u16string FormatSlideDate(const DateTime& time, size_t format);
 
 }  // namespace kx::ppt

@@ -6,7 +6,6 @@
 
 #include "engine/image/bitmap/rgb.h"
 #include "engine/ppt/read/ppt_records.h"
-#include "engine/xwp/text/date_field.h"
 
 namespace kx::ppt {
 
@@ -36,16 +35,6 @@ const Value& RunAt(const std::map<size_t, Value>& runs, size_t position) {
 TextSpacing ToSpacing(int16_t value) {
     return value < 0 ? TextSpacing{TextSpacing::Unit::twips, MasterUnitsToTwips(-value)}
                      : TextSpacing{TextSpacing::Unit::percent, value};
-}
-
-// [MS-PPT] 2.9.50
-std::u16string makeDateText(const DateTime& time, size_t format) {
-    constexpr std::u16string_view kPatterns[] = {
-        u"M/d/yyyy", u"EEEE, MMMM d, yyyy", u"d MMMM yyyy",        u"MMMM d, yyyy", u"d-MMM-yy", u"MMMM yy",
-        u"MMM-yy",   u"M/d/yyyy h:mm a",    u"M/d/yyyy h:mm:ss a", u"hh:mm",        u"hh:mm:ss", u"h:mm a",
-        u"h:mm:ss a"};
-    const std::u16string_view pattern = kPatterns[std::min(format, std::size(kPatterns) - 1)];
-    return std::u16string(FormatDate(time, pattern, DateLanguage::english).view());
 }
 
 class TextReader {
@@ -169,10 +158,10 @@ void TextReader::readField(art::Record record) {
     if (record.type == RT_SlideNumberMetaCharAtom) {
         field = {TextField::slideNumber, FormatSlideNumber(m_context.slideNumber)};
     } else if (record.type == RT_DateTimeMetaCharAtom) {
-        field.text = makeDateText(m_context.document.openTime, record.body.partAt(sizeof(uint32_t), 1).u8());
+        field.text = FormatSlideDate(m_context.document.openTime, record.body.partAt(sizeof(uint32_t), 1).u8());
     } else if (record.type == RT_GenericDateMetaCharAtom) {
         field.text = footers.flags & footers.kHasTodayDate
-                         ? makeDateText(m_context.document.openTime, footers.dateFormat)
+                         ? FormatSlideDate(m_context.document.openTime, footers.dateFormat)
                          : footers.userDate;
     } else if (record.type == RT_FooterMetaCharAtom || record.type == RT_HeaderMetaCharAtom) {
         field = {TextField::footer, record.type == RT_FooterMetaCharAtom ? footers.footer : u""};

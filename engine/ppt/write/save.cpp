@@ -109,9 +109,13 @@ PptRecordWriter::Master PptRecordWriter::masterOf(const CPage& slide) {
         return {static_cast<uint32_t>(master->record.id),
                 static_cast<PptReader&>(filter.loader()).schemeOf(page->m_Slide.id)};
     }
-    const Master master{kFirstMasterId + static_cast<uint32_t>(m_masters.size())};
+    Master master{kFirstMasterId + static_cast<uint32_t>(m_masters.size())};
+    SlideFilter* filter = page ? GetSlideFilter(m_document) : nullptr;
+    if (const auto* known = filter ? filter->findMaster(m_document, page->m_Slide.id) : nullptr;
+        known && known->record.colors)
+        master.scheme.colors = *known->record.colors;
     if (!m_lists.masters) m_lists.masters.emplace();
-    listNew(*m_lists.masters, m_pages.writeMainMasterContainer(page), master.id);
+    listNew(*m_lists.masters, m_pages.writeMainMasterContainer(page, master.scheme), master.id);
     return m_masters[page] = master;
 }
 

@@ -113,7 +113,7 @@ Bytes PageWriter::writeNotesMaster() {
                           }));
 }
 
-Bytes PageWriter::writeMainMasterContainer(const CPage* page) {
+Bytes PageWriter::writeMainMasterContainer(const CPage* page, const ColorScheme& scheme) {
     constexpr uint16_t kDesignName = 2;
     const CPage* under = page ? page->getMasterPage(&m_document) : nullptr;
     ShapeWriter shapes = newDrawing();
@@ -131,7 +131,7 @@ Bytes PageWriter::writeMainMasterContainer(const CPage* page) {
             WriteListedColorSchemes(out, !page || (!background && FramesOfPage(m_document, *page).empty()));
             WriteMasterTextStyles(out);
             WriteBytes(out, drawing);
-            WriteSchemeAndTime(out, {});
+            WriteSchemeAndTime(out, scheme);
             WriteUnits(out, RT_CString, kDesignName, u"기본 디자인");
         });
     });

@@ -22,7 +22,7 @@ public:
     Bytes writeSlideContainer(const CPage& page, const SlideIds& ids, const ColorScheme& scheme);
     Bytes writeNotesContainer(CFrame& notes, uint32_t slideId);
     // With what the page shows, and the one under it; `page` may be null.
-    Bytes writeMainMasterContainer(const CPage* page);
+    Bytes writeMainMasterContainer(const CPage* page, const ColorScheme& scheme);
     Bytes writeNotesMaster();
 
 private:

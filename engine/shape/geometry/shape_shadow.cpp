@@ -44,11 +44,11 @@ void DrawSilhouette(RasterPainter& painter, ShapeTools& tools, const ShapeItem& 
 // they are as dark as a hard one. `drawCopy` is given the pixels by which its copy is larger on each side.
 void DrawSoftly(RasterPainter& painter, const ShapeTools& tools, const ShapeItem& shape,
                 const ShapePlace& place, const std::function<void(int32_t growth)>& drawCopy) {
-    constexpr int32_t kMostCopies = 6;
+    constexpr int32_t kMostCopies = 12;
     const int32_t blur = TwipsToPixels(shape.shadow.blur, place.dpi, place.zoom);
     if (blur < 2 || tools.brush.kind() != BrushKind::solid || painter.state.solidOnly) return drawCopy(0);
 
-    const int32_t copies = std::min(blur, kMostCopies);
+    const int32_t copies = std::clamp(blur / 2 + 1, 2, kMostCopies);
     const double opacity = painter.state.opacity / 255.0;
     for (int32_t i = 0; i < copies; ++i) {
         const double before = 1 - opacity * i / copies, after = 1 - opacity * (i + 1) / copies;

@@ -143,6 +143,7 @@ DmlBodyProps BoxOf(const CFrame& frame) {
             .vertical = direction == kTopToBottom       ? "vert"
                         : direction == kBottomToTop     ? "vert270"
                         : direction == kStackedFromLeft ? "wordArtVert"
+                        : direction == kStacked         ? "wordArtVertRtl"
                         : direction != 0                ? "eaVert"
                                                         : "",
             .anchor = static_cast<Anchor>(std::min<int>(static_cast<int>(frame.m_nTextAnchor), 2)),
