@@ -204,6 +204,12 @@ TEST_F(KeptRecords, ControlsFollowTheirCells) {
     EXPECT_EQ(std::ranges::count(rest, ' '), 3);
 }
 
+TEST_F(KeptRecords, FormatsKeepTheirNumbers) {
+    const std::string ownCode = R(Record::Format, "0500 0600 00 'A#,##0'");  // of a built-in one
+    open(ownCode + R(Record::Xf, "0000 0500 F5FF 2000 0000 0000 0000 0000 0000 C020"), "");
+    EXPECT_TRUE(saved(Record::Xf).starts_with("00000500"));
+}
+
 TEST_F(KeptRecords, OtherStreamsAndSettingsStay) {
     const std::string view =
         R(Record::UserSViewBegin, "00") + R(Record::Header, "0100 00 'x'") + R(Record::UserSViewEnd, "0100");

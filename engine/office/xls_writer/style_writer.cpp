@@ -41,7 +41,7 @@ StyleWriter::StyleWriter(const xlsWorkbook& workbook, const SourceBook* source)
     : m_workbook(workbook),
       m_source(source),
       m_palette(workbook.palette),
-      m_numberFormats(workbook, source ? source->numberFormats() : std::set<int32_t>()) {
+      m_numberFormats(workbook, source ? source->numberFormats() : SavedNumberFormats::Codes()) {
     std::vector<bool> isUsed = workbook.usedFormats();
     if (source)
         for (XFIndex format : source->namedFormats())

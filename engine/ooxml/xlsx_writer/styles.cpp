@@ -4,6 +4,7 @@
 
 #include "engine/common/task/task.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
@@ -76,11 +77,16 @@ void addPhonetics(XmlElementNode& element, const Phonetics& phonetics) {
     for (const auto& [name, value] : phonetics.properties) properties.addAttribute(name, value);
 }
 
-std::set<int32_t> NumberFormatsOf(XmlSource styles) {
-    std::set<int32_t> ids;
-    for (const XmlSource& format : styles.child("numFmts").children("numFmt"))
-        ids.insert(static_cast<int32_t>(format.number("numFmtId")));
-    return ids;
+SavedNumberFormats::Codes NumberFormatsOf(XmlSource styles) {
+    SavedNumberFormats::Codes codes;
+    for (const XmlSource& format : styles.child("numFmts").children("numFmt")) {
+        // An attribute has the escapes of a content.
+        const std::string code =
+            "<code>" + std::string(format.attribute("formatCode").value_or("")) + "</code>";
+        codes[static_cast<int32_t>(format.number("numFmtId"))] =
+            DecodeXstring(XmlSource{code}.characters());
+    }
+    return codes;
 }
 
 // The lists of the file stay as they are, so that its formats keep their numbers and its named styles and

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 
 #include "engine/sheet/style/style_pools.h"
 #include "engine/sheet/text/string_buffer.h"
@@ -12,20 +11,22 @@ namespace kx::sheet {
 
 class SavedNumberFormats {
 public:
-    // `taken` are ids that the file spells out already, for the workbook's formats of the same index.
-    explicit SavedNumberFormats(const StylePools& pools, std::set<int32_t> taken = {})
-        : m_pools(pools), m_taken(std::move(taken)) {}
+    using Codes = std::map<int32_t, xlsStringBuffer>;  // by id
+
+    // `spelledOut` has the file already. From 164 on, the workbook's formats have the same indexes.
+    explicit SavedNumberFormats(const StylePools& pools, Codes spelledOut = {})
+        : m_pools(pools), m_spelledOut(std::move(spelledOut)) {}
 
     int32_t idOf(int32_t index);
-    // Of those whose code the file must spell out, by id.
-    const std::map<int32_t, xlsStringBuffer>& codes() const { return m_codes; }
+    // Those that the file must spell out besides.
+    const Codes& codes() const { return m_codes; }
 
 private:
     const StylePools& m_pools;
-    std::set<int32_t> m_taken;
+    const Codes m_spelledOut;
     std::map<int32_t, int32_t> m_ids;
     int32_t m_nextId = StylePools::kFirstUserFormat;
-    std::map<int32_t, xlsStringBuffer> m_codes;
+    Codes m_codes;
 };
 
 }  // namespace kx::sheet

@@ -79,7 +79,7 @@ void SourceBook::readGlobals(LinkWriter& links) {
     const auto update = [&](KeptRecords::Entry& entry) {
         try {
             ByteReader data(entry.data);
-            if (entry.id == Record::Format) m_numberFormats.insert(data.u16());
+            if (entry.id == Record::Format) readNumberFormat(data);
             if (entry.id == Record::Style) m_namedFormats.insert(Bits(data.u16(), 0, 12));
             if (entry.id == Record::RRTabId) entry.data = sheetIdsToday(data);
             return mover.move(entry.id, entry.data);
@@ -91,6 +91,14 @@ void SourceBook::readGlobals(LinkWriter& links) {
     m_file.records.nextRecord();
     m_globals = KeptRecords(m_file.records, false, update);
     m_hasFormatExtensions = HasValidExtensions(m_file.records);
+}
+
+// [MS-XLS] 2.4.126 Format
+void SourceBook::readNumberFormat(ByteReader data) {
+    xlsStringBuffer& code = m_numberFormats[data.u16()];
+    size_t length = data.u16();
+    const bool hasWideUnits = Bit(data.u8(), 0);
+    for (; length > 0; --length) code += static_cast<char16_t>(hasWideUnits ? data.u16() : data.u8());
 }
 
 // Its pictures refer to the bytes.

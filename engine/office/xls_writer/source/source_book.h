@@ -10,6 +10,7 @@
 #include "engine/office/storage/workbook_storage.h"
 #include "engine/office/xls/xls_reader.h"
 #include "engine/office/xls_writer/source/kept_shapes.h"
+#include "engine/sheet/style/saved_number_formats.h"
 
 namespace kx::xls {
 
@@ -54,7 +55,7 @@ public:
     bool hasFormatExtensions() const { return m_hasFormatExtensions; }
     const std::set<sheet::XFIndex>& namedFormats() const { return m_namedFormats; }
     const std::set<sheet::ColorValue>& colors() const { return m_colors; }
-    const std::set<int32_t>& numberFormats() const { return m_numberFormats; }
+    const sheet::SavedNumberFormats::Codes& numberFormats() const { return m_numberFormats; }
 
 private:
     struct Sheet {
@@ -68,6 +69,7 @@ private:
     SourceBook(BiffReader& file, LinkWriter& links);
     bool staysDespiteDamage();
     void readGlobals(LinkWriter& links);
+    void readNumberFormat(ByteReader data);
     void readDrawingGroup();
     void readSheet(size_t index, const SourceFormulas& formulas);
     void readFormulas(Sheet& sheet, const SourceFormulas& formulas);
@@ -84,7 +86,7 @@ private:
     std::set<const sheet::xlsShapeBase*> m_keptObjects;
     std::set<sheet::XFIndex> m_namedFormats;
     std::set<sheet::ColorValue> m_colors;
-    std::set<int32_t> m_numberFormats;
+    sheet::SavedNumberFormats::Codes m_numberFormats;
     bool m_hasFormatExtensions = false;
     bool m_hasLoss = false;
 };
