@@ -105,6 +105,10 @@ TEST_P(SavedWorkbook, KeepsTheLookOfItsSheetsAndWhatIsAttachedToCells) {
     book.sheet(1).visibility = SheetVisibility::hidden;
     book.sheet(2).setProtected(true);
     expectSameAfterSaving();
+    // Other programs know the range of the filter by this name.
+    ASSERT_EQ(book.workbook.getNameCount(), 1);
+    EXPECT_TRUE(book.workbook.getName(0)->is(BuiltInName::filterDatabase));
+    EXPECT_TRUE(book.workbook.getName(0)->getFormulaText().view().ends_with(u"$A$5:$C$9"));
 }
 
 TEST_P(SavedWorkbook, KeepsHowItIsPrinted) {

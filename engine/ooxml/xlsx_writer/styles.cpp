@@ -79,13 +79,9 @@ void addPhonetics(XmlElementNode& element, const Phonetics& phonetics) {
 
 SavedNumberFormats::Codes NumberFormatsOf(XmlSource styles) {
     SavedNumberFormats::Codes codes;
-    for (const XmlSource& format : styles.child("numFmts").children("numFmt")) {
-        // An attribute has the escapes of a content.
-        const std::string code =
-            "<code>" + std::string(format.attribute("formatCode").value_or("")) + "</code>";
+    for (const XmlSource& format : styles.child("numFmts").children("numFmt"))
         codes[static_cast<int32_t>(format.number("numFmtId"))] =
-            DecodeXstring(XmlSource{code}.characters());
-    }
+            DecodeXstring(AttributeText(format, "formatCode").value_or(""));
     return codes;
 }
 

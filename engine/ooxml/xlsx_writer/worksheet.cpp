@@ -189,9 +189,11 @@ std::string writeWorksheet(XlsxWriter& save, xlsSheet& sheet) {
                       .value_or(false))
             source.addElements(root, {"sheetProtection"});  // what it would allow
         source.addElements(root, {"protectedRanges", "scenarios"});
-        if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange() && !source.hasFilterInTable())
+        if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange() && !source.hasFilterInTable()) {
             writeAutoFilter(root.addChildElement("autoFilter"), *sheet.autoFilterInfo,
                             source.find("autoFilter"));
+            defineFilterDatabase(sheet, sheet.autoFilterInfo->filterRange);  // the names are written later
+        }
         source.addElements(root, {"sortState", "dataConsolidate", "customSheetViews"});
         if (!sheet.merged.isEmpty())
             writeMergedCells(root.addChildElement("mergeCells"), sheet.merged.ranges());
