@@ -40,6 +40,7 @@ protected:
     TextFileView() {
         SetDocumentDriver(nullptr);
         listener = [this](const ResultRecord& result) {
+            if (result.code == ResultCode::pageMoved) toldPage = result.data.as<PageMoveResult>().page;
             if (result.code == ResultCode::speechText) spoken.push_back(result.data.as<TextResult>().text);
             if (result.code != ResultCode::drawn && result.code != ResultCode::notePageThumbnail) return;
             const auto& picture = result.data.as<PictureResult>();
@@ -114,6 +115,7 @@ protected:
     VxPoint size;
     Pixels shown;
     std::vector<std::string> spoken;
+    int32_t toldPage = 0;
 };
 
 TEST_F(TextFileView, MemosAreShownWhenTheUserWantsThem) {
@@ -348,6 +350,7 @@ TEST_F(TextFileView, ABookmarkOnAnotherPageIsShown) {
     ask(EventCode::goToPage, NumberEvent{1});
     ask(EventCode::applyBookmark);
     EXPECT_TRUE(shown == marked);
+    EXPECT_EQ(toldPage, 3);
 }
 
 TEST_F(TextFileView, TheEditorIsSeenAfterAStripOfPagesAndTheStripAfterIt) {

@@ -247,8 +247,11 @@ bool DoWork(const EngineMessage& message) {
             return true;
         case MessageCode::bookmark: {
             ClearFittedCopy(*context);
+            const int32_t pageBefore = context->currentPage;
             const bool found = ApplyBookmarkAction();
             SendUnlessMuted(message, ResultCode::bookmark, 0, ValueResult{found});
+            if (context->currentPage != pageBefore)
+                SendPageMoveResult(message, 1, context->currentPage, Globals().document.pageCount);
             return true;
         }
         case MessageCode::search:

@@ -169,9 +169,6 @@ void PdfDocumentView::render(const EngineMessage& request) {
     if (becomesNote) return void(MakePdfPagePreviews(request.dispatcher));
     if (request.code == MessageCode::open || request.code == MessageCode::openWithPassword) followViewMode();
     View().draw();
-    // For a bookmark the viewer has gone to the page itself, without a word to the app.
-    if (request.code == MessageCode::bookmark && m_context.currentPage == View().getCurrentPage())
-        SendPageMoveResult(request, 1, View().getCurrentPage(), View().getPageCount());
     MirrorPdfView(m_context, request);
 }
 
