@@ -11,12 +11,15 @@
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/notes.h"
+#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/docx/outline.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/edited_document.h"
+#include "tests/xwp/painted_document.h"
 
 namespace kx {
 namespace {
@@ -94,6 +97,19 @@ TEST_F(DocxSave, TextBesideAPictureKeepsItsLineSpacing) {
         line->m_nParaAttr = document->m_ParaAttrPool.findOrAdd(wide);
     SaveAsDispatch(*document, path);
     EXPECT_EQ(ask("[int(s.get(W + 'line')) > 360 for s in all('spacing')]"), "[True, False]");
+}
+
+TEST_F(DocxSave, ATableStaysFirstWhereObjectsFloatOnItsPage) {
+    PaintedDocument document;
+    CLine& line = document.addParagraph(u"", {});
+    document.addParagraph(u"after", {});
+    finishLoading(document);
+    NewTableRequest request{.paragraphAfter = false};
+    ASSERT_TRUE(insertTableAt(document, {&line, 0}, request));
+    reflowRange(document, &line);
+    document.addShape(CPresetShape::kRectangle, {500, 500, 900, 900}, 0);
+    SaveAsDispatch(document, path);
+    EXPECT_EQ(ask("[e.tag.split('}')[1] for e in part('document')[0]]"), "['tbl', 'p', 'sectPr']");
 }
 
 TEST_F(DocxSave, WhatIsSavedOpensAsTheSameText) {

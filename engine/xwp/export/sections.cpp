@@ -81,10 +81,18 @@ private:
         return m_document.m_bContinuousView || !line.getPage() ? firstPage() : *line.getPage();
     }
 
+    bool holdsTable(const CLine& line) const {
+        return std::ranges::any_of(line.m_Chars, [&](const CTextChar& cell) {
+            const CFrame* frame = cell.getAnchoredFrame(&m_document);
+            return frame && frame->isInline() && frame->getTable();
+        });
+    }
+
     void add(const Paragraph& paragraph) {
         const CLine& line = *paragraph.firstLine;
         const CPage& page = pageOf(line);
-        const bool startsPage = m_firstLines.try_emplace(page.m_nPageNumber, &line).second;
+        const auto [first, startsPage] = m_firstLines.try_emplace(page.m_nPageNumber, &line);
+        if (!startsPage && holdsTable(*first->second) && !holdsTable(line)) first->second = &line;
         if (line.m_pSection) {
             CSectionBreak& format = m_text.sections.emplace_back(*line.m_pSection).format;
             if (!format.furniture) format.furniture = FurnitureOf(page);
@@ -114,8 +122,9 @@ private:
     CWpDocument& m_document;
     CPage m_blankPage;
     DocumentText m_text;
-    std::map<int32_t, const CLine*>
-        m_firstLines;  // of the first paragraph that begins on a page, by its number
+    // Of the first paragraph that begins on a page, by its number. A table gives way to a text behind it: a
+    // file may have no paragraph there that frames could hang in.
+    std::map<int32_t, const CLine*> m_firstLines;
 };
 
 }  // namespace
