@@ -361,6 +361,17 @@ TEST(Emf, LeadsFromItsDeviceToThePicture) {
     EXPECT_EQ(picture.at(75, 425), Pixel(kBlue));
 }
 
+TEST(Emf, AChordLeavesThePositionAlone) {
+    constexpr int32_t kMoveTo = 27, kLineTo = 54, kChord = 46, kPen = 38, kSelect = 37;
+    const Picture picture(Emf(kSize, kSize)
+                              .add(kPen, {1, 0, 9, 0, 0})
+                              .add(kSelect, {1})
+                              .add(kMoveTo, {100, 400})
+                              .add(kChord, {200, 100, 300, 200, 300, 150, 250, 100})
+                              .add(kLineTo, {400, 400}));
+    EXPECT_EQ(picture.at(250, 400), Pixel(0));
+}
+
 TEST(Emf, CombinesColoursOnce) {
     Emf emf;
     emf.brush(0x404040).add(20, {7});

@@ -308,7 +308,7 @@ void MetafileCanvas::drawArc(ArcKind kind, const VxRect& box, VxPoint start, VxP
                 if (isWhole) return painter.drawEllipse(at.left, at.top, at.right, at.bottom);
                 painter.drawChord(at.left, at.top, at.right, at.bottom, from, to);
                 painter.state.rotation = 0;
-                return painter.drawLine(pointAt(from).x, pointAt(from).y, pointAt(to).x, pointAt(to).y);
+                return void(painter.strokePolyline({{pointAt(from), pointAt(to)}}));
             case ArcKind::pie:
                 return isWhole ? painter.drawEllipse(at.left, at.top, at.right, at.bottom)
                                : painter.drawPie(at.left, at.top, at.right, at.bottom, from, to);
