@@ -389,6 +389,7 @@ void ListFields(ExactFields& fields, CSectionBreak& section) {
     fields.length("tv:header", section.headerDistance);
     fields.length("tv:footer", section.footerDistance);
     fields.length("tv:gutter", section.gutter);
+    fields("tv:mirrorsMargins", section.mirrorsMargins);
     fields("tv:kind", section.kind);
     fields("tv:columns", section.columnCount);
     fields.length("tv:columnGap", section.columnGap);

@@ -36,6 +36,7 @@ int32_t CLineComposer::fillSegment(int32_t from, const WrapSegment& segment, Fit
     const bool wraps = !m_frame->m_bNoWrap || m_frame->m_nType == FrameType::body;
     int32_t x = segment.start, limit = wraps ? segment.end : kMaxLength;
     measureTabsIn(segment);
+    if (from == 0) x += alignNumber(x);
     int32_t index = from;
     for (; m_text.has(index); ++index) {
         const int32_t width = m_text[index].is('\t') ? placeTab(index, x, limit) : m_text[index].advance;
@@ -128,6 +129,19 @@ int32_t CLineComposer::fitAfterTab(int32_t index, TabKind kind, int32_t room) {
         width += at.advance;
     }
     return std::min(width, std::max(room, 0));
+}
+
+// A number in a cell goes to the first stop without a tab, when that is a decimal one.
+int32_t CLineComposer::alignNumber(int32_t x) {
+    const TabStop& stop = m_para->tabs.front();
+    const bool isAligned = stop.tabPos > 0 && stop.tabKind == TabKind::decimal;
+    if (!isAligned || m_frame->m_nType != FrameType::cell || !m_line->m_bParaStart ||
+        m_para->align != ParaAlign::left)
+        return 0;
+    for (int32_t i = 0; m_text.has(i); ++i)
+        if (m_text[i].is('\t')) return 0;
+    const int32_t gap = std::max(Bounded(stop.tabPos) + m_tabs.origin - x, 0);
+    return gap - fitAfterTab(-1, TabKind::decimal, gap);
 }
 
 // ---- Breaks

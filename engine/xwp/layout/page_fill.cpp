@@ -69,9 +69,11 @@ CLine* PageFlow::layOutPage(CPage& page) {
     Outcome outcome;
     for (int tries = 1;; ++tries) {
         preparePage(page);
+        m_aboveRow = {m_obstacles, m_lateObstacles, m_floating};
         outcome = fillRow(*m_row, FirstLineFrom(m_row), Notes::placed);
         while (outcome.stop == Stop::newColumns) {
             m_row = &beginRow(*m_row, *outcome.rest);
+            m_aboveRow = {m_obstacles, m_lateObstacles, m_floating};
             outcome = fillRow(*m_row, outcome.rest, Notes::placed);
         }
         if (!reviseObstacles(page, outcome.rest) || tries == kMaxTries) break;
@@ -175,6 +177,10 @@ void PageFlow::balanceColumns(CFrame& first, const CLine& end) {
             if (column != &first) moveTextToFrame(*column, first);
         }
         m_isPageEmpty = !first.getPrevInList();
+        // What hangs in these columns is placed anew.
+        m_obstacles = m_aboveRow.obstacles;
+        m_lateObstacles = m_aboveRow.late;
+        m_floating = m_aboveRow.floating;
         return fillRow(first, FirstLineFrom(&first), Notes::ignored).rest == &end;
     };
     int32_t tooLow = 0, enough = FrameAxes(first).depth;
@@ -291,8 +297,10 @@ std::optional<PageFlow::Stop> PageFlow::getStopBefore(CLine& line, const CFrame&
     return std::nullopt;
 }
 
-// Word processors let a line stand when most of its spacing has room too.
+// Word processors let a line stand when most of its spacing has room too. One that only ends the page needs
+// none: it would be alone on the next.
 bool PageFlow::fits(const CLine& line, int32_t limit) const {
+    if (line.endsWithPageBreak() && line.isBlank()) return true;
     int64_t needed = int64_t{line.m_nAscent} + line.m_nDescent;
     if (m_document.m_bCompatLayout && !m_document.m_bFitWithoutSpacing) {
         needed =

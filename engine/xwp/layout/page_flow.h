@@ -82,6 +82,13 @@ private:
     std::vector<CWrapRect> m_knownObstacles;
     std::vector<int32_t> m_deferred;
     std::vector<int32_t> m_floating;  // the ids of the frames that the page has placed as obstacles
+    // The same above the columns that are being filled, which may be tried at several depths.
+    struct Obstacles {
+        std::vector<CWrapRect> obstacles;
+        std::vector<CWrapRect> late;
+        std::vector<int32_t> floating;
+    };
+    Obstacles m_aboveRow;
 
     // The lines that the page took from a later one, to put them back as they were if it has no room for
     // them.

@@ -54,10 +54,12 @@ void MirrorColumns(std::vector<PageColumn>& columns) {
     columns.back().spacing = 0;
 }
 
-// The direction in which columns follow each other is the one of the setup.
-CPageSetup SetupFromSection(CPageSetup setup, const CSectionBreak& section) {
-    setup.setMarginsOnly(Magnitude(section.marginLeft), Magnitude(section.marginTop),
-                         Magnitude(section.marginRight), Magnitude(section.marginBottom));
+// The direction in which columns follow each other is the page's own.
+CPageSetup SetupFromSection(const CPage& page, const CSectionBreak& section) {
+    CPageSetup setup = page.m_Setup;
+    int32_t left = Magnitude(section.marginLeft), right = Magnitude(section.marginRight);
+    if (section.mirrorsMargins && getDisplayPageNumber(page) % 2 == 0) std::swap(left, right);
+    setup.setMarginsOnly(left, Magnitude(section.marginTop), right, Magnitude(section.marginBottom));
     if (section.isVertical) {
         const PageColumn whole{std::max(Bounded(setup.getTextWidth(section.pageSize)), 1)};
         setup.rows.clear();
@@ -171,7 +173,7 @@ void TakeFormat(CWpDocument& document, CPage& page, const std::shared_ptr<const 
     page.m_Size = section->pageSize;
     page.m_Setup.flowDirection =
         document.m_bRightToLeft ? FlowDirection::rightToLeft : FlowDirection::leftToRight;
-    page.m_Setup = SetupFromSection(page.m_Setup, *section);
+    page.m_Setup = SetupFromSection(page, *section);
     page.m_bSetupChanged = true;
     if (section->masterPage != 0) page.m_nMasterPage = section->masterPage;
     page.m_HeaderSettings.m_nDistance = Magnitude(section->headerDistance);
@@ -210,7 +212,12 @@ bool formatPage(CWpDocument& document, CPage& page, bool startsSection) {
     }
     // A page that a reader made keeps its format, unless the section begins or began above it.
     const bool followsSection = startsSection || page.m_pSection || section->kind == BreakKind::continuous;
-    const bool isNew = followsSection && page.m_pSection != section;
+    // Pages before it may have come or gone.
+    const auto isMirrored = [&] {
+        return section->mirrorsMargins &&
+               SetupFromSection(page, *section).marginLeft != page.m_Setup.marginLeft;
+    };
+    const bool isNew = followsSection && (page.m_pSection != section || isMirrored());
     if (isNew) TakeFormat(document, page, section);
     SetColumnDirection(page, section->isVertical);
     const bool isRefurnished =
@@ -239,7 +246,7 @@ bool continuesOnPage(const CSectionBreak& section, const CPage& page) {
 
 bool continuesInColumns(const CSectionBreak& section, const CFrame& first) {
     const CFrame* column = &first;
-    for (const VxRect& rect : getColumnRectsInFlowOrder(SetupFromSection(first.m_pPage->m_Setup, section))) {
+    for (const VxRect& rect : getColumnRectsInFlowOrder(SetupFromSection(*first.m_pPage, section))) {
         if (!column || column->m_rcFrame.left != rect.left || column->m_rcFrame.right != rect.right)
             return false;
         column = column->getNextInList();
@@ -252,7 +259,7 @@ CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBre
     CFrame& last = *page.m_pColumns->getLast();
     for (CFrame* column = &first; column; column = column->getNextInList()) column->m_rcFrame.bottom = y;
 
-    const CPageSetup setup = SetupFromSection(page.m_Setup, section);
+    const CPageSetup setup = SetupFromSection(page, section);
     for (const VxRect& rect : getColumnRectsInFlowOrder(setup))
         addColumnFrame(page, {rect.left, y, rect.right, bottom});
     std::vector<PageRow>& rows = page.m_Setup.rows;

@@ -39,6 +39,7 @@ struct CSectionBreak {
     int32_t headerDistance = 0;  // from the page's edge
     int32_t footerDistance = 0;
     int32_t gutter = 0;
+    bool mirrorsMargins = false;  // of pages with even numbers, as in a bound book
 
     BreakKind kind = BreakKind::page;
     int32_t columnCount = 1;

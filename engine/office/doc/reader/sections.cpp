@@ -23,6 +23,7 @@ CSectionBreak makeSectionRecord(const Sep& sep, const Dop& dop) {
         sep.dyaHdrBottom,
         sep.dzaGutter};
     word::SettleMargins(page, dop.isGutterAtTop);
+    page.mirrorsMargins = dop.fMirrorMargins;
 
     std::vector<word::Column> columns;
     for (const Sep::Column& column : sep.columns)

@@ -134,10 +134,10 @@ std::unique_ptr<SavedStreams> WriteAnew(CWpDocument& document) {
     doc::DocWriterState& state = saved->state;
     if (const doc::DocFilter* filter = FilterOf(document)) {
         const doc::Dop& own = filter->file().dop;
-        for (bool doc::Dop::*setting :
-             {&doc::Dop::fRMView, &doc::Dop::fRevMarking, &doc::Dop::fMirrorMargins, &doc::Dop::fAutoHyphen})
+        for (bool doc::Dop::*setting : {&doc::Dop::fRMView, &doc::Dop::fRevMarking, &doc::Dop::fAutoHyphen})
             state.dop.*setting = own.*setting;
     }
+    state.dop.fMirrorMargins = state.text.sections.front().format.mirrorsMargins;
     collectStories(state);
     writeStreams(state, saved->wordDocument, saved->table);
     if (state.data.getSize() != 0) saved->data = Borrowed(state.data);

@@ -14,6 +14,7 @@ constexpr Named<std::string_view> kColorWords[] = {
     {"hyperlink", "hlink"}, {"followedHyperlink", "folHlink"}};
 constexpr Named<bool DocxSettings::*> kSwitches[] = {
     {"evenAndOddHeaders", &DocxSettings::evenAndOddHeaders}, {"gutterAtTop", &DocxSettings::gutterAtTop},
+    {"mirrorMargins", &DocxSettings::mirrorMargins},
     {"balanceSingleByteDoubleByteWidth", &DocxSettings::balanceSingleByteDoubleByteWidth},
     {"writeProtection", &DocxSettings::writeProtection}};
 // clang-format on

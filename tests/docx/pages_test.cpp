@@ -1,0 +1,73 @@
+// Where the text of a file stands on its pages.
+#include <gtest/gtest.h>
+
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/table/table.h"
+#include "tests/docx/outline.h"
+
+namespace kx {
+namespace {
+
+std::unique_ptr<CWpDocument> LayOut(const DocxParts& parts) {
+    auto document = OpenDocx(BuildDocx(parts));
+    finishLoading(*document);
+    return document;
+}
+
+std::string PageBreak() { return "<w:r><w:br w:type='page'/></w:r>"; }
+
+TEST(DocxPages, FacingPagesHaveMirroredMargins) {
+    const auto document = LayOut(
+        {{"document", P("a") + P(PageBreak() + R("b")) + P(PageBreak() + R("c")) +
+                          "<w:sectPr><w:pgSz w:w='9000' w:h='9000'/><w:pgMar w:left='2000' w:right='500' "
+                          "w:gutter='300'/></w:sectPr>"},
+         {"settings", "<w:mirrorMargins/>"}});
+    ASSERT_EQ(document->m_Pages.getCount(), 3);
+    for (int32_t page = 1; page <= 3; ++page)
+        EXPECT_EQ(document->m_Pages.getPage(page)->getBodyRect().left, page == 2 ? 500 : 2300) << page;
+}
+
+// The line of the break would be alone on a page, as the text behind it goes to the next.
+TEST(DocxPages, APageBreakBehindAFullPageLeavesNoneBlank) {
+    const std::string line = "<w:spacing w:line='1000' w:lineRule='exact'/>";
+    std::string text;
+    for (int i = 0; i < 5; ++i) text += P("a", line);
+    const auto document = LayOut({{"document", text + P(PageBreak() + R("b"), line) +
+                                                   "<w:sectPr><w:pgSz w:w='9000' w:h='7100'/><w:pgMar "
+                                                   "w:top='1000' w:bottom='1000'/></w:sectPr>"}});
+    EXPECT_EQ(document->m_Pages.getCount(), 2);
+}
+
+TEST(DocxPages, ANumberInACellStandsAtItsDecimalStopWithoutATab) {
+    const auto pointIn = [](const std::string& number) {
+        const auto document =
+            LayOut({{"document", "<w:tbl><w:tblGrid><w:gridCol w:w='3000'/></w:tblGrid><w:tr><w:tc>" +
+                                     P(number, "<w:tabs><w:tab w:val='decimal' w:pos='1500'/></w:tabs>") +
+                                     "</w:tc></w:tr></w:tbl>" + P("")}});
+        const CLine& line =
+            *BodyFrames(*document).at(0)->getTable()->getFirstCell()->getFrame()->getFirstLine();
+        return line.m_Positions.at(number.find('.'));
+    };
+    EXPECT_EQ(pointIn("7.5"), pointIn("1234.25"));
+    EXPECT_GT(pointIn("7.5"), 1400);
+}
+
+// The columns are filled several times until they are equally long.
+TEST(DocxPages, ADropCapInBalancedColumnsIsNotInTheWayOfTheLineAboveIt) {
+    std::string text;
+    for (int i = 0; i < 60; ++i) text += "many words ";
+    const std::string columns = "<w:sectPr><w:type w:val='continuous'/><w:cols w:num='3'/></w:sectPr>";
+    const auto document =
+        LayOut({{"document", P("title", "<w:sectPr/>") + P("heading") +
+                                 P("T",
+                                   "<w:framePr w:dropCap='drop' w:lines='3' w:hAnchor='text'/>"
+                                   "<w:spacing w:line='800' w:lineRule='exact'/>") +
+                                 P(text) + P(text, columns) + P("end") +
+                                 "<w:sectPr><w:type w:val='continuous'/></w:sectPr>"}});
+    const CFrame& column = *document->m_Pages.getPage(1)->m_pColumns->getFirst()->getNextInList();
+    EXPECT_EQ(column.getFirstLine()->m_Positions.at(0), 0);
+    EXPECT_GT(column.getFirstLine()->getNextLine()->m_Positions.at(0), 0);
+}
+
+}  // namespace
+}  // namespace kx
