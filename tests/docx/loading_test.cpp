@@ -81,6 +81,29 @@ TEST(DocxLoading, DamageCostsOnlyWhatStandsBehindIt) {
     EXPECT_THROW(OpenDocx(BuildDocx({{"styles", ""}})), DamagedData);
 }
 
+// As some programs write them.
+TEST(DocxLoading, PartsAreFoundByOtherNamesAndReadInOtherEncodings) {
+    const auto archive = std::make_shared<CMemStream>();
+    ZipWriter writer(*archive);
+    const std::string links = "<Relationships><Relationship Id='a' Type='" +
+                              OfficeRelationshipType("officeDocument") +
+                              "' Target='/word/document.xml'/></Relationships>";
+    for (const auto& [name, content] :
+         {std::pair<std::string, std::string>("./[Content_Types].xml", "<Types/>"),
+          {"./_rels/.rels", links},
+          {"./word/document.xml", "<?xml version='1.0' encoding='Windows-1252'?><w:document><w:body>" +
+                                      P("5 \x80 \xFC"
+                                        "ber") +
+                                      "</w:body></w:document>"}}) {
+        CMemStream part(AsBytes(content));
+        writer.add(name, part);
+    }
+    writer.finish();
+    const auto document = OpenDocx(archive);
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+    EXPECT_EQ(Outline(*document), "5 € über|");
+}
+
 TEST(DocxLoading, ADocumentCanBeClosedAtAnyYieldPoint) {
     const std::shared_ptr<CStream> archive = BuildDocx(Report());
     for (int yields = 1; yields < 400; yields += 23) {

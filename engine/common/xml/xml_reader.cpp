@@ -8,7 +8,9 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/memory/heap_account.h"
+#include "engine/common/text/code_page.h"
 #include "engine/common/xml/kept_markup.h"
+#include "engine/common/xml/xml_encoding.h"
 
 namespace kx {
 
@@ -127,6 +129,20 @@ struct SaxReaderContext::Callbacks {
     static void saxOnEndElement(void* context, const char* name) {
         guard(context, [&](SaxReaderContext& reader) { reader.endElement(name); });
     }
+    static int readEncoding(void*, const char* name, XML_Encoding* encoding) {
+        const int codePage = SingleByteCodePage(name);
+        if (codePage == 0) return XML_STATUS_ERROR;
+        for (int byte = 0; byte < 256; ++byte) {
+            const char text = static_cast<char>(byte);
+            const std::u16string unit =
+                byte < 0x80 ? std::u16string(1, text) : MultiByteToWide(codePage, {&text, 1});
+            encoding->map[byte] = unit.size() == 1 ? unit[0] : -1;
+        }
+        encoding->data = nullptr;
+        encoding->convert = nullptr;
+        encoding->release = nullptr;
+        return XML_STATUS_OK;
+    }
     static void saxOnCharacters(void* context, const char* text, int length) {
         guard(context, [&](SaxReaderContext& reader) { reader.addText(text, static_cast<size_t>(length)); });
     }
@@ -141,6 +157,7 @@ SaxReaderContext::SaxReaderContext(std::shared_ptr<CStream> input, ElementBindin
     XML_SetUserData(m_parser, this);
     XML_SetElementHandler(m_parser, Callbacks::saxOnStartElement, Callbacks::saxOnEndElement);
     XML_SetCharacterDataHandler(m_parser, Callbacks::saxOnCharacters);
+    XML_SetUnknownEncodingHandler(m_parser, Callbacks::readEncoding, nullptr);
 }
 
 SaxReaderContext::~SaxReaderContext() {
@@ -168,8 +185,8 @@ SaxReaderContext::State SaxReaderContext::run() {
 }
 
 bool SaxReaderContext::feed() {
-    // Expat scans an unfinished token from its start again at each call. Growing pieces keep the cost of a long
-    // token linear.
+    // Expat scans an unfinished token from its start again at each call. Growing pieces keep the cost of a
+    // long token linear.
     size_t size = std::max(kBufferSize, m_tokenLength);
     void* buffer = m_tokenLength <= kLongestToken ? XML_GetBuffer(m_parser, static_cast<int>(size)) : nullptr;
     if (!buffer) return false;
@@ -183,6 +200,12 @@ bool SaxReaderContext::feed() {
 }
 
 void SaxReaderContext::suspend() { XML_StopParser(m_parser, XML_TRUE); }
+
+size_t SaxReaderContext::tagStart() const { return static_cast<size_t>(XML_GetCurrentByteIndex(m_parser)); }
+
+size_t SaxReaderContext::tagEnd() const {
+    return tagStart() + static_cast<size_t>(XML_GetCurrentByteCount(m_parser));
+}
 
 void SaxReaderContext::stop(std::exception_ptr reason) {
     m_thrown = reason;

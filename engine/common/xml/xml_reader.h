@@ -31,6 +31,10 @@ public:
     // For handlers: run() returns after the current event.
     void suspend();
     State state() const { return m_state; }
+    // For handlers: where the current tag is among the bytes of the stream. An empty element has its start
+    // and its end in one tag.
+    size_t tagStart() const;
+    size_t tagEnd() const;
 
 private:
     struct Callbacks;

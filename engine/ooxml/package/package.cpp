@@ -25,6 +25,8 @@ OpcPackage::~OpcPackage() = default;
 void OpcPackage::readContents() {
     for (const ZipItem& item : itemRecords()) {
         m_itemsByName.emplace(PartKey(item.name), &item);
+        // Some programs write "./word/document.xml".
+        m_itemsByName.emplace(PartKey(ResolvePartName({}, item.name)), &item);
         ProgressTick();
         YieldToNextTask();
     }

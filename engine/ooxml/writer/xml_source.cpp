@@ -5,11 +5,12 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/stream/text_bytes.h"
+#include "engine/common/text/code_page.h"
 #include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_encoding.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/package/package.h"
-#include "engine/ooxml/package/part_name.h"
 
 namespace kx {
 
@@ -69,6 +70,16 @@ public:
     std::string text;
 };
 
+// As the declaration of a part names it; empty without one.
+std::string_view EncodingOf(std::string_view bytes) {
+    constexpr std::string_view kName = "encoding=";
+    const std::string_view declaration = bytes.substr(0, bytes.starts_with("<?xml") ? bytes.find("?>") : 0);
+    const size_t name = declaration.find(kName);
+    if (name == kNone) return {};
+    const std::string_view value = declaration.substr(name + kName.size() + 1);
+    return value.substr(0, value.find_first_of("\"'"));
+}
+
 // XML 1.0, appendix F. Empty for UTF-8.
 std::u16string DecodeOtherEncoding(std::string_view bytes) {
     const bool isBigEndian = bytes.starts_with("\xFE\xFF") || bytes.starts_with('\0');
@@ -76,8 +87,8 @@ std::u16string DecodeOtherEncoding(std::string_view bytes) {
     if (isBigEndian || bytes.starts_with("\xFF\xFE") || (bytes.size() > 1 && bytes[1] == '\0')) {
         for (size_t i = 0; i + 1 < bytes.size(); i += 2)
             units += static_cast<char16_t>(bytes[i + !isBigEndian] << 8 | bytes[i + isBigEndian]);
-    } else if (PartKey(bytes.substr(0, bytes.find('>'))).find("iso-8859-1") != kNone) {
-        units.assign(bytes.begin(), bytes.end());
+    } else if (const int codePage = SingleByteCodePage(EncodingOf(bytes))) {
+        units = MultiByteToWide(codePage, bytes);
     }
     return units;
 }
