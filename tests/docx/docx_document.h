@@ -18,8 +18,15 @@ namespace kx {
 // bytes, "hyperlink" an address.
 using DocxParts = std::map<std::string, std::string>;
 
+// As programs write them. Without these a file is read as well, but no save takes it over word by word.
+constexpr const char* kDeclarations =
+    " xmlns:w='http://schemas.openxmlformats.org/wordprocessingml/2006/main'"
+    " xmlns:r='http://schemas.openxmlformats.org/officeDocument/2006/relationships'"
+    " xmlns:w14='http://schemas.microsoft.com/office/word/2010/wordml'";
+
 // `items` go into the archive as they are, by their names.
-inline std::shared_ptr<CStream> BuildDocx(const DocxParts& parts, const DocxParts& items = {}) {
+inline std::shared_ptr<CStream> BuildDocx(const DocxParts& parts, const DocxParts& items = {},
+                                          const std::string& declarations = "") {
     auto archive = std::make_shared<CMemStream>();
     ZipWriter writer(*archive);
     auto add = [&](const std::string& name, const std::string& text) {
@@ -37,7 +44,7 @@ inline std::shared_ptr<CStream> BuildDocx(const DocxParts& parts, const DocxPart
         const std::string root = kind == "header" ? "hdr" : kind == "footer" ? "ftr" : kind;
         const std::string inner = kind == "document" ? "<w:body>" + content + "</w:body>" : content;
         add("word/" + id + ".xml",
-            kind == "image" ? content : "<w:" + root + ">" + inner + "</w:" + root + ">");
+            kind == "image" ? content : "<w:" + root + declarations + ">" + inner + "</w:" + root + ">");
     }
     add("[Content_Types].xml", "<Types/>");
     if (!items.contains("_rels/.rels"))

@@ -385,10 +385,10 @@ TEST_F(DocxSave, ChangesOfFormatsAndTablesCanStillBeRejected) {
 
 TEST_F(DocxSave, UnderlinesAndTheirLikeKeepTheirKindUntilTheyAreTakenAway) {
     const std::string wave = "<w:u w:val='wave' w:color='FF0000'/>";
-    const auto document = OpenDocx(BuildDocx(
-        {{"document", P(R("wave", wave) + R("gone", wave) + R("one", Val("u", "single")) +
-                        R("two", "<w:dstrike/><w:u w:val='double'/>") +
-                        R("box", "<w:bdr w:val='single' w:sz='4'/><w:em w:val='dot'/>"))}}));
+    const auto document = OpenDocx(
+        BuildDocx({{"document", P(R("wave", wave) + R("gone", wave) + R("one", Val("u", "single")) +
+                                  R("two", "<w:dstrike/><w:u w:val='double'/>") +
+                                  R("box", "<w:bdr w:val='single' w:sz='4'/><w:em w:val='dot'/>"))}}));
     document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
     for (CTextChar& cell : Paragraph(*document, 0).m_Chars) {
         if (cell.code != u'g' && cell.code != u'o' && cell.code != u'n') continue;
@@ -399,10 +399,12 @@ TEST_F(DocxSave, UnderlinesAndTheirLikeKeepTheirKindUntilTheyAreTakenAway) {
     }
     SaveAsDispatch(*document, path);
     const std::string kinds =
-        "[(text(r), [e.get(W + 'color') or e.get(W + 'val') or e.tag[len(W):] for e in r[0] if e.tag[len(W):] "
+        "[(text(r), [e.get(W + 'color') or e.get(W + 'val') or e.tag[len(W):] for e in r[0] if "
+        "e.tag[len(W):] "
         "in ('u', 'strike', 'dstrike', 'bdr', 'em')]) for r in all('r')]";
-    EXPECT_EQ(ask(kinds), "[('wave', ['FF0000']), ('gon', []), ('e', ['FF0000']), ('one', ['single']), "
-                          "('two', ['dstrike', 'double']), ('box', ['single', 'dot'])]");
+    EXPECT_EQ(ask(kinds),
+              "[('wave', ['FF0000']), ('gon', []), ('e', ['FF0000']), ('one', ['single']), "
+              "('two', ['dstrike', 'double']), ('box', ['single', 'dot'])]");
 }
 
 TEST_F(DocxSave, TextKeepsItsLanguagesInEveryFormat) {
@@ -777,7 +779,7 @@ TEST_F(DocxSave, SectionsKeepWhatTheModelDoesNotKnowOfThem) {
                            "<w:formProt w:val='0'/><w:docGrid w:type='linesAndChars' w:charSpace='-99'/>" +
                            "</w:sectPr>"}});
     EXPECT_EQ(ask(names), "[['vAlign'], ['lnNumType', 'formProt']]");
-    EXPECT_EQ(ask("[all('lnNumType')[0].get(W + 'countBy'), all('docGrid')[1].get(W + 'charSpace')]"),
+    EXPECT_EQ(ask("[all('lnNumType')[0].get(W + 'countBy'), all('docGrid')[0].get(W + 'charSpace')]"),
               "['5', '-99']");
 }
 

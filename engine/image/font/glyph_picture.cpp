@@ -17,7 +17,8 @@ struct ColorSum {
     void add(const GlyphPicture& picture, CanvasPoint point) {
         const double x = std::floor(point.x) - picture.left, y = std::floor(point.y) - picture.top;
         if (!(x >= 0 && x < picture.width && y >= 0 && y < picture.rows)) return;
-        const uint8_t* pixel = picture.pixels + (static_cast<size_t>(y) * picture.width + static_cast<size_t>(x)) * 4;
+        const uint8_t* pixel =
+            picture.pixels + (static_cast<size_t>(y) * picture.width + static_cast<size_t>(x)) * 4;
         blue += pixel[0];
         green += pixel[1];
         red += pixel[2];
@@ -25,7 +26,9 @@ struct ColorSum {
     }
     uint32_t color() const {
         if (alpha == 0) return 0;
-        const auto full = [this](uint32_t sum) { return static_cast<uint8_t>(std::min(sum * 255 / alpha, 255u)); };
+        const auto full = [this](uint32_t sum) {
+            return static_cast<uint8_t>(std::min(sum * 255 / alpha, 255u));
+        };
         return MakeColor(full(red), full(green), full(blue));
     }
 };
@@ -33,8 +36,9 @@ struct ColorSum {
 }  // namespace
 
 GlyphRecord PlacePicture(const GlyphPicture& picture, const CanvasMatrix& matrix) {
-    const CanvasRect area = matrix.mapRect({1.0 * picture.left, 1.0 * picture.top, 1.0 * picture.left + picture.width,
-                                            1.0 * picture.top + picture.rows});
+    const CanvasRect area =
+        matrix.mapRect({1.0 * picture.left, 1.0 * picture.top, 1.0 * picture.left + picture.width,
+                        1.0 * picture.top + picture.rows});
     GlyphRecord record;
     record.left = ToInt(std::floor(area.left));
     record.top = ToInt(std::floor(area.top));

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/export/content_hash.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
@@ -23,47 +23,6 @@ FileMark* FileMarks::find(int32_t id) {
     const int64_t index = -int64_t{id} - 1;
     return isId(id) && index < std::ssize(m_marks) ? &m_marks[static_cast<size_t>(index)] : nullptr;
 }
-
-namespace {
-
-class ContentHash {
-public:
-    explicit ContentHash(const CWpDocument& document) : m_document(document) {}
-
-    void add(CFrame& frame) {
-        mix({frame.m_nPosX, frame.m_nPosY, frame.m_nInlineMode, static_cast<int64_t>(frame.m_nWrapMode),
-             frame.m_bBehindText});
-        if (const CPictureFrame* picture = AsPictureFrame(&frame))
-            mix({reinterpret_cast<intptr_t>(picture->getPictureSource()), picture->getImageId()});
-        for (const Paragraph& paragraph : CollectParagraphs(frame.getFirstLine())) {
-            mix({paragraph.firstLine->m_nParaAttr});
-            for (const CTextChar& cell : paragraph.getChars()) {
-                mix({cell.code, cell.attrIndex});
-                if (CFrame* held = cell.getAnchoredFrame(&m_document)) add(*held);
-            }
-        }
-        if (const CFrameList* members = frame.getChildren())
-            for (CFrame& member : *members) add(member);
-    }
-    size_t get() const { return m_hash; }
-
-private:
-    void mix(std::initializer_list<int64_t> values) {
-        constexpr size_t kPrime = 1099511628211u;
-        for (const int64_t value : values) m_hash = (m_hash ^ std::hash<int64_t>()(value)) * kPrime;
-    }
-
-    const CWpDocument& m_document;
-    size_t m_hash = 0;
-};
-
-size_t HashContent(const CWpDocument& document, CFrame& frame) {
-    ContentHash hash(document);
-    hash.add(frame);
-    return hash.get();
-}
-
-}  // namespace
 
 void FileMarks::addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing) {
     m_drawings[frame.getId()] = {std::move(drawing), HashContent(document, frame)};

@@ -9,7 +9,7 @@ namespace kx {
 
 namespace {
 
-class DocxFilter : public DocumentFilter, public word::FileMarks {
+class DocxFilter : public DocumentFilter, public word::FileMarks, public docx::SourceText {
 public:
     explicit DocxFilter(OpcPackage& package) : m_reader(package) {}
 
@@ -17,7 +17,7 @@ public:
         if (m_isDone) return true;
         if (!m_model) {
             m_reader.readParts();
-            m_model = std::make_unique<docx::DocxModel>(document, m_reader, *this);
+            m_model = std::make_unique<docx::DocxModel>(document, m_reader, *this, *this);
         }
         m_isDone = m_model->buildDocument(pageLimit);
         if (m_isDone) m_model.reset();

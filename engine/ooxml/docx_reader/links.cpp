@@ -5,6 +5,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/office/word/links.h"
+#include "engine/ooxml/docx_reader/source_text.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_marks.h"
@@ -47,6 +48,7 @@ std::optional<CTextChar> DocxBookmarkList::read(const ElementEvent& event) {
     if (name == "bookmarkStart") {
         const CBookmark& bookmark =
             m_document.m_BookmarkList->create(Utf8ToRefString(attributes.text("w:name")));
+        m_sourceText.ids.bookmarks[bookmark.m_nId] = fileId;
         return BookmarkMark(m_open[fileId] = bookmark.m_nId, kBookmarkStart);
     }
     const auto open = m_open.extract(fileId);

@@ -16,13 +16,15 @@ class CWpDocument;
 
 namespace kx::docx {
 
+class SourceText;
+
 // In the document's list. "#name" leads to a bookmark. `frame` is the one that it leads from; null for text.
 // Null for an empty address.
 CHyperlink* ConvertHyperlink(CWpDocument& document, std::string_view address, CFrame* frame = nullptr);
 
 class DocxBookmarkList {
 public:
-    explicit DocxBookmarkList(CWpDocument& document) : m_document(document) {}
+    DocxBookmarkList(CWpDocument& document, SourceText& text) : m_document(document), m_sourceText(text) {}
 
     // The mark for w:bookmarkStart or w:bookmarkEnd. Nothing for other elements, and for an end without a
     // start.
@@ -30,6 +32,7 @@ public:
 
 private:
     CWpDocument& m_document;
+    SourceText& m_sourceText;
     std::unordered_map<int32_t, int32_t> m_open;  // the document's ids, by those of the file
 };
 

@@ -12,14 +12,15 @@ enum Place : intptr_t { kBeforeBody, kInBody };
 
 }  // namespace
 
-DocxModel::DocxModel(CWpDocument& target, DocxReader& parts, word::FileMarks& marks)
+DocxModel::DocxModel(CWpDocument& target, DocxReader& parts, word::FileMarks& marks, SourceText& text)
     : document(target),
       reader(parts),
       fileMarks(marks),
+      sourceText(text),
       frames{target, parts.package},
       attributes(target, parts),
       lists(target, parts.numbering, attributes),
-      bookmarks(target),
+      bookmarks(target, text),
       sections(*this),
       footnotes(*this, NoteKind::footnote),
       endnotes(*this, NoteKind::endnote),
@@ -40,14 +41,20 @@ bool DocxModel::buildDocument(int32_t pageLimit) {
     const SaxReaderContext::State state = m_parse->run();
     if (!m_hasBody) throw DamagedData("the main part has no body");
     if (state == SaxReaderContext::State::suspended) {
-        word::HandOver(document, *m_body->takeSettledLines(), footnotes);
+        handOver(*m_body->takeSettledLines());
         return false;
     }
     const std::unique_ptr<CLineList> rest = m_body->finish();
     rest->appendAll(endnotes.text());
-    word::HandOver(document, *rest, footnotes);
+    handOver(*rest);
     if (state == SaxReaderContext::State::failed) throw DamagedData("the main part is no sound XML");
     return true;
+}
+
+void DocxModel::handOver(CLineList& body) {
+    sourceText.settle(document, body);
+    sourceText.settle(document, footnotes.text());
+    word::HandOver(document, body, footnotes);
 }
 
 void DocxModel::startElement(ElementEvent& event) {

@@ -14,6 +14,7 @@
 #include "engine/ooxml/docx_reader/notes.h"
 #include "engine/ooxml/docx_reader/reader.h"
 #include "engine/ooxml/docx_reader/sections.h"
+#include "engine/ooxml/docx_reader/source_text.h"
 #include "engine/ooxml/docx_reader/story.h"
 #include "engine/ooxml/frames/frame_maker.h"
 
@@ -22,7 +23,7 @@ namespace kx::docx {
 class DocxModel : private ElementHandler {
 public:
     // The reader has read its parts. Gives the document its fonts, styles and first page. May yield.
-    DocxModel(CWpDocument& target, DocxReader& parts, word::FileMarks& marks);
+    DocxModel(CWpDocument& target, DocxReader& parts, word::FileMarks& marks, SourceText& text);
     ~DocxModel() override;
 
     // One step, as DocumentFilter::read. Throws DamagedData when it comes to damage in the main part.
@@ -35,6 +36,7 @@ public:
     CWpDocument& document;
     DocxReader& reader;
     word::FileMarks& fileMarks;
+    SourceText& sourceText;
     const FrameMaker frames;
     DocxAttributes attributes;
     DocxListLabels lists;
@@ -47,6 +49,7 @@ public:
 private:
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
+    void handOver(CLineList& body);
 
     std::unique_ptr<Story> m_body;
     std::unique_ptr<SaxReaderContext> m_parse;

@@ -13,7 +13,10 @@ DocxNotes::~DocxNotes() = default;
 
 CTextChar DocxNotes::addNoteReference(int32_t id, const CCharAttr& look, bool hasOwnSign) {
     if (!std::exchange(m_isRead, true)) parseNotesPart();
-    return add(*takeNote(id), look, hasOwnSign);
+    const CTextChar reference = add(*takeNote(id), look, hasOwnSign);
+    SourceText::Ids& ids = m_model.sourceText.ids;
+    (isFootnote() ? ids.footnotes : ids.endnotes)[reference.code] = id;
+    return reference;
 }
 
 void DocxNotes::parseNotesPart() {

@@ -4,6 +4,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/kept_markup.h"
+#include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_writer.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/office/word/links.h"
@@ -167,11 +168,12 @@ void DocxParagraph::openLink(const ElementEvent& event) {
 }
 
 void DocxParagraph::openComment(const ElementEvent& event) {
-    const std::optional<DocxComment> comment =
-        m_model.reader.comments.take(AttributeReader(event).number("w:id").value_or(0));
+    const int32_t id = AttributeReader(event).number("w:id").value_or(0);
+    const std::optional<DocxComment> comment = m_model.reader.comments.take(id);
     if (!comment) return;
     closeComment();
     m_comment = &word::AddComment(m_model.document, comment->text);
+    m_model.sourceText.ids.comments[m_comment->m_nId] = id;
     m_comment->m_strAuthor = RefString(comment->author);
     m_comment->m_strInitials = RefString(comment->initials);
     m_comment->m_strDate = RefString(comment->date);
@@ -280,7 +282,7 @@ void DocxParagraph::endSign(int32_t id, std::string markup) {
 void DocxParagraph::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "r") {
-        HandChildrenTo(m_run.emplace(*this), event);
+        HandChildrenTo(m_run.emplace(*this, event.reader.tagStart()), event);
         event.wantEnd = true;
     } else if (name == "pPr") {
         m_inherited.reset();
@@ -327,6 +329,8 @@ void DocxParagraph::startElement(ElementEvent& event) {
 void DocxParagraph::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "r") {
+        if (const std::optional<SourceRun> run = m_run->place())
+            m_model.sourceText.addRun(event.partName, *run);
         endLook();
     } else if (name == "fldSimple") {
         endField();

@@ -5,12 +5,14 @@
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/kept_markup.h"
+#include "engine/common/xml/xml_reader.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/ooxml/docx_reader/drawing/drawing.h"
 #include "engine/ooxml/docx_reader/drawing/vml_picture.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
 #include "engine/ooxml/package/element_flow.h"
+#include "engine/xwp/model/document.h"
 
 namespace kx::docx {
 
@@ -22,12 +24,19 @@ constexpr Named<std::u16string_view> kCharacterElements[] = {
 
 }  // namespace
 
-DocxRunHandler::DocxRunHandler(DocxParagraph& paragraph) : m_paragraph(paragraph) {}
+DocxRunHandler::DocxRunHandler(DocxParagraph& paragraph, size_t start)
+    : m_paragraph(paragraph), m_start(start) {}
 
 DocxRunHandler::~DocxRunHandler() = default;
 
 const CCharAttr& DocxRunHandler::look() {
     return m_look ? *m_look : m_look.emplace(m_paragraph.lookOf(m_props));
+}
+
+std::optional<SourceRun> DocxRunHandler::place() const {
+    if (!m_look) return std::nullopt;
+    return SourceRun{m_start, m_propertiesStart,
+                     m_paragraph.model().document.m_CharAttrPool.findOrAdd(*m_look)};
 }
 
 void DocxRunHandler::startElement(ElementEvent& event) {
@@ -37,6 +46,7 @@ void DocxRunHandler::startElement(ElementEvent& event) {
         startDrawing(event);
     if (name == "rPr") {
         m_look.reset();
+        m_propertiesStart = event.reader.tagStart();
         HandChildrenTo(m_props, event);
         event.wantEnd = true;
     } else if (name == "drawing") {

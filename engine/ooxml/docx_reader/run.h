@@ -8,6 +8,7 @@
 
 #include "engine/ooxml/docx_reader/fields.h"
 #include "engine/ooxml/docx_reader/parts/run_props.h"
+#include "engine/ooxml/docx_reader/source_text.h"
 #include "engine/xwp/model/char_attr.h"
 
 namespace kx::docx {
@@ -18,11 +19,15 @@ class DocxPicture;
 
 class DocxRunHandler : public ElementHandler {
 public:
-    explicit DocxRunHandler(DocxParagraph& paragraph);
+    // `start` is where its element begins in the part.
+    DocxRunHandler(DocxParagraph& paragraph, size_t start);
     ~DocxRunHandler() override;
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
+
+    // Nothing for one without text.
+    std::optional<SourceRun> place() const;
 
 private:
     const CCharAttr& look();
@@ -40,7 +45,9 @@ private:
     DocxParagraph& m_paragraph;
     DocxRunProps m_props;
     std::optional<CCharAttr> m_look;
-    bool m_hasChosen = false;  // among the alternatives for a shape
+    size_t m_start;
+    size_t m_propertiesStart = 0;  // 0 for none
+    bool m_hasChosen = false;      // among the alternatives for a shape
 
     std::string m_keptElement;  // that holds a drawing and whose markup is kept; empty for none
     int32_t m_keptStart = 0;    // among the cells of the paragraph

@@ -8,9 +8,7 @@
 
 namespace kx::docx {
 
-namespace {
-
-CSectionBreak ConvertSection(const DocxSectionProps& props, const DocxSettings& settings) {
+CSectionBreak ConvertSection(const DocxSectionProps& props, bool hasGutterAtTop) {
     CSectionBreak page{word::PageSizeOf(props.pageWidth, props.pageHeight, props.paperCode),
                        props.marginLeft,
                        props.marginTop,
@@ -19,7 +17,7 @@ CSectionBreak ConvertSection(const DocxSectionProps& props, const DocxSettings& 
                        props.headerDistance,
                        props.footerDistance,
                        props.gutter};
-    word::SettleMargins(page, settings.gutterAtTop);
+    word::SettleMargins(page, hasGutterAtTop);
     word::SetColumns(page, props.columnCount, props.columnSpace,
                      props.equalWidth ? std::span<const word::Column>() : props.columns);
     page.hasColumnLines = props.hasColumnLines;
@@ -32,14 +30,13 @@ CSectionBreak ConvertSection(const DocxSectionProps& props, const DocxSettings& 
     return page;
 }
 
-}  // namespace
-
 std::shared_ptr<CSectionBreak> DocxSections::startNext() {
     DocxSectionProps next = m_model.reader.sections.next().value_or(m_current);
     next.headerRefs.mergeHeaderFooterRefs(m_current.headerRefs);
     next.footerRefs.mergeHeaderFooterRefs(m_current.footerRefs);
     m_current = std::move(next);
-    m_page = ConvertSection(m_current, m_model.reader.settings);
+    m_page = ConvertSection(m_current, m_model.reader.settings.gutterAtTop);
+    m_page.mirrorsMargins = m_model.reader.settings.mirrorMargins;
 
     auto section = std::make_shared<CSectionBreak>(m_page);
     section->masterPage = word::CreateMasterPage(m_model.document, m_page, CreateBackgroundFrame(m_model),
@@ -73,6 +70,8 @@ std::shared_ptr<CFrame> DocxSections::headerOrFooter(const std::string& id, Fram
     package.parseItem(part, {&text});
     frame = createBareFrame(m_model.document, type, {area.left, 0, area.right, 0});
     frame->setLineList(text.finish());
+    m_model.sourceText.settle(m_model.document, *frame->getLineList());
+    m_model.sourceText.addFrame(frame->getId(), part);
     return frame;
 }
 

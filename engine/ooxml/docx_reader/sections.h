@@ -14,6 +14,9 @@ namespace kx::docx {
 
 class DocxModel;
 
+// The model's record, without header and footer.
+CSectionBreak ConvertSection(const DocxSectionProps& props, bool hasGutterAtTop);
+
 class DocxSections {
 public:
     explicit DocxSections(DocxModel& model) : m_model(model) {}

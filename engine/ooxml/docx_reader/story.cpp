@@ -3,6 +3,7 @@
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/xml/kept_markup.h"
+#include "engine/common/xml/xml_reader.h"
 #include "engine/ooxml/docx_reader/content_control.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
@@ -45,6 +46,7 @@ void Story::startNextSection() {
 
 void Story::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
+    noteStart(name, event);
     if (name == "p") {
         m_paragraph = std::make_unique<DocxParagraph>(m_model, m_context);
         HandChildrenTo(*m_paragraph, event);
@@ -76,18 +78,53 @@ void Story::startElement(ElementEvent& event) {
 
 void Story::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
-    if (name == "sdtPr")
+    const CLine* before = lines().getLast();
+    if (name == "sdtPr") {
         m_controlProperties = SelfContained(TakeMarkup(event.reader));
-    else if (name == "sdtContent")
+    } else if (name == "sdtContent") {
+        breakBlock();
         endControl(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkEnd));
-    else if (m_paragraph && event.target == m_paragraph.get())
-        finishParagraph(*std::exchange(m_paragraph, nullptr));
-    else if (m_table && event.target == m_table.get())
+    } else if (m_paragraph && event.target == m_paragraph.get()) {
+        const std::unique_ptr<DocxParagraph> paragraph = std::move(m_paragraph);
+        finishParagraph(*paragraph);
+        endBlock(before, m_context.isBody && paragraph->endsSection(), event);
+    } else if (m_table && event.target == m_table.get()) {
         finishTable(*std::exchange(m_table, nullptr));
-    else
+        endBlock(before, false, event);
+    } else {
         return;
+    }
     ProgressTick();
     YieldToNextTask();
+}
+
+// What lies between two blocks goes with the second.
+void Story::noteStart(std::string_view name, const ElementEvent& event) {
+    const bool isBlock = name == "p" || name == "tbl",
+               isMark = name.ends_with("Start") || name.ends_with("End") || name == "proofErr";
+    if (!isBlock && !isMark)
+        breakBlock();
+    else if (!m_blockStart)
+        m_blockStart = event.reader.tagStart();
+}
+
+void Story::endBlock(const CLine* before, bool endsSection, const ElementEvent& event) {
+    SourceText& source = m_model.sourceText;
+    const CLine* first = before ? before->getNextInList() : lines().getFirst();
+    if (!first && !endsSection) return;  // it joins the next, or hangs in that
+    const bool isWhole = m_blockStart && !m_isBlockBroken;
+    if (first && isWhole)
+        source.addBlock(event.partName, *m_blockStart, event.reader.tagEnd(), *first, endsSection);
+    else if (isWhole && m_followsBlock)
+        source.extendBlock(event.partName, event.reader.tagEnd());
+    m_followsBlock = isWhole;
+    m_blockStart.reset();
+    m_isBlockBroken = false;
+}
+
+void Story::breakBlock() {
+    m_isBlockBroken |= std::exchange(m_blockStart, std::nullopt).has_value();
+    m_followsBlock = false;
 }
 
 // What is not shown and has no text.
@@ -109,7 +146,9 @@ void Story::finishTable(DocxTable& table) {
     appendTable(
         ConvertTable(table, m_context.width, m_model.reader.settings.tablesAlignByText && !m_context.isCell));
     carryMarks(table.takeMarks());
-    if (!deleted.empty()) carryBlock(std::move(deleted));
+    if (deleted.empty()) return;
+    breakBlock();
+    carryBlock(std::move(deleted));
 }
 
 // Behind its last paragraph, or else before the next.
@@ -147,7 +186,13 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
 }
 
 void Story::appendParagraph(DocxParagraph& paragraph) {
-    CLine& first = paragraph.appendTo(lines(), takeCarried());
+    const CTextCharArray lead = takeCarried();
+    CLine& first = paragraph.appendTo(lines(), lead);
+    m_model.sourceText.forget(first);
+    // Frames and floating tables that are in front of it in the file.
+    for (const CTextChar& cell : lead)
+        if (CFrame* frame = cell.getAnchoredFrame(&m_model.document))
+            m_model.fileMarks.addDrawing(m_model.document, *frame, {});
     const DocxParaProps& props = paragraph.props();
     noteParagraph(
         first,

@@ -54,6 +54,9 @@ public:
     void endElement(ElementEvent& event) override;
 
 private:
+    void noteStart(std::string_view name, const ElementEvent& event);
+    void endBlock(const CLine* before, bool endsSection, const ElementEvent& event);
+    void breakBlock();
     void carryBlock(std::string markup);
     void handMarksTo(DocxTable& table);
     void endControl(const CTextChar& mark);
@@ -70,6 +73,11 @@ private:
     std::unique_ptr<DocxParagraph> m_paragraph;
     std::unique_ptr<DocxTable> m_table;
     std::string m_controlProperties;  // of the content control that begins
+
+    // Of what comes to the next lines (source_text.h).
+    std::optional<size_t> m_blockStart;
+    bool m_isBlockBroken = false;  // part of it is outside of the element that has the rest
+    bool m_followsBlock = false;   // in the same element
 };
 
 }  // namespace kx::docx

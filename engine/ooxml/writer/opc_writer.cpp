@@ -100,6 +100,18 @@ std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const
     return copyPart(from, part, newName, m_copies);
 }
 
+std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part) {
+    int number = 0;
+    const auto newName = [&](const std::string& original) {
+        std::string name = original;
+        while (hasPart(name))
+            name = std::string(getDirectory(original)) + std::to_string(++number) + '_' +
+                   std::string(getFileName(original));
+        return name;
+    };
+    return copyPart(from, part, newName, m_copies);
+}
+
 std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const NewName& newName) {
     PartCopies copies;
     return copyPart(from, part, newName, copies);

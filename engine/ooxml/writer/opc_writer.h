@@ -44,6 +44,8 @@ public:
     // Takes a part of another package over as it is, with all that it leads to, and answers its name here:
     // `stem`, a number and its extension. Throws DamagedData for one that cannot be read.
     std::string copyPart(OpcPackage& from, const std::string& part, const std::string& stem);
+    // The same under its own name, if nothing has that yet.
+    std::string copyPart(OpcPackage& from, const std::string& part);
     // The same, but a copy of its own each time, with the names that `newName` gives for those there.
     using NewName = std::function<std::string(const std::string&)>;
     std::string copyPart(OpcPackage& from, const std::string& part, const NewName& newName);

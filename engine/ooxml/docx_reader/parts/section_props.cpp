@@ -1,5 +1,7 @@
 #include "engine/ooxml/docx_reader/parts/section_props.h"
 
+#include "engine/common/stream/text_bytes.h"
+#include "engine/common/xml/xml_reader.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/package/element_flow.h"
 
@@ -62,6 +64,18 @@ void DocxSectionProps::startElement(ElementEvent& event) {
         readPage(name, AttributeReader(event));
         event.skip = name != "cols";
     }
+}
+
+DocxSectionProps ReadSectionProps(std::string_view element) {
+    class Root : public ElementHandler {
+    public:
+        void startElement(ElementEvent& event) override { HandChildrenTo(props, event); }
+        DocxSectionProps props;
+    };
+    CMemStream input(AsBytes(element));
+    Root root;
+    SaxParseStream(input, {&root});
+    return std::move(root.props);
 }
 
 void DocxSectionProps::readPage(std::string_view name, const AttributeReader& attributes) {

@@ -72,4 +72,7 @@ private:
     void readPage(std::string_view name, const AttributeReader& attributes);
 };
 
+// Of a w:sectPr alone.
+DocxSectionProps ReadSectionProps(std::string_view element);
+
 }  // namespace kx::docx

@@ -1,5 +1,7 @@
 #include "engine/ooxml/writer/docx/docx_writer.h"
 
+#include <algorithm>
+
 #include "engine/common/platform.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/stream/file.h"
@@ -32,13 +34,18 @@ bool CopyUnchangedFile(const CWpDocument& document, const std::string& path) {
 
 void writeDocument(DocxWriter& save, bool isTemplate) {
     save.pkg.relate("", OfficeRelationshipType("officeDocument"), kMainPart);
-    PartWriter part(save, kMainPart, isTemplate ? "template.main" : "document.main", "w:document");
+    const SourceFilePart* file = save.file ? &save.file.main() : nullptr;
+    PartWriter part(save, kMainPart, isTemplate ? "template.main" : "document.main", "w:document", file);
     WriteBackground(part);
     XmlElementNode& body = part.root().addChildElement("w:body");
-    StoryWriter story(part, body);
+    StoryWriter story(part, body, file ? file->root().child("body") : XmlSource());
+    std::vector<std::span<const Paragraph>> texts;
+    for (const ExportSection& section : save.text.sections) texts.emplace_back(section.paragraphs);
+    story.startSections(texts);
     SectionWriter sections(save);
     for (const ExportSection& section : save.text.sections) {
-        std::unique_ptr<XmlElementNode> properties = sections.write(section);
+        std::unique_ptr<XmlElementNode> properties =
+            sections.write(section, story.placeInFile(section.paragraphs));
         if (&section != &save.text.sections.back()) {
             story.writeSection(section.paragraphs, std::move(properties));
             continue;
@@ -56,8 +63,34 @@ void writeTheme(DocxWriter& save) {
     if (source && source->hasItem(own))
         save.pkg.relate(kMainPart, OfficeRelationshipType("theme"),
                         save.pkg.copyPart(*source, own, "word/theme/theme"));
-    else if (!save.pictureParts.empty() || !save.comments.empty())
+    else if (!save.file && (!save.pictureParts.empty() || !save.comments.empty()))
         WriteTheme(save.pkg, kMainPart, "word/theme/theme1.xml");
+}
+
+// In an attribute; the text of a document may be about relationships.
+bool NamesRelationship(std::string_view text, const std::string& id) {
+    for (const char quote : {'"', '\''})
+        for (size_t at = 0; (at = text.find('=' + (quote + id) + quote, at)) != text.npos; ++at)
+            if (at > 0 && text[at - 1] >= 'A') return true;
+    return false;
+}
+
+// What the main part leads to and its text does not name: the data of forms, the people who wrote comments,
+// macros.
+void CopyOtherParts(DocxWriter& save) {
+    if (!save.file) return;
+    OpcPackage& source = save.file.package();
+    const std::string_view text = save.file.main().root().text;
+    for (const OpcRelationship& link : source.relationshipsOf(save.file.main().name()).all()) {
+        constexpr std::string_view kWritten[] = {"styles",   "numbering", "settings", "footnotes",
+                                                 "endnotes", "comments",  "theme"};
+        const std::string_view kind = std::string_view(link.type).substr(link.type.rfind('/') + 1);
+        const bool isOfComments = kind.starts_with("comments") && save.comments.empty();
+        if (link.isExternal || isOfComments || std::ranges::count(kWritten, kind) > 0 ||
+            NamesRelationship(text, link.id) || !source.hasItem(link.target))
+            continue;
+        save.pkg.relate(kMainPart, link.type, save.pkg.copyPart(source, link.target), link.id);
+    }
 }
 
 }  // namespace
@@ -73,7 +106,7 @@ void DocxFileSave(CWpDocument& document, const std::string& path) {
     writeDocument(save, ExtensionOf(path) == "dotx");
     // In this order: each may use what a later one lists.
     for (auto write : {WriteNotes, writeComments, writeNumbering, writeStyles, writeFontTable, writeSettings,
-                       writeWebSettings, writeTheme, WriteProperties}) {
+                       writeWebSettings, writeTheme, CopyOtherParts, WriteProperties}) {
         write(save);
         ProgressTick();
         YieldToNextTask();

@@ -49,7 +49,7 @@ void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& ce
     if (mark.content.starts_with("<w:altChunk")) {
         const std::string mainPart = m_save.source ? m_save.source->mainPart() : "";
         if (const std::optional<std::string> chunk = WithOwnIds(m_part, {mark.content, mainPart}))
-            for (std::unique_ptr<XmlElementNode>& element : ParseMarkup(*chunk))
+            for (std::unique_ptr<XmlElementNode>& element : ParseMarkup(*chunk, m_part.vocabularies()))
                 container().appendChild(std::move(element));
         return;
     }
@@ -64,7 +64,7 @@ void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& ce
     const bool isEmpty = std::ranges::all_of(word::CellsOfFileMark(text, cell.code), IsMark) &&
                          word::CellsOfFileMark(text, cell.code).size() < text.size();
     if (isEmpty || !word::HasFileMarkEnd(text, m_following, cell.code)) return;
-    openControl(cell.code, mark);
+    openControl(cell.code, mark, isKeptUpTo(text, cell.code));
 }
 
 // The marks of a control that begins with a table are in its first cell.
@@ -76,11 +76,12 @@ void StoryWriter::startBlocksAround(const CFrame& table) {
     for (const CTextChar& cell : line->m_Chars)
         if (IsBlockMark(m_save, cell) && (cell.getSubKind() & kBookmarkStart) &&
             word::HasFileMarkEnd(beside, m_following, cell.code))
-            openControl(cell.code, *m_save.fileMarks->find(cell.code));
+            openControl(cell.code, *m_save.fileMarks->find(cell.code), isKeptUpTo(beside, cell.code));
 }
 
-void StoryWriter::openControl(int32_t id, const FileMark& mark) {
-    std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, AsPlainControl(mark.content));
+void StoryWriter::openControl(int32_t id, const FileMark& mark, bool isKept) {
+    std::vector<std::unique_ptr<XmlElementNode>> elements =
+        AdoptMarkup(m_part, isKept ? mark.content : AsPlainControl(mark.content));
     if (!elements.empty())
         m_blocks.push_back({id, {}, &InnermostOf(container().appendChild(std::move(elements.front())))});
 }

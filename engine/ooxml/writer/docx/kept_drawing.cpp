@@ -12,6 +12,7 @@ namespace kx::docx_writer {
 namespace {
 
 constexpr const char* kCopiedParts = "word/drawings/part";
+constexpr std::string_view kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
 
 // A shape whose type another drawing defines would lose its form with that.
 bool HasItsShapeTypes(std::string_view markup) {
@@ -48,25 +49,36 @@ std::string CopyDiagramData(PartWriter& part, OpcPackage& source, const std::str
 
 }  // namespace
 
-std::optional<std::string> WithOwnIds(PartWriter& part, const word::FileDrawing& drawing) {
-    constexpr std::string_view kRelationship = " r:", kIdentity = "<wp:docPr", kId = " id=\"";
-    std::string text = drawing.markup;
+std::optional<std::string> WithOwnLinks(PartWriter& part, std::string text, const std::string& sourcePart) {
+    constexpr std::string_view kRelationship = " r:", kQuotes = "\"'";
     for (size_t at = 0; (at = text.find(kRelationship, at)) != text.npos;) {
-        at = text.find('"', at) + 1;
-        const size_t size = text.find('"', at) - at;
+        const size_t name = at += kRelationship.size(), equals = text.find_first_not_of(kLetters, name);
+        const bool isAttribute =
+            equals != text.npos && text[equals] == '=' && text.rfind('<', at) + 1 > text.rfind('>', at) + 1;
+        if (!isAttribute) continue;
+        at = text.find_first_of(kQuotes, equals) + 1;
+        const size_t size = text.find(text[at - 1], at) - at;
         if (size == 0) continue;
-        const std::string own = part.relateAsIn(*part.save.source, drawing.part, text.substr(at, size));
+        const std::string own = part.relateAsIn(*part.save.source, sourcePart, text.substr(at, size));
         if (own.empty()) return std::nullopt;
         text.replace(at, size, own);
     }
-    for (size_t at = 0; (at = text.find(kIdentity, at)) != text.npos;) {
+    return text;
+}
+
+std::optional<std::string> WithOwnIds(PartWriter& part, const word::FileDrawing& drawing) {
+    constexpr std::string_view kIdentity = "<wp:docPr", kId = " id=\"";
+    std::optional<std::string> own = WithOwnLinks(part, drawing.markup, drawing.part);
+    if (!own) return own;
+    std::string& text = *own;
+    for (size_t at = part.save.file ? text.npos : 0; (at = text.find(kIdentity, at)) != text.npos;) {
         const size_t id = text.find(kId, at), end = text.find('>', at);
         at = end;
         if (id > end) continue;
         const size_t start = id + kId.size();
         text.replace(start, text.find('"', start) - start, std::to_string(++part.save.lastDrawingId));
     }
-    return text;
+    return own;
 }
 
 std::string PartWriter::relateAsIn(OpcPackage& source, const std::string& sourcePart, const std::string& id) {
@@ -74,13 +86,13 @@ std::string PartWriter::relateAsIn(OpcPackage& source, const std::string& source
     if (!known.empty()) return known;
     const OpcRelationship* link = source.relationshipsOf(sourcePart).findById(id);
     if (!link) return {};
-    if (link->isExternal) return known = save.pkg.relateExternal(m_name, link->type, link->target);
-    if (!LeadsToPart(*link)) return known = save.pkg.relate(m_name, link->type, link->target);
+    if (link->isExternal) return known = save.pkg.relateExternal(m_name, link->type, link->target, id);
+    if (!LeadsToPart(*link)) return known = save.pkg.relate(m_name, link->type, link->target, id);
     if (!source.hasItem(link->target)) return {};
     const std::string copy = link->type.ends_with("/diagramData")
                                  ? CopyDiagramData(*this, source, sourcePart, link->target)
-                                 : save.pkg.copyPart(source, link->target, kCopiedParts);
-    return known = save.pkg.relate(m_name, link->type, copy);
+                                 : save.pkg.copyPart(source, link->target);
+    return known = save.pkg.relate(m_name, link->type, copy, id);
 }
 
 bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame) {
@@ -88,10 +100,12 @@ bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame) {
     const word::FileDrawing* drawing =
         save.source && save.fileMarks ? save.fileMarks->findDrawing(save.document, frame) : nullptr;
     // Its text names the styles of the file.
-    if (!drawing || save.namedStyles.source().empty() || !HasItsShapeTypes(drawing->markup)) return false;
+    if (!drawing || drawing->markup.empty() || save.namedStyles.source().empty() ||
+        !HasItsShapeTypes(drawing->markup))
+        return false;
     const std::optional<std::string> markup = WithOwnIds(part, *drawing);
     std::vector<std::unique_ptr<XmlElementNode>> elements;
-    if (markup) elements = ParseMarkup(*markup);
+    if (markup) elements = ParseMarkup(*markup, part.vocabularies());
     if (elements.size() != 1 || !part.declareNamespaces(*elements.front(), drawing->part)) return false;
     run.appendChild(std::move(elements.front()));
     return true;

@@ -28,6 +28,8 @@ std::string PrefixOf(std::string_view name) {
 
 class TreeBuilder : public ElementHandler {
 public:
+    explicit TreeBuilder(Vocabularies wanted) : m_wanted(wanted) {}
+
     void startElement(ElementEvent& event) override {
         event.skip = !IsKept(event.name);
         if (event.skip || event.name == kRoot) return;
@@ -49,7 +51,8 @@ public:
     }
 
     // Programs from before these vocabularies would refuse what they cannot ignore.
-    static bool IsKept(std::string_view name) {
+    bool IsKept(std::string_view name) const {
+        if (m_wanted == Vocabularies::all) return true;
         constexpr std::string_view kIdentities[] = {"w14:paraId", "w14:textId", "wp14:anchorId",
                                                     "wp14:editId"};
         return !name.starts_with("w15") && !name.starts_with("w16") &&
@@ -58,6 +61,9 @@ public:
 
     static constexpr std::string_view kRoot = "kept";
     std::vector<std::unique_ptr<XmlElementNode>> elements;
+
+private:
+    const Vocabularies m_wanted;
 };
 
 // Of the root element of a part.
@@ -157,16 +163,16 @@ std::string AsPlainControl(std::string markup) {
     return markup;
 }
 
-std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup) {
+std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup, Vocabularies wanted) {
     const std::string root(TreeBuilder::kRoot);
     const std::string text = '<' + root + '>' + std::string(markup) + "</" + root + '>';
     CMemStream input(AsBytes(text));
-    TreeBuilder builder;
+    TreeBuilder builder(wanted);
     return SaxParseStream(input, {&builder}) ? std::move(builder.elements) : decltype(builder.elements)();
 }
 
 std::vector<std::unique_ptr<XmlElementNode>> AdoptMarkup(PartWriter& part, std::string_view markup) {
-    std::vector<std::unique_ptr<XmlElementNode>> elements = ParseMarkup(markup);
+    std::vector<std::unique_ptr<XmlElementNode>> elements = ParseMarkup(markup, part.vocabularies());
     const std::string sourcePart = part.save.source ? part.save.source->mainPart() : "";
     const bool isSound = std::ranges::all_of(
         elements, [&](const auto& element) { return part.declareNamespaces(*element, sourcePart); });

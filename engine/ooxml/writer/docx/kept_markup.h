@@ -1,6 +1,7 @@
 // Markup of the file that goes back into a save (office/word/file_marks.h).
 #pragma once
 
+#include <cstdint>
 #include <initializer_list>
 #include <memory>
 #include <optional>
@@ -22,10 +23,10 @@ struct FormField;
 namespace kx::docx_writer {
 
 class PartWriter;
+enum class Vocabularies : uint8_t;
 
-// The elements of a text, without the vocabularies that only the newest programs know. Those that our parts
-// do not declare are the caller's to declare.
-std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup);
+// The elements of a text. Those that our parts do not declare are the caller's to declare.
+std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup, Vocabularies wanted);
 
 // The same with the declarations that our part lacks. Nothing when one is not to be had.
 std::vector<std::unique_ptr<XmlElementNode>> AdoptMarkup(PartWriter& part, std::string_view markup);
@@ -46,8 +47,10 @@ std::string MarkupOf(int32_t id, const word::FileMark& mark);
 // The first character of a field of a form (ECMA-376 17.16.17), for one from a DOC file.
 std::string MarkupOf(const word::FormField& form);
 
-// With the ids of our own relationships and drawings, and the parts that it leads to copied. Nothing when a
-// relationship leads nowhere.
+// A text of that part of the file, with the ids of our own relationships and the parts that it leads to
+// copied. Nothing when a relationship leads nowhere.
+std::optional<std::string> WithOwnLinks(PartWriter& part, std::string text, const std::string& sourcePart);
+// The same for a drawing, which gets an id of ours.
 std::optional<std::string> WithOwnIds(PartWriter& part, const word::FileDrawing& drawing);
 
 }  // namespace kx::docx_writer

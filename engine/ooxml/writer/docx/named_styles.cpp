@@ -59,7 +59,7 @@ std::string WithoutLists(XmlSource styles) {
     return text;
 }
 
-std::string ReadStyles(OpcPackage& package) {
+std::string ReadStyles(OpcPackage& package, bool isWhole) {
     const std::string name = package.findPart({{"styles"}});
     if (!package.hasItem(name)) return {};
     try {
@@ -67,7 +67,8 @@ std::string ReadStyles(OpcPackage& package) {
         const XmlSource root = XmlSource::RootOf(part);
         const std::string_view vocabulary = root.attribute("xmlns:w").value_or(kNamespace);
         if (root.qualifiedName() != "w:styles" || vocabulary != kNamespace) return {};
-        return WithoutLists(XmlSource{root.withAttribute("xmlns:w", kNamespace)});
+        const std::string own = root.withAttribute("xmlns:w", kNamespace);
+        return isWhole ? own : WithoutLists({own});
     } catch (const DamagedData&) {
         return {};
     }
@@ -75,16 +76,32 @@ std::string ReadStyles(OpcPackage& package) {
 
 }  // namespace
 
-NamedStyles::NamedStyles(const CWpDocument& document, OpcPackage* source) : m_document(document) {
-    if (source) m_source = ReadStyles(*source);
+NamedStyles::NamedStyles(const CWpDocument& document, OpcPackage* source, bool keepsText)
+    : m_document(document) {
+    if (source) m_source = ReadStyles(*source, keepsText);
     CMemStream text(AsBytes(m_source));
     StyleIdReader reader(m_idsInSource);
     if (!m_source.empty() && !SaxParseStream(text, {&reader})) m_source.clear(), m_idsInSource.clear();
+    if (!keepsText || m_source.empty()) return;
+    for (const XmlSource& style : XmlSource{m_source}.children("style")) {
+        const std::string id(style.attribute("w:styleId").value_or(""));
+        m_bases[id] = style.child("basedOn").attribute("w:val").value_or("");
+        if (style.child("pPr").child("numPr")) m_listStyles.insert(id);
+    }
 }
 
 std::string NamedStyles::findInSource(std::string_view name) const {
     const auto found = m_idsInSource.find(name);
     return found == m_idsInSource.end() ? std::string() : found->second;
+}
+
+bool NamedStyles::isInList(std::string id) const {
+    for (size_t depth = 0; depth < m_bases.size() && !id.empty(); ++depth) {
+        if (m_listStyles.contains(id)) return true;
+        const auto base = m_bases.find(id);
+        id = base == m_bases.end() ? "" : base->second;
+    }
+    return false;
 }
 
 const NamedStyle* NamedStyles::use(int32_t styleId) {
@@ -98,7 +115,7 @@ const NamedStyle& NamedStyles::add(const CStyle& style) {
     const std::string inSource = findInSource(Utf16ToUtf8(style.name));
     const bool isOfSource = !inSource.empty();
     const std::string id = isOfSource ? inSource : "Named" + std::to_string(style.id);
-    return m_used.try_emplace(style.id, NamedStyle{id, &style, isOfSource}).first->second;
+    return m_used.try_emplace(style.id, NamedStyle{id, &style, isOfSource, isInList(id)}).first->second;
 }
 
 std::string NamedStyles::layOver(CCharAttr& look, int32_t styleId) {

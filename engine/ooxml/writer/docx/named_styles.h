@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -23,12 +24,14 @@ struct NamedStyle {
     std::string id;
     const CStyle* look;
     bool isOfSource;
+    bool isInList = false;  // which a paragraph of it must say when it is in none
 };
 
 class NamedStyles {
 public:
-    // `source` is that file; null for a document from elsewhere.
-    NamedStyles(const CWpDocument& document, OpcPackage* source);
+    // `source` is that file; null for a document from elsewhere. When its text is kept, so is all that its
+    // styles say; else not what a paragraph always says itself.
+    NamedStyles(const CWpDocument& document, OpcPackage* source, bool keepsText);
 
     // Of a line, which the styles part will then have. Null for the standard style, which has no name.
     const NamedStyle* use(int32_t styleId);
@@ -45,10 +48,13 @@ public:
 
 private:
     const NamedStyle& add(const CStyle& style);
+    bool isInList(std::string id) const;
 
     const CWpDocument& m_document;
     std::string m_source;
     std::map<std::string, std::string, std::less<>> m_idsInSource;
+    std::map<std::string, std::string> m_bases;  // of styles, by their ids
+    std::set<std::string> m_listStyles;
     std::map<int32_t, NamedStyle> m_used;
 };
 

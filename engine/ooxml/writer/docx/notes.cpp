@@ -4,6 +4,9 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/characters.h"
 #include "engine/office/common/line_heights.h"
+#include "engine/ooxml/docx_reader/parts/comments.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
@@ -13,13 +16,13 @@
 namespace kx::docx_writer {
 namespace {
 
-// `numbers` is a copy: the text of a damaged note may refer to notes itself.
-void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_t> numbers,
-                   const NotesByNumber& texts) {
-    if (numbers.empty()) return;
-    const std::string name = "word/" + kind + "s.xml";
-    save.pkg.relate(kMainPart, OfficeRelationshipType(kind + 's'), name);
-    PartWriter part(save, name, kind + 's', "w:" + kind + 's');
+// The lines between text and notes. Those of the file are not numbered with the notes.
+void WriteSeparators(PartWriter& part, const std::string& kind) {
+    if (const SourceFilePart* file = part.source()) {
+        for (const XmlSource& note : file->root().children(kind))
+            if (note.attribute("w:type").value_or("normal") != "normal") AddSource(part.root(), note.text);
+        return;
+    }
     int32_t id = -1;
     for (const std::string separator : {"separator", "continuationSeparator"}) {
         XmlElementNode& paragraph = part.root()
@@ -35,9 +38,25 @@ void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_
             .addAttribute("w:lineRule", "auto");
         paragraph.addChildElement("w:r").addChildElement("w:" + separator);
     }
+}
+
+// `numbers` is a copy: the text of a damaged note may refer to notes itself. The settings of a file name the
+// separators, even when no note is left.
+void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_t> numbers,
+                   const NotesByNumber& texts, FileIds& ids) {
+    const SourceFilePart* file = save.file.findChild(kind + 's');
+    if (numbers.empty() && !file) return;
+    const std::string name = "word/" + kind + "s.xml";
+    save.pkg.relate(kMainPart, OfficeRelationshipType(kind + 's'), name);
+    PartWriter part(save, name, kind + 's', "w:" + kind + 's', file);
+    WriteSeparators(part, kind);
+    std::map<int64_t, XmlSource> inFile;
+    if (file)
+        for (const XmlSource& note : file->root().children(kind)) inFile[note.number("w:id")] = note;
     for (int32_t number : numbers) {
-        StoryWriter(part, part.root().addChildElement("w:" + kind).addIntAttribute("w:id", id++))
-            .writeText(texts.at(number));
+        const int32_t id = ids.find(number);
+        XmlElementNode& note = part.root().addChildElement("w:" + kind).addIntAttribute("w:id", id);
+        StoryWriter(part, note, inFile[id]).writeText(texts.at(number));
         part.flush(part.root());
         YieldToNextTask();
     }
@@ -88,20 +107,35 @@ void WriteCommentText(const DocxWriter& save, XmlElementNode& comment, std::u16s
 }  // namespace
 
 void WriteNotes(DocxWriter& save) {
-    WriteNotePart(save, "footnote", save.footnotes, save.text.footnotes);
-    WriteNotePart(save, "endnote", save.endnotes, save.text.endnotes);
+    WriteNotePart(save, "footnote", save.footnotes, save.text.footnotes, save.footnoteIds);
+    WriteNotePart(save, "endnote", save.endnotes, save.text.endnotes, save.endnoteIds);
 }
 
 void writeComments(DocxWriter& save) {
     if (save.comments.empty()) return;
-    XmlWriter xml(save.openPart("comments"), "w:comments");
-    xml.root().addNamespace("xmlns:w");
-    for (int32_t id = 0; const CHyperlink* memo : save.comments) {
-        XmlElementNode& comment = xml.root().addChildElement("w:comment").addIntAttribute("w:id", id++);
+    const SourceFilePart* file = save.file.findChild("comments");
+    std::map<int64_t, XmlSource> inFile;
+    docx::DocxCommentList texts;
+    if (file) {
+        for (const XmlSource& comment : file->root().children("comment"))
+            inFile[comment.number("w:id")] = comment;
+        save.source->parseItem(file->name(), {&texts});
+    }
+    save.pkg.relate(kMainPart, OfficeRelationshipType("comments"), "word/comments.xml");
+    PartWriter part(save, "word/comments.xml", "comments", "w:comments", file);
+    for (const auto& [id, memo] : save.comments) {
+        const std::optional<docx::DocxComment> text = texts.take(id);
+        if (text && (!memo || memo->m_strTarget.view() == text->text)) {
+            if (const auto own = WithOwnLinks(part, std::string(inFile[id].text), file->name()))
+                AddSource(part.root(), *own);
+            continue;
+        }
+        if (!memo) continue;
+        XmlElementNode& comment = part.root().addChildElement("w:comment").addIntAttribute("w:id", id);
         WriteCommentOrigin(comment, *memo);
         WriteCommentText(save, comment, memo->m_strTarget.view());
     }
-    xml.write();
+    part.finish();
 }
 
 }  // namespace kx::docx_writer

@@ -69,7 +69,7 @@ std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering
     Counters& counters = m_instances[numId - 1].counters;
     counters[label.level] = label.number;
     std::fill(counters.begin() + label.level + 1, counters.end(), std::nullopt);
-    return Reference{numId, label.level};
+    return Reference{numId - 1 + m_firstIds.list, label.level};
 }
 
 // Whether the next label of the instance is this one. If so, it knows the numbers of the levels above.
@@ -138,7 +138,8 @@ std::u16string DocxNumberingList::patternOf(const DocxNumberingInstance& instanc
     return pattern;
 }
 
-void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingInstance& instance, size_t index) const {
+void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingInstance& instance,
+                                   size_t index) const {
     const Level& level = instance.levels[index];
     const CNumberingDef& definition = *instance.definition;
     const bool isBullet = level.format == NumberFormat::bullet;
@@ -164,23 +165,60 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
     if (look) writeRunProperties(element.addChildElement("w:rPr"), m_document, *look, Toggles::all);
 }
 
-void DocxNumberingList::write(XmlElementNode& numbering) const {
-    for (int32_t id = 0; const DocxNumberingInstance& instance : m_instances) {
+void DocxNumberingList::writeDefinitions(XmlElementNode& numbering) const {
+    for (int32_t id = m_firstIds.definition; const DocxNumberingInstance& instance : m_instances) {
         XmlElementNode& element =
             numbering.addChildElement("w:abstractNum").addIntAttribute("w:abstractNumId", id++);
         AddValue(element, "w:nsid", IntToString(0x10000000 + id, 16));
         AddValue(element, "w:multiLevelType", "multilevel");
         for (size_t level = 0; level < kLevelCount; ++level) writeLevel(element, instance, level);
     }
-    for (int32_t id = 0; id < std::ssize(m_instances); ++id)
-        AddNumber(numbering.addChildElement("w:num").addIntAttribute("w:numId", id + 1), "w:abstractNumId",
-                  id);
+}
+
+void DocxNumberingList::writeLists(XmlElementNode& numbering) const {
+    for (size_t i = 0; i < m_instances.size(); ++i)
+        AddNumber(numbering.addChildElement("w:num").addIntAttribute(
+                      "w:numId", static_cast<int64_t>(m_firstIds.list + i)),
+                  "w:abstractNumId", m_firstIds.definition + static_cast<int64_t>(i));
+}
+
+DocxNumberingList::FirstIds FirstFreeListIds(SourceFile& file) {
+    DocxNumberingList::FirstIds first;
+    const SourceFilePart* part = file.findChild("numbering");
+    if (!part) return first;
+    for (const XmlSource& each : part->root().children("abstractNum"))
+        first.definition =
+            std::max(first.definition, static_cast<int32_t>(each.number("w:abstractNumId")) + 1);
+    for (const XmlSource& each : part->root().children("num"))
+        first.list =
+            std::max(first.list, static_cast<size_t>(std::max<int64_t>(each.number("w:numId"), 0)) + 1);
+    return first;
 }
 
 void writeNumbering(DocxWriter& save) {
-    if (save.numberingInstances.isEmpty()) return;
+    const DocxNumberingList& lists = save.numberingInstances;
+    if (const SourceFilePart* file = save.file.findChild("numbering")) {
+        // Definitions come before lists.
+        const std::vector<XmlSource> old = file->root().children("num");
+        const size_t place =
+            old.empty() ? file->root().content().size()
+                        : static_cast<size_t>(old.front().text.data() - file->root().content().data());
+        std::string content(file->root().content());
+        const auto written = [&](auto write) {
+            return ElementText([&](XmlElementNode& root) { (lists.*write)(root); });
+        };
+        content.insert(place, written(&DocxNumberingList::writeDefinitions));
+        constexpr std::string_view kEnd = "</w:num>";
+        const size_t last = content.rfind(kEnd);
+        content.insert(last == content.npos ? content.size() : last + kEnd.size(),
+                       written(&DocxNumberingList::writeLists));
+        return save.continuePart(*file, "numbering", file->root().withContent(content));
+    }
+    if (lists.isEmpty()) return;
     XmlWriter xml(save.openPart("numbering"), "w:numbering");
-    save.numberingInstances.write(xml.root().addNamespace("xmlns:w"));
+    xml.root().addNamespace("xmlns:w");
+    lists.writeDefinitions(xml.root());
+    lists.writeLists(xml.root());
     xml.write();
 }
 

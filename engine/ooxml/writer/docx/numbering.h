@@ -24,6 +24,8 @@ struct CNumberingDef;
 
 namespace kx::docx_writer {
 
+class SourceFile;
+
 class DocxNumberingList {
 public:
     static constexpr size_t kLevelCount = 9;
@@ -33,14 +35,20 @@ public:
         size_t level = 0;
     };
 
-    explicit DocxNumberingList(const CWpDocument& document) : m_document(document) {}
+    // The lists of a file that stay have the ids below these.
+    struct FirstIds {
+        int32_t definition = 0;
+        size_t list = 1;
+    };
+    DocxNumberingList(const CWpDocument& document, FirstIds ids) : m_document(document), m_firstIds(ids) {}
 
     // For each paragraph with a label, in the order of the file. Nothing for one that belongs to no list.
     std::optional<Reference> registerNumbering(const CLine& line, std::span<const CTextChar> label,
                                                const CTextChar& mark);
 
     bool isEmpty() const { return m_instances.empty(); }
-    void write(XmlElementNode& numbering) const;
+    void writeDefinitions(XmlElementNode& numbering) const;
+    void writeLists(XmlElementNode& numbering) const;
 
 private:
     using Counters = std::array<std::optional<int32_t>, kLevelCount>;
@@ -70,8 +78,12 @@ private:
     void writeLevel(XmlElementNode& parent, const DocxNumberingInstance& instance, size_t index) const;
 
     const CWpDocument& m_document;
+    const FirstIds m_firstIds;
     std::deque<DocxNumberingInstance> m_instances;
     Counters m_lastNumbers;  // in whichever list
 };
+
+// Behind those of the file that are kept.
+DocxNumberingList::FirstIds FirstFreeListIds(SourceFile& file);
 
 }  // namespace kx::docx_writer

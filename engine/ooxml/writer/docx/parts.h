@@ -4,14 +4,20 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
+
+#include "engine/ooxml/writer/xml_source.h"
+#include "engine/xwp/export/content_hash.h"
 
 namespace kx {
 class CFrame;
 class XmlElementNode;
 struct CParaAttr;
+struct CSectionBreak;
 struct ExportSection;
+struct SectionFurniture;
 }  // namespace kx
 
 namespace kx::word {
@@ -25,9 +31,16 @@ struct DocxWriter;
 
 // ---- tables.cpp
 
-// An inline table is aligned and indented as its paragraph. False, and nothing is written, for one without
-// cells.
-bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, const CParaAttr& paragraph);
+// What a table in the text was like in the file.
+struct TableInFile {
+    XmlSource markup;
+    const TableHash& content;
+};
+
+// An inline table is aligned and indented as its paragraph. One that was changed keeps what the file says of
+// it, and of the rows and cells that it still has. False, and nothing is written, for one without cells.
+bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, const CParaAttr& paragraph,
+                const std::optional<TableInFile>& inFile = {});
 
 // ---- drawings.cpp
 
@@ -53,21 +66,31 @@ bool HasEvenPageFurniture(const DocxWriter& save);
 class SectionWriter {
 public:
     explicit SectionWriter(DocxWriter& save);
-    // Writes the parts of its headers and footers, and answers its "w:sectPr".
-    std::unique_ptr<XmlElementNode> write(const ExportSection& source);
+    // Writes the parts of its headers and footers, and answers its "w:sectPr". `place` is where the main part
+    // of the file has text of the section.
+    std::unique_ptr<XmlElementNode> write(const ExportSection& source, std::optional<size_t> place);
 
 private:
     struct Furniture {
         const char* kind;
         const char* root;
         int32_t partCount = 0;
-        std::array<CFrame*, 3> inherited{};  // default, first, even
+        std::array<CFrame*, 3> inherited{};                    // default, first, even
+        std::vector<std::pair<CFrame*, std::string>> written;  // with the relationships to their parts
     };
 
-    void writeHeaderFooter(XmlElementNode& properties, Furniture& furniture, size_t page, CFrame* frame);
+    XmlSource findInFile(std::optional<size_t> place);
+    void writeHeadersAndFooters(XmlElementNode& properties, const SectionFurniture& pages, XmlSource inFile);
+    void writeHeaderFooter(XmlElementNode& properties, Furniture& furniture, size_t page, CFrame* frame,
+                           bool isNamed);
+    bool haveSameText(CFrame* a, CFrame* b);
+    void copyUnusedReferences(XmlElementNode& properties, const SectionFurniture& pages, XmlSource inFile);
+    std::string formatOf(const CSectionBreak& section, bool hasTitlePage) const;
 
     DocxWriter& m_save;
-    std::vector<std::string> m_inSource;  // each as the file has it; none when they are not the same ones
+    const std::string m_mainPart;     // of a file that cannot be taken over; else empty
+    std::vector<XmlSource> m_inFile;  // its sections
+    bool m_hasGutterAtTop = false;
     size_t m_count = 0;
     Furniture m_headers{"header", "w:hdr"};
     Furniture m_footers{"footer", "w:ftr"};

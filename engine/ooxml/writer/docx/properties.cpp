@@ -1,4 +1,6 @@
 // The parts in "docProps" (ECMA-376 15.2.12).
+#include <algorithm>
+
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -41,7 +43,20 @@ void WriteCustom(DocxWriter& save, const std::vector<CustomProperty>& properties
 
 }  // namespace
 
+// Those of a file go along, but for a picture of its first page, which may look different now, and for
+// signatures.
+static void CopyProperties(DocxWriter& save) {
+    OpcPackage& source = save.file.package();
+    for (const OpcRelationship& link : source.relationshipsOf().all()) {
+        constexpr std::string_view kOthers[] = {"officeDocument", "thumbnail", "origin"};
+        const std::string_view kind = std::string_view(link.type).substr(link.type.rfind('/') + 1);
+        if (!link.isExternal && std::ranges::count(kOthers, kind) == 0 && source.hasItem(link.target))
+            save.pkg.relate("", link.type, save.pkg.copyPart(source, link.target), link.id);
+    }
+}
+
 void WriteProperties(DocxWriter& save) {
+    if (save.file) return CopyProperties(save);
     const DocumentFilter* reader = save.document.m_pDocFilter.get();
     DocumentProperties properties = reader ? reader->properties() : DocumentProperties();
     if (properties.isEmpty()) properties.company = kDefaultCompany;

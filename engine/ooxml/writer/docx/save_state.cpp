@@ -2,7 +2,10 @@
 
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/ooxml/package/link_target.h"
+#include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/ooxml/writer/picture_part.h"
@@ -14,6 +17,32 @@
 namespace kx::docx_writer {
 namespace {
 
+// Behind all that the file has, whatever they are for.
+int32_t FirstFreeId(const SourceFile& file) {
+    constexpr std::string_view kId = " w:id=\"";
+    int32_t last = 0;
+    const std::string_view text = file ? file.main().root().text : std::string_view();
+    for (size_t at = 0; (at = text.find(kId, at)) != text.npos;)
+        last = std::max(last, ParseBounded(text.substr(at += kId.size()), 0, INT32_MAX / 2).value_or(0));
+    return last + 1;
+}
+
+// Of the drawings in the text.
+uint32_t LastDrawingId(const SourceFile& file) {
+    constexpr std::string_view kDrawing = "<wp:docPr ", kId = "id=\"";
+    int32_t last = 0;
+    const std::string_view text = file ? file.main().root().text : std::string_view();
+    for (size_t at = 0;
+         (at = text.find(kDrawing, at)) != text.npos && (at = text.find(kId, at)) != text.npos;)
+        last = std::max(last, ParseBounded(text.substr(at += kId.size()), 0, INT32_MAX / 2).value_or(0));
+    return static_cast<uint32_t>(last);
+}
+
+FileIds IdsIn(const SourceFile& file, std::unordered_map<int32_t, int32_t> docx::SourceText::Ids::*known,
+              int32_t first) {
+    return file ? FileIds(file.text().ids.*known, FirstFreeId(file)) : FileIds({}, first);
+}
+
 std::string ContentType(std::string_view type) {
     return OfficeContentType("wordprocessingml." + std::string(type) + "+xml");
 }
@@ -24,14 +53,45 @@ DocxWriter::DocxWriter(CWpDocument& saved)
     : document(saved),
       source(saved.m_nTypeCode == DocumentType::docx ? saved.m_pPackage.get() : nullptr),
       fileMarks(word::FileMarks::of(saved)),
+      file(saved, source),
       text(CollectDocumentText(saved)),
-      namedStyles(saved, source),
-      numberingInstances(saved) {}
+      namedStyles(saved, source, static_cast<bool>(file)),
+      numberingInstances(saved, FirstFreeListIds(file)),
+      bookmarkIds(IdsIn(file, &docx::SourceText::Ids::bookmarks, 1)),
+      commentIds(IdsIn(file, &docx::SourceText::Ids::comments, 0)),
+      footnoteIds(IdsIn(file, &docx::SourceText::Ids::footnotes, 1)),
+      endnoteIds(IdsIn(file, &docx::SourceText::Ids::endnotes, 1)),
+      lastDrawingId(LastDrawingId(file)) {}
 
 CStream& DocxWriter::openPart(const std::string& kind) {
     const std::string name = "word/" + kind + ".xml";
     pkg.relate(kMainPart, OfficeRelationshipType(kind), name);
     return pkg.openPart(name, ContentType(kind));
+}
+
+void DocxWriter::continuePart(const SourceFilePart& source, const std::string& kind, std::string_view text) {
+    constexpr std::string_view kDeclaration =
+        "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\r\n";
+    CStream& part = openPart(kind);
+    part.write(kDeclaration.data(), kDeclaration.size());
+    part.write(text.data(), text.size());
+    const std::string name = "word/" + kind + ".xml";
+    for (const OpcRelationship& link : file.package().relationshipsOf(source.name()).all()) {
+        if (link.isExternal)
+            pkg.relateExternal(name, link.type, link.target, link.id);
+        else if (!LeadsToPart(link) || file.package().hasItem(link.target))
+            pkg.relate(name, link.type,
+                       LeadsToPart(link) ? pkg.copyPart(file.package(), link.target) : link.target, link.id);
+    }
+}
+
+// Pictures of the file keep their names.
+std::string DocxWriter::newPictureStem() {
+    for (;;) {
+        const std::string stem = "word/media/image" + std::to_string(++lastPicture);
+        const auto isTaken = [&](const ZipItem& item) { return item.name.starts_with(stem + '.'); };
+        if (!source || std::ranges::none_of(source->itemRecords(), isTaken)) return stem;
+    }
 }
 
 std::string DocxWriter::paragraphStyle(int32_t attrIndex) {
@@ -51,13 +111,22 @@ void DocxWriter::addStyle(XmlElementNode& properties, std::string_view element,
     if (!id.empty()) AddValue(properties, element, id);
 }
 
-PartWriter::PartWriter(DocxWriter& state, std::string name, std::string_view type, std::string_view rootName)
-    : save(state),
-      m_name(std::move(name)),
-      m_xml(state.pkg.openPart(m_name, ContentType(type)), rootName) {
+void DeclareNamespaces(XmlElementNode& root) {
     for (const char* prefix : {"xmlns:ve", "xmlns:o", "xmlns:r", "xmlns:m", "xmlns:v", "xmlns:wp",
                                "xmlns:w10", "xmlns:w", "xmlns:wne"})
-        root().addNamespace(prefix);
+        root.addNamespace(prefix);
+}
+
+PartWriter::PartWriter(DocxWriter& state, std::string name, std::string_view type, std::string_view rootName,
+                       const SourceFilePart* source)
+    : save(state),
+      m_name(std::move(name)),
+      m_source(source),
+      m_xml(state.pkg.openPart(m_name, ContentType(type)), rootName) {
+    DeclareNamespaces(root());
+    if (!source) return;
+    for (const XmlSource::Attribute& each : source->root().attributes())
+        if (!root().findAttribute(each.name)) root().addAttribute(each.name, std::string(each.value));
 }
 
 std::string PartWriter::addRelationship(std::string_view kind, std::string_view part) {
@@ -65,8 +134,8 @@ std::string PartWriter::addRelationship(std::string_view kind, std::string_view 
 }
 
 std::string PartWriter::relatePicture(const ExportedPicture& picture) {
-    const std::string next = "word/media/image" + std::to_string(save.pictureParts.size() + 1);
-    const std::string& stem = save.pictureParts.try_emplace(picture.id, next).first->second;
+    std::string& stem = save.pictureParts[picture.id];
+    if (stem.empty()) stem = save.newPictureStem();
     std::string& id = m_idsByTarget['/' + stem];
     return id.empty() ? id = RelatePicture(save.pkg, m_name, stem, picture.bytes.span()) : id;
 }

@@ -10,6 +10,7 @@
 #include "engine/common/xml/xml_writer.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/ooxml/writer/docx/numbering.h"
+#include "engine/ooxml/writer/docx/source_file.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/vml/vml_writer.h"
 #include "engine/xwp/export/picture_export.h"
@@ -38,11 +39,35 @@ struct BuiltInStyle {
 constexpr BuiltInStyle kTableStyle{"a1", "Default Table"},
     kCommentReferenceStyle{"a4", "annotation reference"}, kCommentTextStyle{"a5", "annotation text"};
 
+// The ids in the file for what the text refers to: those that it has already, and new ones behind them.
+class FileIds {
+public:
+    FileIds(std::unordered_map<int32_t, int32_t> known, int32_t next)
+        : m_known(std::move(known)), m_next(next) {}
+
+    int32_t find(int32_t own) {
+        const auto [entry, isNew] = m_known.try_emplace(own, m_next);
+        m_next += isNew;
+        return entry->second;
+    }
+
+private:
+    std::unordered_map<int32_t, int32_t> m_known;
+    int32_t m_next;
+};
+
+// The prefixes that all our parts with text have.
+void DeclareNamespaces(XmlElementNode& root);
+
 struct DocxWriter {
     explicit DocxWriter(CWpDocument& saved);
 
     // Opens "word/NAME.xml" and relates it from the main part. `kind` is the last word of both of its types.
     CStream& openPart(const std::string& kind);
+    // The same with the text of the file's own part, and all that this leads to.
+    void continuePart(const SourceFilePart& source, const std::string& kind, std::string_view text);
+    // The name of the next picture's part, without its extension.
+    std::string newPictureStem();
     // The ids of the styles for these attributes, which the styles part will then have.
     std::string paragraphStyle(int32_t attrIndex);
     std::string characterStyle(int32_t attrIndex);
@@ -52,6 +77,7 @@ struct DocxWriter {
     CWpDocument& document;
     OpcPackage* const source;                // the DOCX file that it was read from; null for any other
     const word::FileMarks* const fileMarks;  // of that file, or of a DOC file; null for none
+    SourceFile file;                         // the same file, where it can be taken over
     const DocumentText text;
     OpcWriter pkg;
 
@@ -62,24 +88,37 @@ struct DocxWriter {
     std::set<int32_t> characterAttrs;
     std::vector<int32_t> footnotes;  // their numbers, in the order of the references
     std::vector<int32_t> endnotes;
-    std::vector<const CHyperlink*> comments;
-    std::set<int32_t> startedBookmarks;
+    std::map<int32_t, const CHyperlink*> comments;  // by their ids; null for one that is in kept text
+    std::set<int32_t> endedComments;
+    std::set<int32_t> startedBookmarks;  // their ids, as those of all that follow
     std::set<int32_t> openBookmarks;
+    FileIds bookmarkIds;
+    FileIds commentIds;
+    FileIds footnoteIds;
+    FileIds endnoteIds;
     std::map<ExportedPicture::Id, std::string> pictureParts;
     OpcPackage* chartSource = nullptr;  // that charts were copied from
-    uint32_t lastDrawingId = 0;
+    uint32_t lastDrawingId;
+    int32_t lastPicture = 0;
     int32_t diagramCount = 0;
     std::map<std::string, Namespaces> sourceNamespaces;  // of the roots of its parts
     bool hasHeader = false;
     bool hasFooter = false;
 };
 
+// A part of the file may say itself which vocabularies older programs are to ignore.
+enum class Vocabularies : uint8_t { all, established };
+
 class PartWriter : private vml::WriterHost {
 public:
     // `type` is the last word of its content type. The caller relates the part.
-    PartWriter(DocxWriter& state, std::string name, std::string_view type, std::string_view rootName);
+    // `source` is the part of the file that this one continues; null for none.
+    PartWriter(DocxWriter& state, std::string name, std::string_view type, std::string_view rootName,
+               const SourceFilePart* source = nullptr);
 
     DocxWriter& save;
+    const SourceFilePart* source() const { return m_source; }
+    Vocabularies vocabularies() const { return m_source ? Vocabularies::all : Vocabularies::established; }
     XmlElementNode& root() { return m_xml.root(); }
     // Writes out what the element holds so far.
     void flush(XmlElementNode& element) { m_xml.flush(element); }
@@ -115,6 +154,7 @@ private:
     void finishShape(CFrame& frame, XmlElementNode& shape) override;
 
     std::string m_name;
+    const SourceFilePart* m_source;
     XmlWriter m_xml;
     vml::VmlWriter m_vml{*this, vml::Dialect::wordprocessing};
     std::map<std::string, std::string> m_idsByTarget;

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
+#include "engine/ooxml/docx_reader/parts/settings.h"
+#include "engine/ooxml/docx_reader/sections.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -104,32 +106,27 @@ void writeColumns(XmlElementNode& properties, const CSectionBreak& section) {
     }
 }
 
-void WriteGrid(XmlElementNode& properties, const CSectionBreak& section, XmlSource inSource) {
+void WriteGrid(XmlElementNode& properties, const CSectionBreak& section) {
     constexpr const char* kTypes[] = {"default", "lines", "linesAndChars", "snapToChars"};
     constexpr int32_t kUsualPitch = 360;
     XmlElementNode& grid = properties.addChildElement("w:docGrid");
     if (section.gridType > 0 && section.gridType < std::ssize(kTypes))
         grid.addAttribute("w:type", kTypes[section.gridType]);
     grid.addIntAttribute("w:linePitch", section.linePitch > 0 ? section.linePitch : kUsualPitch)
-        .addIntAttribute("w:charSpace", inSource ? inSource.child("docGrid").number("w:charSpace") : 200);
+        .addIntAttribute("w:charSpace", 200);
 }
 
-// All sections of a file that had one are made of that.
-std::vector<std::string> ReadSections(const DocxWriter& save) {
-    std::vector<std::string> sections;
-    if (!save.source) return sections;
+std::string ReadMainPart(const DocxWriter& save) {
+    if (!save.source) return {};
     try {
-        const std::string part = ReadXmlPart(*save.source, save.source->mainPart());
-        for (const XmlSource& section : XmlSource::RootOf(part).child("body").descendants("sectPr"))
-            sections.emplace_back(section.text);
+        return ReadXmlPart(*save.source, save.source->mainPart());
     } catch (const DamagedData&) {
         NoteCaughtError("DOCX sections");
         return {};
     }
-    const size_t count = save.text.sections.size();
-    if (sections.size() == 1) return std::vector(count, sections.front());
-    return sections.size() == count ? sections : std::vector<std::string>();
 }
+
+constexpr const char* kPageKinds[] = {"default", "first", "even"};  // by PageKind
 
 }  // namespace
 
@@ -168,61 +165,165 @@ void WriteBackground(PartWriter& part) {
                    vml::Dialect::wordprocessing);
 }
 
-SectionWriter::SectionWriter(DocxWriter& save) : m_save(save), m_inSource(ReadSections(save)) {}
+SectionWriter::SectionWriter(DocxWriter& save)
+    : m_save(save), m_mainPart(save.file ? std::string() : ReadMainPart(save)) {
+    if (!save.file && m_mainPart.empty()) return;
+    const XmlSource root = save.file ? save.file.main().root() : XmlSource::RootOf(m_mainPart);
+    m_inFile = root.child("body").descendants("sectPr");
+    docx::DocxSettings settings;
+    save.source->parseMainChild({&settings}, "settings");
+    m_hasGutterAtTop = settings.gutterAtTop;
+}
 
-std::unique_ptr<XmlElementNode> SectionWriter::write(const ExportSection& source) {
-    const CSectionBreak& section = source.format;
-    const XmlSource inSource{m_count < m_inSource.size() ? m_inSource[m_count] : std::string_view()};
+// The properties of a section are behind its text. Without a place, those with its number; all sections of a
+// file that had one are made of that.
+XmlSource SectionWriter::findInFile(std::optional<size_t> place) {
+    const size_t index = m_inFile.size() == 1 ? 0 : m_count;
     ++m_count;
-    // By BreakKind.
-    constexpr const char* kTypes[] = {"nextPage", "nextColumn", "continuous", "evenPage", "oddPage"};
-    auto properties = std::make_unique<XmlElementNode>("w:sectPr");
-    const SectionFurniture& furniture = *section.furniture;
-    for (auto [written, set] :
-         {std::pair(&m_headers, &furniture.headers), {&m_footers, &furniture.footers}}) {
-        writeHeaderFooter(*properties, *written, kDefaultPages, set->normal.get());
-        if (furniture.titlePage) writeHeaderFooter(*properties, *written, kFirstPage, set->first.get());
-        if (HasEvenPageFurniture(m_save))
-            writeHeaderFooter(*properties, *written, kEvenPages,
-                              (furniture.evenAndOdd ? set->even : set->normal).get());
+    if (!place) {
+        const bool areSame = m_inFile.size() == 1 || m_inFile.size() == m_save.text.sections.size();
+        return areSame ? m_inFile[index] : XmlSource();
     }
-    m_save.hasHeader = m_headers.partCount > 0;
-    m_save.hasFooter = m_footers.partCount > 0;
+    const auto next = std::ranges::find_if(
+        m_inFile, [&](XmlSource section) { return m_save.file.main().placeOf(section) >= *place; });
+    return next == m_inFile.end() ? XmlSource() : *next;
+}
 
-    CWpDocument& document = m_save.document;
-    if (!m_save.text.footnotes.empty())
-        WriteNoteProperties(*properties, "w:footnotePr", document.m_FootnoteSettings);
-    if (!m_save.text.endnotes.empty())
-        WriteNoteProperties(*properties, "w:endnotePr", document.m_EndnoteSettings);
-    AddValue(*properties, "w:type", kTypes[static_cast<size_t>(section.kind)]);
-    WritePage(*properties, section);
-    CopyChildren(*properties, inSource, {"paperSrc"});
-    WritePageBorders(*properties, document, section);
-    CopyChildren(*properties, inSource, {"lnNumType"});
-    WritePageNumbers(*properties, section);
-    writeColumns(*properties, section);
-    CopyChildren(*properties, inSource, {"formProt", "vAlign", "noEndnote"});
-    if (furniture.titlePage) properties->addChildElement("w:titlePg");
-    if (section.isVertical) AddValue(*properties, "w:textDirection", "tbRl");
-    if (document.m_bRightToLeft) properties->addChildElement("w:bidi");
-    WriteGrid(*properties, section, inSource);
+std::unique_ptr<XmlElementNode> SectionWriter::write(const ExportSection& source,
+                                                     std::optional<size_t> place) {
+    const XmlSource inFile = findInFile(place);
+    const CSectionBreak& section = source.format;
+    const SectionFurniture& pages = *section.furniture;
+    auto properties = std::make_unique<XmlElementNode>("w:sectPr");
+    writeHeadersAndFooters(*properties, pages, inFile);
+    const std::string now = formatOf(section, pages.titlePage);
+    if (!inFile) {
+        AddSource(*properties, XmlSource{now}.content());
+        return properties;
+    }
+    // What the model reads from the file's own element is what it says of the section until that is changed.
+    const docx::DocxSectionProps props = docx::ReadSectionProps(inFile.text);
+    CSectionBreak read = docx::ConvertSection(props, m_hasGutterAtTop);
+    read.masterPage = section.masterPage;
+    const std::string before = formatOf(read, props.titlePage);
+    for (const char* name : {"footnotePr", "endnotePr", "type", "pgSz", "pgMar", "paperSrc", "pgBorders",
+                             "lnNumType", "pgNumType", "cols", "formProt", "vAlign", "noEndnote", "titlePg",
+                             "textDirection", "bidi", "rtlGutter", "docGrid"}) {
+        const XmlSource changed = XmlSource{now}.child(name);
+        if (changed.text == XmlSource{before}.child(name).text)
+            CopyChildren(*properties, inFile, {name});
+        else
+            AddSource(*properties, changed.text);
+    }
     return properties;
 }
 
-// Where there is none after one, an empty one ends it.
+// As a "w:sectPr".
+std::string SectionWriter::formatOf(const CSectionBreak& section, bool hasTitlePage) const {
+    // By BreakKind.
+    constexpr const char* kTypes[] = {"nextPage", "nextColumn", "continuous", "evenPage", "oddPage"};
+    return ElementText([&](XmlElementNode& root) {
+        XmlElementNode& properties = root.addChildElement("w:sectPr");
+        CWpDocument& document = m_save.document;
+        if (!m_save.text.footnotes.empty())
+            WriteNoteProperties(properties, "w:footnotePr", document.m_FootnoteSettings);
+        if (!m_save.text.endnotes.empty())
+            WriteNoteProperties(properties, "w:endnotePr", document.m_EndnoteSettings);
+        AddValue(properties, "w:type", kTypes[static_cast<size_t>(section.kind)]);
+        WritePage(properties, section);
+        WritePageBorders(properties, document, section);
+        WritePageNumbers(properties, section);
+        writeColumns(properties, section);
+        if (hasTitlePage) properties.addChildElement("w:titlePg");
+        if (section.isVertical) AddValue(properties, "w:textDirection", "tbRl");
+        if (document.m_bRightToLeft) properties.addChildElement("w:bidi");
+        WriteGrid(properties, section);
+    });
+}
+
+void SectionWriter::writeHeadersAndFooters(XmlElementNode& properties, const SectionFurniture& pages,
+                                           XmlSource inFile) {
+    for (auto [written, set] : {std::pair(&m_headers, &pages.headers), {&m_footers, &pages.footers}}) {
+        const auto write = [&, written = written](size_t page, CFrame* frame) {
+            const std::vector<XmlSource> named = inFile.children(std::string(written->kind) + "Reference");
+            const bool isNamed = std::ranges::any_of(named, [&](XmlSource each) {
+                return each.attribute("w:type").value_or(kPageKinds[kDefaultPages]) == kPageKinds[page];
+            });
+            writeHeaderFooter(properties, *written, page, frame, isNamed && m_save.file);
+        };
+        write(kDefaultPages, set->normal.get());
+        if (pages.titlePage) write(kFirstPage, set->first.get());
+        if (HasEvenPageFurniture(m_save))
+            write(kEvenPages, (pages.evenAndOdd ? set->even : set->normal).get());
+    }
+    if (m_save.file) copyUnusedReferences(properties, pages, inFile);
+    m_save.hasHeader = m_headers.partCount > 0;
+    m_save.hasFooter = m_footers.partCount > 0;
+}
+
+// Those of pages that the document does not have at present.
+void SectionWriter::copyUnusedReferences(XmlElementNode& properties, const SectionFurniture& pages,
+                                         XmlSource inFile) {
+    OpcPackage& file = m_save.file.package();
+    for (const XmlSource& reference : inFile.children()) {
+        const std::string_view page = reference.attribute("w:type").value_or("");
+        const bool isUnused = (page == kPageKinds[kFirstPage] && !pages.titlePage) ||
+                              (page == kPageKinds[kEvenPages] && !HasEvenPageFurniture(m_save));
+        const OpcRelationship* link =
+            isUnused
+                ? file.relationshipsOf(file.mainPart()).findById(reference.attribute("r:id").value_or(""))
+                : nullptr;
+        if (!link || !file.hasItem(link->target)) continue;
+        const std::string id =
+            m_save.pkg.relate(kMainPart, link->type, m_save.pkg.copyPart(file, link->target), link->id);
+        AddSource(properties, reference.withAttribute("r:id", id));
+    }
+}
+
+// Frames that the reader has made of one part, for pages of different widths, are the same until one is
+// changed.
+bool SectionWriter::haveSameText(CFrame* a, CFrame* b) {
+    const CWpDocument& document = m_save.document;
+    if (a == b || FramesHaveSameText(document, a, b)) return true;
+    const SourceFilePart *inFile = m_save.file.findPartOf(a), *other = m_save.file.findPartOf(b);
+    const auto isAsInFile = [&](const CFrame& frame, const SourceFilePart& part) {
+        const std::vector<Paragraph> text = CollectParagraphs(frame.getFirstLine());
+        const std::span<const Paragraph> whole = text;
+        const StoryOrigins origins(document, part.blocksWithin(0, part.size()), {&whole, 1});
+        return std::ranges::all_of(text, [&](const Paragraph& each) { return origins.isKept(each); });
+    };
+    return inFile && other && inFile->name() == other->name() && isAsInFile(*a, *inFile) &&
+           isAsInFile(*b, *other);
+}
+
+// Where there is none after one, an empty one ends it. What the file names for this section stays one of its
+// own.
 void SectionWriter::writeHeaderFooter(XmlElementNode& properties, Furniture& furniture, size_t page,
-                                      CFrame* frame) {
-    constexpr const char* kPageKinds[] = {"default", "first", "even"};
+                                      CFrame* frame, bool isNamed) {
     CFrame* inherited = std::exchange(furniture.inherited[page], frame);
-    if (inherited == frame || FramesHaveSameText(m_save.document, inherited, frame)) return;
-    const std::string kind = furniture.kind,
-                      name = "word/" + kind + std::to_string(++furniture.partCount) + ".xml";
-    PartWriter part(m_save, name, kind, furniture.root);
-    StoryWriter(part, part.root()).writeText(CollectParagraphs(frame ? frame->getFirstLine() : nullptr));
-    part.finish();
+    if (haveSameText(inherited, frame) && !(isNamed && frame)) return;
+    const std::string kind = furniture.kind;
+    const SourceFilePart* source = m_save.file.findPartOf(frame);
+    const auto written = std::ranges::find_if(furniture.written, [&](const auto& other) {
+        const SourceFilePart* part = m_save.file.findPartOf(other.first);
+        return other.first == frame ||
+               (source && part && source->name() == part->name() && haveSameText(other.first, frame));
+    });
+    std::string id = written == furniture.written.end() ? "" : written->second;
+    if (id.empty()) {
+        std::string name = source ? source->name() : "";
+        while (name.empty() || m_save.pkg.hasPart(name))
+            name = "word/" + kind + std::to_string(++furniture.partCount) + ".xml";
+        PartWriter part(m_save, name, kind, furniture.root, source);
+        StoryWriter(part, part.root(), source ? source->root() : XmlSource())
+            .writeText(CollectParagraphs(frame ? frame->getFirstLine() : nullptr));
+        part.finish();
+        id = m_save.pkg.relate(kMainPart, OfficeRelationshipType(kind), name);
+        furniture.written.emplace_back(frame, id);
+    }
     properties.addChildElement("w:" + kind + "Reference")
         .addAttribute("w:type", kPageKinds[page])
-        .addAttribute("r:id", m_save.pkg.relate(kMainPart, OfficeRelationshipType(kind), name));
+        .addAttribute("r:id", id);
 }
 
 }  // namespace kx::docx_writer

@@ -107,6 +107,7 @@ void WriteColorMap(XmlElementNode& settings) {
 }  // namespace
 
 void writeFontTable(DocxWriter& save) {
+    if (save.file) return;  // its own goes along
     const CFontTable& fonts = *save.document.m_FontTable;
     XmlWriter xml(save.openPart("fontTable"), "w:fonts");
     xml.root().addNamespace("xmlns:r").addNamespace("xmlns:w");
@@ -115,6 +116,8 @@ void writeFontTable(DocxWriter& save) {
 }
 
 void writeSettings(DocxWriter& save) {
+    if (const SourceFilePart* file = save.file.findChild("settings"))
+        return save.continuePart(*file, "settings", file->root().text);
     XmlWriter xml(save.openPart("settings"), "w:settings");
     XmlElementNode& settings = xml.root();
     for (const char* prefix : {"xmlns:o", "xmlns:r", "xmlns:m", "xmlns:v", "xmlns:w10", "xmlns:w"})
@@ -125,7 +128,7 @@ void writeSettings(DocxWriter& save) {
     if (!source.copy(settings, {"zoom"})) settings.addChildElement("w:zoom").addAttribute("w:percent", "100");
     source.copy(settings, {"removePersonalInformation", "removeDateAndTime"});
     if (HasBackground(save)) settings.addChildElement("w:displayBackgroundShape");
-    source.copy(settings, {"mirrorMargins"});
+    if (save.text.sections.front().format.mirrorsMargins) settings.addChildElement("w:mirrorMargins");
     if (!save.hasHeader) settings.addChildElement("w:bordersDoNotSurroundHeader");
     if (!save.hasFooter) settings.addChildElement("w:bordersDoNotSurroundFooter");
     source.copy(settings, {"revisionView", "trackRevisions", "doNotTrackMoves", "doNotTrackFormatting",
@@ -155,6 +158,7 @@ void writeSettings(DocxWriter& save) {
 }
 
 void writeWebSettings(DocxWriter& save) {
+    if (save.file) return;  // its own goes along
     XmlWriter xml(save.openPart("webSettings"), "w:webSettings");
     xml.root().addNamespace("xmlns:r").addNamespace("xmlns:w").addChildElement("w:optimizeForBrowser");
     xml.write();

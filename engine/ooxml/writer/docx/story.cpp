@@ -56,13 +56,17 @@ void AddText(XmlElementNode& run, std::string_view element, std::u16string_view 
 
 }  // namespace
 
-StoryWriter::StoryWriter(PartWriter& part, XmlElementNode& container)
-    : m_part(part), m_save(part.save), m_container(container) {}
+StoryWriter::StoryWriter(PartWriter& part, XmlElementNode& container, XmlSource inFile)
+    : m_part(part), m_save(part.save), m_container(container), m_inFile(inFile) {}
 
 void StoryWriter::writeText(std::span<const Paragraph> paragraphs) {
-    for (size_t i = 0; i < paragraphs.size(); ++i) {
-        m_following = paragraphs.subspan(i + 1);
-        writeParagraph(paragraphs[i], m_following.empty());
+    std::unique_ptr<XmlElementNode> noSection;
+    findOrigins({&paragraphs, 1});
+    for (std::span<const Paragraph> rest = paragraphs; !rest.empty();) {
+        const size_t kept = writeKept(rest, noSection);
+        m_following = rest.subspan(1);
+        if (kept == 0) writeParagraph(rest.front(), m_following.empty());
+        rest = rest.subspan(std::max<size_t>(kept, 1));
     }
     closeBlocks();
     if (m_lastBlock != Block::paragraph) writeEmptyParagraph();
@@ -70,19 +74,23 @@ void StoryWriter::writeText(std::span<const Paragraph> paragraphs) {
 
 void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
                                std::unique_ptr<XmlElementNode> properties) {
-    for (const Paragraph& next : paragraphs) {
-        const bool isLast = &next == &paragraphs.back();
-        m_following = paragraphs.subspan(&next - paragraphs.data() + 1);
-        if (isLast && (paragraphs.size() == 1 || word::HoldsText(next.getChars())))
+    bool isAsInFile = false;
+    for (std::span<const Paragraph> rest = paragraphs; !rest.empty();) {
+        const size_t kept = writeKept(rest, properties);
+        isAsInFile = kept > 0;
+        m_following = rest.subspan(1);
+        const bool isLast = m_following.empty();
+        if (!isAsInFile && isLast && (paragraphs.size() == 1 || word::HoldsText(rest.front().getChars())))
             m_section = std::move(properties);
-        writeParagraph(next, isLast);
+        if (!isAsInFile) writeParagraph(rest.front(), isLast);
+        rest = rest.subspan(std::max<size_t>(kept, 1));
         if (m_blocks.empty()) m_part.flush(m_container);
         ProgressTick();
         YieldToNextTask();
     }
     closeBlocks();
     if (m_section) properties = std::move(m_section);
-    if (!properties && m_lastBlock == Block::paragraph) return;
+    if (!properties && (isAsInFile || m_lastBlock == Block::paragraph)) return;
     XmlElementNode& last = writeEmptyParagraph();
     if (properties) last.appendChild(std::move(properties));
 }
@@ -91,6 +99,8 @@ void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
 
 void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     m_line = source.firstLine;
+    m_origin = m_origins.find(source);
+    m_lastKept = nullptr;
     m_chars = source.getChars();
     takeLook(m_chars);
     m_mark = {m_chars.back().attrIndex, kParagraphMark};
@@ -100,10 +110,13 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
 
     std::span<const CTextChar> rest = m_chars;
     const auto label = rest.first(std::ranges::find_if_not(rest, IsListLabelChar) - rest.begin());
-    m_list =
-        label.empty() ? std::nullopt : m_save.numberingInstances.registerNumbering(*m_line, label, m_mark);
-    if (m_list) rest = rest.subspan(label.size());
+    const bool isInSameList = hasListOfFile();
+    m_list = label.empty() || isInSameList
+                 ? std::nullopt
+                 : m_save.numberingInstances.registerNumbering(*m_line, label, m_mark);
+    if (m_list || isInSameList) rest = rest.subspan(label.size());
     startBlocks(rest);
+    rest = rest.subspan(writeKeptLead(rest));
 
     // A floating table is before the paragraph that it hangs in.
     std::vector<CFrame*> loose;
@@ -118,7 +131,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     for (CFrame* frame : loose)
         if (frame->getTable()) writeTable(*frame);
 
-    if (m_list || !hasInlineTable) paragraph();
+    if (m_list || isInSameList || !hasInlineTable) paragraph();
     for (CFrame* frame : loose) writeFrame(*frame);
     for (m_rest = rest; !m_rest.empty();) {
         const CTextChar cell = m_rest.front();
@@ -131,7 +144,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
             .addChildElement("w:br")
             .addAttribute("w:type", IsPageBreakChar(m_mark) ? "page" : "column");
     if (isLast)
-        for (const auto& [field, number] : std::exchange(m_openComments, {})) endComment(number);
+        for (const int32_t id : std::exchange(m_openComments, {})) endComment(id);
 
     if (m_paragraph && m_section) m_paragraph->children().front()->appendChild(std::move(m_section));
     endParagraph();
@@ -151,6 +164,10 @@ XmlElementNode& StoryWriter::paragraph() {
     m_lastBlock = Block::paragraph;
     const int32_t attrIndex = m_joined ? m_joined->paraAttr : m_line->m_nParaAttr;
     const CParaAttr& attr = m_save.document.m_ParaAttrPool.get(attrIndex);
+    if (std::unique_ptr<XmlElementNode> kept = keptFormat()) {
+        m_paragraph->appendChild(std::move(kept));
+        return *m_paragraph;
+    }
     XmlElementNode& properties = m_paragraph->addChildElement("w:pPr");
     if (m_style) {
         AddValue(properties, "w:pStyle", m_style->id);
@@ -173,8 +190,13 @@ XmlElementNode& StoryWriter::paragraph() {
 std::unique_ptr<XmlElementNode> StoryWriter::takeNumbering() {
     if (m_joined) return nullptr;
     const std::optional<DocxNumberingList::Reference> list = std::exchange(m_list, std::nullopt);
-    if (!list) return nullptr;
     auto numbering = std::make_unique<XmlElementNode>("w:numPr");
+    if (!list) {
+        constexpr int64_t kNoList = 0;
+        if (!m_style || !m_style->isInList) return nullptr;
+        AddNumber(*numbering, "w:numId", kNoList);
+        return numbering;
+    }
     AddNumber(*numbering, "w:ilvl", static_cast<int64_t>(list->level));
     AddNumber(*numbering, "w:numId", static_cast<int64_t>(list->numId));
     return numbering;
@@ -231,7 +253,8 @@ void StoryWriter::writeTable(CFrame& table) {
     endParagraph();
     if (m_lastBlock == Block::table) writeEmptyParagraph();
     startBlocksAround(table);
-    if (WriteTable(m_part, container(), table, m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr)))
+    if (WriteTable(m_part, container(), table, m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr),
+                   findTableInFile(table)))
         m_lastBlock = Block::table;
 }
 
@@ -251,6 +274,10 @@ XmlElementNode& StoryWriter::runParent() {
 
 XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
     XmlElementNode& run = runParent().addChildElement("w:r");
+    if (std::unique_ptr<XmlElementNode> kept = keptRunProperties(attrIndex)) {
+        run.appendChild(std::move(kept));
+        return run;
+    }
     XmlElementNode& properties = run.addChildElement("w:rPr");
     std::vector<std::unique_ptr<XmlElementNode>> kept = keptLook(attrIndex);
     uint16_t toldEffects = 0;
@@ -363,7 +390,7 @@ void StoryWriter::writeNoteMark(const CTextChar& cell) {
         newRun(cell.attrIndex).addChildElement(isFootnote ? "w:footnoteReference" : "w:endnoteReference");
     if (hasOwnSign && !m_rest.empty() && IsPlainTextCharacter(m_rest.front()))
         reference.addAttribute("w:customMarkFollows", "1");
-    reference.addIntAttribute("w:id", std::ssize(notes));
+    reference.addIntAttribute("w:id", (isFootnote ? m_save.footnoteIds : m_save.endnoteIds).find(cell.code));
 }
 
 // Beside a table its marks are between the blocks. The copies of a header share theirs, which is written
@@ -371,18 +398,19 @@ void StoryWriter::writeNoteMark(const CTextChar& cell) {
 void StoryWriter::writeBookmark(const CTextChar& cell) {
     const CBookmark* bookmark = m_save.document.m_BookmarkList->findById(cell.code);
     const bool isStart = cell.getSubKind() & kBookmarkStart;
-    if (!bookmark || !(isStart ? m_save.startedBookmarks.insert(cell.code).second
-                               : m_save.openBookmarks.erase(cell.code) > 0))
+    const int32_t id = m_save.bookmarkIds.find(cell.code);
+    if (!bookmark ||
+        !(isStart ? m_save.startedBookmarks.insert(id).second : m_save.openBookmarks.erase(id) > 0))
         return;
     XmlElementNode& parent = m_paragraph && !m_wrappers.empty() ? runParent()
                              : m_linkElement                    ? *m_linkElement
                              : m_paragraph                      ? *m_paragraph
                                                                 : container();
-    XmlElementNode& mark = parent.addChildElement(isStart ? "w:bookmarkStart" : "w:bookmarkEnd")
-                               .addIntAttribute("w:id", int64_t{cell.code} + 1);
+    XmlElementNode& mark =
+        parent.addChildElement(isStart ? "w:bookmarkStart" : "w:bookmarkEnd").addIntAttribute("w:id", id);
     if (!isStart) return;
     mark.addAttribute("w:name", bookmark->m_strName);
-    m_save.openBookmarks.insert(cell.code);
+    m_save.openBookmarks.insert(id);
 }
 
 // Of any other field the text is written, as plain text.
@@ -393,21 +421,21 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
     if (link->m_nLinkType != LinkType::memo) {
         m_link = isStart ? link : nullptr;
         closeElements();
-    } else if (isStart && m_openComments.try_emplace(link->m_nId, m_save.comments.size()).second) {
-        runParent()
-            .addChildElement("w:commentRangeStart")
-            .addIntAttribute("w:id", std::ssize(m_save.comments));
-        m_save.comments.push_back(link);
-    } else if (const auto open = m_openComments.extract(link->m_nId)) {
-        endComment(open.mapped());
+    } else if (const int32_t id = m_save.commentIds.find(link->m_nId);
+               isStart && m_openComments.insert(id).second) {
+        runParent().addChildElement("w:commentRangeStart").addIntAttribute("w:id", id);
+        m_save.comments[id] = link;
+    } else if (m_openComments.erase(id) > 0) {
+        endComment(id);
     }
 }
 
-void StoryWriter::endComment(size_t number) {
-    runParent().addChildElement("w:commentRangeEnd").addIntAttribute("w:id", static_cast<int64_t>(number));
+void StoryWriter::endComment(int32_t id) {
+    m_save.endedComments.insert(id);
+    runParent().addChildElement("w:commentRangeEnd").addIntAttribute("w:id", id);
     XmlElementNode& run = runParent().addChildElement("w:r");
     m_save.addStyle(run.addChildElement("w:rPr"), "w:rStyle", kCommentReferenceStyle);
-    run.addChildElement("w:commentReference").addIntAttribute("w:id", static_cast<int64_t>(number));
+    run.addChildElement("w:commentReference").addIntAttribute("w:id", id);
 }
 
 }  // namespace kx::docx_writer

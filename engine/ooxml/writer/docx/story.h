@@ -11,6 +11,8 @@
 #include <vector>
 
 #include "engine/ooxml/writer/docx/numbering.h"
+#include "engine/ooxml/writer/docx/story_origins.h"
+#include "engine/ooxml/writer/xml_source.h"
 #include "engine/xwp/export/paragraphs.h"
 
 namespace kx {
@@ -30,19 +32,38 @@ namespace kx::docx_writer {
 class PartWriter;
 struct NamedStyle;
 struct DocxWriter;
+struct TableInFile;
 
 class StoryWriter {
 public:
-    StoryWriter(PartWriter& part, XmlElementNode& container);
+    // `inFile` is the container in the part of the file that this one continues, if it is there.
+    StoryWriter(PartWriter& part, XmlElementNode& container, XmlSource inFile = {});
 
     // The container ends with a paragraph afterwards, as each must.
     void writeText(std::span<const Paragraph> paragraphs);
-    // The same for a section of the body, whose last paragraph takes its "w:sectPr": null for the last
-    // section. What is written leaves the container for the file.
+    // The same for the sections of the body, one after the other. The last paragraph of each takes its
+    // "w:sectPr": null for the last section. What is written leaves the container for the file.
+    void startSections(std::span<const std::span<const Paragraph>> sections) { findOrigins(sections); }
+    // Where the file has the last of these paragraphs that it has. Nothing for a new text.
+    std::optional<size_t> placeInFile(std::span<const Paragraph> text) const;
     void writeSection(std::span<const Paragraph> paragraphs, std::unique_ptr<XmlElementNode> properties);
 
 private:
     enum class Block : uint8_t { none, paragraph, table };
+
+    // ---- What the file has already (kept_text.cpp)
+    void findOrigins(std::span<const std::span<const Paragraph>> sections);
+    size_t writeKept(std::span<const Paragraph> rest, std::unique_ptr<XmlElementNode>& section);
+    bool isKeptUpTo(std::span<const CTextChar> cells, int32_t control) const;
+    bool hasWholeFields(std::span<const CTextChar> cells, std::string_view markup) const;
+    std::string withWholeComments(std::string text);
+    void noteKept(std::span<const CTextChar> cells, XmlSource markup);
+    size_t writeKeptLead(std::span<const CTextChar> text);
+    std::optional<TableInFile> findTableInFile(const CFrame& table) const;
+    bool hasListOfFile() const;
+    std::unique_ptr<XmlElementNode> keptFormat();
+    std::string withNewFormat(XmlSource properties);
+    std::unique_ptr<XmlElementNode> keptRunProperties(int32_t attrIndex) const;
 
     // ---- Paragraphs
     void writeParagraph(const Paragraph& paragraph, bool isLast);
@@ -67,7 +88,7 @@ private:
     void writeNoteMark(const CTextChar& cell);
     void writeBookmark(const CTextChar& cell);
     void writeFieldMark(const CTextChar& cell);
-    void endComment(size_t number);
+    void endComment(int32_t id);
 
     // ---- What the file had around the text (kept_markup.cpp)
     void writeFileMark(const CTextChar& cell);
@@ -80,7 +101,7 @@ private:
     void endBlocks(std::span<const CTextChar> text);
     void openBlock(std::span<const CTextChar> text, const CTextChar& cell);
     void startBlocksAround(const CFrame& table);
-    void openControl(int32_t id, const word::FileMark& mark);
+    void openControl(int32_t id, const word::FileMark& mark, bool isKept);
     void closeBlock(int32_t id);
     void closeBlocks() { m_blocks.clear(); }
     // Where paragraphs go.
@@ -103,11 +124,16 @@ private:
     PartWriter& m_part;
     DocxWriter& m_save;
     XmlElementNode& m_container;
+    const XmlSource m_inFile;
+    StoryOrigins m_origins;
+    const docx::SourceBlock* m_lastKept = nullptr;  // null when something else came last
+    bool m_isKeeping = false;                       // what is being written is as in the file
     Block m_lastBlock = Block::none;
     std::unique_ptr<XmlElementNode> m_section;  // for the paragraph that is being written
 
     // ---- Of the model's paragraph. A table in it divides it into several of the file.
     const CLine* m_line = nullptr;
+    Origin m_origin;
     const NamedStyle* m_style = nullptr;  // null when its attributes are its style
     // Or of one that has joined it, whose end is deleted.
     const word::JoinedParagraph* m_joined = nullptr;
@@ -125,7 +151,7 @@ private:
     // ---- Fields, which may reach over paragraphs
     const CHyperlink* m_link = nullptr;
     XmlElementNode* m_linkElement = nullptr;
-    std::map<int32_t, size_t> m_openComments;  // their numbers by the id of the field
+    std::set<int32_t> m_openComments;
     struct Wrapper {
         int32_t id;
         std::string markup;
@@ -133,7 +159,7 @@ private:
         const word::TrackedChange* change = nullptr;  // null for any other element
     };
     std::vector<Wrapper> m_wrappers;  // from the outermost on, all within the link
-    std::string m_look;  // what the model does not know of the look of the text that comes
+    std::string m_look;               // what the model does not know of the look of the text that comes
     std::unique_ptr<XmlElementNode> m_formerFormat;  // of the paragraph that is being written
     std::set<int32_t> m_fileFields;
     int32_t m_object = 0;           // the mark of an embedded object, whose picture comes next; 0 for none

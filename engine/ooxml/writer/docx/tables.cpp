@@ -8,6 +8,7 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
+#include "engine/ppt/save/text_match.h"
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/table_grid.h"
 #include "engine/xwp/model/line.h"
@@ -69,6 +70,19 @@ void writeFramePosition(XmlElementNode& properties, const CFrame& frame) {
     AddValue(properties, "w:tblOverlap", "never");
 }
 
+// Those that are marked as deleted are not shown.
+bool IsDeleted(XmlSource row) { return static_cast<bool>(row.child("trPr").child("del")); }
+
+std::vector<std::u32string> ItemsOf(const TableHash& table) {
+    std::vector<std::u32string> items;
+    for (const TableHash::Row& row : table.rows) {
+        std::u32string& item = items.emplace_back();
+        for (const uint64_t hash : {uint64_t{row.form}, uint64_t{row.text}})
+            item.append({static_cast<char32_t>(hash), static_cast<char32_t>(hash >> 32)});
+    }
+    return items;
+}
+
 class TableWriter {
 public:
     TableWriter(PartWriter& part, CTable& table)
@@ -93,7 +107,58 @@ public:
         return true;
     }
 
+    // Nothing when its columns are others.
+    std::optional<std::string> writeOver(const TableInFile& old) {
+        const TableHash now = HashTable(m_part.save.document, m_table.getFrame());
+        std::vector<XmlSource> rows = old.markup.descendants("tr");
+        std::erase_if(rows, IsDeleted);
+        if (rows.empty() || now.frame != old.content.frame || rows.size() != old.content.rows.size())
+            return std::nullopt;
+        std::vector<std::string> written(rows.size());
+        const std::vector<ppt::Origin> origins = ppt::MatchItems(ItemsOf(old.content), ItemsOf(now));
+        for (size_t i = 0; i < origins.size(); ++i) {
+            const size_t row = origins[i].index;
+            const bool hasSameForm = old.content.rows[row].form == now.rows[i].form;
+            written[row] += hasSameForm ? writeOver(rows[row], i) : writeNew(i);
+            YieldToNextTask();
+        }
+        return old.markup.withDescendants("tr", [&, next = written.begin()](XmlSource row) mutable {
+            return IsDeleted(row) ? std::string(row.text) : std::move(*next++);
+        });
+    }
+
 private:
+    // The places of a row that have a w:tc.
+    std::span<const TableGridCell> cellsOf(const TableGridRow& row) const {
+        std::span<const TableGridCell> cells = row.cells;
+        while (cells.size() > 1 && IsBlank(cells.front())) cells = cells.subspan(1);
+        while (cells.size() > 1 && IsBlank(cells.back())) cells = cells.first(cells.size() - 1);
+        return cells;
+    }
+
+    std::string writeOver(XmlSource inFile, size_t index) {
+        const std::span<const TableGridCell> places = cellsOf(m_grid.rows[index]);
+        if (inFile.descendants("tc").size() != places.size()) return writeNew(index);
+        return inFile.withDescendants("tc", [&, next = places.begin()](XmlSource cell) mutable {
+            const TableGridCell& place = *next++;
+            if (!place.cell || place.isContinuation) return std::string(cell.text);
+            return cell.withContent(std::string(cell.child("tcPr").text) +
+                                    ElementText([&](XmlElementNode& root) {
+                                        StoryWriter(m_part, root, cell)
+                                            .writeText(CollectParagraphs(getCellFirstLine(*place.cell)));
+                                    }));
+        });
+    }
+
+    std::string writeNew(size_t index) {
+        constexpr FrameInsets kUnknown{-1, -1, -1, -1};
+        m_margins = kUnknown;
+        return ElementText([&](XmlElementNode& root) {
+            writeRow(root.addChildElement("w:tr"), m_grid.rows[index],
+                     static_cast<int32_t>(index) < m_table.m_nHeaderRows);
+        });
+    }
+
     void writeTableProperties(XmlElementNode& properties, const CParaAttr& paragraph) const {
         const CFrame& frame = m_table.getFrame();
         m_part.save.addStyle(properties, "w:tblStyle", kTableStyle);
@@ -113,10 +178,8 @@ private:
     }
 
     void writeRow(XmlElementNode& element, const TableGridRow& row, bool isHeading) {
-        const std::span<const TableGridCell> all = row.cells;
-        size_t first = 0, end = all.size();
-        while (first + 1 < end && IsBlank(all[first])) ++first;
-        while (first + 1 < end && IsBlank(all[end - 1])) --end;
+        const std::span<const TableGridCell> all = row.cells, cells = cellsOf(row);
+        const size_t first = static_cast<size_t>(cells.data() - all.data()), end = first + cells.size();
 
         XmlElementNode& properties = element.addChildElement("w:trPr");
         if (first > 0) AddNumber(properties, "w:gridBefore", CountColumns(all.first(first)));
@@ -133,7 +196,7 @@ private:
         m_marks.addChanges(properties, Kind::rowChange, all);
 
         TableMarks::Elements around(m_marks, Kind::cells, element);
-        for (const TableGridCell& place : all.subspan(first, end - first)) {
+        for (const TableGridCell& place : cells) {
             around.start({&place, 1});
             XmlElementNode& cell = around.parent().addChildElement("w:tc");
             XmlElementNode& ofCell = cell.addChildElement("w:tcPr");
@@ -193,8 +256,13 @@ private:
 
 }  // namespace
 
-bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, const CParaAttr& paragraph) {
-    return TableWriter(part, *table.getTable()).write(container, paragraph);
+bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, const CParaAttr& paragraph,
+                const std::optional<TableInFile>& inFile) {
+    TableWriter writer(part, *table.getTable());
+    const std::optional<std::string> written = inFile ? writer.writeOver(*inFile) : std::nullopt;
+    if (!written) return writer.write(container, paragraph);
+    AddSource(container, *written);
+    return true;
 }
 
 }  // namespace kx::docx_writer

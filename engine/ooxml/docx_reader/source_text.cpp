@@ -1,0 +1,73 @@
+#include "engine/ooxml/docx_reader/source_text.h"
+
+#include "engine/ooxml/package/part_name.h"
+#include "engine/xwp/export/content_hash.h"
+#include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+
+namespace kx::docx {
+
+ParagraphLook::ParagraphLook(const CLine& first, const CTextChar& mark)
+    : attribute(first.m_nParaAttr),
+      style(first.m_nStyleId),
+      list(first.m_nBulletId),
+      level(first.m_nLevel),
+      mark(mark.attrIndex) {}
+
+const SourceText* SourceText::of(const CWpDocument& document) {
+    return dynamic_cast<const SourceText*>(document.m_pDocFilter.get());
+}
+
+const SourcePart* SourceText::findPart(const std::string& name) const {
+    for (const auto& [part, content] : m_parts)
+        if (IsSamePart(part, name)) return &content;
+    return nullptr;
+}
+
+void SourceText::addBlock(const std::string& part, size_t start, size_t end, const CLine& first,
+                          bool endsSection) {
+    int32_t paragraphs = 0;
+    for (const CLine* line = &first; line; line = line->getNextInList()) ++paragraphs;
+    std::vector<SourceBlock>& blocks = m_parts[part].blocks;
+    m_waiting[&first] = {&m_parts[part], blocks.size()};
+    blocks.push_back({start, end, {first, *first.getLastChar()}, paragraphs, endsSection});
+}
+
+void SourceText::extendBlock(const std::string& part, size_t end) {
+    std::vector<SourceBlock>& blocks = m_parts[part].blocks;
+    if (blocks.empty()) return;
+    blocks.back().end = end;
+    blocks.back().endsSection = true;
+}
+
+void SourceText::settle(const CWpDocument& document, const CLineList& lines) {
+    for (CLine& line : lines) {
+        CFrame* table = nullptr;
+        for (const CTextChar& cell : line.m_Chars) {
+            CFrame* frame = cell.getAnchoredFrame(&document);
+            if (!frame || !frame->getTable()) continue;
+            table = frame;
+            for (const CFrame* inner : frame->getTable()->getCellFrames())
+                settle(document, *inner->getLineList());
+        }
+        const auto waiting = m_waiting.extract(&line);
+        if (!waiting) continue;
+        SourcePart& part = *waiting.mapped().part;
+        SourceBlock& block = part.blocks[waiting.mapped().index];
+        if (table) part.tables[block.start] = HashTable(document, *table);
+        block.look = {line, *line.getLastChar()};
+        CLine* next = &line;
+        for (int32_t i = 0; i < block.paragraphs && next; ++i, next = next->getNextInList()) {
+            const bool isLast = i + 1 == block.paragraphs;
+            const size_t content = HashContent(document, {next, next}, block.endsSection && isLast);
+            if (i == 0) block.first = content;
+            block.all = CombinedHash(block.all, content);
+        }
+    }
+}
+
+}  // namespace kx::docx

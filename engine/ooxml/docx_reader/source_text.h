@@ -1,0 +1,112 @@
+// Where the file has the paragraphs and tables of a document, and what the model made of each. A save takes
+// over those that nobody has changed since (ooxml/writer/docx/kept_text.h).
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "engine/xwp/export/content_hash.h"
+
+namespace kx {
+class CLine;
+class CLineList;
+class CWpDocument;
+struct CTextChar;
+}  // namespace kx
+
+namespace kx::docx {
+
+// The format of a paragraph, as its lines name it.
+struct ParagraphLook {
+    ParagraphLook(const CLine& first, const CTextChar& mark);
+
+    int32_t attribute;
+    int32_t style;
+    int32_t list;
+    int32_t level;
+    int32_t mark;
+    friend bool operator==(const ParagraphLook&, const ParagraphLook&) = default;
+};
+
+// Elements that follow each other and came to whole paragraphs of the model, where a table is a paragraph
+// too. Mostly it is one element. Places are among the bytes of the part.
+struct SourceBlock {
+    size_t start;
+    size_t end;
+    ParagraphLook look;  // of the first paragraph
+    int32_t paragraphs;  // how many
+    bool endsSection;
+    size_t first = 0;  // their content (xwp/export/content_hash.h): of the first, and of all together
+    size_t all = 0;
+};
+
+struct SourceRun {
+    size_t start;
+    size_t properties;  // its w:rPr; 0 for none
+    int32_t look;       // the index of its attribute
+};
+
+struct SourcePart {
+    std::vector<SourceBlock> blocks;  // in the order of their ends
+    std::vector<SourceRun> runs;
+    std::map<size_t, TableHash> tables;  // of those in the text, by the starts of their blocks
+};
+
+class SourceText {
+public:
+    virtual ~SourceText() = default;
+    // Null for a document whose reader has none.
+    static const SourceText* of(const CWpDocument& document);
+    // Null for a part without paragraphs.
+    const SourcePart* findPart(const std::string& name) const;
+
+    // The ids that the file has for what the text refers to, by those of the model.
+    struct Ids {
+        std::unordered_map<int32_t, int32_t> bookmarks;
+        std::unordered_map<int32_t, int32_t> comments;  // by those of their fields
+        std::unordered_map<int32_t, int32_t> footnotes;
+        std::unordered_map<int32_t, int32_t> endnotes;
+    };
+    Ids ids;
+    // The part that a header or footer comes from, which may be read for several. Null for any other frame.
+    struct FramePart {
+        std::string name;
+        SourcePart places;
+    };
+    const FramePart* findPartOfFrame(int32_t id) const {
+        const auto found = m_partsOfFrames.find(id);
+        return found == m_partsOfFrames.end() ? nullptr : &found->second;
+    }
+
+    // ---- For readers
+
+    // `first` is the last but for the other lines of this block in its list.
+    void addBlock(const std::string& part, size_t start, size_t end, const CLine& first, bool endsSection);
+    // The last one goes on: what follows it only ends a section.
+    void extendBlock(const std::string& part, size_t end);
+    void addRun(const std::string& part, const SourceRun& run) { m_parts[part].runs.push_back(run); }
+    // All that was read of this part since the last time is in a frame of its own.
+    void addFrame(int32_t id, const std::string& part) {
+        m_partsOfFrames[id] = {part, std::exchange(m_parts[part], {})};
+    }
+    // For a line that comes from no element of its own.
+    void forget(const CLine& line) { m_waiting.erase(&line); }
+    // Lines that are about to join the document are as the file has them.
+    void settle(const CWpDocument& document, const CLineList& lines);
+
+private:
+    struct Place {
+        SourcePart* part;
+        size_t index;
+    };
+
+    std::map<std::string, SourcePart> m_parts;
+    std::unordered_map<int32_t, FramePart> m_partsOfFrames;
+    std::unordered_map<const CLine*, Place> m_waiting;  // blocks without content, by their first lines
+};
+
+}  // namespace kx::docx

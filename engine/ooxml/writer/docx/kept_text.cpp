@@ -1,0 +1,364 @@
+// Paragraphs and tables that are still as the file has them go back word by word; one that was changed keeps
+// its properties (source_file.h).
+#include <algorithm>
+
+#include "engine/office/word/file_marks.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/docx/kept_markup.h"
+#include "engine/ooxml/writer/docx/parts.h"
+#include "engine/ooxml/writer/docx/save_state.h"
+#include "engine/ooxml/writer/docx/story.h"
+#include "engine/ooxml/writer/docx/values.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/style_list.h"
+
+namespace kx::docx_writer {
+namespace {
+
+using word::FileMark;
+
+// What is still open behind a stretch of text, less what was open before it.
+int64_t CountOpenFields(std::string_view markup) {
+    constexpr std::string_view kType = "fldCharType=";
+    int64_t open = 0;
+    for (size_t at = 0; (at = markup.find(kType, at)) != markup.npos;) {
+        const std::string_view type = markup.substr(at += kType.size(), 3);
+        open += type.ends_with("be") ? 1 : type.ends_with("en") ? -1 : 0;
+    }
+    return open;
+}
+
+bool IsInlineTable(const CFrame* frame) { return frame && frame->getTable() && frame->isInline(); }
+
+std::string CommentEnd(std::string_view id) {
+    const std::string attribute = " w:id=\"" + std::string(id) + "\"/>";
+    return "<w:commentRangeEnd" + attribute + "<w:r><w:commentReference" + attribute + "</w:r>";
+}
+
+std::vector<int32_t> IdsOf(XmlSource markup, std::string_view element) {
+    std::vector<int32_t> ids;
+    if (markup.text.find(element) == markup.text.npos) return ids;
+    for (const XmlSource& each : markup.descendants(element))
+        ids.push_back(static_cast<int32_t>(each.number("w:id")));
+    return ids;
+}
+
+// One element around all that a block is made of.
+std::string Wrapped(std::string_view block) { return "<w:body>" + std::string(block) + "</w:body>"; }
+
+}  // namespace
+
+void StoryWriter::findOrigins(std::span<const std::span<const Paragraph>> sections) {
+    const SourceFilePart* file = m_part.source();
+    if (!file || !m_inFile) return;
+    const size_t start = file->placeOf(m_inFile);
+    m_origins =
+        StoryOrigins(m_save.document, file->blocksWithin(start, start + m_inFile.text.size()), sections);
+}
+
+std::optional<size_t> StoryWriter::placeInFile(std::span<const Paragraph> text) const {
+    for (; !text.empty(); text = text.first(text.size() - 1))
+        if (const Origin origin = m_origins.find(text.back()); origin.block) return origin.block->start;
+    return std::nullopt;
+}
+
+// Answers how many paragraphs it was; 0, and nothing is written, when the first is not as in the file. The
+// last one of a section takes its properties.
+size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<XmlElementNode>& section) {
+    const Origin origin = m_origins.find(rest.front());
+    const auto count = origin.isKept ? static_cast<size_t>(origin.block->paragraphs) : 0;
+    if (count == 0 || count > rest.size()) return 0;
+    m_following = rest.subspan(count);
+    std::vector<CTextChar> cells;
+    for (const Paragraph& paragraph : rest.first(count)) {
+        if (m_save.text.looseFrames.contains(paragraph.firstLine)) return 0;
+        const std::vector<CTextChar> chars = paragraph.getChars();
+        cells.insert(cells.end(), chars.begin(), chars.end());
+    }
+    const SourceFilePart& file = *m_part.source();
+    const std::string_view markup = file.textOf(*origin.block);
+    if (!file.isSelfContained(markup) || !hasWholeFields(cells, markup)) return 0;
+    // Whatever the section was, the document says now what it is.
+    const std::string wrapped = Wrapped(markup);
+    const std::vector<XmlSource> sections = XmlSource{wrapped}.descendants("sectPr");
+    if (sections.empty() == (m_following.empty() && section)) return 0;
+    constexpr std::string_view kSection = "<w:sectPr/>";
+    std::optional<std::string> text = WithOwnLinks(
+        m_part, Replaced(wrapped, sections.empty() ? std::string_view() : sections.back().text, kSection),
+        file.name());
+    if (!text) return 0;
+    if (!sections.empty())
+        text->replace(text->rfind(kSection), kSection.size(), ElementText([&](XmlElementNode& root) {
+                          root.appendChild(std::exchange(section, nullptr));
+                      }));
+
+    const auto table = std::ranges::find_if(
+        cells, [&](const CTextChar& cell) { return IsInlineTable(cell.getAnchoredFrame(&m_save.document)); });
+    const bool isTable = table != cells.end();
+    if (isTable && m_lastBlock == Block::table &&
+        !(m_lastKept && file.areNeighbours(*m_lastKept, *origin.block)))
+        writeEmptyParagraph();
+    m_rest = cells;
+    m_isKeeping = true;
+    startBlocks(cells);
+    if (isTable) startBlocksAround(*table->getAnchoredFrame(&m_save.document));
+    text = withWholeComments(*std::move(text));
+    AddSource(container(), XmlSource{*text}.content());
+    noteKept(cells, {*text});
+    endBlocks(cells);
+    m_rest = {};
+    m_isKeeping = false;
+    m_lastKept = origin.block;
+    m_lastBlock = isTable ? Block::table : Block::paragraph;
+    return count;
+}
+
+// Whether all up to the end of a control that begins in the text before `cells` is as in the file.
+bool StoryWriter::isKeptUpTo(std::span<const CTextChar> cells, int32_t control) const {
+    if (!m_isKeeping) return false;
+    if (word::CellsOfFileMark(cells, control).size() < cells.size()) return true;
+    for (const Paragraph& paragraph : m_following) {
+        if (!m_origins.isKept(paragraph)) return false;
+        const std::vector<CTextChar> chars = paragraph.getChars();
+        if (word::CellsOfFileMark(chars, control).size() < chars.size()) return true;
+    }
+    return false;
+}
+
+// A field may go on over several paragraphs, some of which are written anew.
+bool StoryWriter::hasWholeFields(std::span<const CTextChar> cells, std::string_view markup) const {
+    int64_t open = 0;
+    for (size_t i = 0; i < cells.size(); ++i) {
+        const CTextChar& cell = cells[i];
+        const bool isMark = cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code);
+        const FileMark* mark = isMark && m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
+        if (!mark || mark->kind != FileMark::Kind::field) continue;
+        if (cell.getSubKind() & kBookmarkStart) {
+            ++open;
+            if (!word::HasFileMarkEnd(cells.subspan(i), m_following, cell.code)) return false;
+        } else {
+            --open;
+            const auto isStart = [&](const CTextChar& each) {
+                return each.code == cell.code && each.getKind() == CharKind::bookmark;
+            };
+            if (std::ranges::none_of(cells.first(i), isStart) && !m_fileFields.contains(cell.code))
+                return false;
+        }
+    }
+    return CountOpenFields(markup) == open;
+}
+
+// What else must know that the file's text has it.
+void StoryWriter::noteKept(std::span<const CTextChar> cells, XmlSource markup) {
+    for (const CTextChar& cell : cells) {
+        const uint8_t subKind = cell.getSubKind();
+        if (cell.getKind() == CharKind::note && (subKind & (kFootnoteRef | kEndnoteRef)))
+            (subKind & kFootnoteRef ? m_save.footnotes : m_save.endnotes).push_back(cell.code);
+        const bool isMark = cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code);
+        const FileMark* mark = isMark && m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
+        if (!mark || mark->kind != FileMark::Kind::field) continue;
+        subKind& kBookmarkStart ? void(m_fileFields.insert(cell.code)) : void(m_fileFields.erase(cell.code));
+    }
+    for (const int32_t id : IdsOf(markup, "bookmarkStart")) {
+        m_save.startedBookmarks.insert(id);
+        m_save.openBookmarks.insert(id);
+    }
+    for (const int32_t id : IdsOf(markup, "bookmarkEnd")) m_save.openBookmarks.erase(id);
+    for (const int32_t id : IdsOf(markup, "commentReference")) m_save.comments.try_emplace(id, nullptr);
+}
+
+// A comment may end in a later paragraph than that where it begins, while the model has it in the first
+// alone. So when only one of the two is kept, it ends in the first.
+std::string StoryWriter::withWholeComments(std::string text) {
+    const std::vector<int32_t> references = IdsOf({text}, "commentReference");
+    for (const int32_t id : IdsOf({text}, "commentRangeStart")) {
+        const std::string name = std::to_string(id);
+        if (std::ranges::count(references, id) > 0 || m_origins.isKept(m_part.source()->placeOfComment(name)))
+            continue;
+        const std::vector<XmlSource> starts = XmlSource{text}.descendants("commentRangeStart");
+        const auto start = std::ranges::find_if(
+            starts, [id](XmlSource each) { return static_cast<int32_t>(each.number("w:id")) == id; });
+        const size_t end = text.find("</w:p>", static_cast<size_t>(start->text.data() - text.data()));
+        if (end != text.npos) text.insert(end, CommentEnd(name));
+    }
+    for (const char* name : {"commentRangeEnd", "commentReference"})
+        if (!m_save.endedComments.empty() && text.find(name) != text.npos)
+            text = XmlSource{text}.withDescendants(name, [&](XmlSource end) {
+                const auto id = static_cast<int32_t>(end.number("w:id"));
+                return std::string(m_save.endedComments.contains(id) ? "" : end.text);
+            });
+    for (const int32_t id : IdsOf({text}, "commentReference")) m_save.endedComments.insert(id);
+    return text;
+}
+
+// ---- Of what was changed
+
+// What the file has in front of the paragraph and the model hangs in it: framed paragraphs and floating
+// tables. Answers how many cells of the text they are; 0, and nothing is written, when one of them was
+// changed.
+size_t StoryWriter::writeKeptLead(std::span<const CTextChar> text) {
+    if (!m_origin.isOwn || !m_save.fileMarks) return 0;
+    size_t count = 0;
+    for (; count < text.size(); ++count) {
+        CFrame* frame = text[count].getAnchoredFrame(&m_save.document);
+        const word::FileDrawing* drawing =
+            frame ? m_save.fileMarks->findDrawing(m_save.document, *frame) : nullptr;
+        if (frame && (!drawing || !drawing->markup.empty())) break;
+        if (!frame && text[count].getKind() != CharKind::bookmark) break;
+    }
+    while (count > 0 && !text[count - 1].getAnchoredFrame(&m_save.document)) --count;
+    const SourceFilePart& file = *m_part.source();
+    const std::string_view markup = file.textOf(*m_origin.block);
+    const std::string wrapped = Wrapped(markup);
+    const std::vector<XmlSource> paragraphs = XmlSource{wrapped}.descendants("p");
+    if (count == 0 || paragraphs.empty() || !file.isSelfContained(markup)) return 0;
+    const size_t start = wrapped.find('>') + 1,
+                 end = static_cast<size_t>(paragraphs.back().text.data() - wrapped.data());
+    const std::optional<std::string> lead =
+        WithOwnLinks(m_part, Wrapped(wrapped.substr(start, end - start)), file.name());
+    if (!lead) return 0;
+    AddSource(container(), XmlSource{*lead}.content());
+    noteKept({}, {*lead});
+    return count;
+}
+
+std::optional<TableInFile> StoryWriter::findTableInFile(const CFrame& table) const {
+    const docx::SourceBlock* block = m_origin.isOwn ? m_origin.block : nullptr;
+    const TableHash* content = block ? m_part.source()->findTable(*block) : nullptr;
+    // A table in the text is aligned as its paragraph.
+    if (!content || (table.isInline() && block->look.attribute != m_line->m_nParaAttr)) return std::nullopt;
+    const std::string_view markup = m_part.source()->textOf(*block);
+    const XmlSource first = XmlSource::RootOf(markup);
+    const std::vector<XmlSource> tables =
+        first.name() == "tbl" ? std::vector{first} : XmlSource{markup}.descendants("tbl");
+    if (tables.size() != 1 || !m_part.source()->isSelfContained(markup)) return std::nullopt;
+    return TableInFile{tables.front(), *content};
+}
+
+// In the order of ECMA-376 17.3.1.26.
+constexpr std::string_view kParagraphProperties[] = {"pStyle",
+                                                     "keepNext",
+                                                     "keepLines",
+                                                     "pageBreakBefore",
+                                                     "framePr",
+                                                     "widowControl",
+                                                     "numPr",
+                                                     "suppressLineNumbers",
+                                                     "pBdr",
+                                                     "shd",
+                                                     "tabs",
+                                                     "suppressAutoHyphens",
+                                                     "kinsoku",
+                                                     "wordWrap",
+                                                     "overflowPunct",
+                                                     "topLinePunct",
+                                                     "autoSpaceDE",
+                                                     "autoSpaceDN",
+                                                     "bidi",
+                                                     "adjustRightInd",
+                                                     "snapToGrid",
+                                                     "spacing",
+                                                     "ind",
+                                                     "contextualSpacing",
+                                                     "mirrorIndents",
+                                                     "suppressOverlap",
+                                                     "jc",
+                                                     "textDirection",
+                                                     "textAlignment",
+                                                     "textboxTightWrap",
+                                                     "outlineLvl",
+                                                     "divId",
+                                                     "cnfStyle",
+                                                     "rPr"};
+
+// What the marks of the text tell of it does not count.
+static std::string WithoutChanges(XmlSource properties) {
+    return properties.withChildren([](XmlSource child) {
+        constexpr std::string_view kChanges[] = {"ins",    "del",       "moveFrom", "moveTo",
+                                                 "sectPr", "pPrChange", "rPrChange"};
+        const bool isChange = std::ranges::count(kChanges, child.name()) > 0;
+        return isChange                ? std::string()
+               : child.name() == "rPr" ? WithoutChanges(child)
+                                       : std::string(child.text);
+    });
+}
+
+// The properties that it keeps say which list the paragraph is in.
+bool StoryWriter::hasListOfFile() const {
+    if (!m_origin.block || m_joined || m_line->m_nBulletId == 0) return false;
+    const docx::ParagraphLook &old = m_origin.block->look, now(*m_line, m_mark);
+    return old == now ||
+           (m_style && old.style == now.style && old.list == now.list && old.level == now.level);
+}
+
+// Null when the file has no such paragraph here.
+std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
+    if (!m_origin.block || m_joined || m_origin.block->look.style != m_line->m_nStyleId) return nullptr;
+    const std::string markup = Wrapped(m_part.source()->textOf(*m_origin.block));
+    const std::vector<XmlSource> paragraphs = XmlSource{markup}.descendants("p");
+    if (paragraphs.empty()) return nullptr;
+    const XmlSource properties = paragraphs.back().child("pPr");
+    std::string own = properties ? WithoutChanges(properties) : "<w:pPr/>";
+    if (m_origin.block->look != docx::ParagraphLook(*m_line, m_mark)) {
+        if (!m_style) return nullptr;
+        own = withNewFormat({own});
+    }
+    std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, own);
+    if (elements.size() != 1) return nullptr;
+    std::unique_ptr<XmlElementNode>& kept = elements.front();
+    if (kept->children().empty() || kept->children().back()->name() != "w:rPr")
+        kept->addChildElement("w:rPr");
+    return std::move(kept);
+}
+
+// The properties in which the paragraph differs from what it was are those of the model.
+std::string StoryWriter::withNewFormat(XmlSource properties) {
+    const CWpDocument& document = m_save.document;
+    const docx::ParagraphLook &old = m_origin.block->look, now(*m_line, m_mark);
+    const CParaAttr &oldAttr = document.m_ParaAttrPool.get(old.attribute),
+                    &attr = document.m_ParaAttrPool.get(now.attribute);
+    const auto spaceOf = [](const CParaAttr& each) {
+        return std::tie(each.spaceBefore, each.spaceAfter, each.lineRule, each.lineValue);
+    };
+    const auto write = [&](const CParaAttr& each, const docx::ParagraphLook& look) {
+        return ElementText([&](XmlElementNode& root) {
+            XmlElementNode& written = root.addChildElement("w:pPr");
+            WriteChangedFormat(written, each, m_style->look->paraFormat.attr,
+                               look.list == 0 ? nullptr : std::make_unique<XmlElementNode>("w:numPr"),
+                               nullptr);
+            WriteChangedRunProperties(written.addChildElement("w:rPr"), document,
+                                      document.m_CharAttrPool.get(look.mark), m_style->look->charFormat.attr);
+        });
+    };
+    const std::string before = write(oldAttr, old), after = write(attr, now);
+    const bool hasOtherList = old.list != now.list || old.level != now.level,
+               hasOtherSpace = spaceOf(oldAttr) != spaceOf(attr);
+    std::string content;
+    for (const std::string_view name : kParagraphProperties) {
+        const XmlSource changed = XmlSource{after}.child(name);
+        if (name == "numPr" ? hasOtherList : name == "spacing" && hasOtherSpace)
+            content += ElementText([&](XmlElementNode& root) {
+                if (auto own = name == "numPr" ? takeNumbering() : spacingOf(attr))
+                    root.appendChild(std::move(own));
+            });
+        else
+            content += changed.text == XmlSource{before}.child(name).text ? properties.child(name).text
+                                                                          : changed.text;
+    }
+    return properties.withContent(content);
+}
+
+// Null when the paragraph had no text with this look.
+std::unique_ptr<XmlElementNode> StoryWriter::keptRunProperties(int32_t attrIndex) const {
+    if (!m_origin.block || m_origin.block->look.style != m_line->m_nStyleId) return nullptr;
+    const std::optional<XmlSource> own =
+        m_part.source()->propertiesOfRun(*m_origin.block, plainLook(attrIndex));
+    if (!own) return nullptr;
+    std::vector<std::unique_ptr<XmlElementNode>> elements =
+        AdoptMarkup(m_part, *own ? own->text : "<w:rPr/>");
+    return elements.size() == 1 ? std::move(elements.front()) : nullptr;
+}
+
+}  // namespace kx::docx_writer

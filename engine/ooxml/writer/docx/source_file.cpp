@@ -1,0 +1,129 @@
+#include "engine/ooxml/writer/docx/source_file.h"
+
+#include <algorithm>
+
+#include "engine/common/errors.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/writer/docx/save_state.h"
+#include "engine/xwp/frame/frame.h"
+
+namespace kx::docx_writer {
+namespace {
+
+constexpr std::string_view kDeclaration = "xmlns:";
+
+// Places count in the bytes of the part.
+bool IsUtf8(std::string_view text) {
+    const std::string head = PartKey(text.substr(0, text.find('>')));
+    if (!text.starts_with('<') && !text.starts_with("\xEF\xBB\xBF<")) return false;
+    return head.find("encoding") == head.npos || head.find("utf-8") != head.npos;
+}
+
+// The prefixes that our own parts declare mean the same there.
+bool HasOurPrefixes(XmlSource root) {
+    XmlElementNode own("");
+    DeclareNamespaces(own);
+    return root.qualifiedName().starts_with("w:") &&
+           std::ranges::all_of(own.attributes(), [&](const XmlElementNode::Attribute& each) {
+               const auto address = root.attribute(each.name);
+               return address ? *address == each.value : each.name != "xmlns:w";
+           });
+}
+
+}  // namespace
+
+SourceFilePart::SourceFilePart(std::string name, std::string text, const docx::SourcePart* places)
+    : m_name(std::move(name)), m_text(std::move(text)), m_root(XmlSource::RootOf(m_text)), m_places(places) {
+    if (places)
+        for (const docx::SourceBlock& block : places->blocks) m_blocks.push_back(&block);
+    std::ranges::stable_sort(m_blocks, {}, &docx::SourceBlock::start);
+    const std::string_view content = m_root.content();
+    for (size_t at = 0; (at = content.find(kDeclaration, at)) != content.npos;) {
+        const size_t end = content.find('=', at);
+        std::string prefix(content.substr(at, end - at));
+        at = end;
+        if (!m_root.attribute(prefix) && std::ranges::count(m_innerPrefixes, prefix) == 0)
+            m_innerPrefixes.push_back(std::move(prefix));
+    }
+}
+
+std::vector<const docx::SourceBlock*> SourceFilePart::blocksWithin(size_t start, size_t end) const {
+    std::vector<const docx::SourceBlock*> found;
+    for (auto next = std::ranges::lower_bound(m_blocks, start, {}, &docx::SourceBlock::start);
+         next != m_blocks.end() && (*next)->end <= end; ++next) {
+        // One that begins with another one holds it.
+        if (!found.empty() && (*next)->start == found.back()->start && (*next)->end > found.back()->end)
+            found.back() = *next;
+        else if (found.empty() || (*next)->start >= found.back()->end)
+            found.push_back(*next);
+    }
+    return found;
+}
+
+const TableHash* SourceFilePart::findTable(const docx::SourceBlock& block) const {
+    const auto found = m_places->tables.find(block.start);
+    return found == m_places->tables.end() ? nullptr : &found->second;
+}
+
+std::optional<XmlSource> SourceFilePart::propertiesOfRun(const docx::SourceBlock& block, int32_t look) const {
+    const auto first = std::ranges::lower_bound(m_places->runs, block.start, {}, &docx::SourceRun::start);
+    for (auto run = first; run != m_places->runs.end() && run->start < block.end; ++run) {
+        if (run->look != look) continue;
+        if (run->properties == 0) return XmlSource();
+        return XmlSource::RootOf(std::string_view(m_text).substr(run->properties));
+    }
+    return std::nullopt;
+}
+
+bool SourceFilePart::areNeighbours(const docx::SourceBlock& before, const docx::SourceBlock& block) const {
+    return before.end <= block.start &&
+           std::string_view(m_text).substr(before.end, block.start - before.end).find('<') == m_text.npos;
+}
+
+size_t SourceFilePart::placeOfComment(std::string_view id) const {
+    for (const XmlSource& reference : m_root.descendants("commentReference"))
+        if (reference.attribute("w:id") == id) return placeOf(reference);
+    return m_text.size();
+}
+
+bool SourceFilePart::isSelfContained(std::string_view text) const {
+    return std::ranges::all_of(m_innerPrefixes, [&](const std::string& declaration) {
+        const std::string use = declaration.substr(kDeclaration.size()) + ':';
+        return text.find(use) == text.npos || text.find(declaration + '=') != text.npos;
+    });
+}
+
+SourceFile::SourceFile(const CWpDocument& document, OpcPackage* package)
+    : m_package(package), m_text(package ? docx::SourceText::of(document) : nullptr) {
+    if (m_text) m_main = findPart(package->mainPart());
+}
+
+const SourceFilePart* SourceFile::findPartOf(const CFrame* frame) {
+    const docx::SourceText::FramePart* part =
+        m_main && frame ? m_text->findPartOfFrame(frame->getId()) : nullptr;
+    return part ? find(part->name + '#' + std::to_string(frame->getId()), part->name, &part->places)
+                : nullptr;
+}
+
+const SourceFilePart* SourceFile::find(const std::string& key, const std::string& name,
+                                       const docx::SourcePart* places) {
+    const auto [known, isNew] = m_parts.try_emplace(key);
+    std::optional<SourceFilePart>& part = known->second;
+    if (!isNew || !m_package->hasItem(name)) return part ? &*part : nullptr;
+    try {
+        const HeapBlock bytes = m_package->openItem(name)->readRest();
+        std::string text(bytes.span().begin(), bytes.span().end());
+        if (IsUtf8(text) && HasOurPrefixes(XmlSource::RootOf(text)))
+            part.emplace(name, std::move(text), places);
+    } catch (const DamagedData&) {
+        NoteCaughtError("DOCX source");
+    }
+    return part ? &*part : nullptr;
+}
+
+const SourceFilePart* SourceFile::findChild(std::string_view kind) {
+    return m_main ? findPart(m_package->findPart({{kind}})) : nullptr;
+}
+
+}  // namespace kx::docx_writer

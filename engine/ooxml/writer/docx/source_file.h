@@ -1,0 +1,93 @@
+// The DOCX file that a document was read from, for a save that takes over all that nobody has changed:
+// paragraphs and tables word by word, and whole parts.
+//
+//   story_origins.h   which paragraphs of a text are those of the file
+//   kept_text.cpp     writes them
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/ooxml/docx_reader/source_text.h"
+#include "engine/ooxml/writer/xml_source.h"
+
+namespace kx {
+class CFrame;
+class OpcPackage;
+class OpcWriter;
+}  // namespace kx
+
+namespace kx::docx_writer {
+
+class SourceFilePart {
+public:
+    // `places` may be null.
+    SourceFilePart(std::string name, std::string text, const docx::SourcePart* places);
+    SourceFilePart(const SourceFilePart&) = delete;
+    SourceFilePart& operator=(const SourceFilePart&) = delete;
+
+    const std::string& name() const { return m_name; }
+    XmlSource root() const { return m_root; }
+    size_t size() const { return m_text.size(); }
+    size_t placeOf(XmlSource element) const {
+        return static_cast<size_t>(element.text.data() - m_text.data());
+    }
+    std::string_view textOf(const docx::SourceBlock& block) const {
+        return std::string_view(m_text).substr(block.start, block.end - block.start);
+    }
+    // Those that lie in this stretch, but not within each other.
+    std::vector<const docx::SourceBlock*> blocksWithin(size_t start, size_t end) const;
+    // Null for a block without a table in the text.
+    const TableHash* findTable(const docx::SourceBlock& block) const;
+    // The w:rPr of the first run in a block whose text had this look. Nothing for none; empty for a run
+    // without.
+    std::optional<XmlSource> propertiesOfRun(const docx::SourceBlock& block, int32_t look) const;
+    // Whether nothing is between them.
+    bool areNeighbours(const docx::SourceBlock& before, const docx::SourceBlock& block) const;
+    // Where the text refers to a comment, which is behind what the comment is about.
+    size_t placeOfComment(std::string_view id) const;
+    // Whether the text names only what its own elements, or the root, declare.
+    bool isSelfContained(std::string_view text) const;
+
+private:
+    std::string m_name;
+    std::string m_text;
+    XmlSource m_root;
+    const docx::SourcePart* m_places;
+    std::vector<const docx::SourceBlock*> m_blocks;  // by their starts
+    std::vector<std::string> m_innerPrefixes;        // declared below the root
+};
+
+class SourceFile {
+public:
+    // `package` may be null.
+    SourceFile(const CWpDocument& document, OpcPackage* package);
+
+    // Its main part can be taken over. False for a document from elsewhere, and for a file whose prefixes are
+    // not ours.
+    explicit operator bool() const { return m_main != nullptr; }
+    OpcPackage& package() const { return *m_package; }
+    const docx::SourceText& text() const { return *m_text; }
+    const SourceFilePart& main() const { return *m_main; }
+    // Null for a part that is missing, or cannot be taken over.
+    const SourceFilePart* findPart(const std::string& name) {
+        return find(name, name, m_text->findPart(name));
+    }
+    // That of a header or footer, which may be null.
+    const SourceFilePart* findPartOf(const CFrame* frame);
+    // The same for the only one of its kind that the main part leads to.
+    const SourceFilePart* findChild(std::string_view kind);
+
+private:
+    const SourceFilePart* find(const std::string& key, const std::string& name,
+                               const docx::SourcePart* places);
+
+    OpcPackage* m_package;
+    const docx::SourceText* m_text;
+    std::map<std::string, std::optional<SourceFilePart>> m_parts;
+    const SourceFilePart* m_main = nullptr;
+};
+
+}  // namespace kx::docx_writer

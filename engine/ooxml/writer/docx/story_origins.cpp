@@ -1,0 +1,129 @@
+#include "engine/ooxml/writer/docx/story_origins.h"
+
+#include <algorithm>
+
+#include "engine/xwp/export/content_hash.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx::docx_writer {
+namespace {
+
+constexpr size_t kNone = static_cast<size_t>(-1);
+
+}  // namespace
+
+StoryOrigins::StoryOrigins(const CWpDocument& document, std::vector<const docx::SourceBlock*> blocks,
+                           std::span<const std::span<const Paragraph>> sections)
+    : m_blocks(std::move(blocks)), m_isFree(m_blocks.size(), true) {
+    if (m_blocks.empty()) return;
+    for (const std::span<const Paragraph> section : sections)
+        for (const Paragraph& paragraph : section) {
+            const bool isLast = &paragraph == &section.back();
+            m_items.push_back({paragraph.firstLine,
+                               {*paragraph.firstLine, *paragraph.lastLine->getLastChar()},
+                               HashContent(document, paragraph, isLast)});
+        }
+    m_blockOf.assign(m_items.size(), kNone);
+    findKept();
+    findChanged();
+}
+
+Origin StoryOrigins::find(const Paragraph& paragraph) const {
+    const auto found = m_origins.find(paragraph.firstLine);
+    return found == m_origins.end() ? Origin() : found->second;
+}
+
+bool StoryOrigins::isKept(size_t place) const {
+    for (size_t i = 0; i < m_blocks.size(); ++i)
+        if (m_blocks[i]->start <= place && place < m_blocks[i]->end) return !m_isFree[i];
+    return false;
+}
+
+bool StoryOrigins::fits(size_t item, size_t index) const {
+    const docx::SourceBlock& block = *m_blocks[index];
+    const auto count = static_cast<size_t>(block.paragraphs);
+    if (!m_isFree[index] || m_items[item].content != block.first || item + count > m_items.size())
+        return false;
+    size_t all = 0;
+    for (size_t i = item; i < item + count; ++i) {
+        if (m_blockOf[i] != kNone) return false;
+        all = CombinedHash(all, m_items[i].content);
+    }
+    return all == block.all;
+}
+
+void StoryOrigins::keep(size_t item, size_t block) {
+    m_isFree[block] = false;
+    for (int32_t i = 0; i < m_blocks[block]->paragraphs; ++i) {
+        m_blockOf[item + i] = block;
+        m_kept.insert(m_items[item + i].line);
+    }
+    m_origins[m_items[item].line] = {m_blocks[block], true, true};
+}
+
+// Many paragraphs are alike, above all empty ones. Those belong to the neighbours of the ones that are not.
+void StoryOrigins::findKept() {
+    std::unordered_map<size_t, std::vector<size_t>> byContent;
+    for (size_t i = 0; i < m_blocks.size(); ++i) byContent[m_blocks[i]->first].push_back(i);
+    const auto alike = [&](size_t item) -> std::span<const size_t> {
+        const auto found = byContent.find(m_items[item].content);
+        return found == byContent.end() ? std::span<const size_t>() : found->second;
+    };
+    const auto follow = [&](size_t item) {
+        const size_t next = item == 0 ? 0 : m_blockOf[item - 1] + 1;  // 0 behind one without a block
+        if (next < m_blocks.size() && m_blockOf[item] == kNone && fits(item, next)) keep(item, next);
+    };
+    for (size_t item = 0; item < m_items.size(); ++item) {
+        follow(item);
+        if (m_blockOf[item] == kNone && alike(item).size() == 1 && fits(item, alike(item).front()))
+            keep(item, alike(item).front());
+    }
+    for (size_t item = m_items.size(); item-- > 1;) {
+        const size_t next = m_blockOf[item];
+        if (next != kNone && next > 0 && m_blockOf[item - 1] == kNone && fits(item - 1, next - 1))
+            keep(item - 1, next - 1);
+    }
+    for (size_t item = 0; item < m_items.size(); ++item) {
+        follow(item);
+        for (const size_t block : alike(item))
+            if (m_blockOf[item] == kNone && fits(item, block)) keep(item, block);
+    }
+}
+
+void StoryOrigins::findChanged() {
+    size_t lastBlock = kNone;  // of the item before
+    for (size_t item = 0; item < m_items.size();) {
+        if (m_blockOf[item] != kNone) {
+            lastBlock = m_blockOf[item++];
+            continue;
+        }
+        size_t end = item;
+        while (end < m_items.size() && m_blockOf[end] == kNone) ++end;
+        const size_t first = lastBlock + 1;  // 0 for none before
+        size_t last = first;
+        while (last < m_blocks.size() && m_isFree[last]) ++last;
+        pairChanged(item, end, first, last);
+        item = end;
+    }
+}
+
+// One of the same format where there is one, else the next. A new paragraph is like that before it.
+void StoryOrigins::pairChanged(size_t firstItem, size_t endItem, size_t firstBlock, size_t endBlock) {
+    for (size_t item = firstItem; item < endItem; ++item) {
+        const docx::ParagraphLook& look = m_items[item].look;
+        const bool areAsMany = endItem - item == endBlock - firstBlock;
+        size_t own = firstBlock;
+        while (own < endBlock && !areAsMany && m_blocks[own]->look != look) ++own;
+        if (own == endBlock && endItem - item <= endBlock - firstBlock) own = firstBlock;
+        if (own < endBlock) {
+            m_origins[m_items[item].line] = {m_blocks[own], false, true};
+            firstBlock = own + 1;
+            continue;
+        }
+        const size_t beside = firstBlock > 0 ? firstBlock - 1 : 0;
+        if (beside < m_blocks.size() && m_blocks[beside]->look == look)
+            m_origins[m_items[item].line] = {m_blocks[beside], false, false};
+    }
+}
+
+}  // namespace kx::docx_writer

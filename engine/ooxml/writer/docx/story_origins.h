@@ -1,0 +1,57 @@
+// What the paragraphs of a text were in the file that it came from. Editing leaves no trace of that in the
+// model, so they are found again by their content: those that are as they were, and then, between these, the
+// ones that have been changed.
+#pragma once
+
+#include <span>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "engine/ooxml/docx_reader/source_text.h"
+#include "engine/xwp/export/paragraphs.h"
+
+namespace kx::docx_writer {
+
+struct Origin {
+    const docx::SourceBlock* block = nullptr;  // null for none
+    // The paragraph, and as many after it as the block has, are still the same.
+    bool isKept = false;
+    // Else it is a new paragraph, and that one is beside it.
+    bool isOwn = false;
+};
+
+class StoryOrigins {
+public:
+    StoryOrigins() = default;
+    // `sections` has the texts of all sections, one after the other; any other story is one.
+    StoryOrigins(const CWpDocument& document, std::vector<const docx::SourceBlock*> blocks,
+                 std::span<const std::span<const Paragraph>> sections);
+
+    Origin find(const Paragraph& paragraph) const;
+    bool isKept(const Paragraph& paragraph) const { return m_kept.contains(paragraph.firstLine); }
+    // Whether a place of the file is within what is kept.
+    bool isKept(size_t place) const;
+
+private:
+    struct Item {
+        const CLine* line;
+        docx::ParagraphLook look;
+        size_t content;
+    };
+
+    bool fits(size_t item, size_t block) const;
+    void keep(size_t item, size_t block);
+    void findKept();
+    void findChanged();
+    void pairChanged(size_t firstItem, size_t endItem, size_t firstBlock, size_t endBlock);
+
+    std::vector<const docx::SourceBlock*> m_blocks;
+    std::vector<Item> m_items;
+    std::vector<size_t> m_blockOf;  // of each item; kNone
+    std::vector<bool> m_isFree;     // of each block
+    std::unordered_map<const CLine*, Origin> m_origins;
+    std::unordered_set<const CLine*> m_kept;  // paragraphs
+};
+
+}  // namespace kx::docx_writer

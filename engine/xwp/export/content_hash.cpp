@@ -1,0 +1,120 @@
+#include "engine/xwp/export/content_hash.h"
+
+#include <initializer_list>
+
+#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/export/table_grid.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+
+namespace kx {
+namespace {
+
+class ContentHash {
+public:
+    explicit ContentHash(const CWpDocument& document) : m_document(document) {}
+
+    void add(CFrame& frame) {
+        if (frame.getTable()) {
+            const TableHash table = HashTable(m_document, frame);
+            mix({static_cast<int64_t>(table.frame)});
+            for (const TableHash::Row& row : table.rows)
+                mix({static_cast<int64_t>(row.form), static_cast<int64_t>(row.text)});
+            return;
+        }
+        addPlace(frame);
+        mix({frame.m_nEditFlags});
+        if (const CPictureFrame* picture = AsPictureFrame(&frame))
+            mix({reinterpret_cast<intptr_t>(picture->getPictureSource()), picture->getImageId()});
+        addText(frame.getFirstLine());
+        if (const CFrameList* members = frame.getChildren())
+            for (CFrame& member : *members) add(member);
+    }
+
+    void addPlace(const CFrame& frame) {
+        mix({frame.m_nPosX, frame.m_nPosY, frame.m_nInlineMode, static_cast<int64_t>(frame.m_nWrapMode),
+             frame.m_bBehindText});
+    }
+
+    void add(const Paragraph& paragraph, bool endsSection) {
+        const CLine& line = *paragraph.firstLine;
+        mix({line.m_nParaAttr, line.m_nStyleId, line.m_nBulletId, line.m_nLevel});
+        std::vector<CTextChar> cells = paragraph.getChars();
+        if (endsSection && !cells.empty() && IsLineBreakChar(cells.back()))
+            cells.back() = CTextChar::make(kParagraphMark, cells.back().attrIndex, CharKind::text, 0);
+        for (const CTextChar& cell : cells) {
+            if (IsListLabelChar(cell)) continue;
+            mix({cell.code, cell.attrIndex});
+            if (CFrame* held = cell.getAnchoredFrame(&m_document)) add(*held);
+        }
+    }
+
+    void addText(CLine* first) {
+        for (const Paragraph& paragraph : CollectParagraphs(first)) add(paragraph, false);
+    }
+
+    void addForm(const CTableCell& cell) {
+        const CFrame& frame = *cell.getFrame();
+        const FrameInsets& inset = frame.m_rcTextInset;
+        mix({cell.m_nMinHeight, cell.m_bExactHeight, cell.m_bKeepWhole, frame.m_bVerticalText,
+             frame.m_nTextDirection, static_cast<int64_t>(frame.m_nTextAnchor), inset.left, inset.top,
+             inset.right, inset.bottom});
+        const CCellBorders& borders = cell.getBorders();
+        for (const CBorderLine& line : {borders.left, borders.top, borders.right, borders.bottom})
+            mix({line.color, line.dashStyle, line.compoundKind, line.width});
+        if (const CDrawObject* background = frame.getDrawObject())
+            mix({static_cast<int64_t>(background->m_Fill.kind), background->m_Fill.color,
+                 background->m_Fill.backColor, background->m_Fill.pattern});
+    }
+
+    void mix(std::initializer_list<int64_t> values) {
+        for (const int64_t value : values) m_hash = CombinedHash(m_hash, static_cast<size_t>(value));
+    }
+    size_t get() const { return m_hash; }
+
+private:
+    const CWpDocument& m_document;
+    size_t m_hash = 0;
+};
+
+}  // namespace
+
+size_t HashContent(const CWpDocument& document, CFrame& frame) {
+    ContentHash hash(document);
+    hash.add(frame);
+    return hash.get();
+}
+
+size_t HashContent(const CWpDocument& document, const Paragraph& paragraph, bool endsSection) {
+    ContentHash hash(document);
+    hash.add(paragraph, endsSection);
+    return hash.get();
+}
+
+TableHash HashTable(const CWpDocument& document, CFrame& frame) {
+    CTable& table = *frame.getTable();
+    const TableCellGrid grid = BuildTableCellGrid(table);
+    ContentHash whole(document);
+    if (!frame.isInline()) whole.addPlace(frame);
+    whole.mix({table.m_bRightToLeft, table.m_bFixedHeights});
+    for (const int32_t bound : grid.columnBounds) whole.mix({bound});
+    TableHash hash{whole.get()};
+    for (const TableGridRow& row : grid.rows) {
+        ContentHash form(document), text(document);
+        form.mix({std::ssize(hash.rows) < table.m_nHeaderRows});
+        for (const TableGridCell& place : row.cells) {
+            form.mix(
+                {place.column, place.columnSpan, place.rowSpan, place.isContinuation, place.cell != nullptr});
+            if (!place.cell || place.isContinuation) continue;
+            form.addForm(*place.cell);
+            text.addText(getCellFirstLine(*place.cell));
+        }
+        hash.rows.push_back({form.get(), text.get()});
+    }
+    return hash;
+}
+
+}  // namespace kx

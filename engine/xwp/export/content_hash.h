@@ -1,0 +1,35 @@
+// What a piece of a document is like, in one number. A writer tells by it whether anybody has changed the
+// piece since it was read, and takes it over from the file if not. It is the same before and after the
+// layout.
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+namespace kx {
+
+class CFrame;
+class CWpDocument;
+struct Paragraph;
+
+constexpr size_t CombinedHash(size_t first, size_t next) {
+    constexpr size_t kPrime = 1099511628211u;
+    return (first ^ next) * kPrime;
+}
+
+size_t HashContent(const CWpDocument& document, CFrame& frame);
+// All but the label of its list. The layout may break the page behind the last paragraph of a section, which
+// changes nothing.
+size_t HashContent(const CWpDocument& document, const Paragraph& paragraph, bool endsSection = false);
+
+struct TableHash {
+    struct Row {
+        size_t form = 0;  // its cells without their texts
+        size_t text = 0;
+    };
+    size_t frame = 0;  // its columns, and where it is
+    std::vector<Row> rows;
+};
+TableHash HashTable(const CWpDocument& document, CFrame& table);
+
+}  // namespace kx

@@ -1,0 +1,154 @@
+// What a save leaves as the file has it.
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "engine/ooxml/writer/xml_source.h"
+#include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/text/lookups.h"
+#include "tests/docx/docx_document.h"
+#include "tests/support/independent.h"
+
+namespace kx {
+namespace {
+
+using Edit = std::function<void(CWpDocument&)>;
+
+std::string Cell(const std::string& text) { return "<w:tc><w:tcPr/>" + P(text) + "</w:tc>"; }
+std::string Row(const std::string& cells) { return "<w:tr w:rsidR='1'><w:trPr/>" + cells + "</w:tr>"; }
+std::string Comment(const char* element) { return std::string("<w:") + element + " w:id='4'/>"; }
+std::string FieldSign(const char* type) {
+    return std::string("<w:r><w:fldChar w:fldCharType='") + type + "'/></w:r>";
+}
+
+CLine& LineWith(CLine* line, char16_t code) {
+    for (; line; line = line->getNextLine()) {
+        for (const CTextChar& cell : line->m_Chars) {
+            if (cell.code == code && IsPlainTextCharacter(cell)) return *line;
+            const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
+            for (const CFrame* inner :
+                 frame && frame->getTable() ? frame->getTable()->getCellFrames() : std::vector<CFrame*>())
+                if (inner->getFirstLine()->getFirstChar()->code == code) return *inner->getFirstLine();
+        }
+    }
+    throw std::logic_error("no such text");
+}
+
+// Types an "x" behind a letter.
+Edit TypeBehind(char16_t code) {
+    return [code](CWpDocument& document) {
+        CTextCharArray& cells = LineWith(getFirstLine(document), code).m_Chars;
+        int32_t at = 0;
+        while (cells.getAt(at)->code != code) ++at;
+        cells.insertAt(at + 1, {cells.getAt(at)->attrIndex, u'x'});
+    };
+}
+
+class DocxKeep : public testing::Test {
+protected:
+    // The body that the saved file has.
+    std::string save(const DocxParts& parts, const Edit& edit) {
+        const auto document = OpenDocx(BuildDocx(parts, {}, kDeclarations));
+        loadMorePages(*document, 1);
+        loadMorePages(*document, 100);
+        edit(*document);
+        document->m_bModified = true;
+        SaveAsDispatch(*document, path);
+        return bodyOf(path);
+    }
+    static std::string bodyOf(const std::string& path) {
+        const std::string part = ReadXmlPart(OpcPackage(path), "word/document.xml");
+        return std::string(XmlSource::RootOf(part).child("body").content());
+    }
+
+    TestFolder folder;
+    const std::string path = folder / "saved.docx";
+};
+
+// Everything but the paragraph with the "b" stays word by word, what no program here knows included.
+TEST_F(DocxKeep, OnlyTheEditedParagraphIsWrittenAnew) {
+    const std::string before =
+        P("a",
+          "<w:suppressLineNumbers/><w:pBdr><w:between w:val='single' w:sz='4'/></w:pBdr><w:future "
+          "w:val='7'/>") +
+        "<w:proofErr w:type='spellStart'/><w:bookmarkStart w:id='3' w:name='m'/>" +
+        "<w:p w:rsidR='00AA' w14:paraId='12'><w:hyperlink r:id='hyperlink'>" + R("link", "<w:webHidden/>") +
+        "</w:hyperlink></w:p><w:tbl><w:tblPr><w:tblStyle w:val='T'/></w:tblPr>" + Row(Cell("c")) + "</w:tbl>";
+    const std::string after =
+        "<w:bookmarkEnd w:id='3'/>" + P("d") + P("", "<w:numPr><w:numId w:val='1'/></w:numPr>") +
+        "<w:sectPr><w:pgSz w:w='9000' w:h='12000'/><w:vAlign w:val='center'/></w:sectPr>";
+    const std::string body =
+        save({{"document", before + P("b", "<w:suppressLineNumbers/><w:outlineLvl w:val='2'/>") + after},
+              {"hyperlink", "http://a.example/"},
+              {"numbering", "<w:num w:numId='1'/>"}},
+             TypeBehind(u'b'));
+    ASSERT_TRUE(body.starts_with(before)) << body;
+    EXPECT_TRUE(body.ends_with(after)) << body;
+    const std::string edited = body.substr(before.size(), body.size() - before.size() - after.size());
+    for (const char* kept : {"<w:suppressLineNumbers", "<w:outlineLvl w:val=\"2\"", ">bx<"})
+        EXPECT_NE(edited.find(kept), edited.npos) << edited;
+}
+
+TEST_F(DocxKeep, AnEditedCellLeavesItsTableAsItIs) {
+    const std::string table =
+        "<w:tbl><w:tblPr><w:tblStyle w:val='T'/><w:tblLook w:val='04A0'/></w:tblPr><w:tblGrid><w:gridCol "
+        "w:w='900'/><w:gridCol w:w='900'/></w:tblGrid>" +
+        Row(Cell("a") + Cell("b")) + Row(Cell("c") + Cell("d")) + "</w:tbl>";
+    const std::string body = save({{"document", table + P("e")}}, TypeBehind(u'd'));
+    const size_t edited = table.find(P("d"));
+    EXPECT_TRUE(body.starts_with(table.substr(0, edited))) << body;
+    EXPECT_NE(body.find(">dx<"), body.npos) << body;
+    EXPECT_NE(body.find("</w:tc></w:tr></w:tbl>" + P("e")), body.npos) << body;
+}
+
+// One paragraph of several that belong together is edited: what it shares with the others stays whole.
+TEST_F(DocxKeep, CommentsAndFieldsOverSeveralParagraphsStayWhole) {
+    const std::string reference = "<w:r>" + Comment("commentReference") + "</w:r>";
+    const std::string comment = P(Comment("commentRangeStart") + R("a")) + P("b") +
+                                P(R("c") + Comment("commentRangeEnd") + reference);
+    const std::string field =
+        P(FieldSign("begin") + "<w:r><w:instrText>TOC</w:instrText></w:r>" + FieldSign("separate") + R("a")) +
+        P("b") + P(R("c") + FieldSign("end"));
+    const auto count = [](const std::string& text, const std::string& piece) {
+        int found = 0;
+        for (size_t at = 0; (at = text.find(piece, at)) != text.npos; ++at) ++found;
+        return found;
+    };
+    for (const char16_t letter : {u'a', u'b', u'c'}) {
+        const std::string commented =
+            save({{"document", comment}, {"comments", "<w:comment w:id='4'>" + P("why") + "</w:comment>"}},
+                 TypeBehind(letter));
+        for (const char* element : {"commentRangeStart ", "commentRangeEnd ", "commentReference "})
+            EXPECT_EQ(count(commented, element), 1) << commented;
+        const std::string listed = save({{"document", field}}, TypeBehind(letter));
+        for (const char* type : {"begin", "separate", "end"})
+            EXPECT_EQ(
+                count(listed, std::string("\"") + type + '"') + count(listed, std::string("'") + type + "'"),
+                1)
+                << listed;
+    }
+}
+
+// A changed property replaces that alone.
+TEST_F(DocxKeep, AnotherAlignmentLeavesTheOtherPropertiesOfAParagraph) {
+    const std::string body =
+        save({{"document", P("a",
+                             "<w:pStyle w:val='S'/><w:spacing w:beforeLines='50' w:before='120'/><w:jc "
+                             "w:val='left'/><w:divId w:val='9'/>")},
+              {"styles", "<w:style w:type='paragraph' w:styleId='S'><w:name w:val='Special'/></w:style>"}},
+             [](CWpDocument& document) {
+                 CLine& line = *getFirstLine(document);
+                 CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+                 attr.align = ParaAlign::center;
+                 line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+             });
+    for (const char* kept : {"w:beforeLines=\"50\"", "<w:jc w:val=\"center\"", "<w:divId"})
+        EXPECT_NE(body.find(kept), body.npos) << body;
+}
+
+}  // namespace
+}  // namespace kx
