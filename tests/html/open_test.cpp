@@ -43,6 +43,8 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
          "a|"},
         {"<table><tbody style='display:none'><tr><td>a</tbody><tr><td>b</table>", "[b|]|"},
         {"<font style='display:none'>a<img src=x></font>b", "b|"},
+        {"a<template><td>b</template><video src=x>c</video><div hidden>d</div><dialog>e</dialog>f", "af|"},
+        {"<style>.x{display:block}</style><div hidden class=x>a</div><dialog open>b</dialog>", "a|b|"},
         {"<table><thead><td>a<tfoot><td>c<tbody><td>b</table>", "[a|][b|][c|]|"},
     });
 }

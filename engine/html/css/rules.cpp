@@ -36,6 +36,14 @@ std::vector<std::string_view> NamesIn(const HtmlElement& element, std::string_vi
     return Split(element.attributes[attribute].substr(0, kLongestList));
 }
 
+// What browsers do not show unless a rule says so: it is for scripts, or for browsers that lack the element.
+bool IsHiddenByItself(const HtmlElement& element) {
+    using enum Tag;
+    return element.attributes.has("hidden") || element.is(audio) || element.is(canvas) ||
+           element.is(datalist) || element.is(video) ||
+           (element.is(dialog) && !element.attributes.has("open"));
+}
+
 }  // namespace
 
 // ---- Reading
@@ -138,6 +146,7 @@ CssComputedValues CssRuleList::applyStyleRules(const HtmlElement& element) const
                       [](const CssRule* rule) { return std::tuple(rule->specificity, rule->block); });
 
     CssComputedValues values;
+    if (IsHiddenByItself(element)) values.display = Display::none;
     for (const CssRule* rule : matches) values.merge(m_blocks[rule->block]);
     if (element.attributes.has("style")) {
         CssComputedValues own;

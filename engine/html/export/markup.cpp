@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/html/parse/entities.h"
@@ -81,7 +82,8 @@ void HtmlTextBuffer::writeText(std::u16string_view text) {
     constexpr char16_t kFirstLatin1 = 0x80, kLastLatin1 = 0xFF;
     size_t written = 0;
     for (size_t at = 0; at < text.size(); ++at) {
-        const std::string_view name = entityNameForCode(text[at]);
+        // "&nbsp;" reads back as a space at which a line may break.
+        const std::string_view name = text[at] == kNoBreakSpace ? "" : entityNameForCode(text[at]);
         if (name.empty() && (text[at] < kFirstLatin1 || text[at] > kLastLatin1)) continue;
         m_text += Utf16ToUtf8(text.substr(written, at - written));
         m_text += '&' + (name.empty() ? '#' + std::to_string(text[at]) : std::string(name)) + ';';

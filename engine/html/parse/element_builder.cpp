@@ -25,7 +25,7 @@ Role RoleOf(Tag tag) {
                       vTextpath, wWrap}))
         return Role::leaf;
     if (IsOneOf(tag, {area, base, bgsound, colgroup, head, isindex, map, meta, nextid, param, script, spacer,
-                      tab, title, wbr, vPath, vHandles, vFomulas}))
+                      tab, templateText, title, wbr, vPath, vHandles, vFomulas}))
         return Role::nothing;
     return Role::container;
 }

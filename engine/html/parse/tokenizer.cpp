@@ -23,7 +23,7 @@ Section conditionalCommentKind(std::string_view condition) {
 bool HasRawContent(Tag tag) {
     using enum Tag;
     return std::ranges::count(std::initializer_list<Tag>{script, style, object, applet, map, listing,
-                                                         plaintext, xmp, textarea, title},
+                                                         plaintext, xmp, textarea, title, templateText},
                               tag);
 }
 
