@@ -13,58 +13,67 @@ using namespace sheet;
 
 namespace {
 
+void ReadFont(ByteReader& data, RuleLooks& looks) {
+    using namespace dxfn;
+    data.skip(kFontNameSize + sizeof(uint32_t));
+    const uint32_t styles = data.u32();
+    const uint16_t weight = data.u16();
+    data.skip(sizeof(uint16_t));
+    const uint8_t underline = data.u8();
+    data.skip(3);
+    const uint32_t color = data.u32();
+    data.skip(sizeof(uint32_t));
+    const uint32_t keptStyles = data.u32();
+    data.skip(sizeof(uint32_t));
+    const bool keepsUnderline = data.u32(), keepsWeight = data.u32();
+    data.skip(14);
+    if (!Bit(keptStyles, kItalic)) looks.italic = Bit(styles, kItalic);
+    if (!Bit(keptStyles, kStrikeout)) looks.strikeout = Bit(styles, kStrikeout);
+    // Bold and italic are one choice in the user interface, so some writers mark only one of them.
+    if (!keepsWeight && looks.italic) looks.bold = weight >= kBoldWeight;
+    if (!keepsUnderline) looks.underline = underline;
+    if (IsStandardColor(color)) looks.fontColor = color;
+}
+
+void ReadBorders(ByteReader& data, uint32_t parts, RuleLooks& looks) {
+    using namespace dxfn;
+    const uint32_t sides = data.u32(), more = data.u32();
+    const auto line = [&](int keepsBit, int styleBit, uint32_t color) -> std::optional<BorderLine> {
+        if (Bit(parts, keepsBit)) return std::nullopt;
+        const uint32_t style = Bits(sides, styleBit, 4);
+        return BorderLine{EnumOr(style, BorderStyle::slantDashDot, BorderStyle::thin),
+                          IsStandardColor(color) ? color : kAutomaticForeground};
+    };
+    looks.left = line(kKeepsLeft, 0, Bits(sides, 16, 7));
+    looks.right = line(kKeepsRight, 4, Bits(sides, 23, 7));
+    looks.top = line(kKeepsTop, 8, Bits(more, 0, 7));
+    looks.bottom = line(kKeepsBottom, 12, Bits(more, 7, 7));
+}
+
+void ReadFill(ByteReader& data, uint32_t parts, RuleLooks& looks) {
+    using namespace dxfn;
+    const uint32_t fill = data.u32();
+    const uint32_t patternColor = Bits(fill, 16, 7), fillColor = Bits(fill, 23, 7);
+    if (!Bit(parts, kKeepsPattern)) looks.pattern = static_cast<uint8_t>(Bits(fill, 10, 6));
+    if (!Bit(parts, kKeepsPatternColor) && IsStandardColor(patternColor)) looks.patternColor = patternColor;
+    if (!Bit(parts, kKeepsFillColor) && IsStandardColor(fillColor)) looks.fillColor = fillColor;
+}
+
+// 2.5.92
 RuleLooks ReadLooks(ByteReader data) {
     using namespace dxfn;
     constexpr size_t kAlignmentSize = 8;
-    RuleLooks looks;
     const uint32_t parts = data.u32();
     const bool hasOwnNumberFormat = Bit(data.u16(), 0);
     if (Bit(parts, kHasNumberFormat)) {
         const size_t size = data.u16();
         if (hasOwnNumberFormat) data.skip(size - std::min(size, sizeof(uint16_t)));
     }
-    if (Bit(parts, kHasFont)) {
-        data.skip(kFontNameSize + sizeof(uint32_t));
-        const uint32_t styles = data.u32();
-        const uint16_t weight = data.u16();
-        data.skip(sizeof(uint16_t));
-        const uint8_t underline = data.u8();
-        data.skip(3);
-        const uint32_t color = data.u32();
-        data.skip(sizeof(uint32_t));
-        const uint32_t keptStyles = data.u32();
-        data.skip(sizeof(uint32_t));
-        const bool keepsUnderline = data.u32(), keepsWeight = data.u32();
-        data.skip(14);
-        if (!Bit(keptStyles, kItalic)) looks.italic = Bit(styles, kItalic);
-        if (!Bit(keptStyles, kStrikeout)) looks.strikeout = Bit(styles, kStrikeout);
-        // One choice for the user, and so for some writers.
-        if (!keepsWeight && looks.italic) looks.bold = weight >= kBoldWeight;
-        if (!keepsUnderline) looks.underline = underline;
-        if (IsStandardColor(color)) looks.fontColor = color;
-    }
+    RuleLooks looks;
+    if (Bit(parts, kHasFont)) ReadFont(data, looks);
     if (Bit(parts, kHasAlignment)) data.skip(kAlignmentSize);
-    if (Bit(parts, kHasBorders)) {
-        const uint32_t sides = data.u32(), more = data.u32();
-        const auto line = [&](int keepsBit, int styleBit, uint32_t color) -> std::optional<BorderLine> {
-            if (Bit(parts, keepsBit)) return std::nullopt;
-            const uint32_t style = Bits(sides, styleBit, 4);
-            return BorderLine{EnumOr(style, BorderStyle::slantDashDot, BorderStyle::thin),
-                              IsStandardColor(color) ? color : kAutomaticForeground};
-        };
-        looks.left = line(kKeepsLeft, 0, Bits(sides, 16, 7));
-        looks.right = line(kKeepsRight, 4, Bits(sides, 23, 7));
-        looks.top = line(kKeepsTop, 8, Bits(more, 0, 7));
-        looks.bottom = line(kKeepsBottom, 12, Bits(more, 7, 7));
-    }
-    if (Bit(parts, kHasFill)) {
-        const uint32_t fill = data.u32();
-        if (!Bit(parts, kKeepsPattern)) looks.pattern = static_cast<uint8_t>(Bits(fill, 10, 6));
-        if (!Bit(parts, kKeepsPatternColor) && IsStandardColor(Bits(fill, 16, 7)))
-            looks.patternColor = Bits(fill, 16, 7);
-        if (!Bit(parts, kKeepsFillColor) && IsStandardColor(Bits(fill, 23, 7)))
-            looks.fillColor = Bits(fill, 23, 7);
-    }
+    if (Bit(parts, kHasBorders)) ReadBorders(data, parts, looks);
+    if (Bit(parts, kHasFill)) ReadFill(data, parts, looks);
     return looks;
 }
 

@@ -63,8 +63,8 @@ uint16_t StyleWriter::fontNumberOf(uint16_t font) const {
                                                                                                       : 0;
 }
 
-// The file has 56 colours. One that the palette lacks takes the place of the most similar that nothing uses.
-void StyleWriter::choosePalette() {
+// Of the cells, fonts and charts, and of what the source file keeps.
+std::vector<ColorValue> StyleWriter::usedColors() const {
     FirstUseOrder<ColorValue> used;
     if (m_source)
         for (ColorValue color : m_source->colors())
@@ -89,11 +89,15 @@ void StyleWriter::choosePalette() {
                     [&](ColorValue color) { return used.numberOf(color), color; });
         }
     }
+    return used.items();
+}
 
+// The file has 56 colours. One that the palette lacks takes the place of the most similar that nothing uses.
+void StyleWriter::choosePalette() {
     std::set<ColorValue> spare;
     for (ColorValue index = kFirstStandardColor; index <= kLastStandardColor; ++index) spare.insert(index);
     std::vector<uint32_t> missing;
-    for (ColorValue color : used.items()) {
+    for (ColorValue color : usedColors()) {
         const uint32_t rgb = m_workbook.palette.rgbOf(color);
         if (IsAutomatic(color)) continue;
         if (m_palette.getColor(indexOf(color)) == rgb)

@@ -34,6 +34,7 @@ public:
     void write(BiffRecordWriter& records);
 
 private:
+    std::vector<sheet::ColorValue> usedColors() const;
     void choosePalette();
     void writeNamedStyles(BiffRecordWriter& records) const;
     void writeFont(BiffRecordWriter& records, const sheet::xlsFont& font) const;

@@ -92,57 +92,72 @@ uint32_t XlsxRules::colorOf(XmlSource color) const {
     return m_save.styles.indexOf(ExplicitColor(rgbOf(color)));
 }
 
-ByteWriter XlsxRules::looksOf(XmlSource dxf) const {
+ByteWriter XlsxRules::fontOf(XmlSource font, uint32_t& parts) const {
     using namespace dxfn;
     constexpr uint32_t kNoColor = 0xFFFFFFFF, kSameHeight = 0xFFFFFFFF;
-    uint32_t parts = kKeepsAll;
-    ByteWriter font, border, fill;
-    if (const XmlSource source = dxf.child("font")) {
-        const auto isSet = [&](const char* name) { return IsOn(source.child(name), "val", true); };
-        const XmlSource bold = source.child("b"), italic = source.child("i"), strike = source.child("strike");
-        const XmlSource underline = source.child("u"), color = source.child("color");
-        const bool hasStyle = bold || italic;
-        const std::string_view line = underline.attribute("val").value_or("single");
-        parts |= AtBit(kHasFont, true);
-        font.zeros(kFontNameSize).u32(kSameHeight);
-        font.u32(AtBit(kItalic, italic && isSet("i")) | AtBit(kStrikeout, strike && isSet("strike")));
-        font.u16(bold && isSet("b") ? kBoldWeight : kNormalWeight).u16(0);
-        font.u8(!underline || line == "none" ? kNoUnderline
-                : line == "double"           ? kDoubleUnderline
-                                             : kSingleUnderline);
-        font.zeros(3).u32(color ? colorOf(color) : kNoColor).u32(0);
-        font.u32(kKeepsAllStyles & ~AtBit(kItalic, hasStyle) & ~AtBit(kStrikeout, static_cast<bool>(strike)));
-        font.u32(1).u32(!underline).u32(!hasStyle).zeros(12).u16(1);
-    }
-    if (const XmlSource source = dxf.child("border")) {
-        parts |= AtBit(kHasBorders, true);
-        uint32_t styles = 0, colors[4] = {};
-        for (int side = 0; const char* name : {"left", "right", "top", "bottom"}) {
-            if (const XmlSource line = source.child(name)) {
-                parts &= ~AtBit(kKeepsLeft + side, true);
-                const BorderStyle style =
-                    ValueOfName(xlsx::kBorderStyles, line.attribute("style").value_or(""))
-                        .value_or(BorderStyle::none);
-                styles |= AtBit(4 * side, style);
-                if (const XmlSource color = line.child("color")) colors[side] = colorOf(color);
-            }
-            ++side;
+    if (!font) return {};
+    parts |= AtBit(kHasFont, true);
+    const auto isSet = [&](const char* name) { return IsOn(font.child(name), "val", true); };
+    const XmlSource bold = font.child("b"), italic = font.child("i"), strike = font.child("strike");
+    const XmlSource underline = font.child("u"), color = font.child("color");
+    const bool hasStyle = bold || italic;
+    const std::string_view line = underline.attribute("val").value_or("single");
+    ByteWriter bytes;
+    bytes.zeros(kFontNameSize).u32(kSameHeight);
+    bytes.u32(AtBit(kItalic, italic && isSet("i")) | AtBit(kStrikeout, strike && isSet("strike")));
+    bytes.u16(bold && isSet("b") ? kBoldWeight : kNormalWeight).u16(0);
+    bytes.u8(!underline || line == "none" ? kNoUnderline
+             : line == "double"           ? kDoubleUnderline
+                                          : kSingleUnderline);
+    bytes.zeros(3).u32(color ? colorOf(color) : kNoColor).u32(0);
+    bytes.u32(kKeepsAllStyles & ~AtBit(kItalic, hasStyle) & ~AtBit(kStrikeout, static_cast<bool>(strike)));
+    bytes.u32(1).u32(!underline).u32(!hasStyle).zeros(12).u16(1);
+    return bytes;
+}
+
+ByteWriter XlsxRules::bordersOf(XmlSource border, uint32_t& parts) const {
+    using namespace dxfn;
+    if (!border) return {};
+    parts |= AtBit(kHasBorders, true);
+    uint32_t styles = 0, colors[4] = {};
+    for (int side = 0; const char* name : {"left", "right", "top", "bottom"}) {
+        if (const XmlSource line = border.child(name)) {
+            parts &= ~AtBit(kKeepsLeft + side, true);
+            const BorderStyle style = ValueOfName(xlsx::kBorderStyles, line.attribute("style").value_or(""))
+                                          .value_or(BorderStyle::none);
+            styles |= AtBit(4 * side, style);
+            if (const XmlSource color = line.child("color")) colors[side] = colorOf(color);
         }
-        border.u32(styles | AtBit(16, colors[0]) | AtBit(23, colors[1]))
-            .u32(AtBit(0, colors[2]) | AtBit(7, colors[3]));
+        ++side;
     }
-    if (const XmlSource source = dxf.child("fill").child("patternFill")) {
-        parts |= AtBit(kHasFill, true);
-        const auto pattern = ValueOfName(xlsx::kFillPatterns, source.attribute("patternType").value_or("-"));
-        const XmlSource front = source.child("fgColor"), back = source.child("bgColor");
-        if (pattern) parts &= ~AtBit(kKeepsPattern, true);
-        if (front) parts &= ~AtBit(kKeepsPatternColor, true);
-        if (back) parts &= ~AtBit(kKeepsFillColor, true);
-        fill.u32(AtBit(10, pattern.value_or(0)) | AtBit(16, front ? colorOf(front) : 0) |
-                 AtBit(23, back ? colorOf(back) : 0));
-    }
+    ByteWriter bytes;
+    bytes.u32(styles | AtBit(16, colors[0]) | AtBit(23, colors[1]));
+    bytes.u32(AtBit(0, colors[2]) | AtBit(7, colors[3]));
+    return bytes;
+}
+
+ByteWriter XlsxRules::fillOf(XmlSource source, uint32_t& parts) const {
+    using namespace dxfn;
+    if (!source) return {};
+    parts |= AtBit(kHasFill, true);
+    const auto pattern = ValueOfName(xlsx::kFillPatterns, source.attribute("patternType").value_or("-"));
+    const XmlSource front = source.child("fgColor"), back = source.child("bgColor");
+    if (pattern) parts &= ~AtBit(kKeepsPattern, true);
+    if (front) parts &= ~AtBit(kKeepsPatternColor, true);
+    if (back) parts &= ~AtBit(kKeepsFillColor, true);
+    ByteWriter bytes;
+    bytes.u32(AtBit(10, pattern.value_or(0)) | AtBit(16, front ? colorOf(front) : 0) |
+              AtBit(23, back ? colorOf(back) : 0));
+    return bytes;
+}
+
+ByteWriter XlsxRules::looksOf(XmlSource dxf) const {
+    uint32_t parts = dxfn::kKeepsAll;
+    const ByteWriter font = fontOf(dxf.child("font"), parts);
+    const ByteWriter borders = bordersOf(dxf.child("border"), parts);
+    const ByteWriter fill = fillOf(dxf.child("fill").child("patternFill"), parts);
     ByteWriter looks;
-    return looks.u32(parts).u16(0).bytes(font.data()).bytes(border.data()).bytes(fill.data());
+    return looks.u32(parts).u16(0).bytes(font.data()).bytes(borders.data()).bytes(fill.data());
 }
 
 // ECMA-376 18.3.1.16, 18.3.1.28 and 18.3.1.49

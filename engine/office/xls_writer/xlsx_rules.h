@@ -20,7 +20,12 @@ public:
 private:
     void readFormat(XmlSource element, XmlSource looks);
     void readValidation(XmlSource element);
+    // The differential format of a rule ([MS-XLS] 2.5.92). The other three return its parts, which are empty
+    // without a source, and update the bits that describe them.
     ByteWriter looksOf(XmlSource dxf) const;
+    ByteWriter bordersOf(XmlSource border, uint32_t& parts) const;
+    ByteWriter fillOf(XmlSource pattern, uint32_t& parts) const;
+    ByteWriter fontOf(XmlSource font, uint32_t& parts) const;
     std::optional<RuleScale> scaleOf(XmlSource rule) const;
     ByteWriter scaleRule(const RuleScale& scale, uint16_t priority, const sheet::xlsCellRange& cells) const;
     uint32_t rgbOf(XmlSource color) const;
