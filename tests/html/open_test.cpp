@@ -29,6 +29,7 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<table><tr><td><table><tr><td>a</table><td/></table>", "[[a|]|][|]|"},
         {"<section>a<header>b</header>c<details><summary>d</summary>e", "a|b|c|d|e|"},
         {"<ul style='list-style: none'><li>a<li style='list-style-type:upper-roman'>b</ul>", "a|II.\tb|"},
+        {"<style>.nav li{float:left}</style><ul class=nav><li>a</li><li>b<p>c</ul>d", "a b|c|d|"},
         {"<title>a", "a|"},
         {"<pre>a\tb<b>\tc</b>\n\td</pre>", "a       b       c|        d|"},
         {"<select><option>a<option selected>b</select><input type=checkbox><img src=x>", "[b|]##|"},

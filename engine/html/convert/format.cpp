@@ -229,6 +229,12 @@ int32_t htmlFontSizeToTwips(int32_t size) {
     return kSizes[std::clamp<int32_t>(size, 1, std::size(kSizes)) - 1];
 }
 
+// As the entries of a menu.
+static bool IsBesideOthers(const CssComputedValues& css) {
+    return css.display == Display::inText || css.display == Display::inlineBlock ||
+           css.floatSide == ParaAlign::left;
+}
+
 bool IsBlock(const HtmlElement& element, const CssComputedValues& css) {
     using enum Tag;
     // clang-format off
@@ -239,6 +245,7 @@ bool IsBlock(const HtmlElement& element, const CssComputedValues& css) {
     // clang-format on
     if (element.tag == div) return css.display != Display::inText;
     if (element.tag == span) return css.display == Display::block;
+    if (element.tag == li) return !IsBesideOthers(css);
     return IsParagraph(element.tag) || std::ranges::count(kBlocks, element.tag);
 }
 

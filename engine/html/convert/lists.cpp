@@ -104,6 +104,11 @@ static std::optional<ItemLabel> NextLabel(const Node& item) {
 }
 
 void ConvertListItem(const Node& item) {
+    if (!IsBlock(item.element, item.css)) {
+        item.story.addSpace(item.pen());
+        item.converter.writeChildren(item.element, item.story, item.format);
+        return item.story.addSpace(item.pen());
+    }
     std::optional<ItemLabel> label =
         item.element.tag == Tag::dd ? std::optional(ItemLabel{.text = u"\t"}) : NextLabel(item);
     if (label) label->look = item.pen().look;

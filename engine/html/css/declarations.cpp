@@ -57,8 +57,10 @@ void ReadBackground(Values& values, std::string_view text) {
 
 // Any way of showing it takes back a "none" of another rule.
 void ReadDisplay(Values& values, std::string_view text) {
-    constexpr Keyword<Display> kDisplays[] = {
-        {"none", Display::none}, {"block", Display::block}, {"inline", Display::inText}};
+    constexpr Keyword<Display> kDisplays[] = {{"none", Display::none},
+                                              {"block", Display::block},
+                                              {"inline", Display::inText},
+                                              {"inline-block", Display::inlineBlock}};
     values.display = FindKeyword(kDisplays, text).value_or(Display::other);
 }
 

@@ -11,7 +11,7 @@
 
 namespace kx::html {
 
-enum class Display : uint8_t { none, block, inText, other };
+enum class Display : uint8_t { none, block, inText, inlineBlock, other };
 enum class Position : uint8_t { inFlow, relative, absolute };
 
 // Nothing for a property that was not declared.
