@@ -40,43 +40,54 @@ void FadeBand(PixelBlock& block, const VxRect& band, const Fade& fade, int32_t d
     }
 }
 
-}  // namespace
+// Where the shadow falls. The shares are those of its distance across and along the picture.
+struct Direction {
+    explicit Direction(int32_t anyAngle) {
+        const int32_t angle = (anyAngle % 360 + 360) % 360;
+        across = std::fabs(CosApprox(DegToRad(angle)));
+        along = std::fabs(SinApprox(DegToRad(angle)));
+        isRight = angle < 90 || angle >= 270;
+        isUp = angle >= 180;
+    }
+    double across;
+    double along;
+    bool isRight;
+    bool isUp;
+};
 
-void DibDrawShadow(PixelBlock& block, const ImageShadow& shadow) {
-    const auto& [wordColor, transparency, size, anyAngle, distance] = shadow;
-    if (block.bitCount != 16 || transparency < 0 || transparency > 99 || (size == 0 && distance == 0)) return;
-    const uint16_t color = ColorToRgb565(wordColor);
-    const int32_t darkest = transparency * 255 / 100;
-    const int32_t angle = (anyAngle % 360 + 360) % 360;
-    const double c = std::fabs(CosApprox(DegToRad(angle))), s = std::fabs(SinApprox(DegToRad(angle)));
-    const bool fallsRight = angle < 90 || angle >= 270, fallsUp = angle >= 180;
+// Returns what the solid bands leave of the picture.
+VxRect DrawSolidBands(PixelBlock& block, const Direction& fall, int32_t distance, int32_t darkest,
+                      uint16_t color) {
+    const int32_t width = std::clamp(ToInt(fall.across * distance), 0, block.width);
+    const int32_t height = std::clamp(ToInt(fall.along * distance), 0, block.height);
+    VxRect inner = block.bounds(), row = inner, column = inner;
+    (fall.isUp ? inner.top : inner.bottom) += fall.isUp ? height : -height;
+    (fall.isRight ? inner.right : inner.left) += fall.isRight ? -width : width;
+    (fall.isUp ? row.bottom : row.top) = fall.isUp ? inner.top : inner.bottom;
+    (fall.isRight ? column.left : column.right) = fall.isRight ? inner.right : inner.left;
+    column.top = inner.top;
+    column.bottom = inner.bottom;
+    DibDitherBlendRect(block, row, darkest, color);
+    DibDitherBlendRect(block, column, darkest, color);
+    return inner;
+}
 
-    // The solid bands, and what they leave of the picture.
-    const int32_t solidWidth = std::clamp(ToInt(c * distance), 0, block.width);
-    const int32_t solidHeight = std::clamp(ToInt(s * distance), 0, block.height);
-    VxRect inner = block.bounds(), solidRow = inner, solidColumn = inner;
-    (fallsUp ? inner.top : inner.bottom) += fallsUp ? solidHeight : -solidHeight;
-    (fallsRight ? inner.right : inner.left) += fallsRight ? -solidWidth : solidWidth;
-    (fallsUp ? solidRow.bottom : solidRow.top) = fallsUp ? inner.top : inner.bottom;
-    (fallsRight ? solidColumn.left : solidColumn.right) = fallsRight ? inner.right : inner.left;
-    solidColumn.top = inner.top;
-    solidColumn.bottom = inner.bottom;
-
-    // The soft bands are deeper beside the solid ones.
-    int32_t farWidth = size / 2, farHeight = size / 2, nearWidth = farWidth, nearHeight = farHeight;
-    if (distance != 0) {
-        int32_t sideways = ToInt(c * size), upward = ToInt(s * size);
-        farWidth = (size - sideways) / 2;
-        farHeight = (size - upward) / 2;
-        nearWidth = sideways + farWidth;
-        nearHeight = upward + farHeight;
+// On all four sides. They are deeper next to the solid bands.
+void DrawSoftBands(PixelBlock& block, const VxRect& inner, const Direction& fall, const ImageShadow& shadow,
+                   int32_t darkest, uint16_t color) {
+    int32_t farWidth = shadow.size / 2, farHeight = farWidth, nearWidth = farWidth, nearHeight = farWidth;
+    if (shadow.distance != 0) {
+        const int32_t across = ToInt(fall.across * shadow.size), along = ToInt(fall.along * shadow.size);
+        farWidth = (shadow.size - across) / 2;
+        farHeight = (shadow.size - along) / 2;
+        nearWidth = across + farWidth;
+        nearHeight = along + farHeight;
     }
     const int32_t innerWidth = inner.right - inner.left, innerHeight = inner.bottom - inner.top;
-    const int32_t leftWidth = std::clamp(fallsRight ? farWidth : nearWidth, 0, innerWidth);
-    const int32_t topHeight = std::clamp(fallsUp ? nearHeight : farHeight, 0, innerHeight);
-    const int32_t left = inner.left + leftWidth, top = inner.top + topHeight;
-    const int32_t right = std::max(left, inner.right - (fallsRight ? nearWidth : farWidth));
-    const int32_t bottom = std::max(top, inner.bottom - (fallsUp ? farHeight : nearHeight));
+    const int32_t left = inner.left + std::clamp(fall.isRight ? farWidth : nearWidth, 0, innerWidth);
+    const int32_t top = inner.top + std::clamp(fall.isUp ? nearHeight : farHeight, 0, innerHeight);
+    const int32_t right = std::max(left, inner.right - (fall.isRight ? nearWidth : farWidth));
+    const int32_t bottom = std::max(top, inner.bottom - (fall.isUp ? farHeight : nearHeight));
 
     FadeBand(block, {inner.left, top, left, bottom}, kLeft, darkest, color);
     FadeBand(block, {left, inner.top, right, top}, kTop, darkest, color);
@@ -86,8 +97,19 @@ void DibDrawShadow(PixelBlock& block, const ImageShadow& shadow) {
     DibCornerGradient(block, {right, inner.top, inner.right, top}, darkest, color, false, true);
     DibCornerGradient(block, {inner.left, bottom, left, inner.bottom}, darkest, color, true, false);
     DibCornerGradient(block, {right, bottom, inner.right, inner.bottom}, darkest, color, false, false);
-    DibDitherBlendRect(block, solidRow, darkest, color);
-    DibDitherBlendRect(block, solidColumn, darkest, color);
+}
+
+}  // namespace
+
+void DibDrawShadow(PixelBlock& block, const ImageShadow& shadow) {
+    const int32_t transparency = shadow.transparency;
+    if (block.bitCount != 16 || transparency < 0 || transparency > 99) return;
+    if (shadow.size == 0 && shadow.distance == 0) return;
+    const uint16_t color = ColorToRgb565(shadow.color);
+    const int32_t darkest = transparency * 255 / 100;
+    const Direction fall(shadow.angle);
+    const VxRect inner = DrawSolidBands(block, fall, shadow.distance, darkest, color);
+    DrawSoftBands(block, inner, fall, shadow, darkest, color);
 }
 
 }  // namespace kx

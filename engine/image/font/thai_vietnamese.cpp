@@ -54,67 +54,90 @@ bool IsThaiCombinable(char16_t previous, char16_t unit) {
     }
 }
 
-ThaiPlacement ThaiMarkOffset(const CTextMeasure& measure, std::u16string_view text, int32_t index) {
-    auto at = [text](int32_t i) {
-        return i >= 0 && static_cast<size_t>(i) < text.size() ? text[i] : char16_t{0};
-    };
-    const char16_t unit = at(index);
-    if (!IsThai(unit)) return {};
+namespace {
 
-    const char16_t previous = at(index - 1), beforePrevious = at(index - 2), next = at(index + 1);
-    const int32_t width = measure.getPlainCharWidth(unit);
-    const int32_t height = measure.getLineHeight();
-    const bool isUpperMark = ThaiClass(unit) == ThaiKind::upperMark;
-    const bool combines = IsThaiCombinable(previous, unit);
+// A Thai character with its neighbours, and its size.
+struct ThaiContext {
+    const CTextMeasure& measure;
+    char16_t beforePrevious, previous, unit, next;
+    bool combines = IsThaiCombinable(previous, unit);
+    int32_t width = measure.getPlainCharWidth(unit);
+    int32_t height = measure.getLineHeight();
 
     // Some fonts have their upper marks above all vowels already, others directly above the consonant.
-    auto raiseOver = [&](char16_t vowel) { return std::min(height / 4, measure.getRiseAbove(unit, vowel)); };
+    int32_t riseOver(char16_t vowel) const { return std::min(height / 4, measure.getRiseAbove(unit, vowel)); }
+    // For a narrow mark that does not combine with the mark before it.
+    int32_t shiftFromMark() const {
+        const ThaiKind before = ThaiClass(previous);
+        const bool followsMark =
+            before == ThaiKind::upperMark || before == ThaiKind::upperVowel || before == ThaiKind::lowerVowel;
+        return followsMark && width < height / 4 ? height / 4 : 0;
+    }
+};
 
+// The place of the character on the consonant, before the corrections for its own shape.
+ThaiPlacement PlaceOnConsonant(const ThaiContext& c) {
     ThaiPlacement place;
-    if (combines) {
-        place.advance = -width;
-        if (next == kSaraAm && isUpperMark) place.y = -raiseOver(next);
-    } else if (unit == kSaraAm && (IsWithin(previous, kMaiEk, 0x0E4B) || IsConsonant(previous))) {
+    if (c.combines) {
+        place.advance = -c.width;
+        if (c.next == kSaraAm && ThaiClass(c.unit) == ThaiKind::upperMark) place.y = -c.riseOver(c.next);
+    } else if (c.unit == kSaraAm && (IsWithin(c.previous, kMaiEk, 0x0E4B) || IsConsonant(c.previous))) {
         // Its ring belongs over the consonant, where many fonts have it already.
-        place.advance = -std::max(0, width / 3 - measure.getOverhang(unit));
-        if (place.advance != 0 && beforePrevious == kNoNu) {
-            place.x = -(height / 10);
-            place.y = -(height / 20);
+        place.advance = -std::max(0, c.width / 3 - c.measure.getOverhang(c.unit));
+        if (place.advance != 0 && c.beforePrevious == kNoNu) {
+            place.x = -(c.height / 10);
+            place.y = -(c.height / 20);
         }
     }
+    return place;
+}
 
-    const ThaiKind before = ThaiClass(previous);
-    const bool followsMark =
-        before == ThaiKind::upperMark || before == ThaiKind::upperVowel || before == ThaiKind::lowerVowel;
-    const int32_t besideMark = followsMark && width < height / 4 ? height / 4 : 0;
-    switch (ThaiClass(unit)) {
+void ShiftUpperVowel(const ThaiContext& c, ThaiPlacement& place) {
+    if (HasTallStem(c.previous)) {
+        place.x -= c.height / 6;
+    } else if (c.unit == kSaraUee) {
+        place.x -= c.height / 20;
+    } else if (c.unit == kMaiHanAkat) {
+        place.y -= c.height / 20;
+        place.x += c.previous == kMoMa ? c.height / 10 : c.height / 20;
+    } else {
+        place.x += c.shiftFromMark();
+    }
+}
+
+void ShiftUpperMark(const ThaiContext& c, ThaiPlacement& place) {
+    if (HasTallStem(c.previous)) {
+        place.x -= c.height / 6;
+    } else if (!c.combines) {
+        place.x += c.shiftFromMark();
+    } else if (ThaiClass(c.previous) == ThaiKind::upperVowel) {
+        place.y -= c.riseOver(c.previous);
+    } else if (c.previous != kNoNu) {
+        if (c.next == kSaraAm && c.unit == kMaiTho) place.x += c.height / 6;
+    } else if (c.unit == kMaiEk) {
+        place.x -= (c.height + 8) / 16;
+    }
+}
+
+}  // namespace
+
+ThaiPlacement ThaiMarkOffset(const CTextMeasure& measure, std::u16string_view text, int32_t index) {
+    const auto at = [text](int32_t i) {
+        return i >= 0 && static_cast<size_t>(i) < text.size() ? text[i] : char16_t{0};
+    };
+    if (!IsThai(at(index))) return {};
+
+    const ThaiContext context{measure, at(index - 2), at(index - 1), at(index), at(index + 1)};
+    ThaiPlacement place = PlaceOnConsonant(context);
+    switch (ThaiClass(context.unit)) {
         case ThaiKind::upperVowel:
-            if (HasTallStem(previous)) {
-                place.x -= height / 6;
-            } else if (unit == kSaraUee) {
-                place.x -= height / 20;
-            } else if (unit == kMaiHanAkat) {
-                place.y -= height / 20;
-                place.x += previous == kMoMa ? height / 10 : height / 20;
-            } else {
-                place.x += besideMark;
-            }
+            ShiftUpperVowel(context, place);
             break;
         case ThaiKind::lowerVowel:
-            place.x += besideMark;
+            place.x += context.shiftFromMark();
             break;
         case ThaiKind::upperMark:
-            if (HasTallStem(previous)) {
-                place.x -= height / 6;
-            } else if (!combines) {
-                place.x += besideMark;
-            } else if (before == ThaiKind::upperVowel) {
-                place.y -= raiseOver(previous);
-            } else if (previous != kNoNu) {
-                if (next == kSaraAm && unit == kMaiTho) place.x += height / 6;
-            } else if (unit == kMaiEk) {
-                place.x -= (height + 8) / 16;
-            }
+            ShiftUpperMark(context, place);
             break;
         default:
             break;

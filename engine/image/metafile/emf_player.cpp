@@ -94,6 +94,12 @@ private:
     void createDibBrush();
     void drawPolygons(bool isShort, bool isClosed);
     void drawArc(MetafileCanvas::ArcKind kind);
+    struct GradientCorner {
+        VxPoint place;
+        uint8_t red, green, blue;
+        uint32_t color() const { return red | green << 8 | blue << 16; }
+    };
+    std::vector<GradientCorner> readGradientCorners(size_t count);
     void drawGradient();
 
     std::vector<VxRect> readRegion();
@@ -512,26 +518,28 @@ void EmfPlayer::drawArc(MetafileCanvas::ArcKind kind) {
     m_canvas.drawArc(kind, box, start, end);
 }
 
-void EmfPlayer::drawGradient() {
-    constexpr size_t kBounds = 16;
-    enum Mode : uint32_t { kAcross = 0, kDown = 1, kTriangles = 2 };
-    struct Corner {
-        VxPoint place;
-        uint8_t red, green, blue;
-        uint32_t color() const { return red | green << 8 | blue << 16; }
-    };
-    m_data.skip(kBounds);
-    const size_t count = m_data.u32(), shapes = m_data.u32();
-    const uint32_t mode = m_data.u32();
-    m_data.require(count, 16);
-    std::vector<Corner> corners;
+std::vector<EmfPlayer::GradientCorner> EmfPlayer::readGradientCorners(size_t count) {
+    constexpr size_t kCornerSize = 16, kOpacitySize = 2;
+    m_data.require(count, kCornerSize);
+    std::vector<GradientCorner> corners;
     for (size_t i = 0; i < count; ++i) {
-        Corner corner{.place = readPixel()};
+        GradientCorner corner{.place = readPixel()};
         for (uint8_t* channel : {&corner.red, &corner.green, &corner.blue}) *channel = m_data.u16() >> 8;
-        m_data.skip(2);
+        m_data.skip(kOpacitySize);
         corners.push_back(corner);
     }
-    auto readCorner = [&] {
+    return corners;
+}
+
+// Triangles are filled with the mean of their colours.
+void EmfPlayer::drawGradient() {
+    constexpr size_t kBoundsSize = 16, kIndexSize = 4;
+    enum Mode : uint32_t { kAcross = 0, kDown = 1, kTriangles = 2 };
+    m_data.skip(kBoundsSize);
+    const size_t count = m_data.u32(), shapes = m_data.u32();
+    const uint32_t mode = m_data.u32();
+    const std::vector<GradientCorner> corners = readGradientCorners(count);
+    const auto readCorner = [&] {
         const size_t index = m_data.u32();
         if (index >= corners.size()) throw DamagedData("no such corner");
         return corners[index];
@@ -540,15 +548,16 @@ void EmfPlayer::drawGradient() {
     RasterPainter& painter = m_canvas.painter;
     RasterBrush brush;
     const BrushSelection selection(painter, brush);
-    m_data.require(shapes, mode == kTriangles ? 12 : 8);
+    m_data.require(shapes, (mode == kTriangles ? 3 : 2) * kIndexSize);
     for (size_t i = 0; i < shapes; ++i) {
-        Corner first = readCorner(), second = readCorner();
+        GradientCorner first = readCorner(), second = readCorner();
         if (mode == kTriangles) {
-            const Corner third = readCorner();
-            auto mean = [&](uint8_t Corner::*channel) {
+            const GradientCorner third = readCorner();
+            const auto mean = [&](uint8_t GradientCorner::*channel) {
                 return static_cast<uint8_t>((first.*channel + second.*channel + third.*channel) / 3);
             };
-            brush.setColorRGB(mean(&Corner::red), mean(&Corner::green), mean(&Corner::blue));
+            brush.setColorRGB(mean(&GradientCorner::red), mean(&GradientCorner::green),
+                              mean(&GradientCorner::blue));
             painter.fillPolygon({{first.place, second.place, third.place}});
             continue;
         }

@@ -17,6 +17,27 @@ Point TangentPoint(Point centre, double radius, Point from, bool above) {
     return centre + Point{std::cos(angle), std::sin(angle)} * radius;
 }
 
+// The two plots: the main pie, and a box for the second pie or the bar.
+struct Arrangement {
+    double radius;        // of the main pie
+    double relativeSize;  // of the second plot
+    Point hub;
+    Point secondHub;
+    SheetRect secondBox;
+};
+
+Arrangement Arrange(const xlsChartOfPie& ofPie, const SheetRect& rect) {
+    // Widths are multiples of the radius.
+    const double size = std::clamp(ofPie.secondPlotSize, 5, 200) / 100.0;
+    const double width = ofPie.kind == OfPieKind::bar ? size : 2 * size;
+    const double gap = std::clamp(ofPie.gapWidth, 0, 500) / 100.0 * (1 + size) / 4;
+    const double radius = std::min(rect.width / (2 + gap + width), rect.height / 2.0 / std::max(size, 1.0));
+    const Point hub = CentreOf(rect) - Point{(gap + width) / 2 * radius, 0};
+    const Point secondHub = hub + Point{(1 + gap + width / 2) * radius, 0};
+    return {radius, size, hub, secondHub,
+            RectAround(secondHub, {RoundToInt(width * radius), RoundToInt(2 * size * radius)})};
+}
+
 }  // namespace
 
 bool xlsChartPieSeriesView::isInMainPlot(int32_t point, int32_t fromEnd, int32_t count) const {
@@ -60,21 +81,12 @@ void xlsChartPieSeriesView::layoutOfPie(const SheetRect& rect) {
         if (!isMain) otherSweep += std::abs(m_series.y[points[i]]) / m_total * 360;
     }
 
-    // Measured in radii of the main pie.
     const xlsChartOfPie& ofPie = m_context.data.ofPie;
-    const bool hasBar = ofPie.kind == OfPieKind::bar;
-    const double size = std::clamp(ofPie.secondPlotSize, 5, 200) / 100.0, width = hasBar ? size : 2 * size;
-    const double gap = std::clamp(ofPie.gapWidth, 0, 500) / 100.0 * (1 + size) / 4;
-    const double radius = std::min(rect.width / (2 + gap + width), rect.height / 2.0 / std::max(size, 1.0));
-    const Point hub = CentreOf(rect) - Point{(gap + width) / 2 * radius, 0};
-    const Point secondHub = hub + Point{(1 + gap + width / 2) * radius, 0};
-    const SheetRect secondRect =
-        RectAround(secondHub, {RoundToInt(width * radius), RoundToInt(2 * size * radius)});
-
+    const Arrangement plots = Arrange(ofPie, rect);
     std::vector<Slice> slices = CutSlices(m_series, main, kRightwards + otherSweep / 2, 360 - otherSweep);
     slices.push_back({m_series.count(), kRightwards - otherSweep / 2, otherSweep,
                       m_series.model.explosionOf(m_series.count()) / 100.0});
-    PlaceSlices(slices, hub, radius * RadiusForExplosion(slices));
+    PlaceSlices(slices, plots.hub, plots.radius * RadiusForExplosion(slices));
     drawTops(merged(slices));
     const Slice other = slices.back();
     slices.pop_back();
@@ -82,22 +94,24 @@ void xlsChartPieSeriesView::layoutOfPie(const SheetRect& rect) {
     if (otherSweep == 0) return;
     placeLabel(other, measureOtherLabel(second));
 
+    const bool hasBar = ofPie.kind == OfPieKind::bar;
     std::vector<Slice> parts =
         hasBar ? CutSlices(m_series, second, 0, 1) : CutSlices(m_series, second, other.end());
-    const double secondRadius = size * radius * RadiusForExplosion(parts);
+    const double secondRadius = plots.relativeSize * plots.radius * RadiusForExplosion(parts);
     if (hasBar) {
-        drawBar(parts, secondRect);
+        drawBar(parts, plots.secondBox);
     } else {
-        PlaceSlices(parts, secondHub, secondRadius);
+        PlaceSlices(parts, plots.secondHub, secondRadius);
         drawTops(merged(parts));
         for (const Slice& part : parts) placeLabel(part, measureLabel(part.point));
     }
 
-    for (bool above : {true, false}) {
+    // Lines join the slice with the second plot.
+    for (const bool above : {true, false}) {
         const Point from = other.at(kRightwards + std::min(otherSweep / 2, 90.0) * (above ? -1 : 1));
-        const Point to = hasBar
-                             ? Point{1.0 * secondRect.x, 1.0 * (above ? secondRect.y : secondRect.bottom())}
-                             : TangentPoint(secondHub, secondRadius, from, above);
+        const SheetRect& box = plots.secondBox;
+        const Point to = hasBar ? Point{1.0 * box.x, 1.0 * (above ? box.y : box.bottom())}
+                                : TangentPoint(plots.secondHub, secondRadius, from, above);
         m_context.scene.addLine(SeriesItem(m_series),
                                 m_context.formats.lineOf(m_context.data.seriesLines.line), from, to);
     }
