@@ -2,7 +2,7 @@
 #include "engine/api/exports/editor_queries.h"
 #include "engine/ppt/write/default_masters.h"
 #include "engine/xwp/cells/table_commands.h"
-#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/format/char_format.h"
 #include "tests/ppt/presentation.h"
 #include "tests/ppt/slide_edits.h"
@@ -189,6 +189,7 @@ TEST_F(PptWriter, StackedLettersStaySoAndSoDoesWhatAGradientLetsThrough) {
     CFrame& frame = frameOf(1, 10);
     frame.m_nTextDirection = kStacked;
     frame.m_bVerticalText = true;
+    frame.m_pShapeAttr->m_nTextRotation = 30;
     frame.getDrawObject()->m_Fill = {.kind = FillKind::gradient,
                                      .gradientStyle = 0,
                                      .color = stops.front().color,
@@ -199,6 +200,7 @@ TEST_F(PptWriter, StackedLettersStaySoAndSoDoesWhatAGradientLetsThrough) {
     save("b.ppt");
     reopen("b.ppt");
     EXPECT_EQ(frameOf(1, 10).m_nTextDirection, kStacked);
+    EXPECT_EQ(frameOf(1, 10).m_pShapeAttr->m_nTextRotation, 30);
     EXPECT_EQ(frameOf(1, 10).getDrawObject()->m_Fill.stops, stops);
 }
 

@@ -108,6 +108,9 @@ void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
         static_cast<size_t>(std::ranges::find(kTextDirections, frame.m_nTextDirection) - kTextDirections);
     if (frame.m_bVerticalText)
         table.addProperty(Property::txflTextFlow, flow == 0 || flow >= std::size(kTextDirections) ? 1 : flow);
+    constexpr int32_t kQuarter = 90;
+    if (preset && preset->m_nTextRotation % kQuarter == 0 && preset->m_nTextRotation != 0)
+        table.addProperty(Property::cdirFont, static_cast<uint32_t>(preset->m_nTextRotation / kQuarter) % 4);
     if (frame.m_nAutofit == Autofit::growFrame) table.set(fFitShapeToText, true);
     if (shape.shapeType == CPresetShape::kRectangle) shape.shapeType = CPresetShape::kTextBox;
 }

@@ -63,6 +63,7 @@ void ApplyFormats(const dml::TextBodyHandler& markup, ShapeTextFormat& text) {
     for (size_t i = 0; i < text.paragraphs.size(); ++i)
         ApplyFormats(FormattedText(markup.paragraphs[i]), text.paragraphs[i]);
     if (!markup.bodyPr) return;
+    if (markup.bodyPr->rot % 90 != 0) text.rotation = markup.bodyPr->rot;
     if (markup.bodyPr->vert == dml::TextDirection::wordArtVert) text.flow = ShapeTextFormat::Flow::stacked;
     if (markup.bodyPr->vert == dml::TextDirection::wordArtVertRtl)
         text.flow = ShapeTextFormat::Flow::stackedFromRight;

@@ -6,6 +6,7 @@
 #include "engine/paint/gradient_rings.h"
 #include "engine/ppt/read/newer_text.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/frame/frame.h"
@@ -34,7 +35,8 @@ bool HasNewerFormats(const CWpDocument& document, const CFrame& frame) {
     const bool isEven = std::ranges::adjacent_find(fill.stops, std::ranges::not_equal_to(),
                                                    &ColorStop::opacity) == fill.stops.end();
     const bool hasRings = fill.kind == FillKind::gradient && RingVariantOfStyle(fill.gradientStyle);
-    if (!isEven || hasRings || frame.m_nTextDirection >= kStacked) return true;
+    const bool isTextTilted = frame.m_pShapeAttr && frame.m_pShapeAttr->m_nTextRotation % 90 != 0;
+    if (!isEven || hasRings || isTextTilted || frame.m_nTextDirection >= kStacked) return true;
     const CLineList* lines = frame.getLineList();
     for (const Paragraph& paragraph : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
         for (const CTextChar& cell : paragraph.getChars()) {
