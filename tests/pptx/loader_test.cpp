@@ -122,6 +122,19 @@ TEST(PptxLoader, GivesEachSlideItsOwnMasterInAnyOrder) {
     EXPECT_EQ(loader.layouts().size(), 2u);
 }
 
+TEST(PptxLoader, ASlideOrLayoutMayChangeTheTheme) {
+    const auto accent = [](const std::string& color) {
+        return "<clrScheme><accent1><srgbClr val='" + color + "'/></accent1></clrScheme>";
+    };
+    DeckParts parts = TwoMasters();
+    parts["themeOverrideslide1"] = accent("FFFFFF");
+    parts["themeOverrideslideLayout2"] = accent("00FF00");
+    PptxLoader loader = OpenDeck(parts);
+    EXPECT_EQ(loader.loadSlide(1).shapes[2].fill.color, kWhite);
+    EXPECT_EQ(loader.loadSlide(2).shapes[2].fill.color, 0x00FF00u);
+    EXPECT_EQ(loader.loadSlide(3).shapes[2].fill.color, kRed);
+}
+
 TEST(PptxLoader, DamageCostsOnlyWhatItHits) {
     DeckParts parts = TwoMasters();
     parts["slide1"] = "<<";

@@ -12,7 +12,7 @@
 namespace kx::pptx {
 
 // What is within the root of each part, by its kind and number: "slide2", "slideMaster1", "diagramData1".
-// That is also the id of the links to it. A slide uses the layout of its own number, else the first; so does
+// That is also the id of the links to it. "themeOverrideslide1" changes the theme for slide1. A slide uses the layout of its own number, else the first; so does
 // a layout its master and a master its theme. "presentation" follows the lists; "image1" is a picture's
 // bytes, and so is any part in UTF-16. Content that begins with a space starts with attributes of the root,
 // and their ">".
@@ -23,6 +23,8 @@ inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
                                                       {"slideLayout", "sldLayout"},
                                                       {"slideMaster", "sldMaster"},
                                                       {"notesSlide", "notes"},
+                                                      {"themeOverrideslide", "themeOverride"},
+                                                      {"themeOverrideslideLayout", "themeOverride"},
                                                       {"tableStyles", "tblStyleLst"},
                                                       {"diagramLayout", "layoutDef"},
                                                       {"diagramColors", "colorsDef"},
@@ -64,6 +66,10 @@ inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
         std::string links = shared;
         if (kind == "slide")
             links += link(partner(id, "slideLayout")) + link("notesSlide" + id.substr(kind.size()));
+        if (const std::string own = "themeOverride" + id; parts.contains(own)) {
+            const std::string type = OfficeRelationshipType("themeOverride");
+            links += "<Relationship Id='" + own + "' Type='" + type + "' Target='" + own + "'/>";
+        }
         if (kind == "slideLayout") links += link(partner(id, "slideMaster"));
         if (kind == "slideMaster") links += link(partner(id, "theme"));
         if (kind == "presentation" || kind == "slideMaster")

@@ -93,6 +93,8 @@ void DmlTheme::startElement(ElementEvent& event) {
         HandChildrenTo(backgroundFillStyles, event).fills.clear();
     else if (name == "lnStyleLst")
         HandChildrenTo(lineStyles, event).lines.clear();
+    else if (name == "effectStyleLst")
+        effectStyles.clear();
     else if (name == "effectStyle")
         HandChildrenTo(effectStyles.emplace_back(), event);
     else if (name == "extraClrScheme")

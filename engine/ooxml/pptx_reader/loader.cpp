@@ -103,6 +103,7 @@ ppt::SlideRecord PptxLoader::loadSlide(int32_t slide) {
     YieldToNextTask();
 
     const SlideTemplate* base = m_store->templateOfSlide(partName);
+    m_store->readOwnTheme(partName, base, part);
     SlideContext context(*m_store, part, base);
     context.slideNumber = firstSlideNumber() + slide - 1;
     ppt::SlideRecord record = ConvertPart(part, base, context);

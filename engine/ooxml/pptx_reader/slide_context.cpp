@@ -28,7 +28,7 @@ SlideContext::SlideContext(SlideStore& slideStore, const SlidePartHandler& part,
       m_part(part),
       m_base(base),
       m_master(ownMaster ? ownMaster : MasterOf(base)),
-      m_theme{m_master->theme, ColorMapOf(part, base)} {}
+      m_theme{part.theme ? *part.theme : ThemeOf(ownMaster ? ownMaster : base), ColorMapOf(part, base)} {}
 
 const MasterTextStyles& SlideContext::textStyles() const { return m_master->part.textStyles; }
 
@@ -44,7 +44,7 @@ ShapeLineage SlideContext::lineageOf(const dml::ShapeTreeElementHandler& shape) 
 
 const BackgroundHandler* SlideContext::background() const {
     if (m_part.background) return &*m_part.background;
-    for (const SlideTemplate* under = m_base; under && m_part.colorMap; under = under->master)
+    for (const SlideTemplate* under = m_base; under && (m_part.colorMap || m_part.theme); under = under->master)
         if (under->part.background) return &*under->part.background;
     return nullptr;
 }

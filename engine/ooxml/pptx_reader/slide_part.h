@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "engine/ooxml/drawing/shape_tree.h"
+#include "engine/ooxml/drawing/theme.h"
 #include "engine/ooxml/pptx_reader/timing.h"
 #include "engine/ooxml/pptx_reader/transition.h"
 
@@ -34,6 +35,8 @@ public:
     bool showMasterSp = true;
     SlideLayoutType layoutType = SlideLayoutType::custom;  // of a layout
     std::optional<dml::DmlColorMap> colorMap;              // a master's, or what overrides that
+    // In place of what lies under a slide or layout: that, with the colours and fonts that it has of its own.
+    std::shared_ptr<const dml::DmlTheme> theme;
     std::optional<BackgroundHandler> background;
     dml::GroupShapeHandler shapeTree;
     MasterTextStyles textStyles;  // of a master

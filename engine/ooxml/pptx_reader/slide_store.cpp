@@ -88,7 +88,24 @@ std::unique_ptr<SlideTemplate> SlideStore::readTemplate(int32_t key) {
     const std::string master = m_package->findPart(slot.partName, {{"slideMaster"}});
     const int32_t masterKey = master.empty() ? 0 : keyOf(master, true);
     if (m_templates[static_cast<size_t>(masterKey)].isMaster) result->master = &templateAt(masterKey);
+    readOwnTheme(slot.partName, result->master, result->part);
     return result;
+}
+
+void SlideStore::readOwnTheme(const std::string& partName, const SlideTemplate* base, SlidePartHandler& part) {
+    const std::string changes = m_package->findPart(partName, {{"themeOverride"}});
+    if (changes.empty()) return;
+    auto theme = std::make_shared<dml::DmlTheme>(ThemeOf(base));
+    if (m_package->parseItem(changes, {theme.get()})) part.theme = std::move(theme);
+}
+
+const dml::DmlTheme& ThemeOf(const SlideTemplate* base) {
+    static const dml::DmlTheme kNone;
+    for (; base; base = base->master) {
+        if (base->part.theme) return *base->part.theme;
+        if (!base->master) return base->theme;
+    }
+    return kNone;
 }
 
 const SlideTemplate& SlideStore::templateAt(int32_t key) {

@@ -32,6 +32,9 @@ struct SlideTemplate {
     dml::DmlTheme theme;                    // of a master, with its colour map
 };
 
+// Of what lies on it. Without a template, an empty one.
+const dml::DmlTheme& ThemeOf(const SlideTemplate* base);
+
 class SlideStore : private ElementHandler {
 public:
     enum class List : uint8_t { masters, slides };
@@ -63,6 +66,8 @@ public:
     const SlideTemplate& templateAt(int32_t key);
     // That of the first master for a slide without a layout; null when there is none of these either.
     const SlideTemplate* templateOfSlide(const std::string& slidePart);
+    // For a slide or layout with a theme override, whose base may be null.
+    void readOwnTheme(const std::string& partName, const SlideTemplate* base, SlidePartHandler& part);
 
 private:
     struct Slot {
