@@ -36,6 +36,16 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
     });
 }
 
+TEST(WebPage, ADefinitionIsIndentedAsAWhole) {
+    const auto document = ReadWebPage("<dl><dt>a<dd>b<p>c</p><dl><dt>d<dt>e</dl></dl>");
+    std::vector<int32_t> indents;
+    for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList()) {
+        const CParaAttr& paragraph = document->m_ParaAttrPool.get(line->m_nParaAttr);
+        indents.push_back(paragraph.leftIndent - paragraph.firstIndent);
+    }
+    EXPECT_EQ(indents, (std::vector<int32_t>{0, 600, 600, 600, 600}));
+}
+
 TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
     ExpectOutlines({
         {"<title>t</title><script>if (a<b) '</scripts>'</SCRIPT >a<style>p{}</style><!-- [x] -->b", "ab|"},
@@ -45,6 +55,7 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
         {"<table><tbody style='display:none'><tr><td>a</tbody><tr><td>b</table>", "[b|]|"},
         {"<font style='display:none'>a<img src=x></font>b", "b|"},
         {"a<template><td>b</template><video src=x>c</video><div hidden>d</div><dialog>e</dialog>f", "af|"},
+        {"<h1>a<a href=x style='visibility:hidden'>b<img src=c></a></h1>d<b hidden>e</b>", "a|d|"},
         {"<style>.x{display:block}</style><div hidden class=x>a</div><dialog open>b</dialog>", "a|b|"},
         {"<table><thead><td>a<tfoot><td>c<tbody><td>b</table>", "[a|][b|][c|]|"},
     });

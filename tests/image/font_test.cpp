@@ -138,6 +138,14 @@ TEST_F(TextOnPage, AFontThatIsNotInstalledKeepsItsSerifs) {
     }
 }
 
+TEST_F(TextOnPage, CodeKeepsItsColumnsInFontsThatAreNotInstalled) {
+    for (const auto& [face, isFixed] :
+         {std::pair(u"Nowhere Mono", true), {u"Source Code Pro", true}, {u"Monotype Nowhere", false}}) {
+        const CTextMeasure font = MakeFont(face, 40);
+        EXPECT_EQ(font.getStringWidth(u"iiii") == font.getStringWidth(u"mmmm"), isFixed);
+    }
+}
+
 TEST_F(TextOnPage, AccentsStandOverTheMiddleOfTheirLetter) {
     const CTextMeasure font = MakeFont(u"Arial", 60);
     for (const char16_t letter : u"nNm"sv) {

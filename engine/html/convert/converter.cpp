@@ -162,6 +162,7 @@ void HtmlConverter::writeHtmlElement(const HtmlElement& element, Story& story, F
     const std::unique_ptr<const CssComputedValues> css(new CssComputedValues(styleOf(element)));
     const bool isHiddenText = css->display == Display::none && IsRunOfText(element);
     if (css->isHidden() && !isHiddenText) return;
+    if (element.children.empty() && m_markers.areHiding()) return;
     const auto format = std::make_unique<Format>(parentFormat);
     resolveElementStyles(element, *css, m_importer.fonts, *format);
     format->look.hidden |= isHiddenText;
@@ -197,6 +198,7 @@ std::unique_ptr<CLineList> HtmlConverter::writeFrameText(const HtmlElement& elem
 }
 
 void HtmlConverter::writeText(const HtmlElement& text, Story& story, const Format& format) const {
+    if (m_markers.areHiding()) return;
     const Pen pen = penOf(format);
     if (text.kind == Kind::preformatted) {
         const bool isFirst = text.parent->is(Tag::pre) && text.parent->children.front().get() == &text;

@@ -109,8 +109,9 @@ void ConvertListItem(const Node& item) {
         item.converter.writeChildren(item.element, item.story, item.format);
         return item.story.addSpace(item.pen());
     }
-    std::optional<ItemLabel> label =
-        item.element.tag == Tag::dd ? std::optional(ItemLabel{.text = u"\t"}) : NextLabel(item);
+    const bool isDefinition = item.element.tag == Tag::dd;
+    std::optional<ItemLabel> label = isDefinition ? std::optional(ItemLabel{.text = u"\t"}) : NextLabel(item);
+    if (isDefinition) item.format.indent(ItemLabel::kDefinitionWidth);
     if (label) label->look = item.pen().look;
     item.story.setLabel(std::move(label));
     item.converter.writeChildren(item.element, item.story, item.format);

@@ -90,6 +90,11 @@ void OpenMarkers::leaveChild(Format& format) {
     }
 }
 
+bool OpenMarkers::areHiding() const {
+    return std::ranges::any_of(
+        m_open, [](const Marker& marker) { return marker.css->isHidden() && !marker.hasEnded; });
+}
+
 void OpenMarkers::leaveFrame(size_t first) {
     m_open.resize(m_first);
     m_first = first;

@@ -21,6 +21,9 @@ public:
     // Behind a child of the element with this format.
     void leaveChild(Format& format);
 
+    // Whether one of them hides what follows.
+    bool areHiding() const;
+
     // The text of a frame neither ends a marker around it nor leaves one open. What the first answers is for
     // the second.
     size_t enterFrame() { return std::exchange(m_first, m_open.size()); }

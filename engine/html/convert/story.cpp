@@ -121,18 +121,16 @@ void Story::applyLabel(const ItemLabel& label) {
     CCharAttr look = label.look;
     look.effects &= kBold | kItalic;
     look.shaded = 0;
-    if (label.bulletId == 0) {
-        m_paragraph.firstIndent = -ItemLabel::kDefinitionWidth;
-        return put(label.text, look);
-    }
+    const int32_t width = label.bulletId == 0 ? ItemLabel::kDefinitionWidth : ItemLabel::kWidth;
+    m_paragraph.leftIndent = std::max(m_paragraph.leftIndent - width, 0);
+    m_paragraph.firstIndent = -width;
+    if (label.bulletId == 0) return put(label.text, look);
     look.subKind = kListLabel;
     put(label.text, look);
     m_line->m_nBulletId = label.bulletId;
     m_line->m_nLevel = static_cast<uint8_t>(label.level) & 15;
     m_line->m_nOutlineOrder = label.number;
     m_line->m_bRestartsNumbering = label.isFirst;
-    m_paragraph.leftIndent = std::max(m_paragraph.leftIndent - ItemLabel::kWidth, 0);
-    m_paragraph.firstIndent = -ItemLabel::kWidth;
 }
 
 void Story::breakParagraph(int32_t gap) {

@@ -66,7 +66,8 @@ void ReadDisplay(Values& values, std::string_view text) {
 
 void ReadFamily(Values& values, std::string_view text) {
     const std::string_view first = Unquoted(TakeUpTo(text, ","));
-    if (!values.fontFamily && !first.empty() && !EqualsNoCase(first, "inherit")) values.fontFamily = first;
+    const bool isName = !first.empty() && !EqualsNoCase(first, "inherit") && !first.starts_with("var(");
+    if (!values.fontFamily && isName) values.fontFamily = first;
 }
 
 void ReadListStyle(Values& values, std::string_view text) {

@@ -61,6 +61,10 @@ constexpr NamedFont kNames[] = {
     {u"menlo", FontId::courierNew},
     {u"monaco", FontId::courierNew},
     {u"monospace", FontId::courierNew},
+    {u"source code pro", FontId::courierNew},
+    {u"fira code", FontId::courierNew},
+    {u"cascadia code", FontId::courierNew},
+    {u"inconsolata", FontId::courierNew},
     {u"sans-serif", FontId::arial},
     {u"serif", FontId::timesNewRoman},
     {u"바탕체", FontId::batangChe},
@@ -98,6 +102,15 @@ constexpr FontId kFontsWithSerifs[] = {FontId::timesNewRoman, FontId::georgia,  
                                        FontId::castellar,     FontId::newBaskerville};
 constexpr std::u16string_view kFamiliesWithSerifs[] = {u"Liberation Serif", u"Noto Serif", u"Droid Serif"};
 
+// "DejaVu Sans Mono", "SFMono-Regular"
+bool SaysMono(std::u16string_view faceName) {
+    constexpr std::u16string_view kMono = u"mono", kMonotype = u"monotype";
+    for (; faceName.size() >= kMono.size(); faceName.remove_prefix(1))
+        if (SameFaceName(faceName.substr(0, kMono.size()), kMono))
+            return !SameFaceName(faceName.substr(0, kMonotype.size()), kMonotype);
+    return false;
+}
+
 }  // namespace
 
 bool SameFaceName(std::u16string_view a, std::u16string_view b) {
@@ -109,7 +122,7 @@ FontId FindFontId(std::u16string_view faceName) {
     if (faceName.starts_with(kMalgunGothic)) return FontId::malgunGothic;
     for (const NamedFont& font : kNames)
         if (SameFaceName(font.name, faceName)) return font.id;
-    return FontId::unknown;
+    return SaysMono(faceName) ? FontId::courierNew : FontId::unknown;
 }
 
 std::span<const NamedFont> TwinFamilies() { return kTwins; }
