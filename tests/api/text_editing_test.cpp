@@ -66,6 +66,18 @@ TEST_F(TextEditing, SavedIsAnsweredOnlyWithAFileAndOnlyASaveEndsTheModification)
     EXPECT_EQ(std::ranges::count(ReadTestFile(folder / "a.txt"), 'x'), 2);
 }
 
+TEST_F(TextEditing, ATemporaryCopyIsSavedWhileTheUserComposesAWord) {
+    const auto compose = [&](const char* text, uint8_t committed) {
+        return textAfter(EventCode::insertText,
+                         InsertTextEvent{.text = text, .committed = committed, .length = 1});
+    };
+    EXPECT_EQ(compose("a", 0), "a|one cat\ntwo Cats\nconcat");
+    EXPECT_EQ(textAfter(EventCode::save, SaveEvent{.path = folder / "b.txt", .isTemporary = true}),
+              "a|one cat\ntwo Cats\nconcat");
+    EXPECT_EQ(compose("b", 0), "b|one cat\ntwo Cats\nconcat");
+    EXPECT_EQ(compose("c", 1), "c|one cat\ntwo Cats\nconcat");
+}
+
 TEST_F(TextEditing, FindSelectsEachHitAndReplacingAllIsOneStep) {
     EXPECT_EQ(textAfter(EventCode::search, SearchEvent{.text = "cat"}), "one [cat]\ntwo Cats\nconcat");
     EXPECT_EQ(textAfter(EventCode::search, SearchEvent{.text = "cat", .matchCase = true}),

@@ -120,7 +120,8 @@ void Save(CWpDocument& document, const SaveEvent& request) {
 int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
     CWpDocument* document = GetTextDocument(context);
     if (!document) return kErrorUnknownFileKind;
-    finishEdit(*document);
+    // The user goes on typing while the app keeps a copy of the work.
+    if (!request.isTemporary) finishEdit(*document);
     invalidateView(*document);
     Status().save.state = SaveState::saving;
     ProgressStep();
