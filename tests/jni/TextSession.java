@@ -134,7 +134,7 @@ public class TextSession extends TouchSession {
         settle();
         System.out.println("copied: " + copiedText.strip().replaceAll("\\s+", " "));
         String html = Files.readString(Path.of(copiedFile)).toLowerCase();
-        System.out.println("as HTML: " + Stream.of("bold", "#c00000", "&amp;", "<td", "\u25cf").allMatch(html::contains));
+        System.out.println("as HTML: " + Stream.of("bold", "#c00000", "&amp;", "<td", "<li").allMatch(html::contains));
     }
 
     // ---- The user's hands and eyes
