@@ -10,7 +10,7 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
-#include "tests/docx/docx_document.h"
+#include "tests/docx/outline.h"
 #include "tests/support/independent.h"
 
 namespace kx {
@@ -131,6 +131,29 @@ TEST_F(DocxKeep, CommentsAndFieldsOverSeveralParagraphsStayWhole) {
                 1)
                 << listed;
     }
+}
+
+// The items behind it go on from there, though nobody has changed them.
+TEST_F(DocxKeep, AListThatWasMadeToBeginAgainDoesSoInTheFile) {
+    std::string items;
+    for (const char* item : {"a", "b", "c", "d"})
+        items += P(item, "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>");
+    const std::string numbering =
+        "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:start w:val='1'/><w:numFmt "
+        "w:val='decimal'/><w:lvlText w:val='%1.'/></w:lvl></w:abstractNum><w:num "
+        "w:numId='1'><w:abstractNumId "
+        "w:val='0'/></w:num>";
+    const std::string body = save({{"document", items}, {"numbering", numbering}}, [](CWpDocument& document) {
+        LineWith(getFirstLine(document), u'c').m_bRestartsNumbering = true;
+        for (const auto& [item, number] : {std::pair(u'c', 1), {u'd', 2}}) {
+            CLine& line = LineWith(getFirstLine(document), item);
+            line.m_nOutlineOrder = number;
+            line.m_Chars.getAt(0)->code = u'0' + number;
+        }
+    });
+    const auto document = DocumentOpenByType(path, DocumentType::docx, "");
+    document->m_pDocFilter->load(*document, DocumentFilter::kAllPages);
+    EXPECT_EQ(Outline(*document), "1.\ta|2.\tb|1.\tc|2.\td|") << body;
 }
 
 // A changed property replaces that alone.

@@ -52,36 +52,45 @@ void ListLabels::addLabel(const ListInstance& list, int32_t level, CCharAttr loo
     look.subKind = kListLabel;
     const int32_t labelAttr = m_document.m_CharAttrPool.findOrAdd(look);
 
-    count(list, level, line);
-    std::u16string label = labelText(list, level);
+    const ListCounters::Item item = m_counters.next(list, level);
+    line.m_bRestartsNumbering = item.restarts;
+    line.m_nOutlineOrder = item.number;
+    std::u16string label = item.label;
     if (format.follower) label += format.follower;
     for (char16_t code : label) line.m_Chars.add({labelAttr, code});
     line.m_nLevel = static_cast<uint8_t>(level);
     line.m_nBulletId = definitionId(list, labelAttr);
 }
 
-void ListLabels::count(const ListInstance& list, int32_t level, CLine& line) {
+ListCounters::Item ListCounters::next(const ListInstance& list, int32_t level) {
     Counters& counters = m_counters[list.definition];
     const LevelFormat& format = *list.levels[level];
     const bool isFirstOfInstance = m_usedLevels.emplace(&list, level).second;
-    line.m_bRestartsNumbering = !counters[level] || (isFirstOfInstance && format.restarts);
-    counters[level] = line.m_bRestartsNumbering ? format.start : WrapAdd(*counters[level], 1);
-    line.m_nOutlineOrder = *counters[level];
+    Item item{.restarts = !counters[level] || (isFirstOfInstance && format.restarts)};
+    item.number = item.restarts ? format.start : WrapAdd(*counters[level], 1);
+    counters[level] = item.number;
     std::fill(counters.begin() + level + 1, counters.end(), std::nullopt);
-}
 
-std::u16string ListLabels::labelText(const ListInstance& list, int32_t level) {
-    const LabelPattern& pattern = list.levels[level]->pattern;
-    std::u16string label = pattern.texts.front();
+    const LabelPattern& pattern = format.pattern;
+    item.label = pattern.texts.front();
     for (size_t i = 0; i < pattern.levels.size(); ++i) {
         if (const std::optional<LevelFormat>& shown = list.levels[pattern.levels[i]]) {
-            std::optional<int32_t>& counter = m_counters[list.definition][pattern.levels[i]];
+            std::optional<int32_t>& counter = counters[pattern.levels[i]];
             if (!counter) counter = shown->start;
-            label += FormatNumber(*counter, shown->format).view();
+            item.label += FormatNumber(*counter, shown->format).view();
         }
-        label += pattern.texts[i + 1];
+        item.label += pattern.texts[i + 1];
     }
-    return label;
+    return item;
+}
+
+bool ListCounters::continueWith(const ListInstance& list, int32_t level, std::u16string_view label) {
+    const Counters before = m_counters[list.definition];
+    const bool isFirstOfInstance = !m_usedLevels.contains({&list, level});
+    if (next(list, level).label == label) return true;
+    m_counters[list.definition] = before;
+    if (isFirstOfInstance) m_usedLevels.erase({&list, level});
+    return false;
 }
 
 int32_t ListLabels::definitionId(const ListInstance& list, int32_t labelAttr) {

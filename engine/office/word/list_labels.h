@@ -8,6 +8,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/xwp/model/char_attr.h"
@@ -48,6 +49,26 @@ struct ListInstance {
     std::array<std::optional<LevelFormat>, kListLevelCount> levels;
 };
 
+class ListCounters {
+public:
+    struct Item {
+        int32_t number = 0;
+        bool restarts = false;
+        std::u16string label;  // without what is between it and the text
+    };
+    // The instance has this level, and stays where it is.
+    Item next(const ListInstance& list, int32_t level);
+    // Counts the item only if that is its label.
+    bool continueWith(const ListInstance& list, int32_t level, std::u16string_view label);
+
+private:
+    // Nothing for a level that has not begun.
+    using Counters = std::array<std::optional<int32_t>, kListLevelCount>;
+
+    std::map<const void*, Counters> m_counters;
+    std::set<std::pair<const ListInstance*, int32_t>> m_usedLevels;
+};
+
 class ListLabels {
 public:
     explicit ListLabels(CWpDocument& document) : m_document(document) {}
@@ -57,16 +78,10 @@ public:
     void addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line);
 
 private:
-    // Nothing for a level that has not begun.
-    using Counters = std::array<std::optional<int32_t>, kListLevelCount>;
-
-    void count(const ListInstance& list, int32_t level, CLine& line);
-    std::u16string labelText(const ListInstance& list, int32_t level);
     int32_t definitionId(const ListInstance& list, int32_t labelAttr);
 
     CWpDocument& m_document;
-    std::map<const void*, Counters> m_counters;
-    std::set<std::pair<const ListInstance*, int32_t>> m_usedLevels;
+    ListCounters m_counters;
     std::map<std::pair<const ListInstance*, int32_t>, int32_t> m_definitionIds;  // with the label's attribute
 };
 

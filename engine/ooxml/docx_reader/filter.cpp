@@ -23,6 +23,7 @@ public:
         if (m_isDone) m_model.reset();
         return m_isDone;
     }
+    const docx::DocxNumbering& numbering() const override { return m_reader.numbering; }
     DocumentProperties properties() const override { return ReadDocumentProperties(m_reader.package); }
 
 private:

@@ -35,6 +35,16 @@ word::ListInstance ConvertList(const DocxList& list) {
 
 }  // namespace
 
+bool DocxListCounters::count(int32_t numId, int32_t level, std::optional<std::u16string_view> label) {
+    const std::optional<DocxList> list = m_numbering.resolveNumbering(numId);
+    if (!list || !list->level(level)) return true;
+    const auto [instance, isNew] = m_instances.try_emplace(&list->num);
+    if (isNew) instance->second = ConvertList(*list);
+    if (label) return m_counters.continueWith(instance->second, level, *label);
+    m_counters.next(instance->second, level);
+    return true;
+}
+
 bool DocxListLabels::convertNumbering(const DocxNumPr& numPr, DocxRunProps markProps, Backdrop backdrop,
                                       CLine& line) {
     const std::optional<DocxList> list =

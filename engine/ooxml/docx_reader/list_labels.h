@@ -2,12 +2,29 @@
 #pragma once
 
 #include <map>
+#include <optional>
+#include <string_view>
 
 #include "engine/office/word/list_labels.h"
 #include "engine/ooxml/docx_reader/attributes.h"
 #include "engine/ooxml/docx_reader/parts/numbering_part.h"
 
 namespace kx::docx {
+
+// The lists as a reader of the file will count them, for a save that keeps some of their paragraphs.
+class DocxListCounters {
+public:
+    explicit DocxListCounters(const DocxNumbering& numbering) : m_numbering(numbering) {}
+
+    // The next item with this label; without one, whatever its label is. False, and nothing is counted, for
+    // an item that will have another. An unknown list has no labels.
+    bool count(int32_t numId, int32_t level, std::optional<std::u16string_view> label);
+
+private:
+    const DocxNumbering& m_numbering;
+    std::map<const DocxNum*, word::ListInstance> m_instances;
+    word::ListCounters m_counters;
+};
 
 class DocxListLabels {
 public:

@@ -20,6 +20,8 @@ struct CTextChar;
 
 namespace kx::docx {
 
+class DocxNumbering;
+
 // The format of a paragraph, as its lines name it.
 struct ParagraphLook {
     ParagraphLook(const CLine& first, const CTextChar& mark);
@@ -40,6 +42,7 @@ struct SourceBlock {
     ParagraphLook look;  // of the first paragraph
     int32_t paragraphs;  // how many
     bool endsSection;
+    int32_t list;      // the w:numId that its paragraph comes to; 0 for none
     size_t first = 0;  // their content (xwp/export/content_hash.h): of the first, and of all together
     size_t all = 0;
 };
@@ -64,6 +67,8 @@ public:
     // Null for a part without paragraphs.
     const SourcePart* findPart(const std::string& name) const;
 
+    virtual const DocxNumbering& numbering() const = 0;
+
     // The ids that the file has for what the text refers to, by those of the model.
     struct Ids {
         std::unordered_map<int32_t, int32_t> bookmarks;
@@ -85,7 +90,8 @@ public:
     // ---- For readers
 
     // `first` is the last but for the other lines of this block in its list.
-    void addBlock(const std::string& part, size_t start, size_t end, const CLine& first, bool endsSection);
+    void addBlock(const std::string& part, size_t start, size_t end, const CLine& first, int32_t list,
+                  bool endsSection);
     // The last one goes on: what follows it only ends a section.
     void extendBlock(const std::string& part, size_t end);
     void addRun(const std::string& part, const SourceRun& run) { m_parts[part].runs.push_back(run); }

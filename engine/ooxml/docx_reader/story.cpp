@@ -87,10 +87,10 @@ void Story::endElement(ElementEvent& event) {
     } else if (m_paragraph && event.target == m_paragraph.get()) {
         const std::unique_ptr<DocxParagraph> paragraph = std::move(m_paragraph);
         finishParagraph(*paragraph);
-        endBlock(before, m_context.isBody && paragraph->endsSection(), event);
+        endBlock(before, paragraph.get(), event);
     } else if (m_table && event.target == m_table.get()) {
         finishTable(*std::exchange(m_table, nullptr));
-        endBlock(before, false, event);
+        endBlock(before, nullptr, event);
     } else {
         return;
     }
@@ -108,13 +108,16 @@ void Story::noteStart(std::string_view name, const ElementEvent& event) {
         m_blockStart = event.reader.tagStart();
 }
 
-void Story::endBlock(const CLine* before, bool endsSection, const ElementEvent& event) {
+// The paragraph is null for a table.
+void Story::endBlock(const CLine* before, DocxParagraph* paragraph, const ElementEvent& event) {
+    const bool endsSection = paragraph && m_context.isBody && paragraph->endsSection();
+    const int32_t list = paragraph ? paragraph->props().numPr.numId.value_or(DocxNumPr::kNoList) : 0;
     SourceText& source = m_model.sourceText;
     const CLine* first = before ? before->getNextInList() : lines().getFirst();
     if (!first && !endsSection) return;  // it joins the next, or hangs in that
     const bool isWhole = m_blockStart && !m_isBlockBroken;
     if (first && isWhole)
-        source.addBlock(event.partName, *m_blockStart, event.reader.tagEnd(), *first, endsSection);
+        source.addBlock(event.partName, *m_blockStart, event.reader.tagEnd(), *first, list, endsSection);
     else if (isWhole && m_followsBlock)
         source.extendBlock(event.partName, event.reader.tagEnd());
     m_followsBlock = isWhole;

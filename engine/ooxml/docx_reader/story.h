@@ -55,7 +55,7 @@ public:
 
 private:
     void noteStart(std::string_view name, const ElementEvent& event);
-    void endBlock(const CLine* before, bool endsSection, const ElementEvent& event);
+    void endBlock(const CLine* before, DocxParagraph* paragraph, const ElementEvent& event);
     void breakBlock();
     void carryBlock(std::string markup);
     void handMarksTo(DocxTable& table);

@@ -70,6 +70,7 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
     const Origin origin = m_origins.find(rest.front());
     const auto count = origin.isKept ? static_cast<size_t>(origin.block->paragraphs) : 0;
     if (count == 0 || count > rest.size()) return 0;
+    if (!countsAsInFile(*rest.front().firstLine)) return 0;
     m_following = rest.subspan(count);
     std::vector<CTextChar> cells;
     for (const Paragraph& paragraph : rest.first(count)) {
@@ -102,6 +103,9 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
         writeEmptyParagraph();
     m_rest = cells;
     m_isKeeping = true;
+    if (isTable)
+        for (const docx::SourceBlock* item : file.listItemsWithin(*origin.block))
+            m_save.file.lists().count(item->list, item->look.level, std::nullopt);
     startBlocks(cells);
     if (isTable) startBlocksAround(*table->getAnchoredFrame(&m_save.document));
     text = withWholeComments(*std::move(text));
@@ -285,12 +289,24 @@ static std::string WithoutChanges(XmlSource properties) {
     });
 }
 
+// Whether a reader of the file will give the paragraph the label that it has, when it stays in its list.
+bool StoryWriter::countsAsInFile(const CLine& first) {
+    if (first.m_nBulletId == 0) return true;
+    if (std::exchange(m_counted, &first) == &first) return m_countsAsInFile;
+    const docx::SourceBlock* block = m_origins.find(first).block;
+    std::u16string label;
+    for (const CTextChar& cell : first.m_Chars)
+        if (IsListLabelChar(cell)) label += static_cast<char16_t>(cell.code);
+    label.resize(label.find_last_not_of(u" \t") + 1);
+    return m_countsAsInFile = block && m_save.file.lists().count(block->list, first.m_nLevel, label);
+}
+
 // The properties that it keeps say which list the paragraph is in.
-bool StoryWriter::hasListOfFile() const {
+bool StoryWriter::hasListOfFile() {
     if (!m_origin.block || m_joined || m_line->m_nBulletId == 0) return false;
     const docx::ParagraphLook &old = m_origin.block->look, now(*m_line, m_mark);
-    return old == now ||
-           (m_style && old.style == now.style && old.list == now.list && old.level == now.level);
+    const bool keepsProperties = old == now || (m_style && old.style == now.style);
+    return keepsProperties && old.list == now.list && old.level == now.level && countsAsInFile(*m_line);
 }
 
 // Null when the file has no such paragraph here.
@@ -301,7 +317,7 @@ std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
     if (paragraphs.empty()) return nullptr;
     const XmlSource properties = paragraphs.back().child("pPr");
     std::string own = properties ? WithoutChanges(properties) : "<w:pPr/>";
-    if (m_origin.block->look != docx::ParagraphLook(*m_line, m_mark)) {
+    if (m_list || m_origin.block->look != docx::ParagraphLook(*m_line, m_mark)) {
         if (!m_style) return nullptr;
         own = withNewFormat({own});
     }
@@ -333,7 +349,7 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
         });
     };
     const std::string before = write(oldAttr, old), after = write(attr, now);
-    const bool hasOtherList = old.list != now.list || old.level != now.level,
+    const bool hasOtherList = m_list || old.list != now.list || old.level != now.level,
                hasOtherSpace = spaceOf(oldAttr) != spaceOf(attr);
     std::string content;
     for (const std::string_view name : kParagraphProperties) {

@@ -61,6 +61,14 @@ std::vector<const docx::SourceBlock*> SourceFilePart::blocksWithin(size_t start,
     return found;
 }
 
+std::vector<const docx::SourceBlock*> SourceFilePart::listItemsWithin(const docx::SourceBlock& block) const {
+    std::vector<const docx::SourceBlock*> items;
+    for (auto next = std::ranges::lower_bound(m_blocks, block.start, {}, &docx::SourceBlock::start);
+         next != m_blocks.end() && (*next)->end <= block.end; ++next)
+        if ((*next)->list != 0) items.push_back(*next);
+    return items;
+}
+
 const TableHash* SourceFilePart::findTable(const docx::SourceBlock& block) const {
     const auto found = m_places->tables.find(block.start);
     return found == m_places->tables.end() ? nullptr : &found->second;
@@ -97,6 +105,7 @@ bool SourceFilePart::isSelfContained(std::string_view text) const {
 SourceFile::SourceFile(const CWpDocument& document, OpcPackage* package)
     : m_package(package), m_text(package ? docx::SourceText::of(document) : nullptr) {
     if (m_text) m_main = findPart(package->mainPart());
+    if (m_text) m_lists.emplace(m_text->numbering());
 }
 
 const SourceFilePart* SourceFile::findPartOf(const CFrame* frame) {

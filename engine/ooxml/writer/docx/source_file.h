@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/ooxml/docx_reader/list_labels.h"
 #include "engine/ooxml/docx_reader/source_text.h"
 #include "engine/ooxml/writer/xml_source.h"
 
@@ -41,6 +42,8 @@ public:
     std::vector<const docx::SourceBlock*> blocksWithin(size_t start, size_t end) const;
     // Null for a block without a table in the text.
     const TableHash* findTable(const docx::SourceBlock& block) const;
+    // The items of lists in this stretch, at any depth.
+    std::vector<const docx::SourceBlock*> listItemsWithin(const docx::SourceBlock& block) const;
     // The w:rPr of the first run in a block whose text had this look. Nothing for none; empty for a run
     // without.
     std::optional<XmlSource> propertiesOfRun(const docx::SourceBlock& block, int32_t look) const;
@@ -71,6 +74,8 @@ public:
     OpcPackage& package() const { return *m_package; }
     const docx::SourceText& text() const { return *m_text; }
     const SourceFilePart& main() const { return *m_main; }
+    // Of the paragraphs that are written so far.
+    docx::DocxListCounters& lists() { return *m_lists; }
     // Null for a part that is missing, or cannot be taken over.
     const SourceFilePart* findPart(const std::string& name) {
         return find(name, name, m_text->findPart(name));
@@ -88,6 +93,7 @@ private:
     const docx::SourceText* m_text;
     std::map<std::string, std::optional<SourceFilePart>> m_parts;
     const SourceFilePart* m_main = nullptr;
+    std::optional<docx::DocxListCounters> m_lists;
 };
 
 }  // namespace kx::docx_writer

@@ -60,7 +60,8 @@ private:
     void noteKept(std::span<const CTextChar> cells, XmlSource markup);
     size_t writeKeptLead(std::span<const CTextChar> text);
     std::optional<TableInFile> findTableInFile(const CFrame& table) const;
-    bool hasListOfFile() const;
+    bool countsAsInFile(const CLine& first);
+    bool hasListOfFile();
     std::unique_ptr<XmlElementNode> keptFormat();
     std::string withNewFormat(XmlSource properties);
     std::unique_ptr<XmlElementNode> keptRunProperties(int32_t attrIndex) const;
@@ -134,6 +135,8 @@ private:
     // ---- Of the model's paragraph. A table in it divides it into several of the file.
     const CLine* m_line = nullptr;
     Origin m_origin;
+    const CLine* m_counted = nullptr;  // the last one of a list, and whether its number is that of the file
+    bool m_countsAsInFile = true;
     const NamedStyle* m_style = nullptr;  // null when its attributes are its style
     // Or of one that has joined it, whose end is deleted.
     const word::JoinedParagraph* m_joined = nullptr;

@@ -28,8 +28,8 @@ StoryOrigins::StoryOrigins(const CWpDocument& document, std::vector<const docx::
     findChanged();
 }
 
-Origin StoryOrigins::find(const Paragraph& paragraph) const {
-    const auto found = m_origins.find(paragraph.firstLine);
+Origin StoryOrigins::find(const CLine& first) const {
+    const auto found = m_origins.find(&first);
     return found == m_origins.end() ? Origin() : found->second;
 }
 

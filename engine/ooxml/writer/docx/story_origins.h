@@ -28,7 +28,8 @@ public:
     StoryOrigins(const CWpDocument& document, std::vector<const docx::SourceBlock*> blocks,
                  std::span<const std::span<const Paragraph>> sections);
 
-    Origin find(const Paragraph& paragraph) const;
+    Origin find(const CLine& first) const;
+    Origin find(const Paragraph& paragraph) const { return find(*paragraph.firstLine); }
     bool isKept(const Paragraph& paragraph) const { return m_kept.contains(paragraph.firstLine); }
     // Whether a place of the file is within what is kept.
     bool isKept(size_t place) const;
