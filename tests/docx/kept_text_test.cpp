@@ -105,6 +105,21 @@ TEST_F(DocxKeep, AnEditedCellLeavesItsTableAsItIs) {
     EXPECT_NE(body.find("</w:tc></w:tr></w:tbl>" + P("e")), body.npos) << body;
 }
 
+TEST_F(DocxKeep, LinksInAnEditedParagraphKeepTheirTips) {
+    const auto link = [](const std::string& attributes, const std::string& text) {
+        return "<w:hyperlink " + attributes + ">" + R(text) + "</w:hyperlink>";
+    };
+    const std::string body = save({{"document", P(link("w:anchor='m' w:tooltip='first'", "a") + R(" and ") +
+                                                  link("r:id='hyperlink' w:tgtFrame='_blank'", "b"))},
+                                   {"hyperlink", "http://a.example/"}},
+                                  TypeBehind(u'b'));
+    const std::string whole = "<x>" + body + "</x>";
+    const std::vector<XmlSource> links = XmlSource{whole}.descendants("hyperlink");
+    ASSERT_EQ(links.size(), 2u);
+    EXPECT_EQ(links[0].attribute("w:tooltip"), "first");
+    EXPECT_EQ(links[1].attribute("w:tgtFrame"), "_blank");
+}
+
 // One paragraph of several that belong together is edited: what it shares with the others stays whole.
 TEST_F(DocxKeep, CommentsAndFieldsOverSeveralParagraphsStayWhole) {
     const std::string reference = "<w:r>" + Comment("commentReference") + "</w:r>";

@@ -12,6 +12,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/style_list.h"
 
 namespace kx::docx_writer {
@@ -37,10 +38,15 @@ std::string CommentEnd(std::string_view id) {
     return "<w:commentRangeEnd" + attribute + "<w:r><w:commentReference" + attribute + "</w:r>";
 }
 
+// Most text has none of what is asked for.
+std::vector<XmlSource> FindAll(XmlSource markup, std::string_view element) {
+    return markup.text.find(element) == markup.text.npos ? std::vector<XmlSource>()
+                                                         : markup.descendants(element);
+}
+
 std::vector<int32_t> IdsOf(XmlSource markup, std::string_view element) {
     std::vector<int32_t> ids;
-    if (markup.text.find(element) == markup.text.npos) return ids;
-    for (const XmlSource& each : markup.descendants(element))
+    for (const XmlSource& each : FindAll(markup, element))
         ids.push_back(static_cast<int32_t>(each.number("w:id")));
     return ids;
 }
@@ -83,7 +89,7 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
     if (!file.isSelfContained(markup) || !hasWholeFields(cells, markup)) return 0;
     // Whatever the section was, the document says now what it is.
     const std::string wrapped = Wrapped(markup);
-    const std::vector<XmlSource> sections = XmlSource{wrapped}.descendants("sectPr");
+    const std::vector<XmlSource> sections = FindAll({wrapped}, "sectPr");
     if (sections.empty() == (m_following.empty() && section)) return 0;
     constexpr std::string_view kSection = "<w:sectPr/>";
     std::optional<std::string> text = WithOwnLinks(
@@ -364,6 +370,26 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
                                                                           : changed.text;
     }
     return properties.withContent(content);
+}
+
+// Its tip, and where it opens. The links of the paragraph are told by their order.
+void StoryWriter::keepLinkAttributes(XmlElementNode& element) const {
+    if (!m_origin.isOwn) return;
+    std::vector<const CHyperlink*> links;
+    for (const CTextChar& cell : m_chars) {
+        const bool isStart = cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldStart);
+        const auto* link =
+            isStart ? dynamic_cast<const CHyperlink*>(m_save.document.m_FieldList->findById(cell.code))
+                    : nullptr;
+        if (link && link->m_nLinkType != LinkType::memo) links.push_back(link);
+    }
+    const std::string markup = Wrapped(m_part.source()->textOf(*m_origin.block));
+    const std::vector<XmlSource> inFile = FindAll({markup}, "hyperlink");
+    const auto number = static_cast<size_t>(std::ranges::find(links, m_link) - links.begin());
+    if (inFile.size() != links.size() || number == links.size()) return;
+    for (const char* name : {"w:tgtFrame", "w:tooltip", "w:docLocation", "w:history"})
+        if (const auto value = inFile[number].attribute(name); value && value->find('&') == value->npos)
+            element.addAttribute(name, std::string(*value));
 }
 
 // Null when the paragraph had no text with this look.

@@ -269,6 +269,7 @@ XmlElementNode& StoryWriter::runParent() {
         m_linkElement->addAttribute("w:anchor", address.substr(1));
     else
         m_linkElement->addAttribute("r:id", m_part.relateAddress(address));
+    keepLinkAttributes(*m_linkElement);
     return wrapped(*m_linkElement);
 }
 

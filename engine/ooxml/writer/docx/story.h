@@ -64,6 +64,7 @@ private:
     bool hasListOfFile();
     std::unique_ptr<XmlElementNode> keptFormat();
     std::string withNewFormat(XmlSource properties);
+    void keepLinkAttributes(XmlElementNode& element) const;
     std::unique_ptr<XmlElementNode> keptRunProperties(int32_t attrIndex) const;
 
     // ---- Paragraphs
