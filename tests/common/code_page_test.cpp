@@ -123,12 +123,17 @@ void CheckGuesses() {
         {949, u"이 글은 자신의 문자 코드를 말하지 않는 한국어 문서입니다."},
         {1251, u"Эта страница не говорит, в какой кодировке она записана."},
         {20866, u"Эта страница не говорит, в какой кодировке она записана."},
+        {866, u"Эта страница не говорит, в какой кодировке она записана."},
+        {28595, u"Эта страница не говорит, в какой кодировке она записана."},
         {1253, u"Αυτή η σελίδα δεν λέει σε ποια κωδικοσελίδα είναι γραμμένη."},
         {1255, u"הדף הזה אינו אומר באיזה קידוד הוא כתוב."},
         {1256, u"هذه الصفحة لا تقول بأي ترميز كتبت."},
+        {28596, u"هذه الصفحة لا تقول بأي ترميز كتبت."},
         {874, u"หน้านี้ไม่ได้บอกว่าเขียนด้วยรหัสอะไร"},
         {1252, u"Cette page ne révèle pas à ses lecteurs l’encodage où elle a été écrite."},
         {1250, u"Ta strona nie mówi, w jakim kodowaniu została zapisana, więc trzeba zgadywać."},
+        {1250, u"Această pagină nu spune în ce cod a fost scrisă şi trebuie să ghicim."},
+        {28592, u"Ova stranica ne kaže u kojem je kodu napisana, pa češće griješimo."},
     };
     for (const auto& [codePage, sentence] : kSentences)
         EXPECT_EQ(DecodeUtf8OrCodePage(WideToMultiByte(codePage, sentence)), sentence) << codePage;

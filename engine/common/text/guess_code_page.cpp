@@ -25,6 +25,10 @@ struct UsualLetters {
 
 constexpr std::u16string_view kKana = u"ーのますしでをンはにトルがいるせイんたスてックれなフシさきリりプ";
 
+constexpr std::u16string_view kRussian = u"еоаинтрслвкпдмуя";
+constexpr std::u16string_view kArabic = u"اليمتروةنفدعسب";
+constexpr std::u16string_view kCentralEuropean = u"áíéółżąęśćřčýöžőěüšúńůÁű";
+
 constexpr UsualLetters kLanguages[] = {
     {949, Writing::ideographic, 0.46, u"다니이을지에수습는하를로없시자가일의정스용합파서사할음기리은인트"},
     {932, Writing::ideographic, 0.54, kKana},
@@ -40,14 +44,19 @@ constexpr UsualLetters kLanguages[] = {
      u"發成事只作當想看文無開手十用主行方又如前所本見經頭面公同三已老從"
      u"動兩長知民樣現"},
     {1251, Writing::foreign, 0.82, u"аоенитрвслкдпмзу"},
-    {20866, Writing::foreign, 0.82, u"еоаинтрслвкпдмуя"},
+    {20866, Writing::foreign, 0.82, kRussian},
+    {866, Writing::foreign, 0.82, kRussian},
+    {28595, Writing::foreign, 0.82, kRussian},
     {1253, Writing::foreign, 0.79, u"αοετνιρσμηπκυςίλ"},
     {1255, Writing::foreign, 0.77, u"יותהלמרנשאבק"},
-    {1256, Writing::foreign, 0.79, u"اليمتروةنفدعسب"},
+    {1256, Writing::foreign, 0.79, kArabic},
+    {28596, Writing::foreign, 0.79, kArabic},
     {874, Writing::foreign, 0.74, u"า่อรมก้นเงดัลีตไแบยส"},
     {1252, Writing::accented, 0.98, u"éäèüóöáãàíåçúòêùßñõÈôÄÉÜ"},
     {1254, Writing::accented, 0.99, u"ışçüğöİÇ"},
-    {1250, Writing::accented, 0.97, u"áíéółżąęśćřčýöžőěüšúńůÁű"},
+    {1250, Writing::accented, 0.97, kCentralEuropean},
+    {1250, Writing::accented, 0.97, u"ăîâşţĂÎŞŢ"},  // Romanian
+    {28592, Writing::accented, 0.97, kCentralEuropean},
 };
 
 bool IsDamage(char16_t unit) {
