@@ -146,7 +146,7 @@ public:
         CTextCharArray label(text.units(), text.length(), look);
         const bool hasSeparator = !model.isEmpty() && model.getLast()->isWordBreak(true);
         if (hasSeparator || model.isEmpty())
-            label.add(hasSeparator ? *model.getLast() : CTextChar{look, ' '});
+            label.add(hasSeparator ? *model.getLast() : CTextChar{look, document.m_bSlides ? u'\t' : u' '});
         return model = label;
     }
 
@@ -154,7 +154,10 @@ private:
     static int32_t lookOf(CWpDocument& document, const CNumberingDef& definition, const CLine& item) {
         const CTextChar* first = item.getFirstTextChar(true);
         CCharAttr attr = first ? first->getAttr() : document.m_CharAttrPool.m_Default;
-        definition.applyLabelFonts(document, attr, false);
+        // Files of slides keep no font for numbers.
+        const bool hasTextFont =
+            document.m_bSlides && definition.getLevel(item.m_nLevel)->format != NumberFormat::bullet;
+        definition.applyLabelFonts(document, attr, hasTextFont);
         attr.kind = CharKind::text;
         attr.subKind = kListLabel;
         attr.rightToLeft = document.m_ParaAttrPool.get(item.m_nParaAttr).rightToLeft;

@@ -122,6 +122,12 @@ const CNumberingDef* CNumberingTable::getAt(int32_t index) const {
     return index >= 0 && index < getCount() ? &m_Definitions[index] : nullptr;
 }
 
+// The letters of slides are of any size, and their labels grow with them.
+static int32_t RoomForSlideLabel(const CLine& line) {
+    const CTextChar* letter = line.getFirstTextChar(true);
+    return letter ? letter->getAttr().size2 * 5 / 4 : 0;
+}
+
 void setParagraphNumbering(CWpDocument& document, CLine& line, const CNumberingDef& definition, int level) {
     static constexpr int kLevels = 9;
     const CNumberingLevel* look = definition.getLevel(level);
@@ -131,10 +137,13 @@ void setParagraphNumbering(CWpDocument& document, CLine& line, const CNumberingD
 
     CLine* last = line.getParaLastLine();
     for (CLine* at = line.getParaFirstLine(); at; at = at == last ? nullptr : at->getNextLine()) {
-        CParaAttr attr = document.m_ParaAttrPool.get(at->m_nParaAttr);
+        const CParaAttr& old = document.m_ParaAttrPool.get(at->m_nParaAttr);
+        CParaAttr attr = old;
         if (look->leftIndent != 0) attr.leftIndent = look->leftIndent;
         const bool hangs = look->firstLineIndent == 0 && look->leftIndent > 0;
         attr.firstIndent = hangs ? -look->leftIndent : look->firstLineIndent;
+        if (document.m_bSlides && attr.firstIndent < 0)
+            attr.firstIndent = std::min({attr.firstIndent, old.firstIndent, -RoomForSlideLabel(line)});
         at->m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
         at->m_nBulletId = bulletId;
         at->m_nLevel = static_cast<uint8_t>(level) & 15;

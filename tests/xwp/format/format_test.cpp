@@ -118,6 +118,15 @@ TEST(Lists, BulletsKeepTheirFont) {
     EXPECT_TRUE(getParagraphBulletInfo(document)->isBullet);
 }
 
+TEST(Lists, OnSlidesHaveRoomForLabelsOfTheirSize) {
+    EditedDocument document("[a]");
+    document.m_bSlides = true;
+    setFontSize(document, 640);
+    setBullets(document, 1);
+    EXPECT_EQ(document.caret().getParaAttr()->firstIndent, -800);
+    EXPECT_EQ(document.at(1).getChar()->code, '\t');
+}
+
 TEST(Links, AreMadeChangedAndRemoved) {
     EditedDocument document("see |");
     const std::string plain = ModelDump(document);
