@@ -256,6 +256,9 @@ PageFlow::Outcome PageFlow::placeLines(FrameFiller& filler, CFrame& column, CLin
             number > lastNote) {
             needed = m_notes.getRoomFor(column, lastNote = number);
         }
+        // The mark before a section becomes its break, and may need no room then.
+        if (CLine* next = line->isBlank() ? line->getNextLine() : nullptr; next && next->m_pSection)
+            applySectionBreak(*next);
         const bool isKept = placed != FrameFiller::Placed::refused &&
                             (room.mustPlace || line->m_Holds.table || fits(*line, limit - needed.least));
         if (!isKept) return {Stop::columnEnd, &applyKeepRules(m_document, *line)};
