@@ -21,6 +21,7 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
     ExpectOutlines({
         {" a \n  b <i>c</i> d<kbd>e</kbd> <o:p>f</o:p> ", "a b c de f|"},
         {"a < b <3 <>", "a < b <3 <>|"},
+        {"<p>&#13;\t<i>a</i>&#13;&#10; b", "a b|"},
         {"<p>a<p>b<div>c</div><div>d<br>e<br></div>", "a|b|c|d/e|"},
         {"<p>&nbsp;</p><pre>\na  b\r\nc</pre>", " |a  b|c|"},
         {"&amp;lt; &ampx &alpha &notin; &#x1F600;&#146; &#0;", "&lt; &x &alpha ∉ 😀’ &#0;|"},
