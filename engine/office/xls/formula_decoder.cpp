@@ -216,11 +216,16 @@ private:
             return true;
         }
         RefCorner last = makeCorner(lastRow, readColumn(), hasOffsets);
-        // Whole rows and columns stay whole on our larger grid.
+        // What reaches the end of the sheet, also whole rows and columns, does so on our larger grid.
         CellPosition base = m_owner.cells.topLeft();
+        const bool isDistance = m_owner.kind == FormulaOwner::Kind::name && last.columnRelative;
         if (first.columnFrom(base.col) == 0 && last.columnFrom(base.col) == kLastBiffColumn) {
             first.column = 0, last.column = kLastColumn;
             first.columnRelative = last.columnRelative = false;
+        } else if (!isDistance && first.columnFrom(base.col) < kLastBiffColumn &&
+                   last.columnFrom(base.col) == kLastBiffColumn) {
+            last = RefCorner::at(last.rowFrom(base.row), kLastColumn, last.rowRelative, last.columnRelative,
+                                 base.row, base.col);
         }
         if (first.rowFrom(base.row) == 0 &&
             last.rowFrom(base.row) == (isBiff8() ? kLastRow : kLastBiff5Row)) {

@@ -163,11 +163,12 @@ private:
         if (reference.externSheet) out.u16(m_links.indexOf(*reference.externSheet));
 
         const CellPosition base = m_cell.value_or(CellPosition());
-        const bool isWholeRows = reference.rangeFrom(base.row, base.col).spansAllColumns();
+        const xlsCellRange range = reference.rangeFrom(base.row, base.col);
+        const bool isToTheEnd = range.firstCol < kLastBiffColumn && range.lastCol == kLastColumn;
         const auto column = [&](const RefCorner& corner) {
             const int32_t index = corner.columnFrom(base.col);
             const bool goesLeft = !m_cell && corner.columnRelative && index >= kLastColumn - kLastBiffColumn;
-            m_fits &= index <= kLastBiffColumn || isWholeRows || goesLeft;
+            m_fits &= index <= kLastBiffColumn || (isToTheEnd && index == kLastColumn) || goesLeft;
             return (index & kLastBiffColumn) | (corner.rowRelative ? kRowRelative : 0) |
                    (corner.columnRelative ? kColumnRelative : 0);
         };

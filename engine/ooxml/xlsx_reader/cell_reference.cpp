@@ -41,6 +41,10 @@ std::vector<xlsCellRange> parseRangeList(std::string_view text) {
     return ranges;
 }
 
+bool NamesLastRow(const RefString& formula) {
+    return formula.view().find(u"1048576") != std::u16string_view::npos;
+}
+
 std::u16string DecodeXstring(std::string_view text) {
     constexpr size_t kEscapeSize = 7;
     std::u16string units = Utf8ToUtf16(text);

@@ -168,7 +168,8 @@ void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
                              .arrayBlock = m_formula.arrayBlock};
         const FormulaSite site(m_sheet, m_at.row, m_at.col);
         const RefString resolved = m_file.tables.resolveReferences(formula.text, &m_sheet, m_at);
-        if (resolved != formula.text) formula.ofTables = std::exchange(formula.text, resolved);
+        if (resolved != formula.text || NamesLastRow(formula.text))
+            formula.ofTables = std::exchange(formula.text, resolved);
         formula.compiled = parseFormulaText(formula.text.view(), site, options);
         if (m_formula.sharedIndex) m_sharedFormulas[*m_formula.sharedIndex] = formula;
     } else if (m_formula.sharedIndex && m_sharedFormulas.contains(*m_formula.sharedIndex)) {

@@ -28,7 +28,7 @@ private:
     struct SharedFormula {
         sheet::FormulaPtr compiled;
         RefString text;      // for where it is not
-        RefString ofTables;  // as the file has it, where that names tables
+        RefString ofTables;  // as the file has it, where that is other
         sheet::CellPosition master;
     };
 

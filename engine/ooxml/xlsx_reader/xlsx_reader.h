@@ -41,7 +41,8 @@ struct NumberedText {
     sheet::RichRuns runs;
 };
 
-// A formula of a cell as the file has it. The workbook has the cells in place of the tables that it names.
+// A formula of a cell as the file has it, which names tables or the last row. The workbook has cells of its
+// own for them.
 struct FormulaOfTables {
     const sheet::SourceSheet* sheet;
     sheet::CellPosition cell;  // in the file

@@ -56,14 +56,16 @@ private:
     std::vector<int32_t> m_places;
 };
 
-// Most formulas mean the same in any place. These know where they are, and are prepared for the new one.
+// Most formulas can stand in any place. The others are prepared for their new one.
 void PrepareBoundFormulas(xlsSheet& sheet, const xlsCellRange& range, const Permutation& moves,
                           xlsSSUndoableEdit& edit) {
     xlsEditContext context(sheet, sheet);
     sheet.cells.forEachCell(range, [&](int32_t row, int32_t col, xlsCell& cell) {
-        if (!cell.storedFormula() && !cell.isArrayFormula()) return;
+        if (!cell.storedFormula() && !cell.hasFormula()) return;
+        const xlsCell moved = context.copyCell(cell, {row, col}, moves.placeOf({row, col}));
+        if (cell.hasFormula() && moved.formula() == cell.formula()) return;
         edit.cellWillChange(sheet, row, col, cell.formula());
-        cell = context.copyCell(cell, {row, col}, moves.placeOf({row, col}));
+        cell = moved;
     });
 }
 

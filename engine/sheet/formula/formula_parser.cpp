@@ -255,7 +255,7 @@ private:
         }
 
         xlsCellRange& range = found->range;
-        if (range.firstCol == 0 && range.lastCol == kLargeGridColumns - 1) range.lastCol = kLastColumn;
+        ExtendToOurGrid(range);
         // A whole column stays one wherever the formula is copied.
         if (range.spansAllRows()) found->first.row = found->last.row = true;
         if (range.spansAllColumns()) found->first.column = found->last.column = true;

@@ -157,8 +157,17 @@ private:
 
     void appendAddress(xlsStringBuffer& out, const TokenReference& reference, bool isArea) const {
         const xlsCellRange range = reference.rangeFrom(m_site.row, m_site.column);
+        int32_t lastColumn = WrittenLastColumn(range);
+        if (m_numberOf && !range.spansAllColumns()) {
+            if (range.firstCol >= kLargeGridColumns) {
+                out += ErrorText(CellError::Ref);
+                return;
+            }
+            lastColumn = std::min(lastColumn, kLargeGridColumns - 1);
+        }
         const auto appendCorner = [&](const RefCorner& corner) {
-            const CellPosition cell{corner.rowFrom(m_site.row), corner.columnFrom(m_site.column)};
+            const CellPosition cell{corner.rowFrom(m_site.row),
+                                    std::min(corner.columnFrom(m_site.column), lastColumn)};
             if (range.spansAllColumns())
                 appendWholeLine(out, AppendRowNumber, cell.row, corner.rowRelative);
             else if (range.spansAllRows())

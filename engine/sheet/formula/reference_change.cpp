@@ -82,6 +82,33 @@ bool isOpenAlong(ShiftAxis axis, const TokenReference& reference) {
                                        : reference.first.columnRelative || reference.last.columnRelative;
 }
 
+// With what `change` makes of each reference; one of which it makes nothing becomes #REF!. The same pointer
+// when all stay as they are.
+template <typename Change>
+FormulaPtr withReferences(const FormulaPtr& formula, Change change) {
+    const std::span<const xlsFormulaToken> tokens = formula->tokens();
+    std::vector<xlsFormulaToken> changed;
+    for (size_t i = 0; i < tokens.size(); ++i) {
+        const TokenReference* reference = tokens[i].reference();
+        if (!reference) continue;
+        const std::optional<TokenReference> other = change(*reference);
+        if (other == *reference) continue;
+
+        if (changed.empty()) changed.assign(tokens.begin(), tokens.end());
+        xlsFormulaToken& token = changed[i];
+        if (!other) {
+            token.ptg = Ptg::Error;
+            token.data = xlsOperand(CellError::Ref);
+            continue;
+        }
+        token.data = *other;
+        if (other->externSheet && !reference->externSheet)
+            token.ptg = token.ptg == Ptg::Ref ? Ptg::Ref3d : Ptg::Area3d;
+    }
+    if (changed.empty()) return formula;
+    return std::make_shared<const xlsCompiledFormula>(std::move(changed), formula->arrayBlock());
+}
+
 }  // namespace
 
 ReferenceChange ReferenceChange::insertion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) {
@@ -199,27 +226,35 @@ std::optional<TokenReference> ReferenceChange::adjustReference(TokenReference re
 
 FormulaPtr ReferenceChange::adjust(const FormulaPtr& formula, const FormulaSite& before,
                                    const FormulaSite& after, bool hasCell) const {
-    const std::span<const xlsFormulaToken> tokens = formula->tokens();
-    std::vector<xlsFormulaToken> changed;
-    for (size_t i = 0; i < tokens.size(); ++i) {
-        const TokenReference* reference = tokens[i].reference();
-        if (!reference) continue;
-        const std::optional<TokenReference> adjusted = adjustReference(*reference, before, after, hasCell);
-        if (adjusted == *reference) continue;
+    return withReferences(formula, [&](const TokenReference& reference) {
+        return adjustReference(reference, before, after, hasCell);
+    });
+}
 
-        if (changed.empty()) changed.assign(tokens.begin(), tokens.end());
-        xlsFormulaToken& token = changed[i];
-        if (!adjusted) {
-            token.ptg = Ptg::Error;
-            token.data = xlsOperand(CellError::Ref);
-            continue;
-        }
-        token.data = *adjusted;
-        if (adjusted->externSheet && !reference->externSheet)
-            token.ptg = token.ptg == Ptg::Ref ? Ptg::Ref3d : Ptg::Area3d;
+FormulaPtr CopyOfFormula(const FormulaPtr& formula, CellPosition from, CellPosition to) {
+    if (formula->isArray()) {
+        const CellPosition first = formula->arrayBlock()->topLeft();
+        to = {to.row - from.row + first.row, to.col - from.col + first.col};
+        from = first;
     }
-    if (changed.empty()) return formula;
-    return std::make_shared<const xlsCompiledFormula>(std::move(changed), formula->arrayBlock());
+    const auto copied = [&](const RefCorner& corner, const RefCorner& other) -> std::optional<RefCorner> {
+        CellPosition cell{corner.rowFrom(from.row), corner.columnFrom(from.col)};
+        // An area to the end of the sheet still ends there.
+        const bool isLastRow = cell.row == kLastRow && other.rowFrom(from.row) < kLastRow;
+        const bool isLastColumn = cell.col == kLastColumn && other.columnFrom(from.col) < kLastColumn;
+        if (corner.rowRelative && !isLastRow) cell.row += to.row - from.row;
+        if (corner.columnRelative && !isLastColumn) cell.col += to.col - from.col;
+        if (!cell.isValid()) return std::nullopt;
+        return RefCorner::at(cell.row, cell.col, corner.rowRelative, corner.columnRelative, to.row, to.col);
+    };
+    return withReferences(formula, [&](TokenReference reference) -> std::optional<TokenReference> {
+        const std::optional<RefCorner> first = copied(reference.first, reference.last);
+        const std::optional<RefCorner> last = copied(reference.last, reference.first);
+        if (!first || !last) return std::nullopt;
+        reference.first = *first;
+        reference.last = *last;
+        return reference;
+    });
 }
 
 }  // namespace kx::sheet

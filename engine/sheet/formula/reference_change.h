@@ -64,4 +64,7 @@ private:
     Place m_target;
 };
 
+// The formula of a cell for a copy of it elsewhere. What would refer to cells beyond the edge becomes #REF!.
+FormulaPtr CopyOfFormula(const FormulaPtr& formula, CellPosition from, CellPosition to);
+
 }  // namespace kx::sheet

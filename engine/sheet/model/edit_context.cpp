@@ -1,6 +1,6 @@
 #include "engine/sheet/model/edit_context.h"
 
-#include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/model/cells/stored_formula.h"
 #include "engine/sheet/model/workbook.h"
 
@@ -74,6 +74,7 @@ xlsCell xlsEditContext::copyCell(const xlsCell& cell, CellPosition from, CellPos
     copy.setXFIndex(mapXF(cell.getXFIndex()));
     if (cell.hasFormula()) {
         FormulaPtr formula = mapFormula(cell.formula(), from);
+        if (formula && from != to) formula = CopyOfFormula(formula, from, to);
         if (formula && formula->isArray() && from != to)
             formula = formula->withArrayBlock(Moved(*formula->arrayBlock(), from, to));
         copy.setFormula(std::move(formula));

@@ -174,4 +174,14 @@ std::optional<xlsCellRange> parseRangeReference(std::u16string_view text) {
     return reference && scanner.atEnd() ? std::optional(reference->range) : std::nullopt;
 }
 
+void ExtendToOurGrid(xlsCellRange& range) {
+    constexpr int32_t kLast = kLargeGridColumns - 1;
+    if (range.firstCol < kLast && range.lastCol == kLast) range.lastCol = kLastColumn;
+}
+
+int32_t WrittenLastColumn(const xlsCellRange& range) {
+    constexpr int32_t kLast = kLargeGridColumns - 1;
+    return range.firstCol < kLast && range.lastCol == kLastColumn ? kLast : range.lastCol;
+}
+
 }  // namespace kx::sheet

@@ -36,6 +36,9 @@ RefString CellRefText(CellPosition cell);
 // The grid of XLSX, which the text of a reference may name.
 constexpr int32_t kLargeGridRows = 1048576;
 constexpr int32_t kLargeGridColumns = 16384;
+// Ours has more columns. An area to the last one of XLSX reaches the last of ours; it is written as before.
+void ExtendToOurGrid(xlsCellRange& range);
+int32_t WrittenLastColumn(const xlsCellRange& range);
 
 struct xlsRefParse {
     xlsCellRange range;

@@ -304,6 +304,18 @@ TEST_F(Clipboard, ItsOwnCopyIsKnownHoweverLongAndFillsTheTarget) {
     EXPECT_EQ(selected(), "A8:B9");
 }
 
+TEST_F(Clipboard, ReferencesEndAtTheEdgeOfTheSheet) {
+    fill("B2:C2", {"=SUM(A1:B1)+$A1", "=SUM(D3:XFD65536)"});
+    take(EventCode::copy, "B2:C2");
+    pasteAt("A3");
+    EXPECT_EQ(entries("A3:B3"), "=SUM(#REF!)+$A2 =SUM(C4:XFD65536)");
+    pasteAt("B1");
+    EXPECT_EQ(entries("B1"), "=SUM(#REF!)+#REF!");
+    select("A1");
+    ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1, .insert = true});
+    EXPECT_EQ(entries("D2"), "=SUM(E3:XFD65536)");
+}
+
 TEST_F(Clipboard, CutCellsMoveOnceWithTheReferencesToThem) {
     fill("A1:C1", {"5", "=A1*2", "=B1+1"});
     take(EventCode::cut, "B1");

@@ -212,10 +212,11 @@ RefString SourceParts::formulaOfTables(const xlsSheet& sheet, CellPosition cell)
 }
 
 RefString SourceParts::formulaOfTables(const xlsDefinedName& name, XmlSource source) const {
-    const RefString text = Utf8ToEngineString(source.characters());
-    if (!name.getFormula() || text.findChar('[') < 0) return {};
+    RefString text = Utf8ToEngineString(source.characters());
+    if (!name.getFormula() || (text.findChar('[') < 0 && !NamesLastRow(text))) return {};
+    text = cells().formulaToday(text.view(), nullptr);
     const RefString resolved = m_tables.resolveReferences(text);
-    if (resolved == text) return {};
+    if (resolved == text && !NamesLastRow(text)) return {};
     const FormulaPtr formula =
         parseFormulaText(resolved.view(), FormulaSite(m_file.workbook), {.kind = FormulaKind::Reference});
     return formula && formula->equals(*name.getFormula()) ? text : RefString();

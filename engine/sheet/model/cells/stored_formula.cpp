@@ -11,6 +11,8 @@ namespace kx::sheet {
 
 namespace {
 
+constexpr std::u16string_view kLastOwnRow = u"65536", kLastLargeRow = u"1048576";
+
 bool IsWordChar(char16_t unit) {
     return isIdentifierChar(unit) || unit == '.' || unit == '\\' || unit == '$';
 }
@@ -61,12 +63,13 @@ std::optional<TextReference> ReadReference(xlsString& text) {
     std::optional<xlsRefParse> cells = parseReference(ahead);
     if (!cells || ahead.peekIs('(') || ahead.peekIs('!') || ahead.peekIs('[')) return std::nullopt;
     reference.cells = *cells;
+    if (cells->isRange) ExtendToOurGrid(reference.cells.range);
     text = ahead;
     return reference;
 }
 
 void AppendCells(xlsStringBuffer& out, const xlsRefParse& cells) {
-    const xlsCellRange& range = cells.range;
+    xlsCellRange range = cells.range;
     auto appendLines = [&](auto append, int32_t first, bool firstAbsolute, int32_t last, bool lastAbsolute) {
         append(out.append(firstAbsolute, '$'), first);
         append(out.append(1, ':').append(lastAbsolute, '$'), last);
@@ -76,10 +79,12 @@ void AppendCells(xlsStringBuffer& out, const xlsRefParse& cells) {
     else if (range.spansAllColumns())
         appendLines(AppendRowNumber, range.firstRow, cells.first.row, range.lastRow, cells.last.row);
     else if (range.spansAllRows())
-        appendLines(AppendColumnLetters, range.firstCol, cells.first.column, range.lastCol,
+        appendLines(AppendColumnLetters, range.firstCol, cells.first.column, WrittenLastColumn(range),
                     cells.last.column);
-    else
+    else {
+        range.lastCol = WrittenLastColumn(range);
         AppendRangeRefA1(out, range, cells.first, cells.last, cells.isRange);
+    }
 }
 
 // The sheets named before a "!": one, or the first and last of a run.
@@ -166,10 +171,16 @@ RefString RewriteReferences(std::u16string_view formula, const std::function<voi
         if (std::optional<TextReference> old = ReadReference(text)) {
             TextReference now = *old;
             rewrite(now);
+            const bool leavesGrid = now.cells.range.firstCol >= kLargeGridColumns &&
+                                    old->cells.range.firstCol < kLargeGridColumns;
+            if (leavesGrid) now.cells.range = xlsCellRange::unset();
             if (now.sheet != old->sheet || now.cells.range != old->cells.range) {
                 if (!now.sheet.empty()) AppendSheetName(out, now.sheet);
                 out.append(!now.sheet.empty(), '!');
                 AppendCells(out, now.cells);
+                // The grid of XLSX has more rows.
+                if (formula.substr(0, text.pos()).ends_with(kLastLargeRow) && out.ends_with(kLastOwnRow))
+                    out.replace(out.size() - kLastOwnRow.size(), kLastOwnRow.size(), kLastLargeRow);
                 continue;
             }
         } else {
