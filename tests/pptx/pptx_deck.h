@@ -12,10 +12,10 @@
 namespace kx::pptx {
 
 // What is within the root of each part, by its kind and number: "slide2", "slideMaster1", "diagramData1".
-// That is also the id of the links to it. "themeOverrideslide1" changes the theme for slide1. A slide uses the layout of its own number, else the first; so does
-// a layout its master and a master its theme. "presentation" follows the lists; "image1" is a picture's
-// bytes, and so is any part in UTF-16. Content that begins with a space starts with attributes of the root,
-// and their ">".
+// That is also the id of the links to it. "themeOverrideslide1" changes the theme for slide1. A slide uses
+// the layout of its own number, else the first; so does a layout its master and a master its theme.
+// "presentation" follows the lists; "image1" is a picture's bytes, and so is any part in UTF-16. Content
+// that begins with a space starts with attributes of the root, and their ">".
 using DeckParts = std::map<std::string, std::string>;
 
 inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {

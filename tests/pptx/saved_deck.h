@@ -30,6 +30,9 @@ class SavedDeck : public ppt::Presentation {
 protected:
     void openParts(DeckParts parts) {
         parts.insert({{"theme1", Theme("FF0000")}, {"slideMaster1", ""}, {"slideLayout1", ""}});
+        openAsGiven(parts);
+    }
+    void openAsGiven(const DeckParts& parts) {
         {
             // Opening a document empties the engine's heap.
             const auto archive = std::static_pointer_cast<CMemStream>(BuildDeck(parts));

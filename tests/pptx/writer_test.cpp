@@ -102,6 +102,15 @@ TEST_F(PptxWriter, AnUnchangedFileIsCopied) {
     EXPECT_EQ(ReadTestFile(folder / "b.pptx"), ReadTestFile(folder / "a.pptx"));
 }
 
+TEST_F(PptxWriter, ADamagedFileThatTakesNoNewSlideIsWrittenAnew) {
+    openAsGiven({{"slide1", Tree(Box(2, "<ph type='title'/>", 400, Para("kept")))}});
+    send(EventCode::insertSlide, SlideEvent{.layout = 5});
+    typeAt({7000, 1300}, "new");
+    save();
+    reopen();
+    EXPECT_EQ(titles(), "kept* new ");
+}
+
 TEST_F(PptxWriter, AProtectedFileStaysProtected) {
     const std::string path = folder / "a.pptx";
     openDeck();

@@ -18,12 +18,17 @@ void PptxFileSave(CWpDocument& document, const std::string& path) {
     auto* loader = filter ? dynamic_cast<PptxLoader*>(&filter->loader()) : nullptr;
     if (loader && ppt::CopyDocumentFile(document, path)) return;
 
+    const std::u16string protection = loader ? loader->store().package().protection() : std::u16string();
+    if (loader) try {
+            OpcWriter writer;
+            PptxPackageUpdater(document, loader->store(), writer).writeParts(path);
+            return writer.commit(path, protection);
+        } catch (const DamagedData&) {
+            NoteCaughtError("save");  // what can be read of a damaged package makes a new one
+        }
     OpcWriter writer;
-    if (loader)
-        PptxPackageUpdater(document, loader->store(), writer).writeParts(path);
-    else
-        PptxWriter(document, writer).write(path);
-    writer.commit(path, loader ? loader->store().package().protection() : std::u16string());
+    PptxWriter(document, writer).write(path);
+    writer.commit(path, protection);
 }
 
 }  // namespace kx::pptx
