@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <zlib.h>
 
 #include "engine/image/codec/image_detect.h"
 #include "engine/office/art/art_reader.h"
@@ -76,6 +77,17 @@ TEST(OfficeArt, EveryPictureBecomesABlipThatIsReadAgain) {
     }
     EXPECT_GT(written, 5);
     EXPECT_FALSE(WriteBlipRecord(delay, BytesOf("no picture")));
+}
+
+TEST(OfficeArt, APackedMetafileThatIsCutIsNoPicture) {
+    std::string emf;
+    for (int i = 0; i < 500; ++i) emf += std::to_string(i * i);
+    emf.replace(40, 4, " EMF");
+    std::vector<uint8_t> packed(compressBound(emf.size()));
+    uLongf size = packed.size();
+    ASSERT_EQ(compress(packed.data(), &size, BytesOf(emf).data(), emf.size()), Z_OK);
+    CMemStream delay;
+    EXPECT_FALSE(WriteBlipRecord(delay, {packed.data(), size / 2}));
 }
 
 }  // namespace

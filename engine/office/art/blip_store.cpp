@@ -140,11 +140,13 @@ std::optional<CBlipEntry> WriteBlipRecord(CStream& out, Bytes picture) {
     if (!IsMetafile(plain)) return WriteAsPng(out, picture);
 
     HeapBlock unpacked;
-    if (format != plain) {
-        unpacked = InflateToBuffer(
-            picture, format == kFormatWmz || format == kFormatEmz ? Packing::gzip : Packing::zlib);
-        picture = {unpacked.data(), unpacked.size()};
-    }
+    if (format != plain) try {
+            unpacked = InflateToBuffer(
+                picture, format == kFormatWmz || format == kFormatEmz ? Packing::gzip : Packing::zlib);
+            picture = {unpacked.data(), unpacked.size()};
+        } catch (const DamagedData&) {
+            return {};
+        }
     ImageInfo info;
     if (!GetImageInfo(picture, info)) return {};
     return WriteMetafile(out, plain == kFormatEmf ? BlipType::emf : BlipType::wmf, picture, info);
