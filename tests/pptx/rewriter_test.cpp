@@ -1,4 +1,5 @@
 // What an edit leaves of the XML of a slide.
+#include "engine/ooxml/writer/xml_merge.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/object/arrange.h"
@@ -154,6 +155,17 @@ TEST_F(PptxRewriter, SlidesInAnotherEncodingOrWithADamagedEndAreSavedToo) {
     save();
     reopen();
     EXPECT_EQ(titles(), "fürß* fürß ");
+}
+
+TEST(PptxPicture, ANewCropIsNotAddedToHowFarThePictureWasStretched) {
+    const auto fill = [](const std::string& crop, const std::string& place) {
+        return "<a:blipFill><a:blip/>" + crop + "<a:stretch><a:fillRect" + place +
+               "/></a:stretch></a:blipFill>";
+    };
+    const std::string source = fill("", " l='-50000'"), before = fill("<a:srcRect l='33333'/>", ""),
+                      after = fill("<a:srcRect l='10000'/>", "");
+    EXPECT_EQ(MergeElement({source}, {{before}, {after}}), after);
+    EXPECT_EQ(MergeElement({source}, {{before}, {before}}), source);
 }
 
 }  // namespace

@@ -183,6 +183,9 @@ std::string MergeElement(XmlSource source, const Change& change, std::string_vie
         if (!part.isNone() && !HasWord(except, name))
             text = WithChild({text}, name, MergePlace(ChildAt({text}, place), part));
     }
+    // A new crop already counts how far the source stretched its picture beyond the shape.
+    const XmlSource stretch = change.after.child("stretch");
+    if (stretch && !change.child("srcRect").isNone()) text = WithChild({text}, "stretch", stretch.text);
     return !source && text == empty ? "" : text;
 }
 
