@@ -46,6 +46,8 @@ TEST(PdfText, IsReadAsItIsSeen) {
          "bold\n"},
         {"a word in two fonts", "BT /Sans 10 Tf 50 300 Td (un) Tj /Serif 10 Tf (broken) Tj ET", "unbroken\n"},
         {"a ligature", Text(50, 300, "\\256nd"), "find\n"},
+        {"an accent over its letter, and one before it",
+         "BT /Serif 10 Tf 50 300 Td [(f) -83 (\\310) 416 (ur \\301e)] TJ ET", "für `e\n"},
         {"invisible over a scan", "3 Tr " + Text(50, 300, "recognised"), "recognised\n"},
         {"a line drawn in pieces", Text(50, 300, "first") + Text(50, 100, "other") + Text(71, 300, "half"),
          "first half\nother\n"},

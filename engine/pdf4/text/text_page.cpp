@@ -1,6 +1,7 @@
 #include "engine/pdf4/text/text_page.h"
 
 #include "engine/common/text/characters.h"
+#include "engine/pdf4/text/accents.h"
 #include "engine/pdf4/text/page_layout_analysis.h"
 #include "engine/pdf4/text/words_lines.h"
 
@@ -67,8 +68,9 @@ void PdfTextPage::number(PdfTextLine& line) {
     if (hasRightToLeft) SortByPlace(line);
     Characters characters;
     for (PdfTextWord& word : line.words) {
+        ComposeAccents(word.chars);
         for (PdfTextChar& c : word.chars)
-            if (c.unicode() > ' ') characters.push_back(&c);
+            if (c.unicode() > ' ' && !c.isAccent) characters.push_back(&c);
         if (!characters.empty() && characters.back()) characters.push_back(nullptr);
     }
     if (characters.empty()) return;

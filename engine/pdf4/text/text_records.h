@@ -24,12 +24,14 @@ struct PdfTextChar {
     Box reflowBox;  // in the pixels of the last reflow
     const PdfTextRunItem* run = nullptr;
     const RunGlyph* glyph = nullptr;
-    int32_t index = -1;  // in the page text; -1 for a glyph without a known character
+    int32_t index = -1;     // in the page text; -1 for a glyph without a known character
+    char32_t composed = 0;  // with the accent that is drawn over it; 0 without one
+    bool isAccent = false;  // of the next letter, and no character by itself
     bool startsUnderline = false;
     bool endsUnderline = false;
     bool isHiddenInReflow = false;  // a hyphen at the end of a line
 
-    char32_t unicode() const { return glyph->unicode; }
+    char32_t unicode() const { return composed != 0 ? composed : glyph->unicode; }
 };
 
 struct PdfTextWord {
