@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/xml/xml_values.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
@@ -106,9 +108,9 @@ TEST(DocxText, FormatsComeTogetherFromDefaultsOverStylesToTheRun) {
 }
 
 TEST(DocxText, ARubyTextIsNotAsSmallAsItsReading) {
-    const auto document = ReadDocx(
-        {{"document", P("<w:r><w:ruby><w:rt>" + R("a", Val("sz", "12")) + "</w:rt><w:rubyBase>" + R("b") +
-                        "</w:rubyBase></w:ruby></w:r>")}});
+    const auto document =
+        ReadDocx({{"document", P("<w:r><w:ruby><w:rt>" + R("a", Val("sz", "12")) + "</w:rt><w:rubyBase>" +
+                                 R("b") + "</w:rubyBase></w:ruby></w:r>")}});
     const CTextCharArray& cells = Paragraph(*document, 0).m_Chars;
     EXPECT_EQ(cells.getAt(1)->getAttr().size, 120);
     EXPECT_EQ(cells.getAt(2)->getAttr().size, 200);
@@ -168,6 +170,30 @@ TEST(DocxText, ListsCountNestRestartAndFollowStyles) {
     EXPECT_EQ(
         document->m_Numbering->getAt(Paragraph(*document, 3).m_nBulletId - 1)->buildLabel(1, counters).view(),
         u"1.b)");
+}
+
+TEST(DocxText, NumbersStayWhenTheEditorCountsAgainThoughTheLevelsLookDifferent) {
+    const auto level = [](const std::string& ilvl, const std::string& text, const std::string& look) {
+        return "<w:lvl w:ilvl='" + ilvl + "'>" + Val("start", "1") + Val("numFmt", "decimal") +
+               Val("lvlText", text) + "<w:rPr>" + look + "</w:rPr></w:lvl>";
+    };
+    const auto item = [](const std::string& ilvl, const std::string& list) {
+        return P("x", "<w:numPr>" + Val("ilvl", ilvl) + Val("numId", list) + "</w:numPr>");
+    };
+    const auto list = [&](const std::string& id) {
+        return "<w:abstractNum w:abstractNumId='" + id + "'>" + level("0", "%1.", "<w:b/>") +
+               level("1", "%1.%2", "<w:i/>") + "</w:abstractNum>";
+    };
+    const auto document =
+        ReadDocx({{"numbering", list("0") + list("1") + "<w:num w:numId='1'>" + Val("abstractNumId", "0") +
+                                    "</w:num><w:num w:numId='2'>" + Val("abstractNumId", "1") + "</w:num>"},
+                  {"document", item("0", "1") + item("1", "1") + item("0", "2") + item("0", "1") +
+                                   item("1", "1") + item("0", "2")}});
+    const std::string outline = Outline(*document);
+    EXPECT_EQ(outline, "1.\tx|1.1\tx|1.\tx|2.\tx|2.1\tx|2.\tx|");
+    finishLoading(*document);
+    renumberLabels(*document, {{&Paragraph(*document, 0), 0}, {&Paragraph(*document, 5), 0}});
+    EXPECT_EQ(Outline(*document), outline);
 }
 
 TEST(DocxText, LinksAndCommentsKeepWhatTheyLeadTo) {

@@ -59,7 +59,7 @@ void ListLabels::addLabel(const ListInstance& list, int32_t level, CCharAttr loo
     if (format.follower) label += format.follower;
     for (char16_t code : label) line.m_Chars.add({labelAttr, code});
     line.m_nLevel = static_cast<uint8_t>(level);
-    line.m_nBulletId = definitionId(list, labelAttr);
+    line.m_nBulletId = definitionId(list, format.format == NumberFormat::bullet ? labelAttr : 0, labelAttr);
 }
 
 ListCounters::Item ListCounters::next(const ListInstance& list, int32_t level) {
@@ -93,8 +93,10 @@ bool ListCounters::continueWith(const ListInstance& list, int32_t level, std::u1
     return false;
 }
 
-int32_t ListLabels::definitionId(const ListInstance& list, int32_t labelAttr) {
-    auto [known, isNew] = m_definitionIds.try_emplace({&list, labelAttr});
+// Items that are counted together have one definition, whatever their levels look like. Bullets are not
+// counted, and differ in their fonts.
+int32_t ListLabels::definitionId(const ListInstance& list, int32_t bulletAttr, int32_t labelAttr) {
+    auto [known, isNew] = m_definitionIds.try_emplace({&list, bulletAttr});
     if (!isNew) return known->second;
 
     CNumberingDef definition;
@@ -107,7 +109,14 @@ int32_t ListLabels::definitionId(const ListInstance& list, int32_t labelAttr) {
         const CNumberingLevel* above = definition.levels.empty() ? nullptr : &definition.levels.back();
         definition.levels.push_back(level ? ConvertLevel(*level, above) : CNumberingLevel());
     }
-    return known->second = m_document.m_Numbering->findOrAdd(definition) + 1;
+    CNumberingTable& table = *m_document.m_Numbering;
+    int32_t& shared = m_sharedIds[{list.definition, bulletAttr}];
+    const CNumberingDef* same = table.getAt(shared - 1);
+    if (!same || same->levels != definition.levels) {
+        table.append(definition);
+        shared = table.getCount();
+    }
+    return known->second = shared;
 }
 
 }  // namespace kx::word

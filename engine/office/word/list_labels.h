@@ -78,11 +78,13 @@ public:
     void addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line);
 
 private:
-    int32_t definitionId(const ListInstance& list, int32_t labelAttr);
+    int32_t definitionId(const ListInstance& list, int32_t bulletAttr, int32_t labelAttr);
 
     CWpDocument& m_document;
     ListCounters m_counters;
-    std::map<std::pair<const ListInstance*, int32_t>, int32_t> m_definitionIds;  // with the label's attribute
+    // By the attribute of a bullet, too, or 0 for a number.
+    std::map<std::pair<const ListInstance*, int32_t>, int32_t> m_definitionIds;
+    std::map<std::pair<const void*, int32_t>, int32_t> m_sharedIds;
 };
 
 }  // namespace kx::word
