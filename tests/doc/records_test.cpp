@@ -132,7 +132,7 @@ TEST(DocRecords, WhatIsWrittenIsReadAgain) {
                       writeFspa, readFspa),
               26u);
     EXPECT_EQ(through(Picf{.lcb = 99, .size = {40000, 720}}, writePicf, readPicf), 68u);
-    EXPECT_EQ(through(Dop{true, false, true, false, 567, {2, 5}, {4, 3}}, writeDop, readDop), 500u);
+    EXPECT_EQ(through(Dop{true, false, true, false, 567, {2, 5}, {4, 3}}, writeDop, readDop), 544u);
     EXPECT_EQ(through(ListLevel{7, 4, ListLevel::space, {1, 2, 3}, {4}, {u'(', 1, u')'}}, writeListLevel,
                       readListLevel),
               40u);

@@ -9,10 +9,14 @@ namespace kx::word {
 
 namespace {
 
-void DropSpace(CWpDocument& document, CLine& line, int32_t CParaAttr::*side) {
+void SetSpace(CWpDocument& document, CLine& line, int32_t CParaAttr::*side, int32_t space) {
     CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    attr.*side = 0;
+    attr.*side = space;
     line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+}
+
+void DropSpace(CWpDocument& document, CLine& line, int32_t CParaAttr::*side) {
+    SetSpace(document, line, side, 0);
 }
 
 }  // namespace
@@ -39,8 +43,13 @@ void StoryLines::noteParagraph(CLine& first, SpaceRules space, int64_t height) {
     if (m_hasLines ? hasSameStyle && space.isContextual : space.isAutomaticBefore)
         DropSpace(m_document, first, &CParaAttr::spaceBefore);
     if (hasSameStyle && m_lastSpace.isContextual)
-        DropSpace(m_document, *first.getPrevInList(), &CParaAttr::spaceAfter);
+        DropSpace(m_document, *first.getPrevInList(), &CParaAttr::spaceAfter), m_lastSpaceAfter = 0;
+    const CParaAttr& attr = m_document.m_ParaAttrPool.get(first.m_nParaAttr);
+    const int32_t spaceAfter = attr.spaceAfter;
+    if (m_addsSpaces && attr.spaceBefore > 0 && m_lastSpaceAfter > 0)
+        SetSpace(m_document, first, &CParaAttr::spaceBefore, WrapAdd(attr.spaceBefore, m_lastSpaceAfter));
     noteAppended(first);
+    m_lastSpaceAfter = spaceAfter;
     m_lastSpace = space;
     m_lastStyle = first.m_nStyleId;
     m_height += height;
@@ -50,6 +59,7 @@ void StoryLines::noteAppended(CLine& first) {
     if (m_section) first.m_pSection = std::exchange(m_section, nullptr);
     m_hasLines = true;
     m_lastSpace = {};
+    m_lastSpaceAfter = 0;
     m_lastStyle.reset();
 }
 

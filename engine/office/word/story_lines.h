@@ -40,7 +40,10 @@ protected:
         bool isContextual = false;       // beside a paragraph of the same style
     };
 
-    StoryLines(CWpDocument& document, bool isCell) : m_document(document), m_isCell(isCell) {}
+    // With `addsSpaces` the spaces below and above two paragraphs add up. The model shows the larger one, so
+    // the lower paragraph gets both.
+    StoryLines(CWpDocument& document, bool isCell, bool addsSpaces = false)
+        : m_document(document), m_isCell(isCell), m_addsSpaces(addsSpaces) {}
 
     virtual Room room() const = 0;
     virtual void appendEmptyParagraph() = 0;
@@ -74,6 +77,7 @@ private:
 
     CWpDocument& m_document;
     bool m_isCell;
+    bool m_addsSpaces;
     std::unique_ptr<CLineList> m_lines = std::make_unique<CLineList>();
     CTextCharArray m_carried;
     bool m_carriedNeedsLine = false;
@@ -87,6 +91,7 @@ private:
     bool m_hasLines = false;
     bool m_hasContent = false;
     SpaceRules m_lastSpace;
+    int32_t m_lastSpaceAfter = 0;
     std::optional<int32_t> m_lastStyle;  // nothing behind a table
 };
 

@@ -10,7 +10,9 @@
 namespace kx::doc {
 
 Story::Story(DocToXwpConverter& converter, const StoryContext& context)
-    : StoryLines(converter.document, context.isCell()), m_converter(converter), m_context(context) {}
+    : StoryLines(converter.document, context.isCell(), converter.file.dop.addsParagraphSpaces),
+      m_converter(converter),
+      m_context(context) {}
 
 word::Room Story::room() const { return m_converter.roomOf(m_context); }
 

@@ -14,7 +14,8 @@ constexpr size_t kFlagsAt = 0, kFootnoteStartAt = 2, kHyphenationAt = 4, kProtec
                  kEndnoteFormatAt = 494, kCompatibilityAt = 512, kLockAt = 594;
 constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, fRMView = 0x800, fRevMarking = 0x8000,
                    fMirrorMargins = 0x20, fAutoHyphen = 0x1000, iGutterPos = 0x8000,
-                   fDontAdjustLineHeightInTable = 8, fTreatLockAtnAsReadOnly = 1;
+                   fDontUseHTMLParagraphAutoSpacing = 4, fDontAdjustLineHeightInTable = 8,
+                   fTreatLockAtnAsReadOnly = 1;
 constexpr int kNoteStartShift = 2;
 
 }  // namespace
@@ -32,6 +33,8 @@ Dop readDop(ByteReader bytes) {
     dop.isGutterAtTop = word(kViewAt) & iGutterPos;
     dop.snapsToGridInTables =
         bytes.size() > kCompatibilityAt && !(word(kCompatibilityAt) & fDontAdjustLineHeightInTable);
+    dop.addsParagraphSpaces =
+        word(kCompatibilityAt, fDontUseHTMLParagraphAutoSpacing) & fDontUseHTMLParagraphAutoSpacing;
     dop.dxaTab = word(kTabAt, dop.dxaTab);
     dop.footnotes = {word(kFootnoteFormatAt), start(kFootnoteStartAt)};
     dop.endnotes = {word(kEndnoteFormatAt), start(kEndnoteStartAt)};
@@ -43,7 +46,7 @@ Dop readDop(ByteReader bytes) {
 }
 
 void writeDop(const Dop& dop, ByteWriter& out) {
-    constexpr size_t kSize = 500, kPunctuationCountsAt = 92, kFollowingAt = 96, kLeadingAt = 298;
+    constexpr size_t kSize = 544, kPunctuationCountsAt = 92, kFollowingAt = 96, kLeadingAt = 298;
     constexpr uint16_t kFootnotesAtPageBottom = 0x20, kEndnotesAtDocumentEnd = 0x1003,
                        kPageViewInFullSize = 0x321;
     // Hyphenation, the counts of revisions, pages, paragraphs and lines, the drawing grid, the outline view.
@@ -71,6 +74,8 @@ void writeDop(const Dop& dop, ByteWriter& out) {
     set(kEndnoteStartAt, dop.endnotes.start << kNoteStartShift);
     set(kFootnoteFormatAt, dop.footnotes.nfc);
     set(kEndnoteFormatAt, dop.endnotes.nfc);
+    add(kCompatibilityAt, fDontUseHTMLParagraphAutoSpacing, dop.addsParagraphSpaces);
+    add(kCompatibilityAt, fDontAdjustLineHeightInTable, !dop.snapsToGridInTables);
     set(kNotePlacesAt, kEndnotesAtDocumentEnd);
     set(kViewAt, kPageViewInFullSize | (dop.isGutterAtTop ? iGutterPos : 0));
     set(kPunctuationCountsAt, kFollowing.size());

@@ -26,13 +26,14 @@ struct Dop {
     bool fRevMarking = false;  // and new ones are made
     bool fMirrorMargins = false;
     bool fAutoHyphen = false;
+    bool addsParagraphSpaces = false;  // those below and above two paragraphs, as before 2000
 
     friend bool operator==(const Dop&, const Dop&) = default;
 };
 
 // What a short record leaves out has its default.
 Dop readDop(ByteReader bytes);
-// The protection and the grid are not written.
+// The protection is not written.
 void writeDop(const Dop& dop, ByteWriter& out);
 
 }  // namespace kx::doc

@@ -132,9 +132,11 @@ std::unique_ptr<SavedStreams> UpdateSource(CWpDocument& document) try {
 std::unique_ptr<SavedStreams> WriteAnew(CWpDocument& document) {
     auto saved = std::make_unique<SavedStreams>(document);
     doc::DocWriterState& state = saved->state;
+    state.dop.snapsToGridInTables = false;
     if (const doc::DocFilter* filter = FilterOf(document)) {
         const doc::Dop& own = filter->file().dop;
-        for (bool doc::Dop::*setting : {&doc::Dop::fRMView, &doc::Dop::fRevMarking, &doc::Dop::fAutoHyphen})
+        for (bool doc::Dop::*setting : {&doc::Dop::fRMView, &doc::Dop::fRevMarking, &doc::Dop::fAutoHyphen,
+                                        &doc::Dop::snapsToGridInTables})
             state.dop.*setting = own.*setting;
     }
     state.dop.fMirrorMargins = state.text.sections.front().format.mirrorsMargins;
