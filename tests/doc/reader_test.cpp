@@ -150,14 +150,17 @@ TEST(DocReader, TrackedChangesThatTheAuthorHidAreShownAsAccepted) {
     EXPECT_EQ(Paragraph(*document, 0).getChar(0)->getAttr().effects, 0);
 }
 
-TEST(DocReader, NoTextIsLostWithTheNamesAndDatesOfThoseWhoChangedIt) {
+TEST(DocReader, NoTextIsLostWithWhatIsDamagedBesideIt) {
     for (const Structure structure :
-         {Structure::SttbfRMark, Structure::GrpXstAtnOwners, Structure::AtrdExtra}) {
+         {Structure::SttbfRMark, Structure::GrpXstAtnOwners, Structure::AtrdExtra, Structure::Stshf,
+          Structure::Dop, Structure::PlfLst, Structure::PlfLfo, Structure::SttbfFfn, Structure::SttbfBkmk,
+          Structure::PlcfBkf, Structure::PlcffndRef, Structure::PlcfandRef, Structure::PlcfHdd,
+          Structure::PlcfFldMom, Structure::PlcSpaMom, Structure::DggInfo, Structure::PlcftxbxTxt}) {
         PieceFile damaged, misplaced;
         damaged.lay(structure, ByteWriter().u16(UINT16_MAX).u16(9));
         misplaced.fib[structure] = {1 << 30, 9};
         for (PieceFile* file : {&damaged, &misplaced})
-            EXPECT_EQ(Outline(*ReadDoc(file->build({{u"a\r"}}))), "a|");
+            EXPECT_EQ(Outline(*ReadDoc(file->build({{u"a\r"}}))), "a|") << static_cast<int>(structure);
     }
 }
 

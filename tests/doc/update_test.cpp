@@ -139,6 +139,24 @@ TEST(DocUpdate, ANewItemJoinsTheListOfTheFile) {
     EXPECT_THAT(Outline(*saved), testing::HasSubstr("|1.\tone|2.\ttwo|3.\t|note"));
 }
 
+// The notes are new, so the file is written anew.
+TEST(DocUpdate, UnderlinesAndBordersGetFromFormatToFormat) {
+    const std::string look =
+        "<w:u w:val='wave' w:color='FF0000'/><w:bdr w:val='double' w:sz='6' w:space='1' w:color='0000FF'/>"
+        "<w:em w:val='dot'/>";
+    const std::shared_ptr<CStream> saved =
+        WriteDoc(OpenDocx(BuildDocx({{"document", P(R("told", look) + R("struck", "<w:dstrike/>"))}})));
+    const doc::DocFile file(saved);
+    const doc::Chp told = file.findChpxRun(0, 0).chp, struck = file.findChpxRun(4, 0).chp;
+    EXPECT_EQ(std::tuple(told.kul, told.underlineColour, told.border.type, told.border.colour, told.kcd),
+              std::tuple(11, 0x0000FFu, 3, 0xFF0000u, 1));
+    EXPECT_TRUE(struck.fDStrike && !struck.fStrike);
+    const auto document = ReadDoc(saved);
+    const word::FileMarks& marks = *word::FileMarks::of(*document);
+    EXPECT_THAT(marks.find(-1)->content, testing::HasSubstr("<w:u w:val=\"wave\" w:color=\"FF0000\"/>"));
+    EXPECT_EQ(marks.find(-2)->content, "<w:dstrike/>");
+}
+
 TEST(DocUpdate, StoriesKeepTheirTextWhereItChangesAtTheirEnds) {
     doc::MovedText moved;  // "ab|cd|ef" becomes "aX|cdY|Zf"
     moved.addKept({0, 1}, 0);

@@ -152,7 +152,7 @@ DocAttributes::DocAttributes(CWpDocument& document, const DocFile& file, FileNum
 }
 
 void DocAttributes::buildFontTable() {
-    m_numbers.fonts = word::FillFontTable(m_document, ReadFontTable(m_file.bytesOf(Structure::SttbfFfn)));
+    m_numbers.fonts = word::FillFontTable(m_document, ReadFontTable(m_file.bytesWithin(Structure::SttbfFfn)));
 }
 
 void DocAttributes::buildStyles() {

@@ -21,35 +21,28 @@ bool isParagraphEnd(char16_t code) {
     return code == chCell || (code >= chPageBreak && code <= chColumnBreak);
 }
 
-// Without them the changes are still there.
-std::vector<TableString> ReadAuthors(ByteReader bytes) try {
-    return ReadStringTable(bytes);
-} catch (const DamagedData&) {
-    NoteCaughtError("DOC authors");
-    return {};
-}
-
 }  // namespace
 
 DocFile::DocFile(std::shared_ptr<CStream> file)
     : DocReader(std::move(file)),
-      dop(readDop(bytesOf(Structure::Dop))),
-      lists(ListTables::read(bytesFrom(Structure::PlfLst), bytesOf(Structure::PlfLfo))),
-      styles(bytesOf(Structure::Stshf), lists),
+      dop(readDop(bytesWithin(Structure::Dop))),
+      lists(ReadDispensable(
+          [&] { return ListTables::read(bytesFrom(Structure::PlfLst), bytesOf(Structure::PlfLfo)); })),
+      styles(ReadDispensable([&] { return StyleSheet(bytesOf(Structure::Stshf), lists); })),
       m_pieces(bytesOf(Structure::Clx), *wordDocument),
       m_chpxPages(PropertyKind::character, bytesOf(Structure::PlcfBteChpx), *wordDocument),
       m_papxPages(PropertyKind::paragraph, bytesOf(Structure::PlcfBtePapx), *wordDocument) {
     if (bytesOf(Structure::PlcfBteChpx).atEnd() || bytesOf(Structure::PlcfBtePapx).atEnd())
         throw DamagedData("the text has no properties");
     readSections();
-    changeAuthors = ReadAuthors(bytesWithin(Structure::SttbfRMark));
-    for (const auto& [part, plex] : kFieldPlexes) ReadFieldPlex(bytesOf(plex), rangeOf(part), fields);
+    changeAuthors = ReadDispensable([&] { return ReadStringTable(bytesOf(Structure::SttbfRMark)); });
+    for (const auto& [part, plex] : kFieldPlexes) ReadFieldPlex(bytesWithin(plex), rangeOf(part), fields);
     YieldToNextTask();
 }
 
 void DocFile::readSections() {
     constexpr size_t kSedSize = 12;
-    const Plex plex(bytesOf(Structure::PlcfSed), kSedSize);
+    const Plex plex(bytesWithin(Structure::PlcfSed), kSedSize);
     for (size_t index = 0; index < plex.count(); ++index) {
         SectionEntry& section = sections.emplace_back(SectionEntry{plex.position(index + 1)});
         applySectionGrpprl(section.sep,

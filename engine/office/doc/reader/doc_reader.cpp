@@ -70,7 +70,8 @@ ByteReader DocReader::bytesWithin(Structure structure) const {
 }
 
 ByteReader DocReader::bytesFrom(Structure structure) const {
-    return bytesOf(structure).atEnd() ? ByteReader() : ByteReader(table->getBuffer().subspan(fib[structure].fc));
+    return bytesOf(structure).atEnd() ? ByteReader()
+                                      : ByteReader(table->getBuffer().subspan(fib[structure].fc));
 }
 
 }  // namespace kx::doc

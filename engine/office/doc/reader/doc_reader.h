@@ -13,6 +13,17 @@ namespace kx::doc {
 constexpr std::u16string_view kObjectPool = u"ObjectPool";
 std::u16string ObjectStorageName(uint32_t number);
 
+// What the text can do without has its defaults where it is damaged.
+template <typename Read>
+auto ReadDispensable(Read read) -> decltype(read()) {
+    try {
+        return read();
+    } catch (const DamagedData&) {
+        NoteCaughtError("DOC structure");
+        return decltype(read())();
+    }
+}
+
 struct DocReader {
     // Throws EngineError: kErrorUnknownFileKind for what is no DOC file, and those of
     // DecryptionContext::unlock. Protection other than RC4 is UnknownProtection.

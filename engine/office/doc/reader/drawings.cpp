@@ -51,9 +51,9 @@ VxRect MapChild(const VxRect& child, const VxRect& space, const VxRect& box) {
 DocDrawings::DocDrawings(DocToXwpConverter& converter)
     : m_converter(converter),
       m_storedBlips([this](uint32_t index) { return findBlip(index); }),
-      m_mainAnchors(converter.file.bytesOf(Structure::PlcSpaMom), Fspa::kSize),
-      m_headerAnchors(converter.file.bytesOf(Structure::PlcSpaHdr), Fspa::kSize) {
-    readDrawings(converter.file.bytesOf(Structure::DggInfo));
+      m_mainAnchors(converter.file.bytesWithin(Structure::PlcSpaMom), Fspa::kSize),
+      m_headerAnchors(converter.file.bytesWithin(Structure::PlcSpaHdr), Fspa::kSize) {
+    ReadDispensable([&] { readDrawings(converter.file.bytesWithin(Structure::DggInfo)); });
     readTextBoxes(Structure::PlcftxbxTxt, TextPart::textBoxes);
     readTextBoxes(Structure::PlcfHdrtxbxTxt, TextPart::headerTextBoxes);
     for (size_t order = 0; const Shape& shape : m_drawingGroup.shapes) {
@@ -78,7 +78,7 @@ void DocDrawings::readDrawings(ByteReader bytes) {
 
 void DocDrawings::readTextBoxes(Structure structure, TextPart part) {
     const DocFile& file = m_converter.file;
-    const Plex plex(file.bytesOf(structure), kFtxbxsSize);
+    const Plex plex(file.bytesWithin(structure), kFtxbxsSize);
     for (size_t index = 0; index < plex.count(); ++index)
         if (const uint32_t spid = readTextBoxShape(plex.entry(index)))
             m_txbxEntries.emplace(spid, plex.rangeIn(file.rangeOf(part), index));

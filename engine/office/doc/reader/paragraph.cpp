@@ -5,6 +5,7 @@
 #include "engine/common/text/scripts.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/common/word_codes.h"
+#include "engine/office/doc/look_markup.h"
 #include "engine/office/doc/reader/converter.h"
 #include "engine/office/doc/reader/place_marks.h"
 #include "engine/office/doc/records/form_field.h"
@@ -102,9 +103,11 @@ std::vector<int32_t> ParagraphConverter::beginChanges(const Chp& chp) {
             m_converter.fileMarks.add({.kind = kind, .change = m_converter.changeOf(chp, isDeletion)}));
         m_text.append(BookmarkMark(marks.back(), kBookmarkStart));
     };
-    if (chp.propRMark.fPropRMark) {
-        marks.push_back(m_converter.fileMarks.add(
-            {.kind = Kind::look, .formatChange = m_converter.authorOf(chp.propRMark)}));
+    const std::string details = LookMarkup(chp);
+    if (chp.propRMark.fPropRMark || !details.empty()) {
+        word::FileMark look{.kind = Kind::look, .content = details};
+        if (chp.propRMark.fPropRMark) look.formatChange = m_converter.authorOf(chp.propRMark);
+        marks.push_back(m_converter.fileMarks.add(std::move(look)));
         m_text.append(BookmarkMark(marks.back(), kBookmarkStart));
     }
     if (chp.fRMarkIns) begin(Kind::wrapper, false);

@@ -47,7 +47,7 @@ CSectionBreak makeSectionRecord(const Sep& sep, const Dop& dop) {
 
 DocSections::DocSections(DocToXwpConverter& converter)
     : m_converter(converter),
-      m_headerTexts(converter.file.bytesOf(Structure::PlcfHdd), 0),
+      m_headerTexts(converter.file.bytesWithin(Structure::PlcfHdd), 0),
       m_currentSection(&converter.file.sections.front()) {}
 
 std::shared_ptr<CSectionBreak> DocSections::startNext() {

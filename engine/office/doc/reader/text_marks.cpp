@@ -41,14 +41,14 @@ TextMarks::TextMarks(DocToXwpConverter& converter)
     : footnotes(converter.document, NoteKind::footnote),
       endnotes(converter.document, NoteKind::endnote),
       m_converter(converter),
-      m_atnTxtPlc(converter.file.bytesOf(Structure::PlcfandTxt), 0),
-      m_ftnTxtPlc(converter.file.bytesOf(Structure::PlcffndTxt), 0),
-      m_ednTxtPlc(converter.file.bytesOf(Structure::PlcfendTxt), 0) {
+      m_atnTxtPlc(converter.file.bytesWithin(Structure::PlcfandTxt), 0),
+      m_ftnTxtPlc(converter.file.bytesWithin(Structure::PlcffndTxt), 0),
+      m_ednTxtPlc(converter.file.bytesWithin(Structure::PlcfendTxt), 0) {
     const Dop& dop = converter.file.dop;
     footnotes.setNumbering(NumberFormatOf(dop.footnotes.nfc), dop.footnotes.start);
     endnotes.setNumbering(NumberFormatOf(dop.endnotes.nfc), dop.endnotes.start);
-    readBookmarks();
-    readComments();
+    ReadDispensable([&] { readBookmarks(); });
+    ReadDispensable([&] { readComments(); });
     readNoteReferences(Structure::PlcffndRef, Kind::footnote);
     readNoteReferences(Structure::PlcfendRef, Kind::endnote);
     std::ranges::stable_sort(m_marks, {}, [](const Mark& mark) { return std::pair(mark.cp, mark.kind); });
@@ -65,9 +65,10 @@ void TextMarks::addRange(CpRange range, Kind start, Kind end, size_t index) {
 
 void TextMarks::readBookmarks() {
     const DocFile& file = m_converter.file;
-    m_bookmarkNames = ReadStringTable(file.bytesOf(Structure::SttbfBkmk));
+    m_bookmarkNames = ReadStringTable(file.bytesWithin(Structure::SttbfBkmk));
     m_bookmarkIds.resize(m_bookmarkNames.size());
-    const auto ranges = ReadRanges(file.bytesOf(Structure::PlcfBkf), file.bytesOf(Structure::PlcfBkl));
+    const auto ranges =
+        ReadRanges(file.bytesWithin(Structure::PlcfBkf), file.bytesWithin(Structure::PlcfBkl));
     for (size_t index = 0; index < std::min(ranges.size(), m_bookmarkNames.size()); ++index)
         if (ranges[index]) addRange(*ranges[index], Kind::bookmarkStart, Kind::bookmarkEnd, index);
 }
@@ -77,8 +78,9 @@ void TextMarks::readComments() {
     constexpr size_t kAtrdSize = 30, kAtrdAuthorAt = 20, kAtrdTagAt = 26, kMostInitials = 9,
                      kAtrdExtraSize = 18, kAtnbeTagAt = 2, kTagSize = 4;
     const DocFile& file = m_converter.file;
-    const auto ranges = ReadRanges(file.bytesOf(Structure::PlcfAtnBkf), file.bytesOf(Structure::PlcfAtnBkl));
-    const std::vector<TableString> tags = ReadStringTable(file.bytesOf(Structure::SttbfAtnBkmk));
+    const auto ranges =
+        ReadRanges(file.bytesWithin(Structure::PlcfAtnBkf), file.bytesWithin(Structure::PlcfAtnBkl));
+    const std::vector<TableString> tags = ReadStringTable(file.bytesWithin(Structure::SttbfAtnBkmk));
     std::unordered_map<uint32_t, CpRange> byTag;
     for (size_t index = 0; index < std::min(ranges.size(), tags.size()); ++index)
         if (ranges[index]) byTag[tags[index].extra.partAt(kAtnbeTagAt, kTagSize).u32()] = *ranges[index];
@@ -86,7 +88,7 @@ void TextMarks::readComments() {
     const std::vector<std::u16string> authors = ReadOwners(file.bytesWithin(Structure::GrpXstAtnOwners));
     ByteReader dates = file.bytesWithin(Structure::AtrdExtra);
 
-    const Plex references(file.bytesOf(Structure::PlcfandRef), kAtrdSize);
+    const Plex references(file.bytesWithin(Structure::PlcfandRef), kAtrdSize);
     for (size_t index = 0; index < references.count(); ++index) {
         CommentOrigin& origin = m_commentOrigins.emplace_back();
         ByteReader atrd = references.entry(index);
@@ -105,7 +107,7 @@ void TextMarks::readComments() {
 }
 
 void TextMarks::readNoteReferences(Structure plex, Kind kind) {
-    const Plex references(m_converter.file.bytesOf(plex), sizeof(uint16_t));
+    const Plex references(m_converter.file.bytesWithin(plex), sizeof(uint16_t));
     for (size_t index = 0; index < references.count(); ++index)
         m_marks.push_back({.cp = references.position(index),
                            .kind = kind,

@@ -17,6 +17,7 @@ constexpr std::pair<SprmCode, bool Chp::*> kToggles[] = {
     {sprmCFData, &Chp::fData},       {sprmCFBoldBi, &Chp::fBoldBi},     {sprmCFItalicBi, &Chp::fItalicBi}};
 
 constexpr SprmField<Chp> kFields[] = {{sprmCKul, &Chp::kul},
+                                      {sprmCKcd, &Chp::kcd},
                                       {sprmCIss, &Chp::iss},
                                       {sprmCRgFtc0, &Chp::ftcAscii},
                                       {sprmCRgFtc1, &Chp::ftcFE},
@@ -65,6 +66,15 @@ void decodeCharSprm(Chp& chp, Sprm sprm) {
             break;
         case sprmCCv:
             chp.colour = ReadColor(operand);
+            break;
+        case sprmCCvUl:
+            chp.underlineColour = ReadColor(operand);
+            break;
+        case sprmCBrc80:
+            chp.border = decodeBrc80(operand);
+            break;
+        case sprmCBrc:
+            chp.border = decodeBrc(operand);
             break;
         case sprmCHighlight:
             chp.highlightColour = ColorOfIco(operand.u8());

@@ -46,7 +46,10 @@ struct Chp {
     int16_t hpsPos = 0;  // half points above the line of the others
     uint32_t colour = cvAuto;
     uint32_t highlightColour = cvAuto;
+    uint32_t underlineColour = cvAuto;
+    uint8_t kcd = 0;  // the kind of its emphasis marks
     ShadingRecord shading;
+    BorderRecord border;
 
     // Who made the tracked changes, by their place in the list of authors, and when.
     uint16_t ibstRMark = 0;

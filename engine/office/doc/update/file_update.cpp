@@ -95,7 +95,11 @@ bool HaveSameSections(const DocFile& file, const DocWriterState& former, const D
 
 // Pages may be set up in another way, but not divided.
 bool CanUpdate(const DocFile& file, const DocWriterState& former, const DocWriterState& present) {
+    const auto hasMirroredMargins = [](const DocWriterState& state) {
+        return state.text.sections.front().format.mirrorsMargins;
+    };
     return HaveSameSections(file, former, present) && former.dop == present.dop &&
+           hasMirroredMargins(former) == hasMirroredMargins(present) &&
            HeadersOf(former) == HeadersOf(present) && BookmarksOf(former) == BookmarksOf(present) &&
            former.comments.size() == present.comments.size() && ShapesOf(former) == ShapesOf(present) &&
            former.document.m_nBackgroundColor == present.document.m_nBackgroundColor &&
@@ -252,7 +256,9 @@ private:
             cp = std::min(look.end, range.end);
             PropertyBuffer chpx;
             chpx.append(look.own).append(ModifiersOfGroup(look.ofPiece, Sprm::Group::character).data());
-            m_characters.addRun(OffsetOf(m_length + cp - range.start), chpx.data());
+            // Together they may be too long for a page.
+            m_characters.addRun(OffsetOf(m_length + cp - range.start),
+                                chpx.size() <= UINT8_MAX ? chpx.data() : look.own);
         }
         for (Cp index = 0; index < text.size(); ++index)
             if (const std::optional<Papx> papx = m_file.findParagraphEnd(range.start + index)) {

@@ -7,6 +7,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/office/art/build_shape.h"
 #include "engine/office/common/word_codes.h"
+#include "engine/office/doc/look_markup.h"
 #include "engine/office/doc/reader/place_marks.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/office/doc/writer/sections.h"
@@ -318,7 +319,7 @@ void StoryWriter::writeText(std::span<const CTextChar> run) {
         if (cell.code == u'\t') text += chTab;
         if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
     }
-    m_text.append(text, chpxOf(attrIndex));
+    m_text.append(text, lookOf(attrIndex).data());
 }
 
 void StoryWriter::writeMark(const CTextChar& cell) {
@@ -409,7 +410,8 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     const word::FileMark* field = marks ? marks->find(cell.code) : nullptr;
     if (field && field->kind == word::FileMark::Kind::paragraphEnd) return markParagraphEnd(*field);
     if (field && field->kind >= word::FileMark::Kind::rows) return;
-    if (field && (field->change || field->formatChange)) return beginChange(cell.code, *field);
+    if (field && (field->change || field->formatChange || field->kind == word::FileMark::Kind::look))
+        return beginChange(cell.code, *field);
     const bool isChoice = field && field->form && field->kind == word::FileMark::Kind::markup;
     if (isChoice || (field && field->content == word::kNoBreakHyphen)) return writeReplaced(cell, *field);
     if (!field || field->kind != word::FileMark::Kind::field ||
@@ -484,6 +486,17 @@ void StoryWriter::markParagraphEnd(const word::FileMark& mark) {
         m_changeOfFormat.add(sprmPPropRMark90, m_state.encodeAuthor(*mark.formatChange).operand());
     if (mark.joined)
         endParagraph(m_state.document.m_ParaAttrPool.get(mark.joined->paraAttr), {}, 0, Ending::paragraph);
+}
+
+PropertyBuffer StoryWriter::lookOf(int32_t attrIndex) {
+    PropertyBuffer look;
+    look.append(chpxOf(attrIndex));
+    const uint16_t effects = m_state.document.m_CharAttrPool.get(attrIndex).effects;
+    for (const int32_t id : m_openChanges)
+        if (const word::FileMark& mark = *word::FileMarks::of(m_state.document)->find(id);
+            mark.kind == word::FileMark::Kind::look && !mark.content.empty())
+            look.append(EncodeLookMarkup(mark.content, effects).data());
+    return look;
 }
 
 Grpprl StoryWriter::chpxOf(int32_t attrIndex) {

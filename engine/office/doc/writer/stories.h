@@ -60,6 +60,8 @@ private:
     PropertyBuffer encodeChange(const word::FileMark& mark);
     // The modifiers of an attribute, but for the look of text that is marked as changed.
     Grpprl chpxOf(int32_t attrIndex);
+    // With what the document's file tells beside it (look_markup.h).
+    PropertyBuffer lookOf(int32_t attrIndex);
     void beginHyperlink(const CHyperlink& link, Grpprl chpx);
     void closeHyperlink() { endFields(kHyperlink); }
     void endFields(int32_t id);

@@ -147,6 +147,9 @@ bool IsEmbedding(const FileMark& field) {
 }  // namespace
 
 std::string MarkupOf(int32_t id, const FileMark& mark) {
+    // Another format tells of the look and of its change apart.
+    const bool lacksChange = mark.formatChange && mark.content.find("rPrChange") == mark.content.npos;
+    if (mark.kind == FileMark::Kind::look && lacksChange) return mark.content + FormerMarkup(id, mark);
     return !mark.content.empty() ? mark.content
            : mark.formatChange   ? FormerMarkup(id, mark)
            : mark.change         ? ChangeMarkup(id, *mark.change)
