@@ -148,6 +148,17 @@ TEST_F(DocxKeep, CommentsAndFieldsOverSeveralParagraphsStayWhole) {
     }
 }
 
+TEST_F(DocxKeep, TheParagraphThatOnlyEndsASectionIsNotTakenForTheOneBeforeIt) {
+    const std::string format = "<w:outlineLvl w:val='3'/>",
+                      end = "<w:p><w:pPr><w:sectPr><w:vAlign w:val='center'/></w:sectPr></w:pPr></w:p>";
+    const std::string body = save({{"document", P("a", format) + end + P("b")}}, TypeBehind(u'a'));
+    const std::string whole = "<x>" + body + "</x>";
+    const std::vector<XmlSource> paragraphs = XmlSource{whole}.children("p");
+    ASSERT_EQ(paragraphs.size(), 3u) << body;
+    EXPECT_TRUE(paragraphs[0].child("pPr").child("outlineLvl")) << body;
+    EXPECT_TRUE(paragraphs[1].child("pPr").child("sectPr").child("vAlign")) << body;
+}
+
 // The items behind it go on from there, though nobody has changed them.
 TEST_F(DocxKeep, AListThatWasMadeToBeginAgainDoesSoInTheFile) {
     std::string items;

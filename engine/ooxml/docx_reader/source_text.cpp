@@ -7,6 +7,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/text_char.h"
 #include "engine/xwp/table/table.h"
 
 namespace kx::docx {
@@ -16,7 +17,7 @@ ParagraphLook::ParagraphLook(const CLine& first, const CTextChar& mark)
       style(first.m_nStyleId),
       list(first.m_nBulletId),
       level(first.m_nLevel),
-      mark(mark.attrIndex) {}
+      mark(CTextChar::make(kParagraphMark, mark.attrIndex, CharKind::text, 0).attrIndex) {}
 
 const SourceText* SourceText::of(const CWpDocument& document) {
     return dynamic_cast<const SourceText*>(document.m_pDocFilter.get());
@@ -40,6 +41,7 @@ void SourceText::addBlock(const std::string& part, size_t start, size_t end, con
 void SourceText::extendBlock(const std::string& part, size_t end) {
     std::vector<SourceBlock>& blocks = m_parts[part].blocks;
     if (blocks.empty()) return;
+    if (blocks.back().sectionEnd == 0) blocks.back().sectionEnd = blocks.back().end;
     blocks.back().end = end;
     blocks.back().endsSection = true;
 }

@@ -30,7 +30,7 @@ struct ParagraphLook {
     int32_t style;
     int32_t list;
     int32_t level;
-    int32_t mark;
+    int32_t mark;  // as that of one that ends no page or column
     friend bool operator==(const ParagraphLook&, const ParagraphLook&) = default;
 };
 
@@ -45,6 +45,7 @@ struct SourceBlock {
     int32_t list;      // the w:numId that its paragraph comes to; 0 for none
     size_t first = 0;  // their content (xwp/export/content_hash.h): of the first, and of all together
     size_t all = 0;
+    size_t sectionEnd = 0;  // where a paragraph begins that only ends the section; 0 for none
 };
 
 struct SourceRun {

@@ -220,7 +220,7 @@ size_t StoryWriter::writeKeptLead(std::span<const CTextChar> text) {
     }
     while (count > 0 && !text[count - 1].getAnchoredFrame(&m_save.document)) --count;
     const SourceFilePart& file = *m_part.source();
-    const std::string_view markup = file.textOf(*m_origin.block);
+    const std::string_view markup = file.ownTextOf(*m_origin.block);
     const std::string wrapped = Wrapped(markup);
     const std::vector<XmlSource> paragraphs = XmlSource{wrapped}.descendants("p");
     if (count == 0 || paragraphs.empty() || !file.isSelfContained(markup)) return 0;
@@ -307,6 +307,19 @@ bool StoryWriter::countsAsInFile(const CLine& first) {
     return m_countsAsInFile = block && m_save.file.lists().count(block->list, first.m_nLevel, label);
 }
 
+// In a paragraph that the file has for nothing else. The section stays without its end when that cannot be
+// read.
+void StoryWriter::writeKeptSectionEnd() {
+    const SourceFilePart& file = *m_part.source();
+    const std::string end = Wrapped(file.sectionEndOf(*m_origin.block));
+    const std::vector<XmlSource> sections = FindAll({end}, "sectPr");
+    if (sections.size() != 1 || !file.isSelfContained(end)) return;
+    const std::string properties =
+        ElementText([&](XmlElementNode& root) { root.appendChild(std::exchange(m_section, nullptr)); });
+    const std::string text = Replaced(end, sections.front().text, properties);
+    AddSource(container(), XmlSource{text}.content());
+}
+
 // The properties that it keeps say which list the paragraph is in.
 bool StoryWriter::hasListOfFile() {
     if (!m_origin.block || m_joined || m_line->m_nBulletId == 0) return false;
@@ -318,7 +331,7 @@ bool StoryWriter::hasListOfFile() {
 // Null when the file has no such paragraph here.
 std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
     if (!m_origin.block || m_joined || m_origin.block->look.style != m_line->m_nStyleId) return nullptr;
-    const std::string markup = Wrapped(m_part.source()->textOf(*m_origin.block));
+    const std::string markup = Wrapped(m_part.source()->ownTextOf(*m_origin.block));
     const std::vector<XmlSource> paragraphs = XmlSource{markup}.descendants("p");
     if (paragraphs.empty()) return nullptr;
     const XmlSource properties = paragraphs.back().child("pPr");

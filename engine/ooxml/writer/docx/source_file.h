@@ -38,6 +38,14 @@ public:
     std::string_view textOf(const docx::SourceBlock& block) const {
         return std::string_view(m_text).substr(block.start, block.end - block.start);
     }
+    // Its text without a paragraph that only ends the section, and that paragraph.
+    std::string_view ownTextOf(const docx::SourceBlock& block) const {
+        return textOf(block).substr(
+            0, block.sectionEnd == 0 ? std::string_view::npos : block.sectionEnd - block.start);
+    }
+    std::string_view sectionEndOf(const docx::SourceBlock& block) const {
+        return textOf(block).substr(ownTextOf(block).size());
+    }
     // Those that lie in this stretch, but not within each other.
     std::vector<const docx::SourceBlock*> blocksWithin(size_t start, size_t end) const;
     // Null for a block without a table in the text.

@@ -146,8 +146,11 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     if (isLast)
         for (const int32_t id : std::exchange(m_openComments, {})) endComment(id);
 
-    if (m_paragraph && m_section) m_paragraph->children().front()->appendChild(std::move(m_section));
+    const bool endsApart = m_section && m_origin.isOwn && m_origin.block->sectionEnd != 0;
+    if (m_paragraph && m_section && !endsApart)
+        m_paragraph->children().front()->appendChild(std::move(m_section));
     endParagraph();
+    if (endsApart) writeKeptSectionEnd();
     const std::vector<CTextChar> written = std::move(m_chars);  // `rest` lies in it
     writeDeferredTexts();
     endBlocks(rest);

@@ -59,6 +59,7 @@ private:
     std::string withWholeComments(std::string text);
     void noteKept(std::span<const CTextChar> cells, XmlSource markup);
     size_t writeKeptLead(std::span<const CTextChar> text);
+    void writeKeptSectionEnd();
     std::optional<TableInFile> findTableInFile(const CFrame& table) const;
     bool countsAsInFile(const CLine& first);
     bool hasListOfFile();
