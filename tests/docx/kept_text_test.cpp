@@ -159,6 +159,24 @@ TEST_F(DocxKeep, TheParagraphThatOnlyEndsASectionIsNotTakenForTheOneBeforeIt) {
     EXPECT_TRUE(paragraphs[1].child("pPr").child("sectPr").child("vAlign")) << body;
 }
 
+// Whatever the text refers to is in the file: from a table and from deleted text too.
+TEST_F(DocxKeep, NotesStayThatNobodyHasTouched) {
+    const auto reference = [](const std::string& id) {
+        return "<w:r><w:footnoteReference w:id='" + id + "'/></w:r>";
+    };
+    const auto note = [](const std::string& id) {
+        return "<w:footnote w:id='" + id + "'>" + P("note " + id) + "</w:footnote>";
+    };
+    const std::string body = P("a") + "<w:tbl><w:tr><w:tc><w:p>" + reference("2") +
+                             "</w:p></w:tc></w:tr></w:tbl><w:p><w:del w:id='9' w:author='A'>" +
+                             reference("3") + "</w:del></w:p>" + P("b");
+    save({{"document", body}, {"footnotes", note("2") + note("3") + note("4")}}, TypeBehind(u'a'));
+    const std::string notes = ReadXmlPart(OpcPackage(path), "word/footnotes.xml");
+    EXPECT_NE(notes.find("note 2"), notes.npos) << notes;
+    EXPECT_NE(notes.find("note 3"), notes.npos) << notes;
+    EXPECT_EQ(notes.find("note 4"), notes.npos) << notes;
+}
+
 // The items behind it go on from there, though nobody has changed them.
 TEST_F(DocxKeep, AListThatWasMadeToBeginAgainDoesSoInTheFile) {
     std::string items;

@@ -164,13 +164,13 @@ bool StoryWriter::hasWholeFields(std::span<const CTextChar> cells, std::string_v
 void StoryWriter::noteKept(std::span<const CTextChar> cells, XmlSource markup) {
     for (const CTextChar& cell : cells) {
         const uint8_t subKind = cell.getSubKind();
-        if (cell.getKind() == CharKind::note && (subKind & (kFootnoteRef | kEndnoteRef)))
-            (subKind & kFootnoteRef ? m_save.footnotes : m_save.endnotes).push_back(cell.code);
         const bool isMark = cell.getKind() == CharKind::bookmark && word::FileMarks::isId(cell.code);
         const FileMark* mark = isMark && m_save.fileMarks ? m_save.fileMarks->find(cell.code) : nullptr;
         if (!mark || mark->kind != FileMark::Kind::field) continue;
         subKind& kBookmarkStart ? void(m_fileFields.insert(cell.code)) : void(m_fileFields.erase(cell.code));
     }
+    for (const int32_t id : IdsOf(markup, "footnoteReference")) m_save.footnotes.push_back(id);
+    for (const int32_t id : IdsOf(markup, "endnoteReference")) m_save.endnotes.push_back(id);
     for (const int32_t id : IdsOf(markup, "bookmarkStart")) {
         m_save.startedBookmarks.insert(id);
         m_save.openBookmarks.insert(id);

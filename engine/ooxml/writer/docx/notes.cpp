@@ -1,5 +1,7 @@
 // Footnotes, endnotes (ECMA-376 17.11) and comments (17.13.4).
 #include <algorithm>
+#include <map>
+#include <set>
 
 #include "engine/common/task/task.h"
 #include "engine/common/text/characters.h"
@@ -40,12 +42,12 @@ void WriteSeparators(PartWriter& part, const std::string& kind) {
     }
 }
 
-// `numbers` is a copy: the text of a damaged note may refer to notes itself. The settings of a file name the
-// separators, even when no note is left.
-void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_t> numbers,
+// `references` is a copy: the text of a damaged note may refer to notes itself. The settings of a file name
+// the separators, even when no note is left. A note of deleted text is in the file alone.
+void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_t> references,
                    const NotesByNumber& texts, FileIds& ids) {
     const SourceFilePart* file = save.file.findChild(kind + 's');
-    if (numbers.empty() && !file) return;
+    if (references.empty() && !file) return;
     const std::string name = "word/" + kind + "s.xml";
     save.pkg.relate(kMainPart, OfficeRelationshipType(kind + 's'), name);
     PartWriter part(save, name, kind + 's', "w:" + kind + 's', file);
@@ -53,10 +55,18 @@ void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_
     std::map<int64_t, XmlSource> inFile;
     if (file)
         for (const XmlSource& note : file->root().children(kind)) inFile[note.number("w:id")] = note;
-    for (int32_t number : numbers) {
-        const int32_t id = ids.find(number);
-        XmlElementNode& note = part.root().addChildElement("w:" + kind).addIntAttribute("w:id", id);
-        StoryWriter(part, note, inFile[id]).writeText(texts.at(number));
+    std::map<int32_t, const std::vector<Paragraph>*> inModel;
+    for (const auto& [number, text] : texts) inModel.try_emplace(ids.find(number), &text);
+    std::set<int32_t> written;
+    for (const int32_t id : references) {
+        if (!written.insert(id).second) continue;
+        if (const auto text = inModel.find(id); text != inModel.end()) {
+            XmlElementNode& note = part.root().addChildElement("w:" + kind).addIntAttribute("w:id", id);
+            StoryWriter(part, note, inFile[id]).writeText(*text->second);
+        } else if (inFile[id]) {
+            for (std::unique_ptr<XmlElementNode>& note : AdoptMarkup(part, std::string(inFile[id].text)))
+                part.root().appendChild(std::move(note));
+        }
         part.flush(part.root());
         YieldToNextTask();
     }

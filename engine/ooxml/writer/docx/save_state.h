@@ -86,7 +86,7 @@ struct DocxWriter {
     DocxNumberingList numberingInstances;
     std::set<int32_t> paragraphAttrs;
     std::set<int32_t> characterAttrs;
-    std::vector<int32_t> footnotes;  // their numbers, in the order of the references
+    std::vector<int32_t> footnotes;  // their ids, in the order of the references
     std::vector<int32_t> endnotes;
     std::map<int32_t, const CHyperlink*> comments;  // by their ids; null for one that is in kept text
     std::set<int32_t> endedComments;

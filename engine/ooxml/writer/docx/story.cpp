@@ -388,13 +388,13 @@ void StoryWriter::writeNoteMark(const CTextChar& cell) {
     if (m_part.inTextBox()) return m_part.deferredNotes.push_back(cell);
     const bool isFootnote = subKind & kFootnoteRef;
     if (!(isFootnote ? m_save.text.footnotes : m_save.text.endnotes).contains(cell.code)) return;
-    std::vector<int32_t>& notes = isFootnote ? m_save.footnotes : m_save.endnotes;
-    notes.push_back(cell.code);
+    const int32_t id = (isFootnote ? m_save.footnoteIds : m_save.endnoteIds).find(cell.code);
+    (isFootnote ? m_save.footnotes : m_save.endnotes).push_back(id);
     XmlElementNode& reference =
         newRun(cell.attrIndex).addChildElement(isFootnote ? "w:footnoteReference" : "w:endnoteReference");
     if (hasOwnSign && !m_rest.empty() && IsPlainTextCharacter(m_rest.front()))
         reference.addAttribute("w:customMarkFollows", "1");
-    reference.addIntAttribute("w:id", (isFootnote ? m_save.footnoteIds : m_save.endnoteIds).find(cell.code));
+    reference.addIntAttribute("w:id", id);
 }
 
 // Beside a table its marks are between the blocks. The copies of a header share theirs, which is written
