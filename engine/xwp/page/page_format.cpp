@@ -6,6 +6,7 @@
 #include <memory>
 #include <tuple>
 #include <utility>
+#include <vector>
 
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
@@ -66,23 +67,32 @@ void relayoutAfterPageSize(CWpDocument& document) {
     SetDocModified(document, true);
 }
 
-std::unique_ptr<CUndoRecord> ChangeOfPage(const CPage& page, const PageFormat& format) {
-    CPageSetup setup = page.m_Setup;
-    const VxRect& margins = format.margins;
-    setup.setMargins(format.size, margins.left, margins.top, margins.right, margins.bottom);
-    setup.resize(format.size);
-    if (format.columns != setup.getColumnCount(0)) setup.setPageColumns(format.size, format.columns);
-    return MakeSwapRecord([number = page.m_nPageNumber, wanted = std::pair(format.size, setup),
-                           kept = std::pair(page.m_Size, page.m_Setup)](CWpDocument& in) mutable {
-        // The text may have become too short for the page.
-        if (CPage* changed = in.getActivePages().getPage(number)) {
-            std::tie(changed->m_Size, changed->m_Setup) = wanted;
-            changed->m_bChanged = true;
-            changed->setDirty();
-            rebuildPageBodyFrames(*changed);
-            relayoutAfterPageSize(in);
+std::unique_ptr<CUndoRecord> ChangeOfPages(const std::vector<const CPage*>& pages, const PageFormat& format) {
+    struct Change {
+        int32_t page;
+        std::pair<CPageSize, CPageSetup> wanted, kept;
+    };
+    std::vector<Change> changes;
+    for (const CPage* page : pages) {
+        CPageSetup setup = page->m_Setup;
+        const VxRect& margins = format.margins;
+        setup.setMargins(format.size, margins.left, margins.top, margins.right, margins.bottom);
+        setup.resize(format.size);
+        if (format.columns != setup.getColumnCount(0)) setup.setPageColumns(format.size, format.columns);
+        changes.push_back({page->m_nPageNumber, {format.size, setup}, {page->m_Size, page->m_Setup}});
+    }
+    return MakeSwapRecord([changes](CWpDocument& in) mutable {
+        for (Change& change : changes) {
+            // The text may have become too short for the page.
+            if (CPage* page = in.getActivePages().getPage(change.page)) {
+                std::tie(page->m_Size, page->m_Setup) = change.wanted;
+                page->m_bChanged = true;
+                page->setDirty();
+                rebuildPageBodyFrames(*page);
+            }
+            std::swap(change.wanted, change.kept);
         }
-        std::swap(wanted, kept);
+        relayoutAfterPageSize(in);
         return true;
     });
 }
@@ -133,8 +143,13 @@ bool setPageSetup(CWpDocument& document, const PageFormatChange& change) {
 
     CLine* start = FindSectionStart(document, *page);
     const std::optional<CDocPosition> position = PositionOf(document, {start, 0});
+    std::vector<const CPage*> pages{page};
+    if (document.m_bSlides) {  // which all have one size
+        pages.clear();
+        for (const auto& slide : document.getActivePages()) pages.push_back(slide.get());
+    }
     std::unique_ptr<CUndoRecord> record =
-        position ? ChangeOfSection(*position, *start->m_pSection, format) : ChangeOfPage(*page, format);
+        position ? ChangeOfSection(*position, *start->m_pSection, format) : ChangeOfPages(pages, format);
     if (!record->redo(document)) return false;
     if (CUndoManager* history = GetHistory(document))
         history->addRecord(UndoType::pageSetup, std::move(record));

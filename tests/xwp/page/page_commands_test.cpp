@@ -156,6 +156,17 @@ TEST(Pages, ThatAreCopiedHaveNotesOfTheirOwn) {
     EXPECT_EQ(ModelDump(document), end);
 }
 
+TEST(Pages, OfSlidesHaveOneSize) {
+    EditedDocument document("a|");
+    insertPageBreak(document);
+    document.m_bSlides = true;
+    const CPageSize old = document.m_Pages.getPage(1)->m_Size;
+    ASSERT_TRUE(setPageSetup(document, {.paper = CPageSize{7000, 9000}, .landscape = false}));
+    for (const auto& slide : document.m_Pages) EXPECT_EQ(slide->m_Size.width, 7000);
+    undo(document);
+    for (const auto& slide : document.m_Pages) EXPECT_EQ(slide->m_Size, old);
+}
+
 TEST(Pages, TakeAnotherFormatThatLeavesRoomForText) {
     EditedDocument document(std::string(900, 'x'));
     const int32_t count = document.m_Pages.getCount();
