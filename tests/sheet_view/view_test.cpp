@@ -70,6 +70,14 @@ TEST_F(SheetWindow, ATextRunsOverEmptyNeighboursAndANumberNever) {
     EXPECT_GT(ink({1, 0}), 0);
     EXPECT_EQ(ink({1, 1}), 0);
 
+    // A border that it runs over is not drawn, nor is that behind a hidden column.
+    format({0, 2}, [&](xlsXF& xf) { xf.border = workbook.addBorder({.left = {BorderStyle::thin}}); });
+    sheet.setColumnsHidden(1, 1, true);
+    paint();
+    EXPECT_EQ(edgeOf({0, 0}), kWhite);
+    sheet.setColumnsHidden(1, 1, false);
+    paint();
+
     // Also from a cell that is out of sight.
     const int32_t before = ink({0, 2});
     view.scrollTo({0, 2});

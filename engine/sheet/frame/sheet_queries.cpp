@@ -10,6 +10,7 @@
 #include "engine/sheet/shapes/shape_placement.h"
 #include "engine/sheet/view/auto_fit.h"
 #include "engine/sheet/view/cell_text_painter.h"
+#include "engine/sheet/view/sheet_painter.h"
 
 namespace kx::sheet {
 
@@ -23,11 +24,6 @@ std::string Utf8(const RefString& text) { return Utf8Text(text).str(); }
 
 SheetRange Place(const SheetLayout& layout, const xlsCellRange& cells) {
     return {{cells.firstRow, cells.firstCol, cells.lastRow, cells.lastCol}, layout.rectOf(cells).corners()};
-}
-
-bool isRangeVisible(const SheetLayout& layout, const xlsCellRange& cells) {
-    return std::ranges::any_of(layout.panes(),
-                               [&](const SheetLayout::Pane& pane) { return pane.range().intersects(cells); });
 }
 
 // In points; 0 where they differ.
@@ -192,7 +188,8 @@ std::optional<std::string> QueryCommentText(CommentStep step) {
 std::optional<VxRect> QueryCommentPlace() {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
-    const xlsCellRange active = frame->getActiveSheet().merged.enclose(xlsCellRange(frame->selection().activeCell()));
+    const xlsCellRange active =
+        frame->getActiveSheet().merged.enclose(xlsCellRange(frame->selection().activeCell()));
     if (!frame->getActiveSheet().comments.find(active)) return {};
     return frame->view().getLayout().rectOf(active).corners();
 }

@@ -30,10 +30,21 @@ std::optional<VxPoint> CaughtHandle(xlsFrame& frame, const PointerState& pointer
     return handle && IsNear(*handle, pointer.press, kHandleReach) ? handle : std::nullopt;
 }
 
-// The cell to which the drag has taken a point that it holds; the view follows it.
+// The cell to which a drag of the selection has come. Between the cells that scroll and the frozen ones lie
+// those that are scrolled away: they come first.
+CellPosition cellUnderDrag(const xlsFrame& frame, const SheetLayout& layout, VxPoint point) {
+    const auto nextTo = [](const xlsScrollAxis& axis, int32_t from, int32_t index) {
+        const int32_t first = axis.firstAfterFrozen(), seen = axis.firstLaidOut();
+        return index < first && from >= first && seen > first ? seen - 1 : index;
+    };
+    const CellPosition from = frame.selection().anchor(), cell = layout.nearestCell(point);
+    return {nextTo(layout.rows, from.row, cell.row), nextTo(layout.columns, from.col, cell.col)};
+}
+
+// For a drag that holds the selection at some point; the view follows it.
 CellPosition FollowDrag(xlsFrame& frame, VxPoint held, const PointerState& pointer) {
-    const CellPosition cell =
-        frame.view().getLayout().nearestCell({held.x + pointer.offset().x, held.y + pointer.offset().y});
+    const CellPosition cell = cellUnderDrag(frame, frame.view().getLayout(),
+                                            {held.x + pointer.offset().x, held.y + pointer.offset().y});
     frame.view().ensureCellVisible(cell);
     return cell;
 }
@@ -78,7 +89,7 @@ public:
     void onDrag(const PointerState& pointer) override {
         if (!std::exchange(m_hasBegun, true)) selectAt(m_frame, m_heading, pointer);
         const SheetLayout& layout = m_frame.view().getLayout();
-        CellPosition cell = layout.nearestCell(pointer.point);
+        CellPosition cell = cellUnderDrag(m_frame, layout, pointer.point);
         if (m_heading.row < 0)
             cell.row = layout.rows.firstLaidOut();
         else
@@ -167,7 +178,7 @@ private:
 std::optional<VxPoint> getSelectionHandle(const SheetLayout& layout) {
     const xlsCellRange range = shownRangeOf(layout.sheet(), layout.sheet().window.selection().activeRange());
     const SheetRect box = layout.rectOf(range), area = layout.cellArea();
-    if (range.spansAllRows() && range.spansAllColumns()) return {};
+    if ((range.spansAllRows() && range.spansAllColumns()) || !isEndVisible(layout, range)) return {};
     const bool isAtLeft = layout.isRightToLeft() != range.spansAllColumns();
     const SheetRect& across = range.spansAllColumns() ? area : box;
     const VxPoint corner(isAtLeft ? across.x : across.right() - 1,
@@ -221,6 +232,7 @@ std::unique_ptr<MouseTrackerBase> hitSelectionBorder(xlsFrame& frame, const Poin
     const std::optional<xlsCellRange> range = DraggableRange(frame);
     if (!range || !MayChangeCells(frame)) return nullptr;
     const SheetLayout& layout = frame.view().getLayout();
+    if (!isRangeVisible(layout, *range)) return nullptr;
     SheetRect outer = layout.rectOf(*range), inner = outer;
     outer.inflate(kBorderReach, kBorderReach);
     inner.inflate(-kBorderReach, -kBorderReach);

@@ -20,6 +20,16 @@ SheetRect Upright(const SheetRect& frame) {
             std::abs(frame.height)};
 }
 
+// Where an object can be seen: beneath frozen cells only if it begins among them, and never beneath headings.
+SheetRect areaOf(const SheetLayout& layout, const xlsShapeBase& object) {
+    const auto seen = [](const xlsScrollAxis& axis, int32_t first) {
+        const bool isFrozen = first < axis.firstAfterFrozen();
+        return PixelSpan{(isFrozen ? axis.headerEnd() : axis.contentStart()) + 1, axis.viewExtent - 1};
+    };
+    return layout.rectOf(seen(layout.rows, object.anchor.firstRow),
+                         seen(layout.columns, object.anchor.firstCol));
+}
+
 class xlsObjectTracker final : public MouseTrackerBase {
 public:
     xlsObjectTracker(xlsFrame& frame, std::span<xlsShapeBase* const> objects,
@@ -27,25 +37,25 @@ public:
         : m_frame(frame), m_handle(handle) {
         for (xlsShapeBase* object : objects) {
             const SheetRect box = frameInView(frame.view().getLayout(), *object);
-            m_dragged.push_back({*object, box, box});
+            const VxPoint held = handle ? object->getHandlePoint(box, *handle) : VxPoint(box.x, box.y);
+            m_dragged.push_back({*object, held, box, box});
         }
     }
 
     void onDrag(const PointerState& pointer) override {
-        const VxPoint offset = pointer.offset();
-        for (auto& [object, before, now] : m_dragged) {
-            now = before;
-            if (!m_handle) {
-                now.offset(offset.x, offset.y);
-                continue;
-            }
-            const VxPoint held = object.getHandlePoint(before, *m_handle);
-            now = object.applyHandleDrag(before, *m_handle, {held.x + offset.x, held.y + offset.y});
+        if (!IsNear(pointer.press, pointer.point, kEdgeReach)) scrollAtEdge(pointer.point);
+        for (auto& [object, held, before, now] : m_dragged) {
+            const VxPoint to(held.x + pointer.offset().x, held.y + pointer.offset().y);
+            now = before = frameInView(m_frame.view().getLayout(), object);
+            if (m_handle)
+                now = object.applyHandleDrag(before, *m_handle, to);
+            else
+                now.setPosition(to.x, to.y);
         }
     }
     void onRelease(const PointerState&) override {
         m_frame.change([&](xlsSSUndoableEdit& edit) {
-            for (auto& [object, before, now] : m_dragged) {
+            for (auto& [object, held, before, now] : m_dragged) {
                 if (now == before) continue;
                 rememberCopy(object, edit);
                 setFrameRect(m_frame.view().getLayout(), object, now);
@@ -68,11 +78,31 @@ public:
     }
 
 private:
+    static constexpr int32_t kEdgeReach = 20;  // pixels
+
     struct Dragged {
         xlsShapeBase& object;
-        SheetRect before;
+        VxPoint held;      // its handle or corner, at the press
+        SheetRect before;  // where it still is
         SheetRect now;
     };
+
+    // The sheet moves on beneath the finger, unless the object is frozen.
+    void scrollAtEdge(VxPoint point) {
+        const SheetLayout& layout = m_frame.view().getLayout();
+        const auto step = [](const xlsScrollAxis& axis, int32_t first, int32_t pixel) {
+            if (first < axis.firstAfterFrozen()) return 0;
+            return pixel <= axis.contentStart()            ? -kEdgeReach
+                   : pixel >= axis.viewExtent - kEdgeReach ? kEdgeReach
+                                                           : 0;
+        };
+        const xlsClientAnchor& anchor = m_dragged.front().object.anchor;
+        const int32_t down = step(layout.rows, anchor.firstRow, point.y);
+        const int32_t across = layout.isRightToLeft() ? -step(layout.columns, anchor.firstCol,
+                                                              layout.options().size.x - 1 - point.x)
+                                                      : step(layout.columns, anchor.firstCol, point.x);
+        m_frame.view().scrollByPixels({across, down});
+    }
 
     xlsFrame& m_frame;
     std::optional<FrameHandle> m_handle;
@@ -90,10 +120,17 @@ std::unique_ptr<MouseTrackerBase> hitObject(xlsFrame& frame, const PointerState&
     const auto [shorter, longer] = std::minmax(box.width, box.height);
     const int32_t apart = selected.front()->handles().size() == 2 ? longer : shorter;
     const int32_t reach = std::clamp(apart / 4, xlsShapeBase::kHitTolerance, kHandleReach);
-    if (const std::optional<FrameHandle> handle = selected.front()->hitTestHandles(box, pointer.press, reach))
-        return std::make_unique<xlsObjectTracker>(frame, selected.first(1), handle);
+    if (const std::optional<FrameHandle> handle =
+            selected.front()->hitTestHandles(box, pointer.press, reach)) {
+        SheetRect area = areaOf(layout, *selected.front());
+        area.inflate(xlsShapeBase::kHitTolerance, xlsShapeBase::kHitTolerance);
+        const VxPoint point = selected.front()->getHandlePoint(box, *handle);
+        if (area.containsPoint(point.x, point.y))
+            return std::make_unique<xlsObjectTracker>(frame, selected.first(1), handle);
+    }
     const bool isHit = std::ranges::any_of(selected, [&](const xlsShapeBase* object) {
-        return object->hitTest(frameInView(layout, *object), pointer.press);
+        return areaOf(layout, *object).containsPoint(pointer.press.x, pointer.press.y) &&
+               object->hitTest(frameInView(layout, *object), pointer.press);
     });
     return isHit ? std::make_unique<xlsObjectTracker>(frame, selected, std::nullopt) : nullptr;
 }

@@ -42,6 +42,7 @@ void PaintEntry(Painter& painter, const SheetLayout& layout, const xlsSheetContr
     for (size_t index = 0; const ParsedFormula::Span& reference : controller.formulaRanges()) {
         const ColorValue color = ExplicitColor(kRangeColors[index++ % std::size(kRangeColors)]);
         PaintReferenceFrame(painter, layout, reference.range, color);
+        if (!isEndVisible(layout, reference.range)) continue;
         const VxRect handle = handleRect(layout.rectOf(reference.range)).corners();
         painter.fillListOverlaps({&handle, 1}, layout.cellArea(), color, kRangeHandleOpacity);
     }
@@ -49,8 +50,10 @@ void PaintEntry(Painter& painter, const SheetLayout& layout, const xlsSheetContr
 }
 
 void PaintObjectFrame(Painter& painter, const SheetLayout& layout, const xlsShapeBase& object) {
-    const SheetRect box = swapIfQuarterTurn(frameInView(layout, object), object.rotation);
-    painter.fillListOverlaps(frameAround(box), layout.cellArea(), kSelectionFrameColor);
+    for (const SheetLayout::Pane& pane : layout.panes()) {
+        const SheetRect box = swapIfQuarterTurn(frameInPane(layout, pane, object), object.rotation);
+        painter.fillListOverlaps(frameAround(box), pane.area, kSelectionFrameColor);
+    }
 }
 
 // ---- The report
@@ -83,15 +86,16 @@ void ReportCells(SelectionReport& report, const SheetLayout& layout, const xlsFr
     const xlsSheet& sheet = layout.sheet();
     const xlsCellRange range = frame.selection().activeRange();
     const bool isRows = range.spansAllColumns(), isColumns = range.spansAllRows();
-    const SheetRect box = layout.rectOf(shownRangeOf(sheet, range));
-    if ((isRows && isColumns) || !box.intersects(layout.cellArea())) return;
+    const xlsCellRange shown = shownRangeOf(sheet, range);
+    if ((isRows && isColumns) || !isRangeVisible(layout, shown)) return;
     report.kind = isRows ? kWholeRows : isColumns ? kWholeColumns : kCells;
-    ReportBox(report, layout, box);
+    ReportBox(report, layout, layout.rectOf(shown));
 
     const std::optional<VxPoint> handle = getSelectionHandle(layout);
     const bool canDrag = report.kind != kCells
                              ? canResizeLines(frame)
-                             : !frame.controller.isEditing() || frame.controller.isPointMode();
+                             : frame.selection().ranges().size() == 1 &&
+                                   (!frame.controller.isEditing() || frame.controller.isPointMode());
     if (!handle || !canDrag) return;
     const bool hasHidden = isRows ? sheet.rowRuns.hasHidden(range.firstRow, range.lastRow)
                                   : sheet.colRuns.hasHidden(range.firstCol, range.lastCol);

@@ -3,6 +3,7 @@
 #include "engine/sheet/input/trackers.h"
 #include "engine/sheet/text/reference_text.h"
 #include "engine/sheet/text/text_scanner.h"
+#include "engine/sheet/view/sheet_painter.h"
 
 namespace kx::sheet {
 
@@ -56,7 +57,8 @@ std::unique_ptr<MouseTrackerBase> hitRangeHandle(xlsFrame& frame, const PointerS
     for (const ParsedFormula::Span& reference : frame.controller.formulaRanges()) {
         const SheetRect box = layout.rectOf(reference.range);
         const VxPoint corner(layout.isRightToLeft() ? box.x : box.right() - 1, box.bottom() - 1);
-        if (handleRect(box).containsPoint(pointer.press.x, pointer.press.y))
+        if (isEndVisible(layout, reference.range) &&
+            handleRect(box).containsPoint(pointer.press.x, pointer.press.y))
             return std::make_unique<xlsRangeHandleTracker>(frame, reference, corner);
     }
     return nullptr;

@@ -281,7 +281,8 @@ SheetRect CellTextPainter::overflow(const Job& job, const SheetRect& text) {
             const int32_t edge = (rightwards ? reach.right() : reach.x) - 1;
             if (!isFilled(col) && !isFilled(next))
                 m_painter.fillSolidRect({edge, reach.y, 1, reach.height - 1}, kAutomaticBackground);
-            m_coveredEdges.insert({row, std::min(col, next)});
+            // There may be hidden columns between them.
+            m_coveredEdges.insert({{row, std::min(col, next)}, {row, std::max(col, next) - 1}});
             const int32_t width = m_layout.columns.sizeInPixels(next);
             reach.width += width;
             if (!rightwards) reach.x -= width;

@@ -24,6 +24,17 @@ xlsCellRange shownRangeOf(const xlsSheet& sheet, const xlsCellRange& selected) {
     return selected.isWholeLines() ? selected : sheet.merged.enclose(selected);
 }
 
+bool isRangeVisible(const SheetLayout& layout, const xlsCellRange& cells) {
+    return std::ranges::any_of(layout.panes(),
+                               [&](const SheetLayout::Pane& pane) { return pane.range().intersects(cells); });
+}
+
+bool isEndVisible(const SheetLayout& layout, xlsCellRange cells) {
+    if (!cells.spansAllRows()) cells.firstRow = cells.lastRow;
+    if (!cells.spansAllColumns()) cells.firstCol = cells.lastCol;
+    return isRangeVisible(layout, cells);
+}
+
 void paintRangeFrame(Painter& painter, const SheetLayout& layout, const xlsCellRange& cells,
                      ColorValue color) {
     for (const SheetLayout::Pane& pane : layout.panes()) {

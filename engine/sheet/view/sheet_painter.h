@@ -25,6 +25,9 @@ constexpr ColorValue kSelectionFrameColor = ExplicitColor(0x3172BB);
 // What a selected range stands for: with the merged blocks that it touches, unless it is whole rows or
 // columns.
 xlsCellRange shownRangeOf(const xlsSheet& sheet, const xlsCellRange& selected);
+// Whether a pane shows any of the cells, and whether one shows the last, at which a range has its handle.
+bool isRangeVisible(const SheetLayout& layout, const xlsCellRange& cells);
+bool isEndVisible(const SheetLayout& layout, xlsCellRange cells);
 // Four bands, whose middle lies on the grid lines around the box.
 std::array<VxRect, 4> frameAround(const SheetRect& box);
 // Such a frame, in each pane that shows some of the cells.

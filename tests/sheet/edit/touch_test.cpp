@@ -1,4 +1,5 @@
 // Gestures, on sheets of both directions.
+#include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_factory.h"
 #include "engine/sheet/shapes/shape_placement.h"
@@ -85,6 +86,67 @@ TEST_P(Gesture, LinesHaveAHandleOnlyWhileItCanBeDragged) {
     EXPECT_EQ(handleCount(), 1);
     select("B2");
     EXPECT_EQ(handleCount(), 2);
+}
+
+TEST_P(Gesture, NothingIsShownOrCaughtBeneathFrozenCellsAndHeadings) {
+    const auto scrollTo = [&](int32_t row) {
+        frame->view().scrollTo({row, 0});
+        publishOverlay(*frame);
+    };
+    const SelectionReport& report = Globals().notifications.selection;
+    tap("C5");
+    type("=SUM(A1");
+    scrollTo(40);
+    const VxPoint corner(boxOf("A1").right(), middleOf("A41").y);
+    drag(corner, {corner.x, corner.y + 100});
+    EXPECT_EQ(field, "=SUM(A1");
+    press(FieldAction::cancel);
+
+    sheet().window.setFrozen({}, 3, 0);
+    select("B6");
+    scrollTo(3);
+    EXPECT_EQ(report.kind, 1);
+    EXPECT_EQ(report.handleCount, 2);
+    tap("D8", kControl);
+    EXPECT_EQ(report.handleCount, 1);
+    select("B6");
+    scrollTo(40);
+    EXPECT_EQ(report.kind, 0);
+    EXPECT_EQ(report.handleCount, 1);
+
+    xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+    shape.setAnchorPosition({1, 3, 4, 10});
+    frame->selection().selectShape(shape);
+    scrollTo(7);
+    EngineBitmap picture;
+    picture.create(800, 600);
+    picture.fill(0xFFFFFF);
+    paintOverlay(*frame, picture);
+    const uint16_t* row = picture.pixels()->row16(middleOf("A2").y);
+    EXPECT_EQ(std::count(row, row + 800, 0xFFFF), 800);
+    drag(middleOf("C2"), {middleOf("C2").x, middleOf("C2").y + 60});
+    EXPECT_FALSE(frame->isModified());
+}
+
+TEST_P(Gesture, ADragScrollsToWhatCannotBeSeen) {
+    xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+    shape.setAnchorPosition({2, 2, 4, 8});
+    tap("C4");
+    const VxPoint press = middleOf("D5");
+    touch(Touch::down, press);
+    for (int32_t i = 0; i < 30; ++i) touch(Touch::move, {press.x, 590 + i % 2});
+    touch(Touch::up, {press.x, 590});
+    EXPECT_GE(sheet().window.firstVisible.row, 29);
+    EXPECT_GE(shape.anchor.firstRow, 50);
+    EXPECT_EQ(shape.anchor.lastRow - shape.anchor.firstRow, 6);
+
+    // From the cells that scroll, the next ones come before the frozen ones.
+    sheet().window.setFrozen({}, 2, 0);
+    frame->view().scrollTo({30, 0});
+    select("B35");
+    drag(handle(), middleOf("B1"));
+    EXPECT_EQ(selected(), "B30:B35");
+    EXPECT_EQ(sheet().window.firstVisible.row, 29);
 }
 
 TEST_P(Gesture, AHeldSelectionFillsAndMoves) {
