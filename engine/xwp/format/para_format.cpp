@@ -104,10 +104,14 @@ CParaFormat gatherParagraphFormat(CWpDocument& document) {
 // ---- Styles
 
 bool applyStyleById(CWpDocument& document, int32_t styleId) {
-    if (!IsEditable(document) || !document.m_StyleList->findById(styleId)) return false;
+    const CStyle* style = document.m_StyleList->findById(styleId);
+    if (!IsEditable(document) || !style) return false;
+    const bool isForParagraphs = style->styleType == CStyle::Type::paragraph;
     const UndoGroup step(document);
     const bool isApplied = forEachTargetRange(document, [&](CRange range) {
         range.end = ToEditablePlace(range.end);
+        const std::vector<CLine*> paragraphs = getSelectedParagraphs(range);
+        if (isForParagraphs && !paragraphs.empty()) range.end = {paragraphs.back()->getParaLastLine(), 0};
         applyStyleToRange(document, range, styleId);
         layOutEdit(document,
                    {{range.start.line->getParaFirstLine(), 0}, {range.end.line->getParaLastLine(), 0}});

@@ -10,6 +10,7 @@
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/style_list.h"
 #include "tests/xwp/edited_document.h"
 
 namespace kx {
@@ -61,6 +62,12 @@ TEST(ParaFormat, ASelectionThatEndsWhereAParagraphBeginsLeavesItOut) {
     setAlignment(document, ParaAlign::right);
     document.select(0, 3);
     EXPECT_EQ(gatherParagraphFormat(document).mask & (kMaskAlign | kMaskLeftIndent), kMaskLeftIndent);
+
+    document.select(0, 2);
+    const int32_t style = document.m_StyleList->findByName("Numbering")->id;
+    ASSERT_TRUE(applyStyleById(document, style));
+    EXPECT_EQ(document.at(0).line->m_nStyleId, style);
+    EXPECT_NE(document.at(3).line->m_nStyleId, style);
 }
 
 TEST(Lists, AreRenumberedByEachEdit) {
