@@ -12,6 +12,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/object/frame_drag.h"
 #include "engine/xwp/view/cmd_engine.h"
@@ -48,7 +49,7 @@ void reportFrameInfo(const CWpDocument& document, CFrame& frame, SelectionReport
     const CCmdEngine& view = *document.m_CmdEngine;
     report.objectMode = true;
     report.rectangle = ViewRectOf(view, frame.m_pPage, frame);
-    report.rotation = frame.getRotation();
+    report.rotation = getSeenAngle(frame);
     report.width = millimetres(frame.getWidth());
     report.height = millimetres(frame.getHeight());
     report.kind = static_cast<int32_t>(GetObjectType(frame));
@@ -67,7 +68,7 @@ void reportFrameInfo(const CWpDocument& document, CFrame& frame, SelectionReport
                                                                      : 1;
     const CPage* page = frame.m_pPage->m_pOwnerList->getPage(editor.m_pPreview->page);
     report.secondaryRectangle = ViewRectOf(view, page, *dragged);
-    report.dragAngle = dragged->getRotation();
+    report.dragAngle = getSeenAngle(*dragged);
 }
 
 static void publishHandles(CWpDocument& document, const BlockHandles& handles, SelectionReport& report) {

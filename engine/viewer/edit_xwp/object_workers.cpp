@@ -12,6 +12,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/frame_codes.h"
@@ -230,7 +231,7 @@ int32_t XwpFrameWrap(EngineContext& context, const NumberEvent& mode) {
 int32_t XwpRotateFrame(EngineContext& context, const NumberEvent& angle) {
     return RunAndReport(context, [&](CWpDocument& document) {
         const CFrame* frame = document.m_ObjectSelection.getFirstFrame();
-        return frame && rotateFrame(document, angle.value % 360 - frame->getRotation());
+        return frame && rotateFrame(document, angle.value % 360 - getSeenAngle(*frame));
     });
 }
 

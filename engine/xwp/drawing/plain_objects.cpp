@@ -6,6 +6,7 @@
 #include "engine/paint/raster_painter.h"
 #include "engine/xwp/drawing/outline_geometry.h"
 #include "engine/xwp/frame/frame_drawing.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 
 namespace kx {
@@ -32,6 +33,10 @@ std::unique_ptr<CDrawObject> NewDrawObject(FrameType type) {
 static int32_t WidthOf(const VxRect& box) { return WrapSub(box.right, box.left); }
 static int32_t HeightOf(const VxRect& box) { return WrapSub(box.bottom, box.top); }
 
+static VxPoint TurnBack(const CFrame& frame, VxPoint point) {
+    return RotatePoint(-getSeenAngle(frame), frame.m_rcFrame.center(), point);
+}
+
 // ---- Line
 
 void CLineObject::setFromRect(const VxRect& rect) {
@@ -54,8 +59,9 @@ void CLineObject::draw(const FrameDrawing& drawing, const VxRect& frame, bool) {
 }
 
 bool CLineObject::hitTest(int32_t x, int32_t y, const CFrame& frame) const {
-    return hitTestBounds(x, y, frame.m_rcFrame) &&
-           IsPointNearSegment(m_ptStart, m_ptEnd, frame.pointToFrame({x, y}), 2 * getHitDistance());
+    const VxPoint point = TurnBack(frame, {x, y});
+    return hitTestBounds(point.x, point.y, frame.m_rcFrame) &&
+           IsPointNearSegment(m_ptStart, m_ptEnd, frame.pointToFrame(point), 2 * getHitDistance());
 }
 
 // ---- Figures with an inside
@@ -71,9 +77,10 @@ void CAreaObject::draw(const FrameDrawing& drawing, const VxRect& frame, bool ou
 }
 
 bool CAreaObject::hitTest(int32_t x, int32_t y, const CFrame& frame) const {
-    if (!hitTestBounds(x, y, frame.m_rcFrame)) return false;
+    const VxPoint point = TurnBack(frame, {x, y});
+    if (!hitTestBounds(point.x, point.y, frame.m_rcFrame)) return false;
     return m_Fill.isVisible() || frame.m_bPictureFrame ||
-           IsPointNearPolyline(getOutline(frame.m_rcFrame), {x, y}, getHitDistance());
+           IsPointNearPolyline(getOutline(frame.m_rcFrame), point, getHitDistance());
 }
 
 // ---- Rectangle
@@ -117,8 +124,9 @@ std::vector<VxPoint> CEllipseObject::getOutline(const VxRect& box) const { retur
 bool CEllipseObject::hitTest(int32_t x, int32_t y, const CFrame& frame) const {
     if (!m_Fill.isVisible() && !frame.m_bPictureFrame) return CAreaObject::hitTest(x, y, frame);
     const VxRect& box = frame.m_rcFrame;
-    const double across = 2 * (1.0 * x - box.left) / std::max(WidthOf(box), 1) - 1;
-    const double down = 2 * (1.0 * y - box.top) / std::max(HeightOf(box), 1) - 1;
+    const VxPoint point = TurnBack(frame, {x, y});
+    const double across = 2 * (1.0 * point.x - box.left) / std::max(WidthOf(box), 1) - 1;
+    const double down = 2 * (1.0 * point.y - box.top) / std::max(HeightOf(box), 1) - 1;
     return std::hypot(across, down) <= 1;
 }
 
@@ -156,8 +164,9 @@ void CPolygonObject::stroke(const FrameDrawing& drawing, const VxRect& box) cons
 }
 
 bool CPolygonObject::hitTest(int32_t x, int32_t y, const CFrame& frame) const {
-    return hitTestBounds(x, y, frame.m_rcFrame) &&
-           IsPointNearPolyline(scaleToRect(frame.m_rcFrame), {x, y}, getHitDistance());
+    const VxPoint point = TurnBack(frame, {x, y});
+    return hitTestBounds(point.x, point.y, frame.m_rcFrame) &&
+           IsPointNearPolyline(scaleToRect(frame.m_rcFrame), point, getHitDistance());
 }
 
 void CPolygonObject::flipVertical(int32_t frameHeight) {

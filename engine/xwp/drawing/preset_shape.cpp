@@ -6,6 +6,7 @@
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/preset/preset_types.h"
 #include "engine/xwp/drawing/preset_text_rects.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 
 namespace kx {
@@ -27,8 +28,8 @@ bool IsBetween(int32_t kind, int32_t first, int32_t last) { return first <= kind
 
 bool IsKnownKind(int32_t kind) {
     return (IsBetween(kind, msosptRectangle, msosptTextBox) && kind != msosptTextOctagon) ||
-           kind == kScribbleType || kind == kBulletType || kind == kPictureType || IsBetween(kind, 300, 327) ||
-           IsBetween(kind, 331, 338) || kind == kBackgroundType;
+           kind == kScribbleType || kind == kBulletType || kind == kPictureType ||
+           IsBetween(kind, 300, 327) || IsBetween(kind, 331, 338) || kind == kBackgroundType;
 }
 
 }  // namespace
@@ -95,8 +96,7 @@ bool CPresetShape::isOpenOutline() const {
 }
 
 void CPresetShape::clearFillOfOpenKinds() {
-    if (m_nKind == msosptArc || IsBracketType(m_nKind))
-        m_Fill.setColor(kNoColor);
+    if (m_nKind == msosptArc || IsBracketType(m_nKind)) m_Fill.setColor(kNoColor);
 }
 
 void CPresetShape::setLine(uint32_t color, uint8_t lineKind, int32_t width) {
@@ -115,7 +115,7 @@ void CPresetShape::setLine(uint32_t color, uint8_t lineKind, int32_t width) {
 }
 
 bool CPresetShape::hitTest(int32_t x, int32_t y, const CFrame& frame) const {
-    return IsPointInRotatedRect({x, y}, frame.m_rcFrame, frame.getRotation(), frame.m_rcFrame.center());
+    return IsPointInRotatedRect({x, y}, frame.m_rcFrame, getSeenAngle(frame), frame.m_rcFrame.center());
 }
 
 }  // namespace kx

@@ -12,6 +12,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/text_direction.h"
@@ -29,15 +30,17 @@ namespace {
 VxPoint PageToText(const CFrame& frame, VxPoint point) {
     const VxRect& box = frame.m_rcFrame;
     if (!frame.m_bVerticalText) return frame.pointToFrame(point);
-    return {frame.m_nTextDirection == kBottomToTop ? WrapSub(box.bottom, point.y) : WrapSub(point.y, box.top),
-            LinesRunFromLeft(frame.m_nTextDirection) ? WrapSub(point.x, box.left) : WrapSub(box.right, point.x)};
+    return {
+        frame.m_nTextDirection == kBottomToTop ? WrapSub(box.bottom, point.y) : WrapSub(point.y, box.top),
+        LinesRunFromLeft(frame.m_nTextDirection) ? WrapSub(point.x, box.left) : WrapSub(box.right, point.x)};
 }
 
 VxPoint TextToPage(const CFrame& frame, VxPoint point) {
     const VxRect& box = frame.m_rcFrame;
     if (!frame.m_bVerticalText) return frame.pointToPage(point);
-    return {LinesRunFromLeft(frame.m_nTextDirection) ? WrapAdd(box.left, point.y) : WrapSub(box.right, point.y),
-            frame.m_nTextDirection == kBottomToTop ? WrapSub(box.bottom, point.x) : WrapAdd(box.top, point.x)};
+    return {
+        LinesRunFromLeft(frame.m_nTextDirection) ? WrapAdd(box.left, point.y) : WrapSub(box.right, point.y),
+        frame.m_nTextDirection == kBottomToTop ? WrapSub(box.bottom, point.x) : WrapAdd(box.top, point.x)};
 }
 
 bool HasMixedPositions(const CLine& line) {
@@ -100,7 +103,7 @@ int32_t indexAtX(CLine& line, int32_t x) {
 }
 
 bool locateTextAtPoint(CFrame& frame, VxPoint point, CLocation& location) {
-    if (const int32_t angle = frame.getRotation())
+    if (const int32_t angle = getSeenAngle(frame))
         point = RotatePoint(-angle, frame.m_rcFrame.center(), point);
     const VxPoint at = PageToText(frame, point);
     CLine* found = nullptr;

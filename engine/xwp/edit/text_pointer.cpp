@@ -30,10 +30,8 @@ CFrame* TextFrameIn(CFrame& frame, VxPoint point) {
         for (CFrame* cell : table->getCellFrames()) {
             if (cell->m_rcFrame.containsPoint(point) && cell->getFirstLine()) return cell;
         }
-    } else if (takesCaret(frame)) {
-        const bool isUpright = frame.getRotation() == 0;
-        if (isUpright ? frame.m_rcFrame.containsPoint(point) : frame.hitTest(point.x, point.y, 0))
-            return &frame;
+    } else if (takesCaret(frame) && frame.hitTest(point.x, point.y, 0)) {
+        return &frame;
     }
     return nullptr;
 }

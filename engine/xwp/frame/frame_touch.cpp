@@ -5,6 +5,7 @@
 
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
@@ -16,10 +17,11 @@ bool CFrame::hitTest(int32_t x, int32_t y, int32_t tolerance) const {
     if (IsDrawingFrame(m_nType) && !m_bPictureFrame && getDrawObject()) {
         return getDrawObject()->hitTest(x, y, *this);
     }
+    const VxPoint point = RotatePoint(-getSeenAngle(*this), m_rcFrame.center(), {x, y});
     VxRect reach = m_rcFrame;
     reach.inflate(tolerance, tolerance);
-    if (m_nType == FrameType::body && !getNextInList()) return x >= reach.left;
-    return reach.containsPoint({x, y});
+    if (m_nType == FrameType::body && !getNextInList()) return point.x >= reach.left;
+    return reach.containsPoint(point);
 }
 
 namespace {
@@ -104,7 +106,7 @@ FrameHandle FindHandle(const CFrame& frame, VxPoint point, int32_t tolerance, in
     if (frame.m_nType == FrameType::cell) return FrameHandle::none;
     const VxRect& box = frame.m_rcFrame;
     const VxPoint centre = box.center();
-    point = RotatePoint(-frame.getRotation(), centre, point);
+    point = RotatePoint(-getSeenAngle(frame), centre, point);
     auto around = [&](VxPoint place) {
         VxRect square(place, place);
         square.inflate(tolerance, tolerance);

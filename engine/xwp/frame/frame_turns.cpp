@@ -1,5 +1,7 @@
 // The angle of a frame, and its mirror image.
 
+#include "engine/xwp/frame/frame_turns.h"
+
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/rotation.h"
@@ -20,6 +22,15 @@ void CFrame::setRotation(int32_t degrees) {
 
 bool CFrame::isFlippedHorizontal() const { return getDrawObject() && getDrawObject()->m_bFlipH; }
 bool CFrame::isFlippedVertical() const { return getDrawObject() && getDrawObject()->m_bFlipV; }
+
+// Of a group only the members are mirrored.
+static int32_t ReversedIfMirrored(const CFrame& frame, int32_t degrees) {
+    const bool isMirrored = !frame.getChildren() && frame.isFlippedHorizontal() != frame.isFlippedVertical();
+    return ((isMirrored ? -degrees : degrees) % 360 + 360) % 360;
+}
+
+int32_t getSeenAngle(const CFrame& frame) { return ReversedIfMirrored(frame, frame.getRotation()); }
+void setSeenAngle(CFrame& frame, int32_t degrees) { frame.setRotation(ReversedIfMirrored(frame, degrees)); }
 
 namespace {
 

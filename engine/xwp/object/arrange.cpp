@@ -42,6 +42,8 @@ CFrame* Neighbour(const CFrame& frame, Toward toward) {
 Restacking PlanJump(const CWpDocument& document, const CFrame& frame, Toward toward) {
     const CFrameList& frames = *frame.getOwnerList();
     CFrame* end = toward == Toward::front ? frames.getLast() : frames.getFirst();
+    const Toward inward = toward == Toward::front ? Toward::back : Toward::front;
+    while (end != &frame && document.m_ObjectSelection.indexOf(end) >= 0) end = Neighbour(*end, inward);
     return {toward == Toward::back && !document.m_bSlides, end == &frame ? nullptr : end};
 }
 
@@ -67,7 +69,16 @@ bool Restack(CWpDocument& document, UndoType type, Toward toward, Plan plan) {
     }
     const UndoGroup step(document);
     recordFrameOrder(document, type, *selection.getFirstFrame()->m_pPage);
-    return changeSelectedFrames(document, type, [&](CFrame& frame) {
+    // They keep their order among themselves: the last in the list leads the way.
+    std::vector<CFrame*> waiting;
+    return changeSelectedFrames(document, type, [&](CFrame&) {
+        if (waiting.empty()) {
+            waiting.assign(selection.begin(), selection.end());
+            std::ranges::sort(waiting, {}, &CFrame::getZOrderIndex);
+            if (toward == Toward::back) std::ranges::reverse(waiting);
+        }
+        CFrame& frame = *waiting.back();
+        waiting.pop_back();
         const auto [behindText, past] = plan(document, frame, toward);
         frame.m_bBehindText = behindText;
         if (!past) return;

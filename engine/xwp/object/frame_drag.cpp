@@ -7,6 +7,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_pointer.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -98,8 +99,8 @@ VxPoint AcceptSize(const CCmdEngine& view, const FrameDrag& drag, CFrame& frame,
         const bool shrinks =
             tried.x >= 0 && tried.y >= 0 && tried.x <= frame.getWidth() && tried.y <= frame.getHeight();
         const VxRect rect =
-            rotatedResizeRect(frame.m_rcFrame, frame.getRotation(), OppositeHandle(drag.handle), tried);
-        return shrinks || !rotatedFrameLeavesArea(rect, frame.getRotation(), AreaOf(frame), kOverhang);
+            rotatedResizeRect(frame.m_rcFrame, getSeenAngle(frame), OppositeHandle(drag.handle), tried);
+        return shrinks || !rotatedFrameLeavesArea(rect, getSeenAngle(frame), AreaOf(frame), kOverhang);
     };
     if (fits(size)) return size;
     if (!keepsAspect && fits({size.x, drag.size.y})) return {size.x, drag.size.y};
@@ -114,7 +115,7 @@ void dragResizeStep(CWpDocument& document, FrameDrag& drag, CFrame& frame, VxPoi
     point = {std::clamp(point.x, area.left, std::max(area.left, area.right)),
              std::clamp(point.y, area.top, std::max(area.top, area.bottom))};
     drag.size =
-        AcceptSize(view, drag, frame, sizeFromDragPoint(frame.m_rcFrame, frame.getRotation(), fixed, point));
+        AcceptSize(view, drag, frame, sizeFromDragPoint(frame.m_rcFrame, getSeenAngle(frame), fixed, point));
     // While a picture is cropped, or a table resized, only the app's outline shows the new size.
     const bool isShown = !view.m_bNoRotateHandle && !frame.getTable();
     ShowPreview(document, *frame.m_pPage, isShown, [&](CFrame& copy, const CFrame& original) {
@@ -137,13 +138,13 @@ void dragRotateStep(CWpDocument& document, FrameDrag& drag, const CFrame& frame,
     const int32_t angle = rotationFromDrag(*document.m_CmdEngine, frame, point);
     auto wouldLeave = [&](const CFrame* turned) {
         const VxRect area = AreaOf(*turned);
-        return rotatedFrameLeavesArea(turned->m_rcFrame, turned->getRotation() + angle - frame.getRotation(),
+        return rotatedFrameLeavesArea(turned->m_rcFrame, getSeenAngle(*turned) + angle - getSeenAngle(frame),
                                       area) &&
-               !rotatedFrameLeavesArea(turned->m_rcFrame, turned->getRotation(), area);
+               !rotatedFrameLeavesArea(turned->m_rcFrame, getSeenAngle(*turned), area);
     };
     if (std::ranges::none_of(document.m_ObjectSelection, wouldLeave)) drag.angle = angle;
     ShowPreview(document, *frame.m_pPage, true, [&](CFrame& copy, const CFrame& original) {
-        if (original.canRotate()) turnFrame(copy, drag.angle - frame.getRotation());
+        if (original.canRotate()) turnFrame(copy, drag.angle - getSeenAngle(frame));
     });
 }
 
@@ -166,7 +167,7 @@ bool beginFrameDrag(CWpDocument& document, VxPoint point) {
                                               .handle = handle,
                                               .grip = view.screenToPagePoint(frame->m_pPage, point),
                                               .size = SizeOf(*frame),
-                                              .angle = frame->getRotation()});
+                                              .angle = getSeenAngle(*frame)});
     document.m_Editor->setEditState(operation);
     return true;
 }
@@ -193,7 +194,7 @@ bool endFrameDrag(CWpDocument& document, VxPoint point) {
 
     const FrameHandle fixed = OppositeHandle(drag->handle);
     if (drag->handle == FrameHandle::rotation) {
-        rotateFrame(document, drag->angle - frame->getRotation());
+        rotateFrame(document, drag->angle - getSeenAngle(*frame));
     } else if (drag->handle == FrameHandle::none && frame->isInline()) {
         moveInlineFrame(document, locateTextInView(document, point));
     } else if (drag->handle == FrameHandle::none) {

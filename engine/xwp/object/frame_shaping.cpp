@@ -6,6 +6,7 @@
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
 
 namespace kx {
@@ -140,22 +141,20 @@ void reshapeFrame(CFrame& frame, const VxRect& rect) {
         static_cast<CLineObject*>(frame.getDrawObject())->setFromRect(upright);
     if (frame.m_pShapeAttr) frame.m_pShapeAttr->rebuildGeometry(upright);
     if (frame.m_nType == FrameType::textBox) frame.updateTextRect(false);
+    const int32_t angle = getSeenAngle(frame);
     if (rect.right < rect.left) frame.flipHorizontal();
     if (rect.bottom < rect.top) frame.flipVertical();
+    setSeenAngle(frame, angle);
 }
 
 void turnFrame(CFrame& frame, int32_t degrees) {
-    constexpr int32_t kFullTurn = 360;
-    frame.setRotation(((frame.getRotation() + degrees) % kFullTurn + kFullTurn) % kFullTurn);
+    setSeenAngle(frame, getSeenAngle(frame) + degrees);
     if (!frame.getChildren()) return;
     for (CFrame& member : *frame.getChildren()) {
         const VxPoint centre = member.m_rcFrame.center();
         member.moveTo(VxRect(member.m_rcFrame)
                           .offsetByPoint(RotatePoint(degrees, frame.m_rcFrame.center(), centre) -= centre));
-        // A drawing is rotated before it is mirrored, so mirroring reverses its angle.
-        turnFrame(member, member.isFlippedHorizontal() != member.isFlippedVertical() && !member.getChildren()
-                              ? -degrees
-                              : degrees);
+        turnFrame(member, degrees);
     }
 }
 

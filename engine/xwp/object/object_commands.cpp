@@ -14,6 +14,7 @@
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/layout/reflow.h"
@@ -292,7 +293,7 @@ VxRect GetResizedRect(const CFrame& frame, VxPoint modelSize, VxPoint size, Fram
         table->getDimensions(rows, columns);
         own = {std::max(own.x, kSmallestCell * columns), std::max(own.y, kSmallestCell * rows)};
     }
-    return rotatedResizeRect(frame.m_rcFrame, frame.getRotation(), fixed, own);
+    return rotatedResizeRect(frame.m_rcFrame, getSeenAngle(frame), fixed, own);
 }
 
 bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint size, FrameHandle fixed) {

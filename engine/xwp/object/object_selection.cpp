@@ -7,6 +7,7 @@
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/frame/rotation.h"
@@ -47,7 +48,7 @@ namespace {
 bool IsInBox(const CFrame& frame, VxPoint point, int32_t margin) {
     VxRect box = frame.m_rcFrame;
     box.inflate(margin, margin);
-    return IsPointInRotatedRect(point, box, frame.getRotation(), frame.m_rcFrame.center());
+    return IsPointInRotatedRect(point, box, getSeenAngle(frame), frame.m_rcFrame.center());
 }
 
 // Has the same size on the screen at every zoom.

@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <functional>
 
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
+#include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/frame_codes.h"
 #include "engine/xwp/object/frame_drag.h"
@@ -150,6 +153,59 @@ TEST_F(Objects, AFingerSelectsMovesResizesAndTurns) {
     const VxPoint centre = inView(at(0).m_rcFrame.center());
     drag({centre.x, inView({0, 1500}).y - 55}, {centre.x + 100, centre.y + 3});
     EXPECT_EQ(at(0).getRotation(), 90);
+}
+
+TEST_F(Objects, AMirroredOneTurnsWithTheFinger) {
+    add({300, 1500, 1800, 3000}).flipHorizontal();
+    select({0});
+    const VxPoint centre = inView(at(0).m_rcFrame.center());
+    drag({centre.x, inView({0, 1500}).y - 55}, {centre.x + 100, centre.y + 3});
+    EXPECT_EQ(getSeenAngle(at(0)), 90);
+    // It is rotated before it is mirrored.
+    EXPECT_EQ(at(0).getRotation(), 270);
+}
+
+TEST_F(Objects, ATurnedOneIsTappedWhereItIsSeen) {
+    const VxRect flat{1000, 1500, 3000, 1900};
+    const VxPoint seenEnd{2000, 2500};
+    add(flat);
+    rotateFrame(document, 90);
+    finishEdit(document);
+    ASSERT_TRUE(placeAtPoint(document, inView(seenEnd)));
+    EXPECT_EQ(document.caret().getFrame(), &at(0));
+    select({0});
+    deleteCommand(document);
+
+    CFrame* drawing = insertObject(document, {.kind = ObjectKind::ellipse});
+    drawing->moveTo(flat);
+    rotateFrame(document, 90);
+    finishEdit(document);
+    EXPECT_EQ(objectFrameAtScreenPoint(document, inView(seenEnd)), drawing);
+    EXPECT_EQ(objectFrameAtScreenPoint(document, inView({2800, 1700})), nullptr);
+}
+
+TEST_F(Objects, SeveralKeepTheirOrderWhenTheyPassAnother) {
+    for (int32_t place : {100, 200, 300}) add({place, place, place + 900, place + 900});
+    auto order = [&] {
+        std::string text;
+        for (const CFrame& frame : document.m_Frames)
+            text += static_cast<char>('0' + (std::ranges::find(ids, frame.getId()) - ids.begin()));
+        return text;
+    };
+    for (auto [one, other] : {std::pair<size_t, size_t>(0, 1), {1, 0}}) {
+        for (auto* command : {bringToFront, bringForward}) {
+            select({one, other});
+            ASSERT_TRUE(command(document));
+            EXPECT_EQ(order(), "201");
+            undo(document);
+        }
+        for (auto* command : {sendToBack, sendBackward}) {
+            select({one + 1, other + 1});
+            ASSERT_TRUE(command(document));
+            EXPECT_EQ(order(), "120");
+            undo(document);
+        }
+    }
 }
 
 TEST_F(Objects, ARunOfArrowKeysIsOneStepAndNoneAtThePagesEdge) {

@@ -1,0 +1,17 @@
+// The angle at which the user sees a frame.
+//
+// A drawing is rotated before it is mirrored (CDrawAttr), so the angle of a mirrored one is reversed on the
+// page. Whatever compares a frame with a finger, or tells the app its angle, takes the one from here.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+
+class CFrame;
+
+// Degrees, clockwise, 0 to 359.
+int32_t getSeenAngle(const CFrame& frame);
+void setSeenAngle(CFrame& frame, int32_t degrees);
+
+}  // namespace kx
