@@ -212,6 +212,11 @@ TEST_F(OpenWorkbookTest, FingersAndKeysSelect) {
     EXPECT_EQ(frame().selection().activeRange(), xlsCellRange(2, 1, 6, 3));
     EXPECT_EQ(getCellType(), 256);
     EXPECT_FALSE(QueryIsModified());
+
+    frame().getActiveSheet().comments.addOrReplace({2, 1}, "Tart");
+    EXPECT_TRUE(QueryCommentPlace());
+    frame().view().scrollTo({40, 0});
+    EXPECT_FALSE(QueryCommentPlace());
 }
 
 TEST_F(OpenWorkbookTest, ASearchGoesThroughAllSheetsOnce) {

@@ -190,8 +190,9 @@ std::optional<VxRect> QueryCommentPlace() {
     if (!frame) return {};
     const xlsCellRange active =
         frame->getActiveSheet().merged.enclose(xlsCellRange(frame->selection().activeCell()));
-    if (!frame->getActiveSheet().comments.find(active)) return {};
-    return frame->view().getLayout().rectOf(active).corners();
+    const SheetLayout& layout = frame->view().getLayout();
+    if (!frame->getActiveSheet().comments.find(active) || !isRangeVisible(layout, active)) return {};
+    return layout.rectOf(active).corners();
 }
 
 }  // namespace kx::sheet

@@ -144,8 +144,10 @@ void PlaceFilterMenus(VxFilterMenus& menus, const SheetLayout& layout) {
     const xlsCellRange header = filterHeaderOf(layout.sheet());
     const int32_t count = header.isInvalid() ? 0 : header.getColCount();
     if (menus.getCount() > count) menus.clear();
-    for (int32_t menu = 0; menu < count; ++menu)
-        menus[menu].cell = layout.rectOf(xlsCellRange(header.firstRow, header.firstCol + menu)).corners();
+    for (int32_t menu = 0; menu < count; ++menu) {
+        const xlsCellRange cell(header.firstRow, header.firstCol + menu);
+        menus[menu].cell = isRangeVisible(layout, cell) ? layout.rectOf(cell).corners() : VxFilterMenu().cell;
+    }
 }
 
 }  // namespace
