@@ -1,7 +1,11 @@
 // Binary presentations into the slide model.
 #include "engine/common/stream/text_bytes.h"
+#include "engine/ppt/display/display_page.h"
 #include "engine/ppt/read/ppt_reader.h"
 #include "engine/ppt/read/shape_looks.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/memo/memo_shape.h"
 #include "tests/ppt/ppt_deck.h"
 
 namespace kx::ppt {
@@ -187,6 +191,24 @@ TEST(PptSlides, AnArcThatGivesOnlyItsVerticesIsStillRound) {
     convertShapeProperties(table, PptReader(Deck().streams().file()).document(), arc);
     EXPECT_EQ(std::get<std::shared_ptr<const CustomGeometry>>(arc.geometry)->segments.at(0).command,
               PathSegment::clockwiseByPoints);
+}
+
+TEST(PptSlides, ALinkOfAGroupHoldsForAllOfItsBox) {
+    const SlideShape group{.role = SlideShape::Role::group,
+                           .pose = ShapePose::fromDrawingMl(100, 200, 3000, 4000),
+                           .hyperlink = u"http://group",
+                           .members = {{.pose = ShapePose::fromDrawingMl(100, 200, 500, 500),
+                                        .fill = PlainBackground(),
+                                        .hyperlink = u"http://member"}}};
+    MemoObject document;
+    const auto page = BuildSlideDisplayList({.shapes = {group}}, {.size = {14400, 10800}}, document);
+    std::vector<std::u16string> links;
+    for (const auto& item : page->m_Items) {
+        const MemoShape* shape = item->as<MemoShape>();
+        if (shape && shape->m_nLink >= 0)
+            links.emplace_back(document.m_Strings.at(shape->m_nLink).m_Text.view());
+    }
+    EXPECT_EQ(links, (std::vector<std::u16string>{u"http://member", u"http://group"}));
 }
 
 TEST(PptSlides, MembersOfTurnedAndMirroredGroupsComeToTheirPlaces) {

@@ -125,6 +125,18 @@ TEST_F(PptWriter, AMovedShapeKeepsWhatTheEngineDoesNotRead) {
     EXPECT_NEAR(frameOf(1, 10).m_rcFrame.bottom, moved.bottom, 2);
 }
 
+TEST_F(PptWriter, AnEmptyPicturePlaceholderStaysWhereItWasMoved) {
+    Deck deck;
+    deck.slides = {{Shape{
+        .id = 10, .box = {575, 575, 2300, 2300}, .clientData = PlaceholderAtom(PlaceholderType::picture)}}};
+    open(deck.streams());
+    MoveBy(frameOf(1, 10), {1440, 0});
+    const VxRect moved = frameOf(1, 10).m_rcFrame;
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(frameOf(1, 10).m_rcFrame, moved);
+}
+
 TEST_F(PptWriter, EditedTextKeepsItsInheritedFormatsFieldsLanguagesAndActions) {
     constexpr int kSchemeColor = 0x05000000, kFrench = 0x040C;
     const Bytes nextSlide =

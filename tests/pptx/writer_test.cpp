@@ -1,5 +1,6 @@
 // Presentations that are saved as PPTX files, and opened again.
 #include "engine/api/protocol/events_objects.h"
+#include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/pptx/package_update.h"
 #include "engine/paint/gradient_rings.h"
@@ -218,6 +219,44 @@ TEST_F(PptxWriter, ABinaryPresentationKeepsItsBuildsAndItsMaster) {
     EXPECT_EQ(page.m_BuildSteps[0].objectId, frameOf(2, 20).m_nOrderId);
     EXPECT_HAS(valuesIn(partOf("ppt/slideMasters/slideMaster1.xml"), "cNvPr", "id"), " 30 ");
     EXPECT_HAS(partOf(LoadSlideIntoPage(document(), 1)->m_Slide.layoutName), "showMasterSp=\"0\"");
+}
+
+TEST_F(PptxWriter, TitleAuthorAndTheLikeGoIntoTheOtherFormatAndBack) {
+    const DocumentProperties expected{.core = {{"dc:title", "Über A & B"}, {"dc:creator", "Ann"}},
+                                      .company = "Firm",
+                                      .custom = {{"Project", "lpwstr", "<1>"}}};
+    const auto expectSame = [&](DocumentProperties found) {
+        for (const auto& [name, value] : expected.core) EXPECT_EQ(found.core[name], value);
+        EXPECT_EQ(found.company, expected.company);
+        EXPECT_EQ(found.custom, expected.custom);
+    };
+    {
+        CompoundFileWriter file = ppt::deck::NumberedDeck(1).streams().writer();
+        AddSummaryStreams(expected, file);
+        file.commit((folder / "a.ppt").c_str());
+    }
+    Presenter::open(folder / "a.ppt");
+    send(EventCode::save, SaveEvent{.path = folder / "a.pptx"});
+    OpcPackage package(std::string(folder / "a.pptx"));
+    expectSame(ReadDocumentProperties(package));
+    reopen();
+    send(EventCode::save, SaveEvent{.path = folder / "b.ppt"});
+    expectSame(ReadSummaryStreams(CompoundFile(std::string(folder / "b.ppt"))));
+}
+
+TEST_F(PptxWriter, APlaceholderStillWaitsForItsPictureWhenReopened) {
+    const auto waiting = [] {
+        const CPage* slide = LoadSlideIntoPage(document(), 1);
+        return std::ranges::count_if(document().m_Frames, [&](CFrame& frame) {
+            const CPictureFrame* picture = AsPictureFrame(&frame);
+            return frame.m_pPage == slide && picture && picture->m_bPictureMissing;
+        });
+    };
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 8});
+    EXPECT_EQ(waiting(), 1);
+    save();
+    reopen();
+    EXPECT_EQ(waiting(), 1);
 }
 
 TEST_F(PptxWriter, TheLinksOfABinaryPresentationKeepTheirColour) {

@@ -8,6 +8,7 @@
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/ooxml/pptx_reader/shapes.h"
 #include "engine/ooxml/pptx_reader/slide_looks.h"
+#include "engine/ooxml/writer/document_properties.h"
 #include "engine/viewer/memo/document_reader.h"
 
 namespace kx::pptx {
@@ -134,5 +135,7 @@ std::vector<ppt::LayoutEntry> PptxLoader::layouts() {
             entries.push_back({key, layout.part.layoutType});
     return entries;
 }
+
+DocumentProperties PptxLoader::properties() { return ReadDocumentProperties(m_store->package()); }
 
 }  // namespace kx::pptx

@@ -36,6 +36,7 @@ public:
     ppt::SlideRecord loadSlide(int32_t slide) override;
     ppt::SlideRecord loadMaster(int32_t masterKey) override;
     std::vector<ppt::LayoutEntry> layouts() override;
+    DocumentProperties properties() override;
 
 private:
     std::unique_ptr<SlideStore> m_store;

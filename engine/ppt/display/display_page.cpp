@@ -145,6 +145,8 @@ void DisplayList::addShapes(const std::vector<SlideShape>& shapes, bool isOnMast
             addMark(MemoTypedBox::kGroupStart, shape.pose.rect());
             addShapes(shape.members, isOnMaster);
             addMark(MemoTypedBox::kGroupEnd, shape.pose.rect());
+            // Behind those of its members, which come first where a link is looked for.
+            AddShapeItem({.pose = shape.pose, .hyperlink = shape.hyperlink}, SlideShape::kRectangle);
             continue;
         }
         AddShapeItem(shape, static_cast<int16_t>(shape.picture ? kPictureFrameType : shape.type));

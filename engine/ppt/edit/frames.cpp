@@ -180,6 +180,18 @@ SlideShape TextAlone(const SlideShape& shape) {
     return box;
 }
 
+// It waits for a picture, and not for text.
+bool IsEmptyPicturePlaceholder(const SlideShape& shape) {
+    return shape.placeholder && shape.placeholder->type == PlaceholderType::picture && !shape.picture &&
+           !shape.isGroup() && !shape.hasText();
+}
+
+SlideShape WithoutPicture(SlideShape shape) {
+    if (shape.type == SlideShape::kTextBox) shape.type = SlideShape::kRectangle;
+    shape.picture.emplace();
+    return shape;
+}
+
 void NoteOrigin(const SlideShape& shape, CFrame& frame) {
     frame.m_nShapeId = shape.id;
     frame.m_bVisible = shape.isVisible;
@@ -304,6 +316,7 @@ void FrameConverter::ConvertShapeToFrame(const SlideShape& shape,
         ConvertShapeToFrame(bare, frames);
         return ConvertShapeToFrame(TextAlone(shape), frames);
     }
+    if (IsEmptyPicturePlaceholder(shape)) return ConvertShapeToFrame(WithoutPicture(shape), frames);
     std::unique_ptr<CFrame> frame =
         shape.role == SlideShape::Role::table ? ConvertTableGroup(shape) : nullptr;
     if (frame) {

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
+#include "engine/office/storage/document_properties.h"
 #include "engine/ppt/model/slide.h"
 
 namespace kx::ppt {
@@ -39,6 +40,7 @@ public:
     virtual SlideRecord loadMaster(int32_t masterKey) = 0;
     // Asked when a slide is added, not before.
     virtual std::vector<LayoutEntry> layouts() { return {}; }
+    virtual DocumentProperties properties() { return {}; }
 };
 
 }  // namespace kx::ppt

@@ -162,7 +162,10 @@ void PptBinaryWriter::assembleCompoundFile(const std::string& path, const Docume
     file.addStream(kUserStream, StreamOf(m_source ? SourceUser(m_source->file, editOffset)
                                                   : writeCurrentUser(editOffset)));
     file.addStream(kDocumentStream, document);
-    if (m_source) CopyOtherStreams(m_source->file, file);
+    if (m_source)
+        CopyOtherStreams(m_source->file, file);
+    else if (!properties.isEmpty())
+        AddSummaryStreams(properties, file);
     file.commit(path);
 }
 

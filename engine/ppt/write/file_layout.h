@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/office/storage/document_properties.h"
 #include "engine/ppt/write/document_tables.h"
 #include "engine/ppt/write/record_builder.h"
 
@@ -22,6 +23,9 @@ public:
     // Whole records.
     void set(uint32_t persistId, const Bytes& record);
     void remove(uint32_t persistId) { m_objects.erase(persistId); }
+
+    // Of a new file; those of the source go along.
+    DocumentProperties properties;
 
     // The other streams of the source go along. The target stays as it was when anything fails.
     void assembleCompoundFile(const std::string& path, const DocumentTables& tables,

@@ -186,6 +186,8 @@ void PptRecordWriter::finish(const std::string& path) {
                 if (!m_listed.contains(entry.persistId)) m_file.remove(entry.persistId);
             }
         }
+    } else if (m_document.m_pDocFilter) {
+        m_file.properties = m_document.m_pDocFilter->properties();
     }
     m_file.set(
         m_file.documentId(),

@@ -233,7 +233,9 @@ void ShapeWriter::writeTableMembers(CStream& out, CFrame& table,
 
 void ShapeWriter::writeFrame(CStream& out, CFrame& frame, bool isMember, uint32_t id) {
     const CPictureFrame* picture = AsPictureFrame(&frame);
-    if (picture && picture->m_bPictureMissing && frame.m_nPlaceholderType >= 0 && id == 0) return;
+    const bool isEmpty = picture && picture->m_bPictureMissing && frame.m_nPlaceholderType >= 0;
+    // One that is only compared has no id either.
+    if (m_drawing && isEmpty && id == 0) return;
     PptShapeRecord shape = convertFrameToShape(frame, isMember);
     shape.spid = id;
     if (!shape.has(shape.kGroup)) return writeShape(out, std::move(shape));

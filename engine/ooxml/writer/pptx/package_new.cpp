@@ -203,13 +203,20 @@ std::string PptxWriter::writeMaster(const PptxMasterEntry& master) {
 }
 
 void PptxWriter::writeProperties(const std::string& path) {
-    const std::string_view file = getFileName(path);
-    writeCoreProps(m_package.writer, {{"dc:title", std::string(file.substr(0, file.find('.')))},
-                                      {"dc:creator", "User"},
-                                      {"cp:lastModifiedBy", "User"},
-                                      {"cp:revision", "1"},
-                                      {"dcterms:modified", "2010-06-24T10:54:49Z"}});
-    WriteAppProperties(m_package.writer, [&](XmlElementNode& root) {
+    const DocumentFilter* reader = m_package.document.m_pDocFilter.get();
+    DocumentProperties properties = reader ? reader->properties() : DocumentProperties();
+    if (properties.isEmpty()) properties.company = kDefaultCompany;
+    if (properties.core.empty()) {
+        const std::string_view file = getFileName(path);
+        properties.core = {{"dc:title", std::string(file.substr(0, file.find('.')))},
+                           {"dc:creator", "User"},
+                           {"cp:lastModifiedBy", "User"},
+                           {"cp:revision", "1"},
+                           {"dcterms:modified", "2010-06-24T10:54:49Z"}};
+    }
+    writeCoreProps(m_package.writer, properties.core);
+    if (!properties.custom.empty()) WriteCustomPart(OpenCustomPart(m_package.writer), properties.custom);
+    const auto addFigures = [&](XmlElementNode& root) {
         root.addChildElement("PresentationFormat").addText("On-screen Show");
         for (const auto& [name, count] : {std::pair("TotalTime", 0),
                                           {"Words", 0},
@@ -230,7 +237,8 @@ void PptxWriter::writeProperties(const std::string& path) {
              {std::pair("vt:lpstr", "Theme"), {"vt:i4", "0"}, {"vt:lpstr", "Slide Titles"}, {"vt:i4", "1"}})
             headings.addChildElement("vt:variant").addChildElement(type).addText(value);
         addVector("TitlesOfParts", 1, "lpstr").addChildElement("vt:lpstr").addText("Title text");
-    });
+    };
+    WriteAppProperties(m_package.writer, addFigures, properties);
 }
 
 }  // namespace kx::pptx
