@@ -2,13 +2,18 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <set>
 
+#include "engine/office/word/note_marks.h"
 #include "engine/ooxml/writer/xml_source.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/docx/outline.h"
 #include "tests/support/independent.h"
@@ -175,6 +180,101 @@ TEST_F(DocxKeep, NotesStayThatNobodyHasTouched) {
     EXPECT_NE(notes.find("note 2"), notes.npos) << notes;
     EXPECT_NE(notes.find("note 3"), notes.npos) << notes;
     EXPECT_EQ(notes.find("note 4"), notes.npos) << notes;
+}
+
+// The text of a paragraph does not show these, and they must not come back as the file had them.
+TEST_F(DocxKeep, EditsBesideTheCharactersAreSaved) {
+    const std::string linked = "<w:hyperlink r:id='hyperlink'>" + R("a") + "</w:hyperlink>";
+    save({{"document", P(linked) + P("b")}, {"hyperlink", "http://old.example/"}}, [](CWpDocument& document) {
+        CFieldList& fields = *document.m_FieldList;
+        const int32_t id = (*fields.begin())->m_nId;
+        fields.removeById(id);
+        auto link = std::make_unique<CHyperlink>(LinkType::web, "a", "http://new.example/");
+        link->m_nId = id;
+        fields.append(std::move(link));
+    });
+    const std::string links = ReadXmlPart(OpcPackage(path), "word/_rels/document.xml.rels");
+    EXPECT_NE(links.find("new.example"), links.npos) << links;
+    EXPECT_EQ(links.find("old.example"), links.npos) << links;
+
+    const std::string table =
+        "<w:tbl><w:tblGrid><w:gridCol w:w='900'/></w:tblGrid>" + Row(Cell("a")) + "</w:tbl>";
+    const std::string crossed = save({{"document", table + P("b")}}, [](CWpDocument& document) {
+        CFrame& frame = *BodyFrames(document).front();
+        frame.getTable()->getFirstCell()->m_Diagonals.down = CBorderLine{.width = 10};
+    });
+    EXPECT_NE(crossed.find("tl2br"), crossed.npos) << crossed;
+}
+
+// Frames that the file has in front of their paragraph.
+TEST_F(DocxKeep, AFrameThatWasChangedOrDeletedLeavesNoOldCopy) {
+    const auto framed = [](const std::string& text, const std::string& place) {
+        return P(text,
+                 "<w:framePr w:w='2000' w:hAnchor='page' w:vAnchor='page' w:x='900' w:y='" + place + "'/>");
+    };
+    const std::string text = framed("one", "900") + framed("two", "5000") + P("a");
+    const std::string changed = save({{"document", text}}, [](CWpDocument& document) {
+        CTextCharArray& cells = BodyFrames(document).at(1)->getFirstLine()->m_Chars;
+        cells.insertAt(0, {cells.getAt(0)->attrIndex, u'x'});
+    });
+    EXPECT_NE(changed.find("xtwo"), changed.npos) << changed;
+    EXPECT_EQ(changed.find(">two"), changed.npos) << changed;
+    const std::string cut = save({{"document", text}}, [](CWpDocument& document) {
+        LineWith(getFirstLine(document), u'a').m_Chars.removeAt(0);
+    });
+    EXPECT_EQ(cut.find(">one"), cut.npos) << cut;
+    EXPECT_NE(cut.find(">two"), cut.npos) << cut;
+}
+
+// The parts of a file may each count from the start.
+TEST_F(DocxKeep, IdsOfOtherPartsAreNotTakenForThoseOfTheText) {
+    const auto marked = [](const std::string& name, const std::string& text) {
+        return P("<w:bookmarkStart w:id='0' w:name='" + name + "'/>" + R(text) + "<w:bookmarkEnd w:id='0'/>");
+    };
+    const std::string body =
+        save({{"document", marked("chapter", "a") +
+                               "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>"},
+              {"header1", marked("top", "b")}},
+             TypeBehind(u'a'));
+    EXPECT_NE(body.find("\"chapter\""), body.npos) << body;
+
+    const std::string separators =
+        "<w:footnote w:type='separator' w:id='0'><w:p/></w:footnote>"
+        "<w:footnote w:type='continuationSeparator' w:id='1'><w:p/></w:footnote>";
+    save({{"document", P("a")}, {"footnotes", separators}}, [](CWpDocument& document) {
+        word::NoteTexts notes(document, NoteKind::footnote);
+        CTextChar mark = *getFirstLine(document)->getLastChar();
+        CTextCharArray cells;
+        cells.add({mark.attrIndex, u'n'});
+        cells.add(mark);
+        CLineList text;
+        text.append(std::make_unique<CLine>(cells));
+        getFirstLine(document)->m_Chars.insertAt(0, notes.add(text, mark.getAttr()));
+        appendFootnoteText(document, notes.text());
+    });
+    const std::string notes = ReadXmlPart(OpcPackage(path), "word/footnotes.xml");
+    std::set<int64_t> ids;
+    for (const XmlSource& note : XmlSource::RootOf(notes).children("footnote"))
+        ids.insert(note.number("w:id"));
+    EXPECT_EQ(ids.size(), 3u) << notes;
+}
+
+TEST_F(DocxKeep, WhatIsWrittenForTheSecondReferenceToANoteStays) {
+    const std::string reference = "<w:r><w:footnoteReference w:id='2'/></w:r>";
+    const std::string body = save({{"document", P(reference + R("a")) + P(reference + R("b"))},
+                                   {"footnotes", "<w:footnote w:id='2'>" + P("first") + "</w:footnote>"}},
+                                  [](CWpDocument& document) {
+                                      CTextCharArray& cells =
+                                          findNoteLine(document, NoteKind::footnote, 2)->m_Chars;
+                                      cells.insertAt(1, {cells.getLast()->attrIndex, u'x'});
+                                  });
+    const std::string notes = ReadXmlPart(OpcPackage(path), "word/footnotes.xml");
+    EXPECT_NE(notes.find(">first<"), notes.npos) << notes;
+    EXPECT_NE(notes.find(">x<"), notes.npos) << notes;
+    const std::string whole = "<x>" + body + "</x>";
+    const std::vector<XmlSource> references = XmlSource{whole}.descendants("footnoteReference");
+    ASSERT_EQ(references.size(), 2u);
+    EXPECT_NE(references[0].number("w:id"), references[1].number("w:id")) << body;
 }
 
 // The items behind it go on from there, though nobody has changed them.

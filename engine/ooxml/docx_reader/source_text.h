@@ -43,6 +43,7 @@ struct SourceBlock {
     int32_t paragraphs;  // how many
     bool endsSection;
     int32_t list;      // the w:numId that its paragraph comes to; 0 for none
+    int32_t lead;      // how many frames hang in its text that the file has in front of its paragraph
     size_t first = 0;  // their content (xwp/export/content_hash.h): of the first, and of all together
     size_t all = 0;
     size_t sectionEnd = 0;  // where a paragraph begins that only ends the section; 0 for none
@@ -92,7 +93,7 @@ public:
 
     // `first` is the last but for the other lines of this block in its list.
     void addBlock(const std::string& part, size_t start, size_t end, const CLine& first, int32_t list,
-                  bool endsSection);
+                  int32_t lead, bool endsSection);
     // The last one goes on: what follows it only ends a section.
     void extendBlock(const std::string& part, size_t end);
     void addRun(const std::string& part, const SourceRun& run) { m_parts[part].runs.push_back(run); }

@@ -116,8 +116,10 @@ void Story::endBlock(const CLine* before, DocxParagraph* paragraph, const Elemen
     const CLine* first = before ? before->getNextInList() : lines().getFirst();
     if (!first && !endsSection) return;  // it joins the next, or hangs in that
     const bool isWhole = m_blockStart && !m_isBlockBroken;
+    const int32_t lead = std::exchange(m_framesBefore, 0);
     if (first && isWhole)
-        source.addBlock(event.partName, *m_blockStart, event.reader.tagEnd(), *first, list, endsSection);
+        source.addBlock(event.partName, *m_blockStart, event.reader.tagEnd(), *first, list, lead,
+                        endsSection);
     else if (isWhole && m_followsBlock)
         source.extendBlock(event.partName, event.reader.tagEnd());
     m_followsBlock = isWhole;
@@ -193,9 +195,13 @@ void Story::appendParagraph(DocxParagraph& paragraph) {
     CLine& first = paragraph.appendTo(lines(), lead);
     m_model.sourceText.forget(first);
     // Frames and floating tables that are in front of it in the file.
-    for (const CTextChar& cell : lead)
-        if (CFrame* frame = cell.getAnchoredFrame(&m_model.document))
-            m_model.fileMarks.addDrawing(m_model.document, *frame, {});
+    m_framesBefore = 0;
+    for (const CTextChar& cell : lead) {
+        CFrame* frame = cell.getAnchoredFrame(&m_model.document);
+        if (!frame) continue;
+        m_model.fileMarks.addDrawing(m_model.document, *frame, {});
+        ++m_framesBefore;
+    }
     const DocxParaProps& props = paragraph.props();
     noteParagraph(
         first,

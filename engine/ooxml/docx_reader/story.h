@@ -78,6 +78,7 @@ private:
     std::optional<size_t> m_blockStart;
     bool m_isBlockBroken = false;  // part of it is outside of the element that has the rest
     bool m_followsBlock = false;   // in the same element
+    int32_t m_framesBefore = 0;    // that the last paragraph took along
 };
 
 }  // namespace kx::docx

@@ -1,14 +1,18 @@
 #include "engine/xwp/export/content_hash.h"
 
+#include <functional>
 #include <initializer_list>
+#include <optional>
 
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/export/paragraphs.h"
 #include "engine/xwp/export/table_grid.h"
+#include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/text/field_list.h"
 
 namespace kx {
 namespace {
@@ -27,6 +31,7 @@ public:
         }
         addPlace(frame);
         mix({frame.m_nEditFlags});
+        if (frame.m_bHasHyperlink) addLink(m_document.m_FieldList->findFrameHyperlink(frame.getId()));
         if (const CPictureFrame* picture = AsPictureFrame(&frame))
             mix({reinterpret_cast<intptr_t>(picture->getPictureSource()), picture->getImageId()});
         addText(frame.getFirstLine());
@@ -48,8 +53,18 @@ public:
         for (const CTextChar& cell : cells) {
             if (IsListLabelChar(cell)) continue;
             mix({cell.code, cell.attrIndex});
+            if (cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldStart))
+                addLink(m_document.m_FieldList->findById(cell.code));
             if (CFrame* held = cell.getAnchoredFrame(&m_document)) add(*held);
         }
+    }
+
+    // One that gets another address keeps its id, and so its marks.
+    void addLink(const CField* field) {
+        const auto* link = dynamic_cast<const CHyperlink*>(field);
+        if (!link) return;
+        const size_t target = std::hash<std::u16string_view>()(link->m_strTarget.view());
+        mix({static_cast<int64_t>(link->m_nLinkType), static_cast<int64_t>(target)});
     }
 
     void addText(CLine* first) {
@@ -63,8 +78,12 @@ public:
              frame.m_nTextDirection, static_cast<int64_t>(frame.m_nTextAnchor), inset.left, inset.top,
              inset.right, inset.bottom});
         const CCellBorders& borders = cell.getBorders();
-        for (const CBorderLine& line : {borders.left, borders.top, borders.right, borders.bottom})
-            mix({line.color, line.dashStyle, line.compoundKind, line.width});
+        for (const std::optional<CBorderLine>& line :
+             {std::optional(borders.left), std::optional(borders.top), std::optional(borders.right),
+              std::optional(borders.bottom), cell.m_Diagonals.down, cell.m_Diagonals.up}) {
+            mix({line.has_value()});
+            if (line) mix({line->color, line->dashStyle, line->compoundKind, line->width});
+        }
         if (const CDrawObject* background = frame.getDrawObject())
             mix({static_cast<int64_t>(background->m_Fill.kind), background->m_Fill.color,
                  background->m_Fill.backColor, background->m_Fill.pattern});

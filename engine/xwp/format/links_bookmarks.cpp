@@ -207,10 +207,12 @@ bool removeHyperlink(CWpDocument& document) {
     if (!IsEditable(document)) return false;
     const UndoGroup step(document);
     if (document.m_ObjectSelection.getCount() == 1) {
-        const CField* link =
-            document.m_FieldList->findFrameHyperlink(document.m_ObjectSelection.getFirstFrame()->getId());
-        if (link) SetFieldEntry(document, link->m_nId, nullptr);
-        return link != nullptr;
+        CFrame& frame = *document.m_ObjectSelection.getFirstFrame();
+        const CField* link = document.m_FieldList->findFrameHyperlink(frame.getId());
+        if (!link) return false;
+        SetFieldEntry(document, link->m_nId, nullptr);
+        frame.setEdited(kObjectEdited);
+        return true;
     }
     CRange marked;
     if (!findHyperlinkAtCaret(document, marked)) return false;

@@ -89,6 +89,7 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
     if (!file.isSelfContained(markup) || !hasWholeFields(cells, markup)) return 0;
     // Whatever the section was, the document says now what it is.
     const std::string wrapped = Wrapped(markup);
+    if (repeatsNote({wrapped})) return 0;
     const std::vector<XmlSource> sections = FindAll({wrapped}, "sectPr");
     if (sections.empty() == (m_following.empty() && section)) return 0;
     constexpr std::string_view kSection = "<w:sectPr/>";
@@ -137,6 +138,15 @@ bool StoryWriter::isKeptUpTo(std::span<const CTextChar> cells, int32_t control) 
     return false;
 }
 
+// Two references to one note have a text each in the model, which may be others now.
+bool StoryWriter::repeatsNote(XmlSource markup) const {
+    const auto isIn = [](const std::vector<int32_t>& known) {
+        return [&known](int32_t id) { return std::ranges::count(known, id) > 0; };
+    };
+    return std::ranges::any_of(IdsOf(markup, "footnoteReference"), isIn(m_save.footnotes)) ||
+           std::ranges::any_of(IdsOf(markup, "endnoteReference"), isIn(m_save.endnotes));
+}
+
 // A field may go on over several paragraphs, some of which are written anew.
 bool StoryWriter::hasWholeFields(std::span<const CTextChar> cells, std::string_view markup) const {
     int64_t open = 0;
@@ -172,10 +182,10 @@ void StoryWriter::noteKept(std::span<const CTextChar> cells, XmlSource markup) {
     for (const int32_t id : IdsOf(markup, "footnoteReference")) m_save.footnotes.push_back(id);
     for (const int32_t id : IdsOf(markup, "endnoteReference")) m_save.endnotes.push_back(id);
     for (const int32_t id : IdsOf(markup, "bookmarkStart")) {
-        m_save.startedBookmarks.insert(id);
-        m_save.openBookmarks.insert(id);
+        m_save.startedBookmarks.insert(bookmarkKey(id));
+        m_save.openBookmarks.insert(bookmarkKey(id));
     }
-    for (const int32_t id : IdsOf(markup, "bookmarkEnd")) m_save.openBookmarks.erase(id);
+    for (const int32_t id : IdsOf(markup, "bookmarkEnd")) m_save.openBookmarks.erase(bookmarkKey(id));
     for (const int32_t id : IdsOf(markup, "commentReference")) m_save.comments.try_emplace(id, nullptr);
 }
 
@@ -207,23 +217,26 @@ std::string StoryWriter::withWholeComments(std::string text) {
 
 // What the file has in front of the paragraph and the model hangs in it: framed paragraphs and floating
 // tables. Answers how many cells of the text they are; 0, and nothing is written, when one of them was
-// changed.
+// changed or is gone.
 size_t StoryWriter::writeKeptLead(std::span<const CTextChar> text) {
     if (!m_origin.isOwn || !m_save.fileMarks) return 0;
     size_t count = 0;
+    int32_t frames = 0;
     for (; count < text.size(); ++count) {
         CFrame* frame = text[count].getAnchoredFrame(&m_save.document);
         const word::FileDrawing* drawing =
             frame ? m_save.fileMarks->findDrawing(m_save.document, *frame) : nullptr;
         if (frame && (!drawing || !drawing->markup.empty())) break;
         if (!frame && text[count].getKind() != CharKind::bookmark) break;
+        frames += frame != nullptr;
     }
     while (count > 0 && !text[count - 1].getAnchoredFrame(&m_save.document)) --count;
     const SourceFilePart& file = *m_part.source();
     const std::string_view markup = file.ownTextOf(*m_origin.block);
     const std::string wrapped = Wrapped(markup);
     const std::vector<XmlSource> paragraphs = XmlSource{wrapped}.descendants("p");
-    if (count == 0 || paragraphs.empty() || !file.isSelfContained(markup)) return 0;
+    if (count == 0 || frames != m_origin.block->lead || paragraphs.empty() || !file.isSelfContained(markup))
+        return 0;
     const size_t start = wrapped.find('>') + 1,
                  end = static_cast<size_t>(paragraphs.back().text.data() - wrapped.data());
     const std::optional<std::string> lead =

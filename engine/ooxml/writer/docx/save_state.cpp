@@ -1,5 +1,7 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 
+#include <algorithm>
+
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
@@ -17,13 +19,18 @@
 namespace kx::docx_writer {
 namespace {
 
-// Behind all that the file has, whatever they are for.
-int32_t FirstFreeId(const SourceFile& file) {
-    constexpr std::string_view kId = " w:id=\"";
+// Behind all that the main part has, whatever they are for, and this other one: the lines between text and
+// notes have ids like these.
+int32_t FirstFreeId(SourceFile& file, std::string_view kind) {
+    constexpr std::string_view kId = " w:id=", kQuote = "'";
     int32_t last = 0;
-    const std::string_view text = file ? file.main().root().text : std::string_view();
-    for (size_t at = 0; (at = text.find(kId, at)) != text.npos;)
-        last = std::max(last, ParseBounded(text.substr(at += kId.size()), 0, INT32_MAX / 2).value_or(0));
+    for (const SourceFilePart* part : {&file.main(), kind.empty() ? nullptr : file.findChild(kind)}) {
+        const std::string_view text = part ? part->root().text : std::string_view();
+        for (size_t at = 0; (at = text.find(kId, at)) != text.npos;) {
+            at += kId.size() + kQuote.size();
+            last = std::max(last, ParseBounded(text.substr(at), 0, INT32_MAX / 2).value_or(0));
+        }
+    }
     return last + 1;
 }
 
@@ -38,9 +45,31 @@ uint32_t LastDrawingId(const SourceFile& file) {
     return static_cast<uint32_t>(last);
 }
 
-FileIds IdsIn(const SourceFile& file, std::unordered_map<int32_t, int32_t> docx::SourceText::Ids::*known,
-              int32_t first) {
-    return file ? FileIds(file.text().ids.*known, FirstFreeId(file)) : FileIds({}, first);
+FileIds IdsIn(SourceFile& file, std::unordered_map<int32_t, int32_t> docx::SourceText::Ids::*known,
+              int32_t first, std::string_view kind = {}) {
+    return file ? FileIds(file.text().ids.*known, FirstFreeId(file, kind)) : FileIds({}, first);
+}
+
+bool HoldsMoreThanMarks(const std::vector<Paragraph>& note) {
+    return std::ranges::any_of(note, [](const Paragraph& paragraph) {
+        return std::ranges::any_of(paragraph.getChars(), [](const CTextChar& cell) {
+            return cell.getKind() != CharKind::note && !IsLineBreakChar(cell);
+        });
+    });
+}
+
+// A reader gives the text of a note to the first of several references to it. What somebody has written for
+// another one since is a note of its own.
+FileIds NoteIdsIn(SourceFile& file, std::unordered_map<int32_t, int32_t> docx::SourceText::Ids::*known,
+                  const NotesByNumber& texts, std::string_view kind) {
+    if (!file) return FileIds({}, 1);
+    std::unordered_map<int32_t, int32_t> ids = file.text().ids.*known;
+    std::set<int32_t> taken;
+    for (const auto& [number, text] : texts) {
+        const auto id = ids.find(number);
+        if (id != ids.end() && !taken.insert(id->second).second && HoldsMoreThanMarks(text)) ids.erase(id);
+    }
+    return FileIds(std::move(ids), FirstFreeId(file, kind));
 }
 
 std::string ContentType(std::string_view type) {
@@ -58,9 +87,9 @@ DocxWriter::DocxWriter(CWpDocument& saved)
       namedStyles(saved, source, static_cast<bool>(file)),
       numberingInstances(saved, FirstFreeListIds(file)),
       bookmarkIds(IdsIn(file, &docx::SourceText::Ids::bookmarks, 1)),
-      commentIds(IdsIn(file, &docx::SourceText::Ids::comments, 0)),
-      footnoteIds(IdsIn(file, &docx::SourceText::Ids::footnotes, 1)),
-      endnoteIds(IdsIn(file, &docx::SourceText::Ids::endnotes, 1)),
+      commentIds(IdsIn(file, &docx::SourceText::Ids::comments, 0, "comments")),
+      footnoteIds(NoteIdsIn(file, &docx::SourceText::Ids::footnotes, text.footnotes, "footnotes")),
+      endnoteIds(NoteIdsIn(file, &docx::SourceText::Ids::endnotes, text.endnotes, "endnotes")),
       lastDrawingId(LastDrawingId(file)) {}
 
 CStream& DocxWriter::openPart(const std::string& kind) {

@@ -90,8 +90,8 @@ struct DocxWriter {
     std::vector<int32_t> endnotes;
     std::map<int32_t, const CHyperlink*> comments;  // by their ids; null for one that is in kept text
     std::set<int32_t> endedComments;
-    std::set<int32_t> startedBookmarks;  // their ids, as those of all that follow
-    std::set<int32_t> openBookmarks;
+    std::set<std::pair<std::string, int32_t>> startedBookmarks;  // parts of the file, and ids there
+    std::set<std::pair<std::string, int32_t>> openBookmarks;
     FileIds bookmarkIds;
     FileIds commentIds;
     FileIds footnoteIds;

@@ -397,14 +397,18 @@ void StoryWriter::writeNoteMark(const CTextChar& cell) {
     reference.addIntAttribute("w:id", id);
 }
 
+std::pair<std::string, int32_t> StoryWriter::bookmarkKey(int32_t id) const {
+    return {m_part.source() ? m_part.source()->name() : "", id};
+}
+
 // Beside a table its marks are between the blocks. The copies of a header share theirs, which is written
 // once.
 void StoryWriter::writeBookmark(const CTextChar& cell) {
     const CBookmark* bookmark = m_save.document.m_BookmarkList->findById(cell.code);
     const bool isStart = cell.getSubKind() & kBookmarkStart;
     const int32_t id = m_save.bookmarkIds.find(cell.code);
-    if (!bookmark ||
-        !(isStart ? m_save.startedBookmarks.insert(id).second : m_save.openBookmarks.erase(id) > 0))
+    if (!bookmark || !(isStart ? m_save.startedBookmarks.insert(bookmarkKey(id)).second
+                               : m_save.openBookmarks.erase(bookmarkKey(id)) > 0))
         return;
     XmlElementNode& parent = m_paragraph && !m_wrappers.empty() ? runParent()
                              : m_linkElement                    ? *m_linkElement
@@ -414,7 +418,7 @@ void StoryWriter::writeBookmark(const CTextChar& cell) {
         parent.addChildElement(isStart ? "w:bookmarkStart" : "w:bookmarkEnd").addIntAttribute("w:id", id);
     if (!isStart) return;
     mark.addAttribute("w:name", bookmark->m_strName);
-    m_save.openBookmarks.insert(id);
+    m_save.openBookmarks.insert(bookmarkKey(id));
 }
 
 // Of any other field the text is written, as plain text.

@@ -55,6 +55,7 @@ private:
     void findOrigins(std::span<const std::span<const Paragraph>> sections);
     size_t writeKept(std::span<const Paragraph> rest, std::unique_ptr<XmlElementNode>& section);
     bool isKeptUpTo(std::span<const CTextChar> cells, int32_t control) const;
+    bool repeatsNote(XmlSource markup) const;
     bool hasWholeFields(std::span<const CTextChar> cells, std::string_view markup) const;
     std::string withWholeComments(std::string text);
     void noteKept(std::span<const CTextChar> cells, XmlSource markup);
@@ -90,6 +91,8 @@ private:
     void writeFrame(CFrame& frame);
     void writeNoteMark(const CTextChar& cell);
     void writeBookmark(const CTextChar& cell);
+    // Each part of a file may count its bookmarks from the start.
+    std::pair<std::string, int32_t> bookmarkKey(int32_t id) const;
     void writeFieldMark(const CTextChar& cell);
     void endComment(int32_t id);
 
