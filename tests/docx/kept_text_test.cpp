@@ -300,6 +300,34 @@ TEST_F(DocxKeep, AListThatWasMadeToBeginAgainDoesSoInTheFile) {
     EXPECT_EQ(Outline(*document), "1.\ta|2.\tb|1.\tc|2.\td|") << body;
 }
 
+// The first save replaces the file that the text is taken over from.
+TEST_F(DocxKeep, ASecondSaveOverTheSameFileHasTheEditsOfBoth) {
+    const std::string text = P("a", "<w:future w:val='7'/>") + P("b") + P("c");
+    save({{"document", text}}, [](CWpDocument&) {});
+    const auto document = DocumentOpenByType(path, DocumentType::docx, "");
+    loadMorePages(*document, 100);
+    for (const char16_t letter : {u'b', u'c'}) {
+        TypeBehind(letter)(*document);
+        document->m_bModified = true;
+        SaveAsDispatch(*document, path);
+    }
+    const std::string body = bodyOf(path);
+    for (const char* kept : {"<w:future w:val='7'/>", ">bx<", ">cx<"})
+        EXPECT_NE(body.find(kept), body.npos) << body;
+}
+
+TEST_F(DocxKeep, AByteOrderMarkMovesNothing) {
+    const std::string text = P("a", "<w:future w:val='7'/>") + P("b");
+    const auto document =
+        OpenDocx(BuildDocx({}, {{"word/document.xml", "\xEF\xBB\xBF<w:document" + std::string(kDeclarations) +
+                                                          "><w:body>" + text + "</w:body></w:document>"}}));
+    loadMorePages(*document, 100);
+    TypeBehind(u'b')(*document);
+    document->m_bModified = true;
+    SaveAsDispatch(*document, path);
+    EXPECT_TRUE(bodyOf(path).starts_with(P("a", "<w:future w:val='7'/>"))) << bodyOf(path);
+}
+
 // A changed property replaces that alone.
 TEST_F(DocxKeep, AnotherAlignmentLeavesTheOtherPropertiesOfAParagraph) {
     const std::string body =
