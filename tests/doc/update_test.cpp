@@ -6,6 +6,8 @@
 #include "engine/common/stream/file.h"
 #include "engine/office/doc/reader/doc_file.h"
 #include "engine/office/doc/update/moved_text.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/model/section_break.h"
 #include "tests/doc/doc_document.h"
 #include "tests/doc/strict_walker.h"
 #include "tests/docx/outline.h"
@@ -155,6 +157,117 @@ TEST(DocUpdate, UnderlinesAndBordersGetFromFormatToFormat) {
     const word::FileMarks& marks = *word::FileMarks::of(*document);
     EXPECT_THAT(marks.find(-1)->content, testing::HasSubstr("<w:u w:val=\"wave\" w:color=\"FF0000\"/>"));
     EXPECT_EQ(marks.find(-2)->content, "<w:dstrike/>");
+}
+
+// A picture in the line, a floating shape, two sections, a bookmark and a note with a sign of its own.
+std::unique_ptr<CWpDocument> ReadMixedSource() {
+    const std::string bookmark =
+        "<w:bookmarkStart w:id='1' w:name='here'/>" + R("marked") + "<w:bookmarkEnd w:id='1'/>";
+    return ReadDoc(WriteDoc(OpenDocx(BuildDocx(
+        {{"document",
+          P("first") + P(bookmark) +
+              P("<w:r><w:pict><v:rect style='position:absolute;width:90pt;height:60pt'/></w:pict></w:r>" +
+                R("anchor")) +
+              P(R("noted") +
+                "<w:r><w:footnoteReference w:customMarkFollows='1' w:id='1'/><w:t>*</w:t></w:r>") +
+              P("wide", "<w:sectPr><w:pgSz w:w='16000' w:h='9000'/></w:sectPr>") + P("narrow") +
+              "<w:sectPr><w:pgSz w:w='9000' w:h='16000'/></w:sectPr>"},
+         {"footnotes", "<w:footnote w:id='1'>" + P("* own") + "</w:footnote>"}}))));
+}
+
+TEST(DocUpdate, WhatIsTiedToTheTextMovesWithIt) {
+    constexpr int32_t kFirst = 0, kMarked = 1, kAnchor = 2, kNoted = 3, kNarrow = 5;
+    const std::pair<const char*, std::function<void(CWpDocument&)>> edits[] = {
+        {"all looks different",
+         [](CWpDocument& document) {
+             for (CLine& line : *findLastFrame(document)->getLineList())
+                 for (int32_t index = 0; index < line.getCharCount(); ++index)
+                     Restyle(document, line, index, kItalic);
+         }},
+        {"a bookmark moved",
+         [](CWpDocument& document) {
+             CLine &from = Paragraph(document, kMarked), &to = Paragraph(document, kFirst);
+             for (int32_t index = 0; from.getCharCount() > 1; ++index) {
+                 to.m_Chars.insertAt(index, *from.getChar(0));
+                 from.m_Chars.removeAt(0);
+             }
+         }},
+        {"a shape moved",
+         [](CWpDocument& document) {
+             CFrame& shape = *Paragraph(document, kAnchor).getChar(0)->getAnchoredFrame(&document);
+             shape.m_nPosX += 1000;
+             shape.m_nEditFlags |= kObjectEdited;
+         }},
+        {"a note deleted", [](CWpDocument& document) {
+             CLine& line = Paragraph(document, kNoted);
+             while (line.getCharCount() > 6) line.m_Chars.removeAt(5);
+         }}};
+    const auto describe = [&](CWpDocument& document) {
+        const CFrame& shape = *BodyFrames(document)[0];
+        return std::tuple(Outline(document), shape.m_nPosX,
+                          Paragraph(document, kFirst).m_pSection->pageSize.width,
+                          Paragraph(document, kNarrow).m_pSection->pageSize.width);
+    };
+    for (const auto& [what, edit] : edits) {
+        auto document = ReadMixedSource();
+        edit(*document);
+        const auto edited = describe(*document);
+        const std::shared_ptr<CStream> saved = WriteDoc(std::move(document));
+        ExpectSoundDocFile(saved);
+        EXPECT_EQ(describe(*ReadDoc(saved)), edited) << what;
+    }
+}
+
+TEST(DocUpdate, APictureStaysWhenAllTextAroundItIsNew) {
+    auto document = ReadDoc(std::make_shared<CFile>(KX_TEST_DATA "/doc/letter.doc", FileMode::read));
+    constexpr size_t kInline = 3;
+    const auto pictureSize = [&] {
+        CPictureFrame* picture = AsPictureFrame(BodyFrames(*document)[kInline]);
+        return picture ? picture->getEncodedData().size() : 0;
+    };
+    const size_t size = pictureSize();
+    for (CLine& line : *findLastFrame(*document)->getLineList())
+        for (int32_t index = line.getCharCount() - 1; index >= 0; --index)
+            if (line.getChar(index)->getAnchoredFrame(document.get()) == BodyFrames(*document)[kInline]) {
+                Type(line, index + 1, u"y");
+                Type(line, index, u"x");
+                break;
+            }
+    document = ReadDoc(WriteDoc(std::move(document)));
+    EXPECT_EQ(pictureSize(), size);
+}
+
+TEST(DocUpdate, ManyEditsAtOnePlaceEachKeepTheirOrder) {
+    std::string body;
+    constexpr int32_t kCount = 40;
+    for (int32_t index = 0; index < kCount; ++index) body += P("p" + std::to_string(index));
+    auto document = ReadDoc(WriteDoc(OpenDocx(BuildDocx({{"document", body}}))));
+    for (int32_t index = kCount; index-- > 0;) {
+        CLine& line = Paragraph(*document, index);
+        Type(line, line.getCharCount() - 1, u"typed");
+        Type(line, line.getCharCount() - 1, u"new");
+        Divide(line, line.getCharCount() - 4);
+    }
+    const std::string outline = Outline(*document);
+    EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), outline);
+}
+
+// Its pages of properties are lost, as in a file that was cut off.
+TEST(DocUpdate, ADamagedFileCanBeReadAgainAfterASave) {
+    CFile source(kSource, FileMode::read);
+    const HeapBlock block = source.readRest();
+    std::vector<uint8_t> bytes(block.span().begin(), block.span().end());
+    const std::vector<uint8_t> bins =
+        Bytes(doc::DocFile(std::make_shared<CMemStream>(bytes)).bytesOf(doc::Structure::PlcfBtePapx));
+    const auto inFile = std::ranges::search(bytes, bins);
+    ASSERT_FALSE(inFile.empty());
+    const size_t pages = (bins.size() - sizeof(doc::Cp)) / (2 * sizeof(doc::Cp));
+    std::fill(inFile.end() - static_cast<ptrdiff_t>(pages * sizeof(uint32_t)), inFile.end(), 0xFF);
+
+    auto document = ReadDoc(std::make_shared<CMemStream>(bytes));
+    Type(Paragraph(*document, kHeading), 0, u"typed");
+    const std::string outline = Outline(*document);
+    EXPECT_EQ(Outline(*ReadDoc(WriteDoc(std::move(document)))), outline);
 }
 
 TEST(DocUpdate, StoriesKeepTheirTextWhereItChangesAtTheirEnds) {

@@ -15,9 +15,20 @@ std::vector<Modifier> SplitModifiers(Grpprl list) {
 
 PropertyBuffer ModifiersOfGroup(Grpprl list, Sprm::Group group) {
     PropertyBuffer ofGroup;
-    for (const Modifier& modifier : SplitModifiers(list))
-        if (Sprm{modifier.code}.group() == group) ofGroup.append(modifier.bytes);
+    for (const Modifier& modifier : SplitModifiers(list)) {
+        const Sprm::Group own = Sprm{modifier.code}.group();
+        const bool isOfRow = own == Sprm::Group::table && group == Sprm::Group::paragraph;
+        if (own == group || isOfRow) ofGroup.append(modifier.bytes);
+    }
     return ofGroup;
+}
+
+std::optional<uint32_t> PicLocationOf(Grpprl chpx) {
+    std::optional<uint32_t> location;
+    ForEachSprm(chpx, [&](Sprm sprm) {
+        if (sprm.code == sprmCPicLocation) location = sprm.operand.u32();
+    });
+    return location;
 }
 
 namespace {

@@ -1,6 +1,7 @@
 // What the document does not know of a look stays in the file when the user changes another side of it.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/office/doc/records/modifiers.h"
@@ -12,8 +13,10 @@ struct Modifier {
     Grpprl bytes;  // with the code
 };
 std::vector<Modifier> SplitModifiers(Grpprl list);
-// Those for characters, or for paragraphs: a piece of the text has both in one list.
+// Those for characters, or for paragraphs and their rows: a piece of the text has all in one list.
 PropertyBuffer ModifiersOfGroup(Grpprl list, Sprm::Group group);
+// Where the stream "Data" has what a character shows. For the sign of a shape, its number.
+std::optional<uint32_t> PicLocationOf(Grpprl chpx);
 
 // The modifiers of a stretch of text or of a paragraph, changed as those that the document had for it have
 // changed to those that it has now.

@@ -80,6 +80,8 @@ bool HaveSameStyles(const DocWriterState& former, const DocWriterState& present)
         return state.document.m_StyleList->findById(state.numbers->styles[istd]);
     };
     for (size_t istd = 0; istd < former.numbers->styles.size(); ++istd) {
+        const bool isInFile = former.numbers->styles[istd] != CStyle().id;
+        if (!isInFile) continue;
         const CStyle *was = styleAt(former, istd), *is = styleAt(present, istd);
         if (!was != !is || (was && !was->sameFormat(*is))) return false;
     }
@@ -187,6 +189,7 @@ public:
             part->seek(0);
             data.copyFrom(*part, part->getSize());
         }
+        if (data.getSize() != 0) padTo(data, kShortestStream);
         std::set<uint32_t> gone;
         for (const TextChange& change : changes)
             for (Cp cp = change.range.start; cp < change.range.end; ++cp)
@@ -195,6 +198,9 @@ public:
         std::set<uint32_t> shown;
         for (Cp cp = 0; cp < m_file.textOf({0, UINT32_MAX}).size(); ++cp)
             if (m_moved.isKept(cp)) addPicture(cp, shown);
+        for (const TextChange& change : changes)
+            for (const NewRun& run : change.runs)
+                if (const auto fcPic = PicLocationOf(run.chpx)) shown.insert(*fcPic);
         for (const uint32_t fcPic : gone)
             if (!shown.contains(fcPic)) blankPicture(fcPic, data);
     }
@@ -272,6 +278,7 @@ private:
     }
 
     void addText(const NewRun& run) {
+        if (!run.copied.isEmpty()) return copyText(run.copied);
         const auto length = static_cast<Cp>(run.text.size());
         if (run.origin) m_moved.addKept({*run.origin, *run.origin + length}, m_length);
         if (!run.fld.empty()) m_newFields.emplace_back(m_length, &run.fld);
@@ -472,9 +479,17 @@ private:
 
 }  // namespace
 
+// A file that was cut off has lost the properties of its last paragraph. It is sound again once it is written
+// anew.
+static bool HasWholeText(const DocFile& file) {
+    const size_t length = file.textOf({0, UINT32_MAX}).size();
+    return length != 0 && file.findParagraphEnd(static_cast<Cp>(length - 1));
+}
+
 bool UpdateFile(const DocFilter& source, DocWriterState& present, CStream& wordDocument, CStream& table,
                 CStream& data) {
     const DocFile& file = source.file();
+    if (!HasWholeText(file)) return false;
     collectStories(present);
     std::optional<std::vector<TextChange>> changes;
     std::vector<SectionRecord> formerSections;

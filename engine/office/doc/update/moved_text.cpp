@@ -28,9 +28,12 @@ Cp MovedText::findStart(Cp source) const {
     std::optional<Cp> start;
     for (auto change = std::ranges::partition_point(
              m_changes, [source](const Change& each) { return each.source.end < source; });
-         change != m_changes.end() && change->source.start <= source; ++change)
+         change != m_changes.end() && change->source.start <= source; ++change) {
+        const bool reachesInto = change->source.start < source && change->source.end > source;
+        if (reachesInto) return isKept(source - 1) ? find(source - 1) + 1 : find(source);
         if (change->endsStory && (change->source.isEmpty() || change->source.start < source))
             start = change->target.end;
+    }
     return start ? *start : find(source - 1) + 1;
 }
 

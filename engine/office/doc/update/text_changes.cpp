@@ -117,6 +117,18 @@ public:
         return addChange();
     }
 
+    // Whether both are between the same characters, as far as these are still there. For the texts that
+    // were compared.
+    bool isSamePlace(Cp former, Cp present) const {
+        if (present < m_middle.start) return former == present;
+        if (present > m_end || m_matches.empty()) return former - m_middle.end == present - m_end;
+        Cp before = present, after = present;
+        while (before > m_middle.start && !m_matches[before - 1 - m_middle.start].isKept) --before;
+        while (after < m_end && !m_matches[after - m_middle.start].isKept) ++after;
+        return former >= (before > m_middle.start ? formerOf(before - 1) + 1 : m_middle.start) &&
+               former <= (after < m_end ? formerOf(after) : m_middle.end);
+    }
+
 private:
     // Whole paragraphs, and one at least. False for texts that are the same.
     bool findMiddle() {
@@ -142,14 +154,17 @@ private:
     // stand for others, but one for one.
     void findPlaces() {
         m_places.assign(m_former.end(), {});
+        m_isInDocument.assign(m_source.size(), false);
         const std::vector<std::pair<Cp, Cp>>& places = m_former.places();
         for (size_t index = 0; index < places.size(); ++index) {
             const auto [start, inFile] = places[index];
             const bool isLast = index + 1 == places.size();
             const Cp end = isLast ? m_former.end() : places[index + 1].first;
             const bool areAsMany = !isLast && end - start == places[index + 1].second - inFile;
-            for (Cp cp = start; cp < end && agree(cp, inFile + (cp - start), areAsMany, cp > start); ++cp)
+            for (Cp cp = start; cp < end && agree(cp, inFile + (cp - start), areAsMany, cp > start); ++cp) {
                 m_places[cp] = inFile + (cp - start);
+                m_isInDocument[*m_places[cp]] = true;
+            }
         }
     }
 
@@ -231,8 +246,10 @@ private:
         joinParagraph(former, present);
         std::optional<TextChange> change = placeChange(former);
         if (!change) return false;
-        for (Cp cp = present.start; cp < present.end; ++cp)
+        for (Cp cp = present.start; cp < present.end; ++cp) {
+            if (cp > present.start) addUnknown(cp, former, change->runs);
             if (!addCharacter(cp, former, change->runs)) return false;
+        }
         changes.push_back(std::move(*change));
         return losesNothing(changes.back());
     }
@@ -246,10 +263,29 @@ private:
         };
         int64_t tied = 0;
         for (Cp cp = change.range.start; cp < change.range.end; ++cp) tied += isTied(cp);
-        for (const NewRun& run : change.runs)
+        for (const NewRun& run : change.runs) {
             for (Cp index = 0; run.origin && index < run.text.size(); ++index)
                 tied -= isTied(*run.origin + index);
+            for (Cp cp = run.copied.start; cp < run.copied.end; ++cp) tied -= isTied(cp);
+        }
         return tied == 0;
+    }
+
+    // Of a character that only looks different.
+    std::optional<Cp> keptPlace(Cp present, CpRange gone) const {
+        const Cp former = formerOf(present);
+        const bool isKeptHere = isKept(former, present) && former >= gone.start && former < gone.end;
+        return isKeptHere ? placeOf(former) : std::nullopt;
+    }
+
+    // What the file has between two characters that are still neighbours, and the document does not know.
+    void addUnknown(Cp present, CpRange gone, std::vector<NewRun>& runs) const {
+        const std::optional<Cp> before = keptPlace(present - 1, gone), after = keptPlace(present, gone);
+        if (!before || !after || formerOf(present - 1) + 1 != formerOf(present)) return;
+        const CpRange between{*before + 1, *after};
+        if (between.isEmpty()) return;
+        const auto first = m_isInDocument.begin() + between.start, end = m_isInDocument.begin() + between.end;
+        if (std::find(first, end, true) == end) runs.push_back({.copied = between});
     }
 
     // Of those that are gone, some may only look different.
@@ -257,8 +293,10 @@ private:
         const Cp former = formerOf(present);
         NewRun run{.text = {m_present.text()[present]}};
         const Grpprl look = ChpxAt(m_present, present), format = PapxAt(m_present, present);
-        const bool isKeptHere = isKept(former, present) && former >= gone.start && former < gone.end;
-        if (const std::optional<Cp> place = isKeptHere ? placeOf(former) : std::nullopt) {
+        if (const std::optional<Cp> place = keptPlace(present, gone)) {
+            const bool isOtherShape =
+                run.text.front() == chShape && PicLocationOf(ChpxAt(m_former, former)) != PicLocationOf(look);
+            if (isOtherShape) return false;
             run.text = m_source[*place];
             run.origin = place;
             run.chpx = changeLook(former, look);
@@ -283,8 +321,9 @@ private:
     // Marks and special characters have a run each.
     static void append(NewRun run, std::vector<NewRun>& runs) {
         NewRun* last = runs.empty() ? nullptr : &runs.back();
-        const bool goesOn = last && last->text.back() >= u' ' && run.text.front() >= u' ' &&
-                            last->chpx == run.chpx && last->origin.has_value() == run.origin.has_value() &&
+        const bool goesOn = last && !last->text.empty() && last->text.back() >= u' ' &&
+                            run.text.front() >= u' ' && last->chpx == run.chpx &&
+                            last->origin.has_value() == run.origin.has_value() &&
                             (!run.origin || *last->origin + last->text.size() == *run.origin);
         if (goesOn)
             last->text += run.text;
@@ -377,8 +416,8 @@ private:
             return pap.ilfo;
         };
         if (listOf(present) != 0 || listOf(papx) == 0) return;
-        const Grpprl none = PropertyBuffer().add(sprmPIlfo, 0).data();
-        papx.insert(papx.end(), none.begin(), none.end());
+        const PropertyBuffer none = PropertyBuffer().add(sprmPIlfo, 0);
+        papx.insert(papx.end(), none.data().begin(), none.data().end());
     }
 
     const DocFile& m_file;
@@ -388,21 +427,43 @@ private:
     CpRange m_middle;                         // of the former text
     Cp m_end = 0;                             // of what has become of it
     std::vector<std::optional<Cp>> m_places;  // in the file, of the former text
+    std::vector<bool> m_isInDocument;         // the other way round
     std::vector<ppt::Origin> m_matches;       // of the present text, in the former
     ByteWriter m_fieldBytes;
     Plex m_fields;
 };
+
+// Of what the file ties to places of the main text without a sign in it.
+std::vector<Cp> TiedPlaces(const DocWriterState& state) {
+    std::vector<Cp> places;
+    for (const auto& [id, bookmark] : state.bookmarks)
+        places.insert(places.end(), {bookmark.range.start, bookmark.range.end});
+    for (const NotePlexes* notes : {&state.footnotes, &state.endnotes}) {
+        ByteWriter bytes;
+        notes->references.write(bytes, 0);
+        const Plex references(ByteReader(bytes.data()), sizeof(uint16_t));
+        for (size_t index = 0; index < references.count(); ++index)
+            places.push_back(references.position(index));
+    }
+    return places;
+}
 
 }  // namespace
 
 std::optional<std::vector<TextChange>> FindTextChanges(const DocFile& file, DocWriterState& former,
                                                        DocWriterState& present) {
     std::vector<TextChange> changes;
-    for (size_t part = 0; part < kTextPartCount; ++part)
-        if (!PartComparer(file, former[static_cast<TextPart>(part)], present[static_cast<TextPart>(part)])
-                 .findChanges(changes))
+    for (size_t index = 0; index < kTextPartCount; ++index) {
+        const auto part = static_cast<TextPart>(index);
+        PartComparer comparer(file, former[part], present[part]);
+        if (!comparer.findChanges(changes)) return {};
+        const auto isSamePlace = [&](Cp was, Cp is) { return comparer.isSamePlace(was, is); };
+        if (part == TextPart::main &&
+            !std::ranges::equal(TiedPlaces(former), TiedPlaces(present), isSamePlace))
             return {};
-    std::ranges::sort(changes, {}, [](const TextChange& change) { return change.range; });
+    }
+    // Several can be at one place.
+    std::ranges::stable_sort(changes, {}, [](const TextChange& change) { return change.range; });
     for (size_t index = 1; index < changes.size(); ++index)
         if (changes[index].range.start < changes[index - 1].range.end) return {};
     return changes;

@@ -16,6 +16,7 @@ struct NewRun {
     std::vector<uint8_t> papx;  // of the paragraph that it ends, behind the index of its style; else empty
     std::vector<uint8_t> fld;   // of a field's mark: its entry in the plex
     std::optional<Cp> origin;   // where the file has the same characters with another look
+    CpRange copied;             // instead of all this: text of the file as it is there
 };
 
 struct TextChange {

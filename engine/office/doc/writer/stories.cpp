@@ -558,7 +558,9 @@ void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
         if (frame.isInline()) m_text.writeFieldBegin(fltShape, u" SHAPE  \\* MERGEFORMAT ", chpx);
         const PlacedShape shape = placeShape(frame);
         if (m_state.numbers) {
-            const uint32_t spid = m_state.findShape(frame).value_or(UINT32_MAX);
+            constexpr uint32_t kUnknown = UINT32_MAX, kEdited = UINT32_MAX - 1;
+            const uint32_t spid =
+                m_state.findShape(frame).value_or(frame.m_nEditFlags != 0 ? kEdited : kUnknown);
             m_text.appendSpecial(chShape, PropertyBuffer().append(chpx).add(sprmCPicLocation, spid).data());
         } else {
             m_state.drawings.addAnchor(m_storyKind, m_text.end(), shape);
