@@ -213,9 +213,4 @@ void AddSummaryStreams(const DocumentProperties& properties, CompoundFileWriter&
     add(kDocumentStream, sets);
 }
 
-void CopySummaryStreams(const CompoundFile& from, CompoundFileWriter& file) {
-    for (std::u16string_view name : {kSummaryStream, kDocumentStream})
-        if (std::unique_ptr<CStream> stream = from.openStream(name)) file.addStream(name, std::move(stream));
-}
-
 }  // namespace kx

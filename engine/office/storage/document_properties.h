@@ -37,6 +37,5 @@ struct DocumentProperties {
 // A damaged set costs only itself.
 DocumentProperties ReadSummaryStreams(const CompoundFile& file);
 void AddSummaryStreams(const DocumentProperties& properties, CompoundFileWriter& file);
-void CopySummaryStreams(const CompoundFile& from, CompoundFileWriter& file);
 
 }  // namespace kx
