@@ -7,6 +7,8 @@ set(CMAKE_SYSTEM_NAME Linux)
 set(CMAKE_SYSTEM_PROCESSOR aarch64)
 set(CMAKE_C_COMPILER aarch64-linux-gnu-gcc)
 set(CMAKE_CXX_COMPILER aarch64-linux-gnu-g++)
+# This compiler cannot see that AGG's ellipses set each point, and tells of an old change to its ABI.
+set(CMAKE_CXX_FLAGS_INIT "-Wno-error=maybe-uninitialized -Wno-psabi")
 set(CMAKE_SYSROOT ${AARCH64_ROOT})
 set(CMAKE_CROSSCOMPILING_EMULATOR qemu-aarch64-static -L ${AARCH64_ROOT})
 list(APPEND CMAKE_TRY_COMPILE_PLATFORM_VARIABLES AARCH64_ROOT)
