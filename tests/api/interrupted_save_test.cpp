@@ -136,7 +136,7 @@ TEST_F(InterruptedSave, OfAWorkbook) {
 
 TEST_F(InterruptedSave, ThatIsCancelledIsNoFailure) {
     constexpr int32_t kEnded = 48;
-    constexpr int32_t kRows = 2000;
+    constexpr int32_t kRows = 20000;  // too many for three ticks, however fast the machine
     std::string text;
     for (int32_t row = 0; row < kRows; ++row) text += "line\n";
     const std::string book = sources / "book.xls";
