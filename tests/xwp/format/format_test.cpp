@@ -164,6 +164,13 @@ TEST(Links, OfAFrameGoAndComeWithIt) {
     EXPECT_FALSE(document.m_FieldList->findFrameHyperlink(id));
     undo(document);
     EXPECT_TRUE(document.m_FieldList->findFrameHyperlink(id));
+
+    // A save leaves frames that nobody has changed as the file has them, with their links.
+    CFrame& linked = *document.findFrameById(id);
+    showFrame(document, linked);
+    linked.m_nEditFlags = 0;
+    EXPECT_TRUE(removeHyperlink(document));
+    EXPECT_TRUE(linked.m_nEditFlags & kObjectEdited);
 }
 
 TEST(Bookmarks, HaveNamesOfTheirOwn) {
