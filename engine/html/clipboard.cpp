@@ -19,7 +19,7 @@ namespace kx::html {
 
 namespace {
 
-// An empty web page, which is the current document in place of the user's while it lives.
+// An empty web page, which is the current document instead of the user's during its lifetime.
 class ScratchPage {
 public:
     ScratchPage() { initDocument(document, DocumentType::html); }
@@ -40,16 +40,17 @@ void WriteFile(const std::string& path, const void* bytes, size_t size) {
     target.commit();
 }
 
-// Null when it is empty.
+// Null when there is no content.
 std::unique_ptr<CClipContent> ReadClip(std::string_view markup, int32_t width) {
     ScratchPage page;
     CFrame& column = *findLastFrame(page.document);
     if (width > 0) column.m_rcFrame.right = WrapAdd(column.m_rcFrame.left, width);
-    // The mark holds against a META that still names the character set of the page that it was copied from.
+    // The byte-order mark overrides a META element with the character set of the original page.
     const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)});
     while (!filter->load(page.document, DocumentFilter::kAllPages)) {
     }
-    // The last paragraph joins the one at the caret, unless it is a table's or a list's.
+    // The last paragraph is joined with the one at the caret, unless it contains a table or belongs to a
+    // list.
     CLine& last = *getLastLine(page.document);
     const bool keepsMark = last.m_Holds.table || last.m_nBulletId != 0;
     const CRange range({getFirstLine(page.document), 0}, {&last, last.getCharCount() - (keepsMark ? 0 : 1)});
@@ -61,7 +62,7 @@ std::unique_ptr<CClipContent> ReadClip(std::string_view markup, int32_t width) {
 std::string ExportClipboardHtml(const CClipContent& clip, const std::string& folder) {
     ScratchPage page;
     CClipContent::Imported copy = clip.importInto(page.document);
-    // Objects that were selected by themselves are in a row, wherever they lay.
+    // Objects that were selected without text are written one after the other, whatever their positions were.
     if (clip.getKind() != CClipContent::Kind::text) {
         for (const CTextChar& anchor : copy.text.cells) {
             for (const auto& held : copy.text.frames) {
@@ -70,7 +71,7 @@ std::string ExportClipboardHtml(const CClipContent& clip, const std::string& fol
         }
     }
     dropNotes(copy.text);
-    // Without its mark, the last paragraph has no more to show than the empty one of the page.
+    // Without a paragraph mark of its own, the last paragraph uses the one of the empty page.
     if (const CTextChar* last = copy.text.cells.getLast(); last && IsLineBreakChar(*last))
         copy.text.cells.removeAt(copy.text.cells.getCount() - 1);
     CLine& first = *getFirstLine(page.document);

@@ -1,4 +1,4 @@
-// HTML as the form in which formatted text passes between the editor and other programs.
+// Exchanges formatted text with other programs as HTML.
 #pragma once
 
 #include <string>
@@ -11,12 +11,12 @@ class CWpDocument;
 
 namespace kx::html {
 
-// Writes the clip into the folder, as a page without a head and the files of its pictures, and answers the
-// page's path. Throws EngineError when a file cannot be written.
+// Writes the clip into the folder, as a page without a head and the files of its pictures, and returns the
+// path of the page. Throws EngineError when a file cannot be written.
 std::string ExportClipboardHtml(const CClipContent& clip, const std::string& folder);
 
-// One step of the history, which replaces the selection. The markup is UTF-8. False when it holds nothing to
-// paste, or the document takes nothing.
+// Replaces the selection with the content of the markup, as one undoable step. The markup is UTF-8. Returns
+// false when it has nothing to paste, or the document cannot be edited.
 bool pasteMarkupText(CWpDocument& document, std::string_view markup);
 
 }  // namespace kx::html

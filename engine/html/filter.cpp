@@ -17,7 +17,7 @@ namespace kx {
 namespace html {
 namespace {
 
-// A page on its way into the body of a document.
+// The conversion of a page to the body of a document.
 class Conversion {
 public:
     Conversion(CWpDocument& document, const Resource& page, PageSource source)

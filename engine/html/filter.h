@@ -1,14 +1,14 @@
 // Opens web pages into the word processor's model: HTML files, and MHT messages with their pictures.
 //
 //   parse/     from bytes to a tree of elements
-//   css/       style sheets, and what they say of each element
+//   css/       style sheets, and the properties that they give each element
 //   convert/   from the tree to paragraphs and frames; table/ has the tables
-//   export/    the way back, from a document to HTML
+//   export/    from a document to HTML
 //   mht/       MIME messages
-//   text/      the strings and names that all of these share
+//   text/      the strings and names shared by all of these
 //
-// This is the reader of a word processor and no browser: what it does not know, it passes over, and keeps the
-// text within. Sizes in percent are of the width that the document has when it is read.
+// This reader is for a word processor and is not a browser: it ignores unknown elements and keeps the text in
+// them. Sizes in percent are relative to the width that the document has when it is read.
 #pragma once
 
 #include <memory>
@@ -19,11 +19,12 @@
 
 namespace kx {
 
-// An OpenFilter for both, by the document's type. An empty file, and a message without a page, are damaged.
+// An OpenFilter for both, depending on the document's type. An empty file, and a message without a page, are
+// treated as damaged.
 std::unique_ptr<DocumentFilter> OpenHtmlDocument(CWpDocument& document, const std::string& path,
                                                  const std::string& password);
 
-// The same for what is in memory.
+// The same for data in memory.
 std::unique_ptr<DocumentFilter> OpenHtmlPage(html::Resource page, html::PageSource source = {});
 std::unique_ptr<DocumentFilter> OpenMhtMessage(std::string_view message);
 

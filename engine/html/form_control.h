@@ -1,5 +1,5 @@
-// What a frame remembers of the form control that it stands for. Controls do nothing in a word processor: the
-// frame shows their state, and saving writes them again.
+// The form control that a frame represents. Controls have no function in a word processor: the frame shows
+// their state, and saving writes them again.
 #pragma once
 
 #include <cstdint>

@@ -13,7 +13,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Empty when there is no such file.
+// Resolves symbolic links. Empty when the file does not exist.
 std::string WithoutLinks(const std::string& path) {
     std::error_code error;
     return fs::canonical(path, error).string();
@@ -38,7 +38,7 @@ std::optional<Resource> ReadFile(const std::string& path) {
     return resource;
 }
 
-// "data:image/png;base64,iVBORw0...": the bytes themselves (RFC 2397).
+// "data:image/png;base64,iVBORw0...": a resource in the address itself (RFC 2397).
 std::optional<Resource> ReadDataAddress(std::string_view address) {
     const std::string_view type = TakeUpTo(address, ",");
     Resource resource;

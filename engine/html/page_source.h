@@ -1,5 +1,5 @@
-// Where the pictures, style sheets and frames of a page come from: the parts of its message, or the files
-// around it. Nothing comes from the network, and no file is read that is not a regular one of bounded size.
+// Loads the pictures, style sheets and frames of a page: from the parts of its message, or from files.
+// Nothing is loaded from the network, and only regular files of limited size are read.
 #pragma once
 
 #include <optional>
@@ -11,21 +11,21 @@
 namespace kx::html {
 
 struct Resource {
-    std::string location;  // from which its own references start
+    std::string location;  // the base of its relative references
     std::string bytes;
-    std::string charset;  // empty when nobody says
+    std::string charset;  // empty when unknown
 };
 
 class PageSource {
 public:
-    // Of text that was pasted: it has no frames, and pictures only by their whole paths.
+    // For pasted text: frames are not loaded, and pictures only by absolute paths.
     PageSource() = default;
     explicit PageSource(const std::string& pagePath);
     explicit PageSource(MhtDocument message) : m_message(std::move(message)) {}
 
-    // Nothing when it cannot be had. `base` is the location of what refers to it.
+    // Nothing when it cannot be loaded. `base` is the location of the resource with the reference.
     std::optional<Resource> load(std::string_view reference, const std::string& base) const;
-    // A frame shows what it reads as text, so it may not reach above the folder of the first page.
+    // A frame shows a file as text, so it may only load files in or below the folder of the first page.
     std::optional<Resource> loadFramedPage(std::string_view reference, const std::string& base) const;
 
 private:

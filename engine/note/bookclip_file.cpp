@@ -14,7 +14,7 @@ namespace {
 constexpr std::string_view kSignature = "Vexalune_BookClip_V3.50";
 constexpr size_t kSignatureSize = 24, kPathSize = 1024, kNameSize = 256, kRecordSize = 1315;
 constexpr size_t kMostRecords = 100;
-constexpr size_t kMostRecordsRead = 100 * kMostRecords;  // copies take nobody's place
+constexpr size_t kMostRecordsRead = 100 * kMostRecords;  // copies replace no other records
 
 std::string ReadText(ByteReader& record, size_t size) {
     const auto bytes = record.bytes(size);

@@ -1,6 +1,6 @@
-// Places in documents to which the user has given names, in a file of their own: records of 1,315 bytes, the
-// oldest first. Only copies make it grow beyond 100. Every change is written at once, and throws EngineError
-// when it cannot be.
+// Named positions in documents ("bookclips"), stored in one file: records of 1,315 bytes, the oldest first.
+// There are at most 100, except for those copied with their document. Every change is written to the file
+// immediately, and throws EngineError if that fails.
 #pragma once
 
 #include <cstdint>
@@ -27,23 +27,23 @@ struct Bookclip {
     BookclipPlace place;
 };
 
-// The app knows these by their numbers.
+// The numbers are defined by the app.
 enum class BookclipAnswer : int32_t { added = 0, refused = 1, nameIsUsed = 2, placeIsStored = 3 };
 
 class BookclipFile {
 public:
-    // An empty path names the default file. One that is missing has no bookclips. A damaged one has those
-    // before the damage, and is set aside as "PATH.damaged" when it is first written anew.
+    // An empty path means the default file. A missing file has no bookclips. Of a damaged file, the records
+    // before the damage are used, and it is kept as "PATH.damaged" when it is next written.
     explicit BookclipFile(const std::string& path);
 
     std::vector<Bookclip> of(const std::string& document) const;
     const Bookclip* find(const std::string& document, const std::string& name) const;
 
-    // In a full file it takes the place of the oldest.
+    // In a full file it replaces the oldest one.
     BookclipAnswer add(Bookclip clip);
     void remove(const std::string& document, const std::string& name);
 
-    // When a document is copied, moved or deleted.
+    // To be called when a document is copied, moved or deleted.
     void copyForFile(const std::string& from, const std::string& to);
     void moveForFile(const std::string& from, const std::string& to);
     void deleteForFile(const std::string& document);

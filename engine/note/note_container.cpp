@@ -29,13 +29,14 @@ std::string ReadSettings(const ZipReader& package) {
         const HeapBlock text = package.unzipItemToMemory(*item);
         return {text.data(), text.data() + text.size()};
     } catch (const DamagedData&) {
-        // The cipher's own check lets one wrong password in 256 pass.
+        // The encryption's own check accepts one in 256 wrong passwords.
         if (item->flags & kZipEncrypted) throw EngineError(kErrorPasswordNeeded, "wrong password");
         throw;
     }
 }
 
-// Copies the items that stay, lets `addOthers` add to them, and puts the result in the package's place.
+// Writes a package with the unchanged items and those that `addOthers` adds, and replaces the old package
+// with it.
 void TVKCreateZipFile(const std::string& path, const ZipReader& package, const std::string& password,
                       const std::function<bool(const ZipItem&)>& goes,
                       const std::function<void(ZipWriter&)>& addOthers) {

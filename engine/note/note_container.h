@@ -1,8 +1,9 @@
-// What the app does with a note that is not open: its lock, its properties and its images. All work on the
-// zip package itself. Nothing is unpacked to the disk, and a note is replaced only by a whole new one.
+// Reads and changes the lock, the properties and the images of a note that is not open. These functions work
+// on the zip package directly. Nothing is unpacked to the disk, and a changed note is written completely
+// before it replaces the old one.
 //
-// Each throws EngineError for a package that cannot be read or written; kErrorPasswordNeeded when it is
-// enciphered with another password.
+// Each throws EngineError for a package that cannot be read or written, with kErrorPasswordNeeded when it is
+// encrypted with another password.
 #pragma once
 
 #include <cstdint>
@@ -18,10 +19,11 @@ namespace kx::note {
 enum class LockCheck { unlocked, rightPassword, wrongPassword };
 LockCheck CheckLock(const std::string& path, const std::string& password);
 
-// An empty new password unlocks. Throws kErrorWrongPassword. False for a note without a password element.
+// An empty new password unlocks the note. Throws kErrorWrongPassword. Returns false for a note without a
+// password element.
 bool ChangeLock(const std::string& path, const std::string& password, const std::string& newPassword);
 
-// The cover's number is set also where the rest cannot be read.
+// The cover's number is set even if the rest cannot be read.
 void ReadProperties(const std::string& path, VxNoteProperties& properties);
 
 enum ImageKind : uint16_t { kCover = 1, kCapture = 2, kThumbnail = 4 };
@@ -34,10 +36,10 @@ struct NoteImage {
 std::string ImagePartName(NoteImage image, const std::string& file);
 std::optional<NoteImage> ImageOfPart(std::string_view name);
 
-// Those of these kinds, encoded.
+// Calls `visit` with the encoded file of each image of these kinds.
 void ForEachImage(const std::string& path, uint16_t kinds,
                   const std::function<void(NoteImage, std::span<const uint8_t>)>& visit);
-// In place of the cover, the capture, or the thumbnail of this number.
+// Replaces the cover, the capture, or the thumbnail with this number.
 void ReplaceImage(const std::string& path, NoteImage image, const std::string& file);
 
 }  // namespace kx::note

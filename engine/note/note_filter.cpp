@@ -31,7 +31,7 @@ public:
         if (m_reader && m_reader->step(pageLimit)) m_reader.reset();
         return !m_reader;
     }
-    // Every note is called so as long as nobody names it.
+    // Without the default title, which all notes have until they are named.
     DocumentProperties properties() const override {
         DocumentProperties properties = ReadDocumentProperties(*m_package);
         if (const auto title = properties.core.find("dc:title");
@@ -41,7 +41,7 @@ public:
     }
 
 private:
-    std::shared_ptr<OpcPackage> m_package;  // has the pictures
+    std::shared_ptr<OpcPackage> m_package;  // pictures are read from it
     std::unique_ptr<note::TvkDocumentReader> m_reader;
 };
 
@@ -58,7 +58,7 @@ std::shared_ptr<OpcPackage> OpenPackage(const std::string& path, const std::stri
     try {
         return std::make_shared<OpcPackage>(path, password);
     } catch (const DamagedData&) {
-        // The cipher's own check lets one wrong password in 256 pass.
+        // The encryption's own check accepts one in 256 wrong passwords.
         try {
             if (!IsEnciphered(ZipReader(path).items())) throw;
         } catch (const DamagedData& error) {
@@ -70,7 +70,7 @@ std::shared_ptr<OpcPackage> OpenPackage(const std::string& path, const std::stri
     RefusePassword(password);
 }
 
-// Older notes may say that they are locked without being enciphered.
+// Older notes may be marked as locked without being encrypted.
 bool CheckLock(OpcPackage& package, const std::string& password) {
     if (IsEnciphered(package.itemRecords())) return true;
     const HeapBlock bytes =

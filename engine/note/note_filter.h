@@ -1,5 +1,6 @@
 // The app's own documents: a zip package of XML parts and media, read into the word processor's model and
-// written from it. format/ has the vocabulary in both directions, reader/ and writer/ the two walks.
+// written from it. format/ converts single elements in both directions; reader/ and writer/ process whole
+// documents.
 #pragma once
 
 #include <memory>
@@ -13,8 +14,8 @@ namespace kx {
 std::unique_ptr<DocumentFilter> OpenNotePackage(CWpDocument& document, const std::string& path,
                                                 const std::string& password);
 
-// Of any text document. A locked note stays locked. The cover is the one that the app has named
-// (DocumentGlobals::coverImagePath), else the one that the note has.
+// Saves any text document as a note. A locked note stays locked. The cover is the one set by the app
+// (DocumentGlobals::coverImagePath), or else the note's present one.
 void TvkPackageSave(CWpDocument& document, const std::string& path);
 
 }  // namespace kx

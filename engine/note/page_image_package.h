@@ -1,4 +1,4 @@
-// A note that is made of pictures: each of its pages shows one.
+// Creates a note from pictures: each page shows one of them.
 #pragma once
 
 #include <cstdint>
@@ -16,8 +16,8 @@ struct NotePageImage {
     int32_t height = 0;
 };
 
-// Writes the note in place of the file at this path, which must end in ".tvk". The dispatcher belongs to the
-// import that asks for it.
+// Writes the note, replacing any file at this path, which must end in ".tvk". `dispatcher` is that of the
+// import job.
 bool TvkPageImagePackageSave(const std::string& path, std::span<const NotePageImage> pages,
                              Dispatcher dispatcher);
 

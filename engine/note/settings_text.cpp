@@ -41,7 +41,8 @@ constexpr std::pair<char, std::string_view> kEscapes[] = {
     {'\'', "&apos;"}, {'\t', "&#9;"}, {'\n', "&#10;"}, {'\r', "&#13;"},
 };
 
-// Without the control characters that XML cannot hold. The cipher of the package has them all.
+// Without the control characters that XML does not allow. The encryption of the package uses the full
+// password.
 std::string AsXmlText(std::string_view text) {
     std::string held(text);
     std::erase_if(held, [](char c) { return c < ' ' && c != '\t' && c != '\n' && c != '\r'; });
@@ -90,7 +91,7 @@ bool IsLocked(std::string_view settings) {
     return AttributeText(settings, kPasswordElement, "tv:val").starts_with('1');
 }
 
-// Older notes have it as it was typed.
+// Older notes store the password as it was typed.
 bool IsPasswordOf(std::string_view settings, std::string_view password) {
     const std::string_view stored = AttributeText(settings, kPasswordElement, "tv:pw");
     password = StoredPassword(password);

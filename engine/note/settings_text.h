@@ -1,5 +1,5 @@
-// The few values of a note's settings part that are wanted of a closed note. The part is scanned as text, so
-// that a change leaves all the rest byte for byte.
+// Reads and changes a few values in the settings part of a closed note. The part is handled as text, so that
+// a change leaves all other bytes as they are.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,7 @@
 
 namespace kx::note {
 
-// Notes hold at most this many bytes of a password; a longer one is cut between two characters.
+// The part of a password that notes store: a longer one is cut, between two characters.
 std::string_view StoredPassword(std::string_view password);
 
 // The number in the `tv:val` of the first such element, as "tv:Totalpages"; 0 without one.
@@ -16,7 +16,8 @@ int32_t SettingValue(std::string_view settings, std::string_view element);
 
 bool IsLocked(std::string_view settings);
 bool IsPasswordOf(std::string_view settings, std::string_view password);
-// Locks with the password, or unlocks with an empty one. False, and no change, without a password element.
+// Locks with the password, or unlocks with an empty one. Returns false, and changes nothing, without a
+// password element.
 bool PatchNoteLockText(std::string& settings, std::string_view password);
 
 }  // namespace kx::note

@@ -1,6 +1,6 @@
-// What a note's file holds and its document only names: recordings, drawing histories, the cover and the
-// capture. The app may delete its own files once a save has taken them, so the next save takes them from the
-// note's last file.
+// Files to which a document refers only by path, and which its note contains: recordings, drawing histories,
+// the cover and the capture. The app may delete its own files once they have been saved, so the next save
+// copies them from the last saved package.
 #pragma once
 
 #include <map>
@@ -20,7 +20,7 @@ namespace kx::note {
 
 class StoredFiles {
 public:
-    // Made when the document has none.
+    // Created when the document has none.
     static StoredFiles& of(CWpDocument& document);
 
     // The file that was opened or saved last; null for none.
@@ -29,12 +29,12 @@ public:
     // Whether that file is still at its path.
     bool isPackageOnDisk() const;
 
-    // That package has this file as a part.
+    // Records that the package contains this file as a part.
     void remember(const std::string& path, std::string part);
-    // A path that a note's file has named. What lies there is never taken in: it could be any file of the
-    // user.
+    // Marks a path that came from a note's file. The file at that path is never read, since it could be any
+    // file of the user.
     void distrust(const std::string& path);
-    // From the disk, else from a package. Null when neither has it.
+    // Opens the file on the disk, or else the part of a package. Null when neither exists.
     std::unique_ptr<CStream> open(const std::string& path) const;
 
 private:

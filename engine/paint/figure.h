@@ -114,10 +114,10 @@ private:
     std::vector<Component> componentsOfShape() const;
     void addStroke(Figure& figure, PaintPath path, double width) const;
     CutLine cutLine(std::span<const PointD> line) const;
-    // A line that stops where its arrowheads begin. Where they use it up, an arc still joins them, straight.
+    // A line that stops where its arrowheads begin. If they take up all of an arc, a straight line joins them.
     void addOpenStroke(Figure& figure, std::span<const PointD> line, double width, bool isArc = false) const;
     void addTips(Figure& figure, std::span<const PointD> line) const;
-    // What an area without an extent is filled as, unless it is outlined too: a line of one pixel.
+    // Fills an area without width or height as a line of one pixel, unless the pen will outline it.
     void fillCollapsed(Figure& figure) const;
     // Moves what lies on the left or top edge of the page a pixel further in.
     double inSightX(double x) const { return x == m_state.pageCorner.x ? x + 1 : x; }

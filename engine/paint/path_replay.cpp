@@ -11,8 +11,7 @@ namespace kx {
 
 namespace {
 
-// What the pen draws in one go: a closed shape, or the line that records make where each goes on from the one
-// before.
+// What the pen draws as one stroke: a closed shape, or a line made of records that continue one another.
 struct PathPart {
     const PathRecord* shape = nullptr;
     std::vector<PointD> line;
@@ -100,7 +99,7 @@ bool RasterPainter::fillPath() {
         for (const PathRecord& record : m_recorder.recordedPath()) {
             PaintPath path;
             path.addFigure(record, cursor);
-            // What has no extent shows as a line, unless the pen will draw one there.
+            // A figure without width or height is filled as a line, unless the pen will outline it.
             if (m_pen->style == kPenNone && IsClosed(record)) path = std::visit(maker, record).inside;
             outline.addPath(path, turn ? &*turn : nullptr);
             if (auto marker = std::get_if<FigureMarker>(&record)) {

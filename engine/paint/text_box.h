@@ -36,7 +36,7 @@ struct TextHighlights {
     bool showsFound = false;
 };
 
-// Where the characters ended up.
+// The rectangles of the drawn characters.
 struct TextBoxLayout {
     std::vector<VxRect> characters;
     VxRect bounds;  // empty without characters

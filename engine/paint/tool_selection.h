@@ -1,11 +1,11 @@
-// Drawing with a pen or a brush of one's own, after which the painter has its former one back.
+// Scoped selection of a pen or a brush: the painter gets its previous one back at the end.
 #pragma once
 
 #include "engine/paint/raster_painter.h"
 
 namespace kx {
 
-// Selected for as long as this lives. The tool stays the caller's, who may change it meanwhile.
+// The pen or brush stays the caller's, who may change it meanwhile.
 class PenSelection {
 public:
     PenSelection(RasterPainter& painter, RasterPen& pen)

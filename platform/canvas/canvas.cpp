@@ -195,7 +195,7 @@ VxRect TouchedPixels(const CanvasRect& rect) {
             whole(std::ceil(rect.right - kRoundingError)), whole(std::ceil(rect.bottom - kRoundingError))};
 }
 
-// What every drawing needs, and is costly to make for each.
+// Buffers that every drawing needs, kept because they are costly to allocate.
 struct Canvas::Scratch {
     ScanlineRasterizer rasterizer;
     std::vector<CanvasColor> colors;  // for a row of the target, like the next

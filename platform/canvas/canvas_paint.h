@@ -1,4 +1,4 @@
-// What a canvas draws with: colour or shader, stroke, and how new pixels mix with those that are there.
+// What a canvas draws with: colour or shader, stroke and blend mode.
 //
 // Colours are 0xAARRGGBB words, not multiplied by their opacity.
 #pragma once

@@ -22,8 +22,9 @@ constexpr size_t kTaskReserve = 492580;
 
 HeapAccount& account = g_HeapAccount;
 
-// Stands before each block. A heap's blocks form a ring with the heap's own head in it. The address sanitizer
-// takes heads for forbidden ground, except in the functions marked KX_TOUCHES_HEADS.
+// Precedes each block. A heap's blocks form a ring that includes the heap's own head. Under the address
+// sanitizer heads are poisoned, so that an overflow into one is found; only functions marked KX_TOUCHES_HEADS
+// may access them.
 struct alignas(16) BlockHead {
     BlockHead* previous = this;
     BlockHead* next = this;

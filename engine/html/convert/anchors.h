@@ -1,4 +1,4 @@
-// Where the links of a page lead.
+// The hyperlinks of a page.
 #pragma once
 
 #include <memory>

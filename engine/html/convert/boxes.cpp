@@ -8,20 +8,22 @@ namespace kx::html {
 
 namespace {
 
-constexpr int32_t kFirstHeight = 320;  // of a box that grows
+constexpr int32_t kFirstHeight = 320;  // of a box that grows with its text
 
 int32_t TwipsOf(const CssComputedValues::Length& length, const Format& format) {
     return length ? length->cssLengthToTwips(format.fontSize(), format.width) : 0;
 }
 
-// Only its own "style" makes a box a layer: what a sheet positions depends on more than a word processor has.
+// A box becomes a layer only by its own "style" attribute. Positions from style sheets depend on the layout
+// of a browser.
 bool IsLayer(const CssComputedValues& own, const Format& format) {
     const bool hasPlace = (own.left || own.margin[kLeft]) && TwipsOf(own.left, format) >= 0;
     return own.position > Position::inFlow ? hasPlace
                                            : own.borders.sides[kLeft].color && own.borders.firstVisible();
 }
 
-// The picture of a text that holds nothing else, taken from among the document's frames; else null.
+// If the text consists of only a picture, removes it from the document's frames and returns it; otherwise
+// null.
 std::unique_ptr<CFrame> TakeLonePicture(CWpDocument& document, const CLineList& text) {
     const CLine& line = *text.getFirst();
     CFrame* frame = line.getFirstChar()->getAnchoredFrame(&document);
@@ -48,7 +50,7 @@ void ConvertLayer(const Node& box, const CssComputedValues& own) {
     if (!frame) {
         frame = CreateTextBox(box.document(), size, std::move(text));
         frame->m_rcTextInset = insets;
-        // Text that finds no room in a box of a given height goes on below it.
+        // Text that does not fit into a box with a fixed height continues below it.
         if (box.height()) frame->m_nAutofit = Autofit::none, frame->m_bMayOverflow = true;
         SetFill(*frame->m_pShapeAttr, box.css.background);
         if (const CssBorder* border = box.css.borders.firstVisible())

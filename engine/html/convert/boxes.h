@@ -1,5 +1,4 @@
-// DIV and SPAN, which become text boxes when they have a place of their own; and what all frames of a page
-// have in common.
+// DIV and SPAN, which become text boxes when they are positioned; and functions for all frames of a page.
 #pragma once
 
 #include <memory>
@@ -11,20 +10,20 @@ namespace kx::html {
 
 void ConvertBox(const Node& box);
 
-// In the line, at the origin, with neither outline nor fill.
+// Inline, at the origin, without outline and fill.
 std::unique_ptr<CFrame> CreateFrame(CWpDocument& document, FrameType type, VxPoint size);
-// The same with a text, with which it grows.
+// The same with a text, to whose height it grows.
 std::unique_ptr<CFrame> CreateTextBox(CWpDocument& document, VxPoint size, std::unique_ptr<CLineList> text);
 void SetOutline(CDrawObject& object, const CssBorder& border);
 void SetFill(CDrawObject& object, std::optional<uint32_t> color);
 
-// To the left or the right edge, with the text beside it. Nothing happens for any other side.
+// Lets the frame float at the left or right edge, with the text beside it. Does nothing for any other side.
 void FloatAside(CFrame& frame, std::optional<ParaAlign> side);
 // Between the frame and the text beside it. What its margins do not say stays.
 void KeepTextAway(CFrame& frame, const CssComputedValues& css, const Format& format);
 // By "position", "left", "top", the margins and "z-index". Nothing happens for a frame in the flow.
 void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& format);
-// Turns and mirrors a drawing.
+// Applies the rotation and flips to a drawing.
 void TurnByStyle(CDrawObject& object, const CssComputedValues& css);
 
 }  // namespace kx::html

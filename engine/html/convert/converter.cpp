@@ -43,7 +43,7 @@ void WritePreformatted(std::u16string_view text, Story& story, const Pen& pen) {
     story.addText(WithoutTabs(text, story.column()), pen);
 }
 
-// The line end behind the start tag is no part of the text.
+// The line break directly after the start tag is not part of the text.
 std::string_view WithoutFirstLineEnd(std::string_view text) {
     return text.substr(text.starts_with("\r\n") ? 2 : text.starts_with('\n'));
 }
@@ -71,7 +71,8 @@ void WriteRule(const Node& node) {
 
 void WriteChildren(const Node& node) { node.converter.writeChildren(node.element, node.story, node.format); }
 
-// As word processors write it. What they hide belongs to the document; what a page hides is not for readers.
+// Word processors write runs of text as such elements. Their hidden text is kept in the document; other
+// hidden elements of a page are ignored.
 bool IsRunOfText(const HtmlElement& element) {
     const auto isText = [](const std::unique_ptr<HtmlElement>& child) {
         return child->kind == Kind::text || child->is(Tag::br) || child->is(Tag::sub) || child->is(Tag::sup);
@@ -158,7 +159,7 @@ void HtmlConverter::writeHtmlElement(const HtmlElement& element, Story& story, F
         return writeText(element, story, parentFormat);
     if (element.kind != Kind::element) return writeMarker(element, story, parentFormat);
 
-    // On the heap, as this is on the stack once for each level of the tree.
+    // On the heap, since this function is called recursively for each level of the tree.
     const std::unique_ptr<const CssComputedValues> css(new CssComputedValues(styleOf(element)));
     const bool isHiddenText = css->display == Display::none && IsRunOfText(element);
     if (css->isHidden() && !isHiddenText) return;

@@ -18,13 +18,13 @@
 
 namespace kx::html {
 
-// What a page shares with the pages in its frames.
+// Data shared by a page and the pages in its frames.
 struct HtmlImporter {
     struct HtmlImagePicture {
-        PooledImage image;  // null when it cannot be had
+        PooledImage image;  // null when it cannot be loaded
         VxPoint size;       // pixels
         bool isShown = false;
-        RefString address;  // of one that cannot be had
+        RefString address;  // of a picture that cannot be loaded
     };
 
     HtmlImporter(CWpDocument& target, PageSource pageSource);
@@ -39,7 +39,7 @@ struct HtmlImporter {
 
 class HtmlConverter;
 
-// An element on its way into a story, with its own format.
+// An element that is being converted, with its format and the story that it is written to.
 struct Node {
     HtmlConverter& converter;
     Story& story;
@@ -50,7 +50,7 @@ struct Node {
     const Attributes& attributes() const { return element.attributes; }
     CWpDocument& document() const;
     Pen pen() const;
-    // Its CSS before its attribute.
+    // From its CSS, or else from its attribute.
     Extent width() const;
     Extent height() const;
 };
@@ -66,16 +66,16 @@ public:
     CssComputedValues styleOf(const HtmlElement& element) const { return m_rules.applyStyleRules(element); }
     std::optional<uint32_t> backgroundColor() const;
 
-    // Gives the format of the page's surroundings that of its body.
+    // Applies the styles of the BODY element to the format of the surrounding text.
     void enterBody(Format& format);
-    // The next of the body's own children, which is freed then. False when none was left.
+    // Converts and then deletes the next child of the body. Returns false when there was none.
     bool convertNext(Story& story, Format& bodyFormat);
 
     void writeHtmlElement(const HtmlElement& element, Story& story, Format& parentFormat);
     void writeChildren(const HtmlElement& element, Story& story, Format& format);
-    // The text of a cell or a box. Markers that it leaves open end with it.
+    // Converts the text of a cell or a box. Markers that are still open at its end are closed.
     std::unique_ptr<CLineList> writeFrameText(const HtmlElement& element, Format& format, Story::Gaps gaps);
-    // Each run of blanks counts as one space, unless the text is preformatted.
+    // Consecutive blanks are written as one space, unless the text is preformatted.
     void writeText(const HtmlElement& text, Story& story, const Format& format) const;
 
     Pen penOf(const Format& format) const;

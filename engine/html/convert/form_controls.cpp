@@ -23,7 +23,7 @@ using Toggle = FormControl::Kind;
 
 constexpr int32_t kToggleSide = 22;  // pixels
 
-// How much ink a pixel has, from 0 to 1. The origin is the centre, and y runs upward.
+// The darkness of a pixel, from 0 to 1. The origin is the centre, and y increases upwards.
 double InkAt(Toggle toggle, bool isOn, double x, double y) {
     constexpr double kRadius = 7, kDotRadius = 4;
     const auto within = [](double distance, double reach) {
@@ -147,12 +147,12 @@ void ConvertInput(const Node& input) {
                          {FormControl::Kind::button});
     if (type == "password") value.assign(value.size(), u'•');
     const int32_t size = ParseCount(input.attributes()["size"]).value_or(0);
-    const bool isText = type != "file";  // whatever else it may be, "search" or "email"
+    const bool isText = type != "file";  // also for other types, such as "search" or "email"
     const int32_t width = size > 0 ? size * (isText ? 7 : 5) + 10 : isText ? 101 : ButtonWidth(input, value);
     InsertBox(input, {width, kRowPixels}, kField, value, {FormControl::Kind::textField});
 }
 
-// As wide as its longest option, and showing the one that is chosen.
+// As wide as its longest option, with the selected one as its text.
 void ConvertSelect(const Node& select) {
     constexpr int32_t kArrowPixels = 23;
     std::u16string longest = u"  ";

@@ -14,7 +14,7 @@ constexpr int32_t kWidestGap = 14400;
 
 bool IsParagraph(Tag tag) { return tag == Tag::p || tag == Tag::address || IsHeading(tag); }
 
-// Its letters are below each other.
+// Whether its text is monospaced.
 bool IsCode(Tag tag) {
     using enum Tag;
     constexpr Tag kCode[] = {code, kbd, listing, pre, samp, tt, xmp};
@@ -118,7 +118,7 @@ void ApplyIndents(const CssComputedValues& css, Format& format) {
         paragraph.borderSpaceLeft = std::max(paragraph.borderSpaceLeft + indent, 0);
     }
     format.narrow(twips(css.margin[kRight]));
-    // A space is a third of an em wide.
+    // Assuming that a space is a third of an em wide.
     if (css.wordSpacing) {
         const int32_t percent = twips(css.wordSpacing) * 300 / format.fontSize();
         format.paragraph.spaceWidth = static_cast<int16_t>(std::clamp(percent, -100, 1000));

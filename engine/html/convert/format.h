@@ -1,5 +1,5 @@
-// What an element hands down to its content: the look of characters and paragraphs, and the room that there
-// is.
+// The format that the content of an element inherits: character and paragraph attributes, and the available
+// width.
 #pragma once
 
 #include <string>
@@ -25,30 +25,30 @@ struct Format {
 
     CCharAttr look;
     CParaAttr paragraph;
-    std::optional<ParaAlign> align;  // without one, text begins where its direction does
-    int32_t colorDepth = 0;          // of the element that gave the text its colour
+    std::optional<ParaAlign> align;  // without one, text is aligned to the start of its direction
+    int32_t colorDepth = 0;          // of the element that set the text colour
     int32_t depth = 0;
     int32_t width = 0;  // twips
     ListInProgress* list = nullptr;
     NestedTables* tablesOfCell = nullptr;  // null outside of cells
 
-    // As a page begins.
+    // The format at the start of a page.
     Format(const CCharAttr& defaultLook, int32_t pageWidth);
 
     int32_t fontSize() const { return look.size; }
     void setFontSize(int32_t twips);
-    // From the left and from the right. Leaves room for the text.
+    // Increase the left and the right indent, but leave room for the text.
     void indent(int32_t twips);
     void narrow(int32_t twips);
     // For the text of a frame within this one: no indents, borders or list.
     void enterFrame(int32_t frameWidth);
 };
 
-// The document's fonts by the names that a page gives them.
+// Maps the font names of a page to the document's fonts.
 class FontNames {
 public:
     explicit FontNames(CFontTable& table) : m_table(table) {}
-    // The default font once a page has named more than any real one does.
+    // Returns the default font when a page has more font names than any real one.
     int32_t indexOf(std::string_view family);
 
 private:
@@ -56,12 +56,12 @@ private:
     std::unordered_map<std::string, int32_t> m_known;
 };
 
-// Whether it is on lines of its own.
+// Whether the element is on separate lines.
 bool IsBlock(const HtmlElement& element, const CssComputedValues& css);
-// Turns the format of its parent into its own: by its tag, by its attributes, then by its CSS.
+// Changes the format of its parent to its own: by its tag, by its attributes, then by its CSS.
 void resolveElementStyles(const HtmlElement& element, const CssComputedValues& css, FontNames& fonts,
                           Format& format);
-// The border and background of a block lie around its padding, those of a DIV too.
+// The border and background of a block, including a DIV, are around its padding.
 void applyPadding(const CssComputedValues& css, Format& format);
 // What the CSS of a piece of text says, within a paragraph.
 void ApplyTextStyle(const CssComputedValues& css, FontNames& fonts, Format& format);

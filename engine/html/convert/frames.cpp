@@ -53,7 +53,7 @@ std::unique_ptr<CFrame> CreateFramedPage(const Node& node, const HtmlElement& el
     return box;
 }
 
-// "20%,*,100". Those with a star share what the others leave.
+// "20%,*,100". Entries with a star share the remaining size.
 std::vector<int32_t> parseSizes(std::string_view list, int32_t whole) {
     constexpr size_t kMostSizes = 10;
     std::vector<Extent> extents;
@@ -68,7 +68,7 @@ std::vector<int32_t> parseSizes(std::string_view list, int32_t whole) {
     return sizes;
 }
 
-// Columns are side by side in one paragraph, and each row has its own.
+// The frames of a row are side by side in one paragraph.
 void WriteFrames(const Node& node, const HtmlElement& set, VxPoint area) {
     constexpr int32_t kSmallest = 360, kRoomForBorders = 2 * *kFrameBorder.width;
     const std::string_view columns = Trimmed(set.attributes["cols"]);

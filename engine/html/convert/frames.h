@@ -1,7 +1,7 @@
 // Other pages within a page, and the objects of plug-ins.
 //
-// A framed page is written whole into a box that grows with it. One that cannot be had, or that frames
-// itself, leaves a placeholder, as every plug-in does.
+// A framed page is converted into a box that grows with its content. A page that cannot be loaded, or that
+// contains itself, is replaced by a placeholder, like every plug-in.
 #pragma once
 
 namespace kx::html {

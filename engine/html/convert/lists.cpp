@@ -39,7 +39,7 @@ std::optional<Marker> MarkerOfStyle(const CssComputedValues& css) {
     return MarkerOfType(FindKeyword(kTypes, *css.listMarker).value_or(*css.listMarker));
 }
 
-// What the element itself says, by its style or else by its type.
+// The marker given by the element itself, in its style or else its type.
 std::optional<Marker> MarkerOf(const Node& node) {
     const std::optional<Marker> styled = MarkerOfStyle(node.css);
     return styled ? styled : MarkerOfType(node.attributes()["type"]);
@@ -85,7 +85,7 @@ void ConvertList(const Node& node) {
     node.format.list = nullptr;
 }
 
-// Nothing for an item that has none.
+// Nothing for an item without a marker.
 static std::optional<ItemLabel> NextLabel(const Node& item) {
     ListInProgress none;
     ListInProgress& list = item.format.list ? *item.format.list : none;

@@ -14,7 +14,7 @@ namespace kx::html {
 namespace {
 
 constexpr VxPoint kPlaceholderPixels(28, 30);
-constexpr int32_t kSheetHeight = 16838;  // what a height in percent is of
+constexpr int32_t kSheetHeight = 16838;  // the base of heights in percent
 
 HtmlImporter::HtmlImagePicture ReadPicture(CWpDocument& document, const std::optional<Resource>& file) {
     HeapBlock bytes = file ? HeapBlock::uninitialised(file->bytes.size()) : HeapBlock();
@@ -22,12 +22,12 @@ HtmlImporter::HtmlImagePicture ReadPicture(CWpDocument& document, const std::opt
     if (!bytes) return {nullptr, kPlaceholderPixels};
     ImageInfo info;
     const bool isKnown = GetImageInfo(bytes.span(), info) && info.width >= 1 && info.height >= 1;
-    // Those of a format that only browsers know stay for them.
+    // Pictures in a format that only browsers support are kept for them.
     return {document.m_ImagePool->addImage(SharedBytes(std::move(bytes))),
             isKnown ? VxPoint(info.width, info.height) : kPlaceholderPixels, isKnown};
 }
 
-// In its proportions where the page gives one side alone, and never wider than its room.
+// Keeps the proportions if the page gives only one side, and is never wider than the available width.
 VxPoint SizeOf(const Node& image, VxPoint pixels) {
     const Extent wanted[] = {image.width(), image.height()};
     const double ratio = static_cast<double>(pixels.y) / pixels.x;

@@ -1,5 +1,5 @@
-// The pictures of a page. One that cannot be had or decoded keeps its room and shows as missing; its address,
-// or its bytes, stay for the next save.
+// The pictures of a page. A picture that cannot be loaded or decoded keeps its size and is shown as missing;
+// its address, or its bytes, are kept for the next save.
 #pragma once
 
 #include <memory>
@@ -15,9 +15,9 @@ namespace kx::html {
 
 void convertImageElement(const Node& image);
 
-// Each reference is read once.
+// Each picture is loaded only once.
 const HtmlImporter::HtmlImagePicture& getOrCreateHtmlPicture(HtmlConverter& page, std::string_view reference);
-// In the line, at the origin.
+// Inline, at the origin.
 std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, const HtmlImporter::HtmlImagePicture& picture,
                                         VxPoint twips);
 

@@ -78,7 +78,7 @@ void Story::put(std::u16string_view text, CCharAttr look) {
     const int32_t leftToRight = looks.findOrAdd(look);
     look.rightToLeft = true;
     for (char16_t code : text) {
-        // A control would be taken for one of the model's marks.
+        // Control characters are left out, as they are marks in the model.
         if (code >= u' ' || code == u'\t')
             m_line->m_Chars.add({IsHebrewOrArabic(code) ? looks.findOrAdd(look) : leftToRight, code});
     }
@@ -147,7 +147,7 @@ void Story::endParagraph(const Pen& pen, uint8_t markSubKind) {
 void Story::closeParagraph(uint8_t markSubKind) {
     switchLink(nullptr);
     m_space.reset();
-    // The end of a block ends the line anyway.
+    // A line break at the end of a block has no effect.
     if (EndsWithLineBreak(*m_line)) m_line->m_Chars.removeAt(m_line->getCharCount() - 1);
     m_markLook.subKind = markSubKind;
     m_markLook.shaded = 0;
@@ -174,7 +174,7 @@ void Story::addTable(std::unique_ptr<CFrame> table, const Pen& pen) {
 
 // ---- Its lines
 
-// The last one may still get a gap below it.
+// Except the last line, which may still get a gap below it.
 void Story::moveFinishedLinesTo(CLineList& lines) {
     while (m_lines->getFirst() != m_lines->getLast()) lines.append(m_lines->unlink(*m_lines->getFirst()));
 }

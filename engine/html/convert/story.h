@@ -1,8 +1,8 @@
-// A text that grows as the tree is walked: the body, a table cell, a layer.
+// A text that is built from the tree of a page: the body, a table cell or a layer.
 //
-// A paragraph begins with the first thing that can be seen and takes its format from that, so blocks may ask
-// for as many breaks as they like. Spaces at the start and the end of a line vanish, and the margins of
-// neighbouring blocks collapse into one gap.
+// A paragraph is started by its first visible content and has the format of that, so any number of
+// consecutive paragraph breaks has the effect of one. Spaces at the start and the end of a line are dropped,
+// and the margins of adjacent blocks collapse into one gap.
 #pragma once
 
 #include <memory>
@@ -16,20 +16,20 @@
 
 namespace kx::html {
 
-// How something is written.
+// The format in which content is written.
 struct Pen {
     CCharAttr look;
     const CParaAttr& paragraph;
-    std::shared_ptr<const CHyperlink> link;  // each paragraph that it reaches gets a field like it
+    std::shared_ptr<const CHyperlink> link;  // each paragraph that it covers gets a field for it
 };
 
-// What is before the first paragraph of a list's item.
+// The label before the first paragraph of a list item.
 struct ItemLabel {
     static constexpr int32_t kWidth = 400;
     static constexpr int32_t kDefinitionWidth = 600;
 
     std::u16string text;
-    CCharAttr look;        // the item's, whatever its text begins with
+    CCharAttr look;        // that of the item, not of the text at its beginning
     int32_t bulletId = 0;  // 0 for plain text
     int32_t level = 0;
     int32_t number = 0;
@@ -38,7 +38,7 @@ struct ItemLabel {
 
 class Story {
 public:
-    // Between two paragraphs, or also above the first.
+    // Where gaps are kept: everywhere, only between two paragraphs, or nowhere.
     enum class Gaps : uint8_t { kept, between, dropped };
 
     Story(CWpDocument& document, Gaps gaps) : m_document(document), m_gaps(gaps) {}
@@ -49,24 +49,24 @@ public:
     size_t column() const { return m_line ? m_column : 0; }
     void addSpace(const Pen& pen);
     void addLineBreak(const Pen& pen);
-    // The frame joins the document's.
+    // Adds the frame to the document's.
     void addFrame(std::unique_ptr<CFrame> frame, const Pen& pen);
     void insertAnchorBookmark(const RefString& name);
     void setLabel(std::optional<ItemLabel> label) { m_label = std::move(label); }
 
     // ---- Between paragraphs
-    // Ends the paragraph, if one has begun. The next is at least this far below.
+    // Ends the paragraph, if one has begun. The next one follows after at least this gap.
     void breakParagraph(int32_t gap = 0);
-    // Ends the paragraph, be it empty.
+    // Ends the paragraph, even if it is empty.
     void endParagraph(const Pen& pen, uint8_t markSubKind = 0);
-    // A table in the text has a paragraph to itself.
+    // An inline table is in a paragraph of its own.
     void addTable(std::unique_ptr<CFrame> table, const Pen& pen);
 
     // ---- Its lines
     int64_t characterCount() const { return m_characterCount; }
-    // Those that will not change any more.
+    // Moves the lines that will not be changed any more.
     void moveFinishedLinesTo(CLineList& lines);
-    // All that are left; a story that had none gets an empty paragraph.
+    // Returns all remaining lines; a story that never had any gets an empty paragraph.
     std::unique_ptr<CLineList> finish(const Pen& pen);
 
 private:
@@ -97,7 +97,7 @@ private:
     std::shared_ptr<const CHyperlink> m_link;
     CHyperlink* m_field = nullptr;  // of that link
 
-    // What waits for something to be seen.
+    // Pending until the next visible content.
     std::optional<Space> m_space;
     std::optional<ItemLabel> m_label;
     CTextCharArray m_carried;  // bookmarks, and the anchors of floating frames

@@ -18,7 +18,7 @@ namespace kx::html {
 
 namespace {
 
-// Where bare numbers lead: pixels on the page, the group's own units within one.
+// The coordinate system of numbers without a unit: pixels on the page, or the units of a group.
 struct Space {
     VxPoint origin;  // twips
     double scaleX = kTwipsPerPixel;
@@ -65,11 +65,11 @@ const HtmlElement* FindChild(const HtmlElement& shape, Tag tag) {
     return found == shape.children.end() ? nullptr : found->get();
 }
 
-// ---- Looks
+// ---- Colours, lines and text effects
 
 bool IsOff(std::string_view value) { return value == "f" || value == "false"; }
 
-// Office adds the place in its palette: "red [3204]".
+// Office adds the index in its palette: "red [3204]".
 std::optional<uint32_t> ParseColor(std::string_view text) { return parseHtmlColor(TakeUpTo(text, " ")); }
 
 Arrowhead ParseArrowhead(const Attributes& stroke, const std::string& end) {
@@ -113,7 +113,7 @@ void ApplyFill(const Attributes& attributes, CFillAttr& fill) {
         std::min(ParseCount(attributes["b:gradid"]).value_or(static_cast<int32_t>(style)), 25);
 }
 
-// What a text effect says, in the colour of the shape.
+// Sets the text of a text effect, in the colour of the shape.
 void ApplyTextPath(const Attributes& attributes, CPresetShape& shape) {
     const auto style = std::make_unique<CssComputedValues>();
     style->parseDeclarations(attributes["style"]);
@@ -158,13 +158,13 @@ void ApplyTextBox(const Attributes& attributes, CFrame& frame) {
             *side = std::clamp(inset->cssLengthToTwips(Format::kBaseFontSize, 0), 0, int32_t{INT16_MAX});
 }
 
-// ---- Forms
+// ---- Outlines
 
 class ShapeBuilder {
 public:
     explicit ShapeBuilder(const Node& node) : m_node(node), m_document(node.document()) {}
 
-    // Where the space puts it. Null for what has no form.
+    // At its position in the coordinate system. Null for an element without an outline.
     std::unique_ptr<CFrame> build(const HtmlElement& shape, const Space& space) {
         std::unique_ptr<CFrame> frame = buildForm(shape, space);
         if (frame) frame->m_strTag = Utf8ToRefString(shape.attributes["alt"]);
@@ -225,7 +225,7 @@ private:
         return buildPath(type, box);
     }
 
-    // The shape's own attributes when it names none.
+    // Returns the shape's own attributes when it has no shape type.
     const Attributes& findShapeType(const Attributes& shape) const {
         for (const Attributes& type : m_node.converter.root().shapeTypes)
             if (type["id"] == Trimmed(shape["type"], "#")) return type;
@@ -256,7 +256,8 @@ private:
         return m_node.converter.writeFrameText(*text, *format, Story::Gaps::kept);
     }
 
-    // Its numbers as the corners of one figure, stretched to the box. A number that is left out is 0.
+    // Uses the numbers of the path as the corners of one polygon, stretched to the box. An omitted number is
+    // 0.
     std::unique_ptr<CFrame> buildPath(const Attributes& type, const VxRect& box) {
         const std::string path = Lowered(type["path"]);
         std::vector<int32_t> numbers;
@@ -275,7 +276,7 @@ private:
         return frame ? placed(std::move(frame), box) : nullptr;
     }
 
-    // "qx" sets out along the x axis, so the arc's corner lies level with its start.
+    // A "qx" arc starts parallel to the x axis, so its corner has the same y as its start.
     std::unique_ptr<CFrame> buildQuarterArc(std::string_view path, std::span<const VxPoint> ends) {
         const bool startsLevel = path.find("qx") != path.npos;
         const VxPoint corner = startsLevel ? VxPoint(ends[1].x, ends[0].y) : VxPoint(ends[0].x, ends[1].y);
@@ -286,7 +287,7 @@ private:
         return frame;
     }
 
-    // Two corners of the ellipse's box, the start and the end.
+    // The points are two corners of the ellipse's box, and the start and end of the arc.
     std::unique_ptr<CFrame> buildPie(std::span<const VxPoint> points) {
         const auto angleOf = [&](VxPoint point) {
             const double x =

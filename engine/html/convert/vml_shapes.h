@@ -1,4 +1,4 @@
-// Drawings in the VML that Office puts into its web pages.
+// Drawings in VML, as in the web pages written by Office.
 #pragma once
 
 #include "engine/html/parse/tag_table.h"
@@ -7,7 +7,7 @@ namespace kx::html {
 
 struct Node;
 
-// A group too.
+// Also true for a group.
 bool IsVmlShape(Tag tag);
 void ConvertVmlShape(const Node& shape);
 

@@ -35,7 +35,8 @@ std::optional<int32_t> readBorderWidth(std::string_view word) {
     return std::clamp(lengthTextToTwips(word), 0, kWidest);
 }
 
-// What one word says of a border; of one of its aspects alone when that is named. Nothing when it is none.
+// Parses one word as the style, width or colour of a border, or only as `aspect` if that is given. Nothing
+// for an invalid word.
 std::optional<CssBorder> ReadWord(std::string_view word, std::string_view aspect) {
     const auto allows = [&](std::string_view name) { return aspect.empty() || aspect == name; };
     if (const auto color = parseHtmlColor(word); color && allows("color")) return CssBorder{.color = color};

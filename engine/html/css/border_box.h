@@ -9,27 +9,27 @@
 
 namespace kx::html {
 
-// In the order in which CSS lists them.
+// In the order of CSS shorthand properties.
 enum Side : uint8_t { kTop, kRight, kBottom, kLeft };
 constexpr Side kSides[] = {kTop, kRight, kBottom, kLeft};
 
-// Which of one to four values a side takes.
+// The index of the value for a side, in a list of one to four values.
 constexpr size_t ValueOfSide(Side side, size_t count) {
     return side < count ? side : side == kLeft && count > 1 ? kRight : kTop;
 }
 
 enum class BorderStyle : uint8_t { none, solid, dashed, dotted, dotDotDash, doubled };
 
-// What is not given may come from another rule, or from the attributes of a table.
+// Missing values may be given by another rule, or by the attributes of a table.
 struct CssBorder {
     std::optional<BorderStyle> style;
     std::optional<int32_t> width;  // twips
     std::optional<uint32_t> color;
 
-    // Takes what the other gives.
+    // Overrides the values that the other one has.
     void merge(const CssBorder& other);
     bool isVisible() const { return style > BorderStyle::none && width != 0; }
-    // No line unless it is visible.
+    // Returns an empty line if the border is not visible.
     CBorderLine toLine() const;
 };
 
@@ -39,7 +39,7 @@ struct CssBorderBox {
     // "border", "border-top", "border-width", "border-left-color" and so on. Other properties are ignored.
     void read(std::string_view property, std::string_view value);
     void merge(const CssBorderBox& other);
-    // Null when none is.
+    // Null if no border is visible.
     const CssBorder* firstVisible() const;
 };
 

@@ -55,7 +55,7 @@ void ReadBackground(Values& values, std::string_view text) {
         if (const auto color = parseHtmlColor(word)) return SetIfGiven(values.background, color);
 }
 
-// Any way of showing it takes back a "none" of another rule.
+// Any other value overrides a "none" of another rule.
 void ReadDisplay(Values& values, std::string_view text) {
     constexpr Keyword<Display> kDisplays[] = {{"none", Display::none},
                                               {"block", Display::block},
@@ -71,7 +71,7 @@ void ReadFamily(Values& values, std::string_view text) {
 }
 
 void ReadListStyle(Values& values, std::string_view text) {
-    // The marker may be beside its position and a picture.
+    // The value may also contain a position and a picture.
     for (std::string_view word : Split(text)) {
         if (!EqualsNoCase(word, "inside") && !EqualsNoCase(word, "outside") && !StartsNoCase(word, "url("))
             values.listMarker = Lowered(word);
@@ -100,7 +100,7 @@ CssComputedValues::Length ParseFontSize(std::string_view text) {
     return length ? length : FindKeyword(kSizes, text);
 }
 
-// "italic bold 12pt/14pt Arial". Without a size it is none, and changes nothing.
+// "italic bold 12pt/14pt Arial". Without a size it is invalid, and changes nothing.
 void parseFontShorthand(Values& values, std::string_view text) {
     Values font;
     while (!text.empty() && !font.fontSize) {
@@ -146,7 +146,7 @@ void ReadTransform(Values& values, std::string_view text) {
     values.flipV = text.find("scaleY(-1)") != text.npos;
 }
 
-// In ascending order. The borders read themselves.
+// In ascending order. Borders are read by CssBorderBox.
 constexpr Keyword<Reader> kProperties[] = {
     {"background", ReadBackground},
     {"background-color", ReadBackground},
@@ -196,7 +196,7 @@ constexpr Keyword<Reader> kProperties[] = {
 };
 static_assert(std::ranges::is_sorted(kProperties, {}, &Keyword<Reader>::name));
 
-// With commas for blanks, so that a function is one word: "1px solid rgb(0,,0,,0)".
+// Replaces blanks in parentheses with commas, so that a function is one word: "1px solid rgb(0,,0,,0)".
 std::string JoinArguments(std::string_view text) {
     std::string joined;
     int depth = 0;

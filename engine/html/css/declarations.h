@@ -1,5 +1,5 @@
-// What a list of CSS declarations says, of the properties that a word processor can show. Other properties,
-// and values that cannot be read, are passed over.
+// The values of CSS declarations, for the properties that a word processor can show. Other properties, and
+// invalid values, are ignored.
 #pragma once
 
 #include <optional>
@@ -14,7 +14,7 @@ namespace kx::html {
 enum class Display : uint8_t { none, block, inText, inlineBlock, other };
 enum class Position : uint8_t { inFlow, relative, absolute };
 
-// Nothing for a property that was not declared.
+// A property that was not declared has no value.
 struct CssComputedValues {
     using Length = std::optional<CssLength>;
 
@@ -60,7 +60,7 @@ struct CssComputedValues {
 
     // "name: value; name: value". A later declaration overrides an earlier one.
     void parseDeclarations(std::string_view text);
-    // Takes what the other declares.
+    // Overrides the properties that the other one declares.
     void merge(const CssComputedValues& other);
     bool isHidden() const { return display == Display::none || invisible == true; }
 };

@@ -9,21 +9,21 @@
 namespace kx::html {
 
 struct CssLength {
-    // A bare number mostly means pixels. An automatic margin has no length of its own.
+    // A number without a unit mostly means pixels. `automatic` is for margins.
     enum class Kind : uint8_t { number, twips, percent, fontSizes, automatic };
 
     Kind kind = Kind::number;
     double value = 0;
 
-    // Percent are of `whole`.
+    // Percentages are relative to `whole`.
     int32_t cssLengthToTwips(int32_t fontSize, int32_t whole) const;
     // Automatic unless it is above 0.
     Extent toExtent(int32_t fontSize) const;
 };
 
-// Nothing for a keyword and for a unit that CSS 2 does not have.
+// Nothing for a keyword, and for a unit that is not in CSS 2.
 std::optional<CssLength> makeCssLength(std::string_view text);
-// 0 for what is no length; an em counts 12 points.
+// 0 for an invalid length; an em is 12 points.
 int32_t lengthTextToTwips(std::string_view text);
 
 }  // namespace kx::html

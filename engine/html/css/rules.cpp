@@ -8,7 +8,7 @@ namespace kx::html {
 
 namespace {
 
-// Also without the marks of the HTML comment in which pages hide their sheets.
+// Also removes the marks of an HTML comment around the style sheet.
 std::string WithoutComments(std::string_view text) {
     std::string kept;
     while (!text.empty()) {
@@ -20,7 +20,7 @@ std::string WithoutComments(std::string_view text) {
     return kept;
 }
 
-// Up to its semicolon, or to the end of its block with all that lie in it.
+// Skips to its semicolon, or to the end of its block including nested ones.
 void SkipAtRule(std::string_view& text) {
     for (int depth = 0; !text.empty();) {
         const char c = text.front();
@@ -62,7 +62,8 @@ void CssRuleList::parseStyleSheet(std::string_view text) {
 }
 
 void CssRuleList::addBlock(std::string_view selectors, std::string_view declarations) {
-    // Beyond this a sheet could make every element of a page cost as much as the sheet is long.
+    // Limits the rules that must be tested for each element, since a style sheet can have any number for one
+    // name.
     constexpr size_t kMostRulesOfOneKey = 512;
     bool isUsed = false;
     for (std::string_view selector : Split(selectors, ",")) {

@@ -1,7 +1,7 @@
 // The style sheets of a page, and the cascade.
 //
-// Selectors know names, classes, ids, "*", descendants and lists of these. One with anything else is dropped,
-// and so is every at-rule. A class matches the whole of an element's attribute, in any case.
+// Selectors support names, classes, ids, "*", descendants and lists of these. Rules with other selectors are
+// ignored, and so are at-rules. A class is compared with the complete attribute of an element, ignoring case.
 #pragma once
 
 #include <deque>
@@ -17,7 +17,8 @@ namespace kx::html {
 class CssRuleList {
 public:
     void parseStyleSheet(std::string_view text);
-    // The rules that match, by specificity and then in their order; its own "style" over them all.
+    // Applies the matching rules by specificity and then in their order, and finally the element's own
+    // "style".
     CssComputedValues applyStyleRules(const HtmlElement& element) const;
 
 private:
@@ -30,7 +31,7 @@ private:
     };
 
     struct CssRule {
-        std::vector<Compound> chain;  // the subject last
+        std::vector<Compound> chain;  // from the ancestors to the element itself
         int64_t specificity = 0;
         size_t block = 0;  // in m_blocks
 
@@ -42,7 +43,7 @@ private:
     void addBlock(std::string_view selectors, std::string_view declarations);
 
     std::deque<CssComputedValues> m_blocks;
-    // By the most selective part of their subject: "#id", ".class", its name, or "*".
+    // By the most selective part of their last compound: "#id", ".class", its name, or "*".
     std::unordered_map<std::string, std::vector<CssRule>> m_rules;
 };
 

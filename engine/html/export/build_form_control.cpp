@@ -13,7 +13,7 @@ namespace {
 
 using Kind = FormControl::Kind;
 
-// How many characters or rows a side has room for.
+// The number of characters or rows for which a side has room.
 int32_t CountIn(int32_t twips, int32_t borderPixels, int32_t pixelsEach) {
     return std::max((twipsToPx(twips) - borderPixels) / pixelsEach, 1);
 }
@@ -41,7 +41,7 @@ void WriteTextArea(HtmlTextBuffer& out, const CFrame& frame) {
     out.writeElement("textarea", attributes, [&] { out.writeText(TextOf(frame)); });
 }
 
-// The chosen option is what the frame shows, whatever was typed there.
+// The selected option is the present text of the frame, even if that is not one of the options.
 void WriteList(HtmlTextBuffer& out, const CFrame& frame) {
     const FormControl& list = *frame.m_pFormControl;
     out.writeElement("select", AttributeText().add("size", CountIn(frame.getHeight(), 0, 20)), [&] {

@@ -1,4 +1,4 @@
-// A frame that was read from a form control, as that control again, with the text that it has now.
+// Writes a frame that was read from a form control as that control again, with its present text.
 #pragma once
 
 #include "engine/html/export/page_writer.h"

@@ -22,12 +22,12 @@ namespace kx::html {
 
 namespace {
 
-// ---- What a frame is
+// ---- Kinds of frames
 
 bool IsPicture(const CFrame& frame) { return frame.m_bPictureFrame && frame.m_nType == FrameType::rectangle; }
 
-// A text goes into VML, where browsers show only a picture of it, for the sake of its shape alone. An empty
-// box is a shape: as an element it would be as high as a line.
+// A frame with a text is written as VML, which browsers show only as a picture, only if its shape requires
+// that. An empty box is written as a shape, since an HTML element would be at least as high as a line.
 bool IsPlainTextBox(const CFrame& frame) {
     if (frame.m_nType != FrameType::textBox || (frame.isPlainTextEmpty() && !frame.m_pFormControl) ||
         frame.getRotation() != 0)
@@ -42,7 +42,7 @@ bool IsDrawing(const CFrame& frame) {
            frame.m_nType == FrameType::textBox;
 }
 
-// The side to which it floats with the text beside it; empty for other frames.
+// The side at which it floats with the text beside it; empty for other frames.
 std::string_view SideOf(const CFrame& frame) {
     if (frame.isInline() || frame.m_nWrapMode != WrapMode::square || !frame.m_pAnchorLine) return {};
     if (frame.m_nInlineAlign != InlineAlign::none)
@@ -62,7 +62,7 @@ Placement PlacementOf(const CFrame& frame) {
     return {false, {twipsToPx(corner.x), twipsToPx(corner.y)}};
 }
 
-// Of the line around it; empty without one.
+// The border attribute for its outline; empty without one.
 std::string BorderOf(const CFrame& frame) {
     const CDrawObject* object = frame.getDrawObject();
     if (!object || !object->m_Stroke.isVisible()) return {};
@@ -97,7 +97,7 @@ std::string Link(PageWriter& writer, const std::optional<ExportedPicture>& pictu
 
 AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
     AttributeText attributes;
-    // One that could not be had keeps its address.
+    // A picture that could not be loaded keeps its address.
     const std::string picture = writePictureFile(writer, frame);
     attributes.add("src", picture.empty() ? Utf16ToUtf8(AsPictureFrame(&frame)->m_strPicturePath) : picture);
     if (!frame.m_strTag.isEmpty()) attributes.add("alt", Utf16ToUtf8(frame.m_strTag));
@@ -146,7 +146,7 @@ void exportTextBoxAsTable(PageWriter& writer, CFrame& frame) {
     });
 }
 
-// An object of a web page, as that had it.
+// Writes an object of a web page with its original element.
 void exportRawObject(PageWriter& writer, const CEmbeddedFrameData& object) {
     AttributeText attributes;
     for (const auto& [name, value] : object.parameters) {
@@ -155,7 +155,7 @@ void exportRawObject(PageWriter& writer, const CEmbeddedFrameData& object) {
     writer.out.writeElement(object.name, attributes, [&] { writer.out.write(object.source); });
 }
 
-// Today's browsers draw no VML: they get a picture, which those who read the VML pass over.
+// Present browsers do not support VML: they get a picture, which programs that read the VML ignore.
 void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& placement) {
     constexpr int32_t kDpi = 192, kLongestSide = 2048;
     VxRect covered;
@@ -176,7 +176,7 @@ void exportPictureOfDrawing(PageWriter& writer, CFrame& frame, const Placement& 
         style.add("position", frame.m_nWrapMode == WrapMode::topAndBottom ? "relative" : "absolute");
         style.add("margin-left", std::to_string(placement.corner.x + twipsToPx(beyondFrame.x)));
         style.add("margin-top", std::to_string(placement.corner.y + twipsToPx(beyondFrame.y)));
-        style.add("z-index", "-1");  // without pages the text may end up there
+        style.add("z-index", "-1");  // a browser may place text over it, since it has no pages
     }
     if (const int32_t angle = frame.getRotation(); angle != 0)
         style.add("transform", "rotate(" + std::to_string(angle) + "deg)");
@@ -213,7 +213,7 @@ void exportFloatingBox(PageWriter& writer, CFrame& frame) {
             style.add("layer-background-color", colorText(*color));
         }
         if (const std::string border = BorderOf(frame); !border.empty()) style.add("border", border);
-        // The room around the text is within the box.
+        // The insets of the text are part of the box.
         const FrameInsets& inset = frame.m_rcTextInset;
         std::string padding;
         for (int32_t side : {inset.top, inset.right, inset.bottom, inset.left})
@@ -267,7 +267,7 @@ std::string writePictureFile(PageWriter& writer, CFrame& frame) {
     if (!picture) return {};
     if (BrowsersShow(picture->getFormat()) && frame.getPictureAttr() == ImageAttributes())
         return LinkPictureData(writer, *picture);
-    // At twice its size, for dense screens.
+    // At twice its size, for high-resolution screens.
     constexpr int32_t kLongestSide = 2048;
     const auto pixels = [&](int32_t twips) { return std::clamp(twipsToPx(twips) * 2, 1, kLongestSide); };
     const EngineBitmap* shown =
@@ -300,7 +300,7 @@ StyleText PlacementStyle(const CFrame& frame, const Placement& placement) {
     if (frame.m_bBehindText) style.add("underbasic", "on");
     if (frame.m_nTextAnchor != TextAnchor::top)
         style.add("valign", std::to_string(static_cast<int>(frame.m_nTextAnchor)));
-    if (frame.getChildren()) return style;  // its members are turned with it already
+    if (frame.getChildren()) return style;  // its rotation has already been applied to the members
     if (frame.getRotation() != 0) style.add("rotation", std::to_string(frame.getRotation()));
     if (frame.isFlippedHorizontal() || frame.isFlippedVertical())
         style.add("flip", !frame.isFlippedVertical() ? "x" : !frame.isFlippedHorizontal() ? "y" : "x y");

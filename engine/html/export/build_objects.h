@@ -1,5 +1,5 @@
-// The frames that hang in a text, each as the element that comes nearest. A frame is written once, however
-// often it is asked for.
+// Writes the frames anchored in a text, each as the most similar HTML element. A frame is written only once,
+// even if it is exported again.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -11,27 +11,27 @@ class CPictureData;
 
 namespace kx::html {
 
-// Whether it is written before its paragraph and not within: tables, and most of what floats.
+// Whether it is written before its paragraph and not in it: tables, and most floating frames.
 bool IsBlockFrame(const CFrame& frame);
 void exportBlockFrame(PageWriter& writer, CFrame& frame);
 void exportInlineFrame(PageWriter& writer, CFrame& frame);
-// One that hangs in no text is where the writing has come to.
+// Writes a frame without an anchor at the present position of the output.
 void exportLooseFrame(PageWriter& writer, CFrame& frame);
 
 // ---- For tables and drawings
 
-// The address of a picture, or of what a frame shows or is filled with. Empty when there is none.
+// The address of a picture, or of the picture that a frame shows or is filled with. Empty when there is none.
 std::string LinkPictureData(PageWriter& writer, CPictureData& picture);
 std::string writePictureFile(PageWriter& writer, CFrame& frame);
-// "bgcolor" or "background", as the frame is filled.
+// Adds "bgcolor" or "background", depending on the frame's fill.
 void AddBackground(PageWriter& writer, CFrame& frame, AttributeText& attributes);
 
-// Where a frame lies, in pixels: from its group, or from the paragraph that it hangs in.
+// The position of a frame in pixels, relative to its group or to the paragraph that it is anchored in.
 struct Placement {
     bool isInline = true;
     VxPoint corner;
 };
-// With its size, its place in the stack and in the text.
+// Also has its size, stacking order and text wrap.
 StyleText PlacementStyle(const CFrame& frame, const Placement& placement);
 
 }  // namespace kx::html

@@ -29,9 +29,9 @@ std::string_view NameIn(const Keyword<T> (&table)[N], int value) {
     return found == std::end(table) ? std::string_view() : found->name;
 }
 
-// ---- Forms
+// ---- Shape types
 
-// What a "v:shapetype" says.
+// The attributes of a "v:shapetype".
 struct ShapeType {
     VxPoint space{kShapeSpace, kShapeSpace};
     std::optional<int32_t> preset;
@@ -39,7 +39,7 @@ struct ShapeType {
     std::string textRect;
 };
 
-// The element of a frame, and the type that it refers to if that is "v:shape".
+// The element name for a frame, and its shape type if the element is "v:shape".
 struct Form {
     std::string_view element;
     std::optional<ShapeType> type;
@@ -127,7 +127,7 @@ void WriteShapeType(HtmlTextBuffer& out, const std::string& id, const ShapeType&
     });
 }
 
-// What sets this frame apart from others of its form.
+// The attributes in which this frame differs from others of its shape type.
 void AddProportions(const CDrawObject& object, VxPoint corner, AttributeText& attributes) {
     if (const auto* line = dynamic_cast<const CLineObject*>(&object)) {
         const auto placed = [&](VxPoint end) {
@@ -147,7 +147,7 @@ void AddProportions(const CDrawObject& object, VxPoint corner, AttributeText& at
     }
 }
 
-// ---- Looks
+// ---- Colours and lines
 
 void AddColors(const CDrawAttr& look, AttributeText& attributes) {
     if (!look.m_Fill.isVisible())
@@ -230,7 +230,8 @@ void WriteWrap(HtmlTextBuffer& out, const CFrame& frame) {
         out.writeEmptyTag("w:wrap", AttributeText().add("type", "square"));
 }
 
-// Forms that narrow their text do so for every reader.
+// For shapes whose text area is smaller than their box, the insets include the difference, so that every
+// reader uses it.
 AttributeText TextBoxAttributes(const CFrame& frame) {
     AttributeText attributes;
     if (frame.m_nAutofit == Autofit::growFrame) attributes.add(StyleText().add(kFitShapeToText, "t"));
@@ -295,7 +296,7 @@ void exportGroup(PageWriter& writer, CFrame& group, const Placement& placement) 
 void WriteDrawing(PageWriter& writer, CFrame& frame, const Placement& placement) {
     if (frame.getChildren()) return exportGroup(writer, frame, placement);
     if (!frame.getTable()) return WriteShape(writer, frame, placement);
-    // VML has tables only within the text of a shape.
+    // In VML, tables can only be in the text of a shape.
     HtmlTextBuffer& out = writer.out;
     out.writeElement(
         "v:rect",
@@ -306,7 +307,7 @@ void WriteDrawing(PageWriter& writer, CFrame& frame, const Placement& placement)
 }  // namespace
 
 void exportShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
-    const bool isNested = writer.isInDrawing;  // comments cannot be
+    const bool isNested = writer.isInDrawing;  // comments cannot be nested
     const ScopedValue inside(writer.isInDrawing, true);
     if (!isNested) writer.out.write("<!--[if gte vml 1]>");
     WriteDrawing(writer, frame, placement);

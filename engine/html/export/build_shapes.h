@@ -1,5 +1,5 @@
-// Drawings and groups as the VML that word processors put into their web pages. A conditional comment hides
-// it from those who cannot draw it.
+// Writes drawings and groups as VML, as word processors do in their web pages. Conditional comments hide it
+// from programs that do not support it.
 #pragma once
 
 #include "engine/html/export/build_objects.h"

@@ -26,7 +26,7 @@ std::string BorderText(const CBorderLine& line) {
     return std::string(style) + ' ' + colorText(line.color) + ' ' + FinePointText(line.width);
 }
 
-// Neighbours both state the line between them, and the table collapses the two.
+// Adjacent cells both have the line between them, and the table has collapsed borders.
 StyleText StyleOf(const CTableCell& cell) {
     const CCellBorders& borders = cell.getBorders();
     StyleText style;
@@ -67,7 +67,7 @@ void WriteRow(PageWriter& writer, const TableCellGrid& grid, const TableGridRow&
         for (const TableGridCell& place : row.cells) {
             if (!place.isContinuation) WriteCell(writer, grid, place);
         }
-        // Without a cell of its own a row would have no height.
+        // A row in which no cell begins and ends would have no height.
         if (std::ranges::all_of(row.cells, [](const TableGridCell& place) { return place.rowSpan == 1; }))
             return;
         writer.out.write("\r\n<![if !supportMisalignedRows]>");
@@ -76,7 +76,7 @@ void WriteRow(PageWriter& writer, const TableCellGrid& grid, const TableGridRow&
     });
 }
 
-// A column that has no cell of its own gets its width from a row without height, which readers drop.
+// Columns without a cell of their own get their width from an extra row without height, which readers remove.
 void WriteColumnWidths(HtmlTextBuffer& out, const TableCellGrid& grid) {
     const auto hasAllColumns = [&](const TableGridRow& row) {
         return std::ssize(row.cells) >= grid.getColumnCount();
@@ -88,7 +88,7 @@ void WriteColumnWidths(HtmlTextBuffer& out, const TableCellGrid& grid) {
     });
 }
 
-// One in the text is as its paragraph is aligned.
+// An inline table is aligned like its paragraph.
 void AddPlaceInLine(const PageWriter& writer, const CFrame& frame, AttributeText& attributes,
                     StyleText& style) {
     const CLine* line = frame.isInline() ? frame.m_pAnchorLine : nullptr;

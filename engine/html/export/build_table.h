@@ -1,11 +1,12 @@
-// A table as TABLE, TR and TD, over the grid that the edges of its cells make.
+// Writes a table as TABLE, TR and TD, with a grid made from the edges of its cells.
 #pragma once
 
 #include "engine/html/export/page_writer.h"
 
 namespace kx::html {
 
-// The whole table, from its first part; nothing for a later one. `side` is where it floats, or empty.
+// `frame` is the first part of the table; nothing is written for the later ones. `side` is the side at which
+// it floats, or empty.
 void exportTable(PageWriter& writer, CFrame& frame, std::string_view side);
 
 }  // namespace kx::html

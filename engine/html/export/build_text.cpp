@@ -36,14 +36,14 @@ void ForEachLine(const Paragraph& paragraph, Visit visit) {
     }
 }
 
-// ---- The look of a run
+// ---- Character attributes
 
 std::string FamilyOf(const CWpDocument& document, const CCharAttr& look, bool isLatin) {
     for (int32_t id : {isLatin ? look.fontIdLatin : look.fontIdFar, look.fontIdFar, look.fontIdLatin}) {
         const FontRecord* font = document.m_FontTable->getFont(id);
         if (!font || font->faceName.isEmpty()) continue;
         std::string name = Utf16ToUtf8(font->faceName);
-        // A name from a file must not add declarations of its own.
+        // Characters with which a font name from a file could add other CSS declarations are removed.
         std::erase_if(name,
                       [](char c) { return std::string_view(";:(){}\\'\"").find(c) != std::string::npos; });
         return name;
@@ -51,13 +51,13 @@ std::string FamilyOf(const CWpDocument& document, const CCharAttr& look, bool is
     return {};
 }
 
-// Browsers have no fonts whose letters stand for signs, so a Greek letter must come as what it is.
+// Browsers do not support symbol fonts, so Greek letters are written as their Unicode characters.
 void ShowSigns(const CWpDocument& document, const CCharAttr& look, std::u16string& run) {
     const SignTable signs = SignsOfLook(document, look);
     for (char16_t& unit : run) unit = static_cast<char16_t>(CharacterOfSign(signs, unit));
 }
 
-// CSS cannot stretch letters; another size at least keeps the width of the text.
+// CSS cannot scale characters horizontally; changing the font size at least keeps the width of the text.
 int32_t FontSizeOf(const CCharAttr& look, bool isLatin) {
     const int64_t size = isLatin ? look.size2 : look.size;
     const int32_t scale = isLatin ? look.widthScale2 : look.widthScale;
@@ -75,7 +75,7 @@ StyleText styleAttributeText(const CWpDocument& document, const CCharAttr& look,
     if (look.effects & kItalic) style.add("font-style", "italic");
     if (look.allCaps) style.add("text-transform", "uppercase");
     if (look.hidden) style.add("display", "none");
-    // One declaration for both, since a second would replace the first.
+    // One declaration for both, since a second one would override the first.
     const bool isUnderlined = look.effects & kUnderline, isStruck = look.effects & kStrikeThrough;
     if (isUnderlined || isStruck) {
         style.add("text-decoration", !isStruck      ? "underline"
@@ -129,11 +129,11 @@ void AddBorders(StyleText& style, const ParaBorder& border, uint8_t sides) {
     }
 }
 
-// Null at the ends of the text.
+// The adjacent paragraphs; null at the start and end of the text.
 struct Neighbours {
     const CParaAttr* above;
     const CParaAttr* below;
-    bool shareSpace;  // the larger of two that meet is all that there is
+    bool shareSpace;  // adjacent spacings collapse to the larger one
 };
 
 AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
@@ -147,7 +147,7 @@ AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
     if (attr.firstIndent != 0) style.add("text-indent", PointText(attr.firstIndent));
     const bool hasBox = attr.borderSides != 0 || attr.shadeColor != ParaShading::kNone;
     const auto addIndent = [&](const std::string& side, int32_t indent, int32_t padding) {
-        // A border that stands out into the page's margin has no place in CSS.
+        // A border that extends into the page margin cannot be expressed in CSS.
         if (!hasBox || padding > indent) padding = 0;
         if (indent != padding) style.add("margin-" + side, PointText(indent - padding));
         if (padding != 0) style.add("padding-" + side, PointText(padding));
@@ -157,14 +157,14 @@ AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
     addIndent("right", attr.rightIndent, attr.borderSpaceRight);
     if (attr.shadeColor != ParaShading::kNone) style.add("background", colorText(attr.shadeColor));
 
-    // Neighbours with borders are one box, in which there are no margins.
+    // Adjacent paragraphs with the same borders form one box, without margins between them.
     const auto meet = [](const CParaAttr* above, const CParaAttr* below) {
         return above && below && above->borderSides != 0 && below->borderSides != 0 &&
                (above->border() == below->border() ||
                 !(above->borderSides & kBorderBottom) == !(below->borderSides & kBorderTop));
     };
     const bool joinsAbove = meet(neighbours.above, &attr), joinsBelow = meet(&attr, neighbours.below);
-    // Of two margins that meet, a browser takes the larger.
+    // Browsers collapse adjacent margins to the larger one.
     const int32_t above = neighbours.above ? neighbours.above->spaceAfter : 0;
     const int32_t gap =
         neighbours.shareSpace ? std::max(attr.spaceBefore, above) : WrapAdd(attr.spaceBefore, above);
@@ -197,7 +197,7 @@ std::string ReferenceOf(const CHyperlink& link) {
     }
 }
 
-// One for each text, because a link may run on into the next paragraph.
+// One object for each text, because a link may continue in the next paragraph.
 class TextWriter {
 public:
     explicit TextWriter(PageWriter& page) : m_page(page), m_document(page.document), m_out(page.out) {}
@@ -305,7 +305,7 @@ private:
         if (!link) return;
         if (mark.getSubKind() & kFieldStart) {
             m_links.push_back(link);
-            if (link->m_nLinkType == LinkType::memo) showLink(link);  // it may have no text between its marks
+            if (link->m_nLinkType == LinkType::memo) showLink(link);  // there may be no text between its marks
         } else if (mark.getSubKind() & kFieldEnd) {
             std::erase(m_links, link);
         }
@@ -343,7 +343,7 @@ private:
         m_run.clear();
     }
 
-    // A browser keeps one space of many, and none at the start of a line.
+    // Browsers collapse consecutive spaces, and drop those at the start of a line.
     void buildTextRun(std::u16string_view text) {
         const auto isBlankOrControl = [](char16_t unit) { return unit <= u' '; };
         while (!text.empty()) {
@@ -359,7 +359,7 @@ private:
         }
     }
 
-    static constexpr char16_t kTabSpace = u'\t';  // in a run, one of the spaces that a tab has become
+    static constexpr char16_t kTabSpace = u'\t';  // in a run, marks one of the spaces that replace a tab
 
     PageWriter& m_page;
     CWpDocument& m_document;
@@ -396,7 +396,7 @@ void buildParagraphElements(PageWriter& writer, CLine* first) {
 AttributeText attributeText(const CHyperlink& link) {
     AttributeText attributes;
     attributes.add("href", ReferenceOf(link));
-    // A browser shows the title when the pointer rests there.
+    // Browsers show the title as a tooltip.
     if (link.m_nLinkType == LinkType::memo)
         return attributes.add("target", "_blank").add("title", ReferenceOf(link));
     const std::string window = Utf16ToUtf8(link.m_strTargetFrame);

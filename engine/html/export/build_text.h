@@ -1,4 +1,4 @@
-// Paragraphs as P, runs of one look as FONT, and hyperlinks and bookmarks as A.
+// Writes paragraphs as P, runs with the same attributes as FONT, and hyperlinks and bookmarks as A.
 #pragma once
 
 #include "engine/html/export/page_writer.h"
@@ -10,10 +10,10 @@ class CLine;
 
 namespace kx::html {
 
-// From this line to the end of its text. Nothing for null.
+// Writes all paragraphs from this line to the end of its text. Does nothing for null.
 void buildParagraphElements(PageWriter& writer, CLine* first);
 
-// Of its A element.
+// The attributes of its A element.
 AttributeText attributeText(const CHyperlink& link);
 
 }  // namespace kx::html

@@ -61,7 +61,7 @@ AttributeText& AttributeText::add(std::string_view name, std::string_view value)
             case '"':
                 m_text += "&quot;";
                 break;
-            case '>':  // would end the comment around a drawing
+            case '>':  // would end the conditional comment around a drawing
                 m_text += "&gt;";
                 break;
             default:

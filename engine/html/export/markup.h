@@ -20,7 +20,7 @@ std::string PixelText(int32_t twips);
 std::string PointText(int32_t twips);
 // Cut to one decimal, or to two below 1: "1.5", ".25".
 std::string formatDecimal(double value);
-// Of a line as the model has it (PenStyle, LineKind): "solid", "dashed" and so on.
+// The CSS name for the model's PenStyle and LineKind: "solid", "dashed" and so on.
 std::string_view borderStyleName(uint8_t dashStyle, uint8_t compoundKind);
 
 std::string_view alignKeyword(ParaAlign align);
@@ -38,12 +38,12 @@ private:
     std::string m_text;
 };
 
-// What follows the name in a start tag. Values are quoted and escaped here, and nowhere else.
+// The attributes of a start tag. Values are quoted and escaped here, and nowhere else.
 class AttributeText {
 public:
     AttributeText& add(std::string_view name, std::string_view value);
     AttributeText& add(std::string_view name, int32_t value) { return add(name, std::to_string(value)); }
-    // Nothing for an empty one.
+    // Adds nothing if it is empty.
     AttributeText& add(const StyleText& style);
     const std::string& text() const { return m_text; }
 
@@ -51,16 +51,16 @@ private:
     std::string m_text;
 };
 
-// Each tag starts a line of its own, except within a paragraph, where that would show as a space.
+// Each tag starts a new line, except within a paragraph, where the line break would be shown as a space.
 class HtmlTextBuffer {
 public:
-    // Markup that is ready as it is.
+    // Writes finished markup.
     void write(std::string_view markup) { m_text += markup; }
-    // With references for the characters that have a meaning, or a name.
+    // Writes text, with character references for those that have a meaning in HTML, or a name.
     void writeText(std::u16string_view text);
     void writeStartTag(std::string_view name, const AttributeText& attributes = {});
     void writeEndTag(std::string_view name);
-    // "<name/>", as VML has them.
+    // "<name/>", as in VML.
     void writeEmptyTag(std::string_view name, const AttributeText& attributes);
 
     // A start tag, what `writeContent` writes, and the end tag.

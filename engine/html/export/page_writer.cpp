@@ -49,7 +49,7 @@ const char* ExtensionOf(const ExportedPicture& picture) {
         case kFormatGif:
             return ".gif";
         default:
-            // What only browsers can draw.
+            // A format that only browsers support.
             return start.find("<svg") != start.npos                       ? ".svg"
                    : start.starts_with("RIFF") && start.find("WEBP") == 8 ? ".webp"
                                                                           : ".bin";
@@ -83,7 +83,7 @@ bool HasContent(const CFrame& frame) {
     return std::ranges::any_of(paragraphs, [](const Paragraph& text) { return text.getChars().size() > 1; });
 }
 
-// The headers, or the footers, that pages of these sections show: each text once.
+// Writes the headers, or the footers, of these sections, each text once.
 void WriteFurniture(PageWriter& writer, std::span<const ExportSection> sections,
                     HeaderFooterSet SectionFurniture::*kind) {
     std::vector<CFrame*> written;
@@ -102,7 +102,7 @@ void WriteFurniture(PageWriter& writer, std::span<const ExportSection> sections,
     }
 }
 
-// With the headers and footers of these sections.
+// Also writes the headers and footers of these sections.
 void WriteBody(PageWriter& writer, std::span<const ExportSection> sections) {
     if (writer.document.m_FieldList->hasKindZeroHyperlink()) {
         writer.out.writeStartTag("a", AttributeText().add("name", "_top"));
@@ -112,7 +112,7 @@ void WriteBody(PageWriter& writer, std::span<const ExportSection> sections) {
     buildParagraphElements(writer, getFirstLine(writer.document));
     WriteFootnotes(writer);
     WriteFurniture(writer, sections, &SectionFurniture::footers);
-    // Those of a note lie on a page and hang in no text.
+    // The frames of a note may be on a page without an anchor in the text.
     for (CFrame& frame : writer.document.m_Frames) {
         if (!frame.m_pAnchorLine) exportLooseFrame(writer, frame);
     }

@@ -1,7 +1,7 @@
 // A word-processor document as HTML, written in one walk over its text.
 //
 //   build_text      paragraphs, runs and links
-//   build_objects   what hangs in the text: pictures, text boxes, embedded objects, form controls
+//   build_objects   anchored frames: pictures, text boxes, embedded objects, form controls
 //   build_table     tables
 //   build_shapes    drawings and groups, as VML within conditional comments
 //
@@ -24,15 +24,15 @@ struct ExportedPicture;
 
 namespace kx::html {
 
-// Keeps a picture under a file name, and answers the address at which the page finds it. Each is asked once.
+// Stores a picture under a file name, and returns its address for the page. Called once for each picture.
 using LinkPicture = std::function<std::string(const ExportedPicture&, const std::string& name)>;
 
-// With its head. Both may yield.
+// A complete page. Both functions may yield.
 std::string buildHtmlFromDocument(CWpDocument& document, const LinkPicture& linkPicture);
-// What its body would hold.
+// Only the content of its body.
 std::string BuildHtmlFragment(CWpDocument& document, const LinkPicture& linkPicture);
 
-// What the builders share.
+// Data shared by the functions in this folder.
 struct PageWriter {
     CWpDocument& document;
     const LinkPicture& keepPicture;
@@ -43,7 +43,8 @@ struct PageWriter {
     std::map<std::array<uint8_t, 16>, std::string> pictureAddresses;  // by ExportedPicture::id
 
     std::string linkPicture(const ExportedPicture& picture);
-    // False for one that was written before: a damaged file may hang a frame in itself.
+    // Returns false for a frame that was written before: in a damaged file, a frame may be anchored in
+    // itself.
     bool claim(const CFrame& frame) { return writtenFrames.insert(&frame).second; }
 };
 

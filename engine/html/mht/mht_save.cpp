@@ -19,7 +19,7 @@ void exportHtml(CWpDocument& document, const std::string& path) {
 
     FileReplacement target(path);
     writeMimeMessage(target.file(), page, parts);
-    YieldToNextTask();  // a save that was cancelled meanwhile leaves the old file
+    YieldToNextTask();  // throws if the save has been cancelled, before the old file is replaced
     target.commit();
 }
 

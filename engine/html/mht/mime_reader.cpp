@@ -14,9 +14,9 @@ namespace kx::html {
 
 namespace {
 
-using MimePartHeaders = std::map<std::string, std::string>;  // by their names in small letters
+using MimePartHeaders = std::map<std::string, std::string>;  // by their names in lower case
 
-// Takes them off the text, with the empty line behind them.
+// Also removes them, and the empty line after them, from the text.
 MimePartHeaders parseMimeHeaders(std::string_view& text) {
     MimePartHeaders headers;
     std::string* last = nullptr;
@@ -49,7 +49,7 @@ std::string DecodeBody(std::string_view body, std::string_view encoding) {
     return encoding == "quoted-printable" ? DecodeQuotedPrintable(body) : std::string(body);
 }
 
-// One boundary may be the beginning of another.
+// One boundary may be a prefix of another.
 size_t FindDelimiter(std::string_view body, std::string_view delimiter, size_t from) {
     for (size_t at = from; (at = body.find(delimiter, at)) != body.npos; ++at) {
         const std::string_view behind = body.substr(at + delimiter.size());
@@ -151,7 +151,7 @@ void MhtDocument::readChildren(std::string_view body, const std::string& delimit
     while (at != body.npos && !body.substr(at += delimiter.size()).starts_with("--")) {
         const size_t end = FindDelimiter(body, delimiter, at);
         std::string_view part = body.substr(at, end - at);
-        // The line end before a delimiter belongs to that.
+        // The line break before a delimiter is part of the delimiter.
         for (char lineEnd : {'\n', '\r'}) part.remove_suffix(part.ends_with(lineEnd));
         TakeUpTo(part, "\n");
         readPart(part, depth);

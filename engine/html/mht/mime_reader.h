@@ -1,7 +1,7 @@
 // A web page with its pictures in one MIME message (RFC 2045 to 2047, RFC 2557).
 //
-// A damaged message gives what can be found in it: a part without a content type is dropped, and a missing
-// last delimiter ends the last part with the text.
+// Of a damaged message, everything readable is used: a part without a content type is ignored, and if the
+// last delimiter is missing, the last part ends with the text.
 #pragma once
 
 #include <string>
@@ -11,9 +11,9 @@
 
 namespace kx::html {
 
-// One that holds no others. Attachments are left out.
+// A part that contains no other parts. Attachments are ignored.
 struct MimePart {
-    std::string mediaType;  // in small letters
+    std::string mediaType;  // in lower case
     std::string charset;
     std::string location;
     std::string content;  // decoded
@@ -25,7 +25,8 @@ public:
 
     // The first HTML part, else the first plain text. Null without either.
     const MimePart* page() const;
-    // By "cid:" and its id, or by its location as seen from a part. Null when the message lacks it.
+    // Finds a part by "cid:" and its id, or by its location, relative to `base`. Null when the message does
+    // not have it.
     const MimePart* FindMhtPart(std::string_view reference, std::string_view base) const;
 
 private:
@@ -36,11 +37,11 @@ private:
     std::unordered_map<std::string, size_t> m_byReference;
 };
 
-// What is no code stays as it is.
+// Invalid codes are kept as text.
 std::string DecodeQuotedPrintable(std::string_view text);
 // "=?utf-8?B?...?=" in the value of a header, as UTF-8.
 std::string DecodeEncodedWords(std::string_view value);
-// The address that a reference means in a page at `base` (RFC 3986, 5.2).
+// Resolves a reference in a page at `base` (RFC 3986, 5.2).
 std::string ResolveAddress(std::string_view reference, std::string_view base);
 
 }  // namespace kx::html

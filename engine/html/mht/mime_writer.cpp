@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::string_view kLowerDigits = "0123456789abcdef", kUpperDigits = "0123456789ABCDEF";
 
-// Each "#" of the pattern becomes a digit.
+// Replaces each "#" of the pattern by a random digit.
 std::string Randomized(std::string pattern, std::string_view digits) {
     std::random_device random;
     for (char& c : pattern) {
@@ -54,7 +54,8 @@ private:
 
     void WriteAlternativeBody(const std::string& boundary, std::string_view page) {
         constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-        // RFC 2046 has the richest form last, but browsers show the first that they can.
+        // According to RFC 2046 the richest alternative comes last, but browsers show the first one that they
+        // support.
         writeText(boundary, "text/html", std::string(kByteOrderMark).append(page));
         writeText(boundary, "text/plain", HtmlToPlainText(page));
         write("--" + boundary + "--\r\n\r\n");

@@ -14,7 +14,8 @@ namespace kx::html {
 
 class Attributes {
 public:
-    // The name in small letters, the value without references. Of two with one name the first counts.
+    // `name` must be in lower case, `value` without character references. If a name is stored twice, the
+    // first value counts.
     void storeAttributeValue(std::string name, std::string value) { m_pairs.emplace_back(std::move(name), std::move(value)); }
     bool has(std::string_view name) const { return find(name) != nullptr; }
     // Empty when it is absent.
@@ -28,7 +29,7 @@ private:
 };
 
 constexpr int32_t kTwipsPerPixel = 15;
-// No length of a page counts for more, so that sums of them cannot overflow.
+// The limit for all lengths of a page, so that sums cannot overflow.
 constexpr int32_t kLongestLength = 1 << 20;
 
 int32_t ClampTwips(double twips);
@@ -37,24 +38,24 @@ int32_t twipsToPx(int32_t twips);
 
 // A width or a height.
 struct Extent {
-    enum class Kind : uint8_t { automatic, fixed, percent };  // the later ones bind more
+    enum class Kind : uint8_t { automatic, fixed, percent };  // in ascending priority
 
     Kind kind = Kind::automatic;
     int32_t value = 0;  // twips, or percent
 
     explicit operator bool() const { return kind != Kind::automatic; }
-    // `whole` for an automatic one.
+    // Returns `whole` for an automatic extent.
     int32_t of(int32_t whole) const;
     friend auto operator<=>(const Extent&, const Extent&) = default;
 };
 
-// "50%", "10mm", or pixels. What is no number, or 0, is automatic.
+// "50%", "10mm", or pixels. An invalid number and 0 are automatic.
 Extent parseHtmlLength(std::string_view text);
-// The digits at its start.
+// The number at the start of the text.
 std::optional<int32_t> ParseCount(std::string_view text);
 std::optional<ParaAlign> parseAlignKeyword(std::string_view text);
 
-// "#f00", "#ff0000", "rgb(255,0,0)" or a name, as 0x00BBGGRR. Nothing for what is transparent.
+// "#f00", "#ff0000", "rgb(255,0,0)" or a name, as 0x00BBGGRR. Nothing for a transparent colour.
 std::optional<uint32_t> parseHtmlColor(std::string_view text);
 
 }  // namespace kx::html

@@ -18,13 +18,13 @@ constexpr Keyword<int> kByteOrderMarks[] = {{"\xFF\xFE", kCodePageUtf16LittleEnd
 
 int CodePageOf(std::string_view charset) {
     const int codePage = CodePageFromCharsetName(Unquoted(charset));
-    // Who declares these writes with the signs that Windows adds to them.
+    // Pages that declare these character sets also use the characters that Windows adds to them.
     return codePage == kCodePageLatin1 || codePage == kCodePageAscii ? kCodePageWestern : codePage;
 }
 
 std::string ToUtf8(int codePage, std::string_view bytes) {
     if (codePage == kCodePageUtf8 && IsUtf8Text(bytes)) return std::string(bytes);
-    // Many pages say UTF-8 and are not.
+    // Many pages declare UTF-8 but have another encoding.
     const bool isTold = codePage != 0 && codePage != kCodePageUtf8;
     const std::u16string text = isTold ? MultiByteToWide(codePage, bytes) : u"";
     return Utf16ToUtf8(text.empty() ? DecodePlainText(AsBytes(bytes)) : text);
@@ -62,7 +62,7 @@ int getCharsetFromMeta(std::string_view bytes) {
 std::string decodeHtmlBytes(std::string_view bytes, std::string_view charsetOfMessage) {
     for (const auto& [mark, codePage] : kByteOrderMarks)
         if (bytes.starts_with(mark)) return ToUtf8(codePage, bytes.substr(mark.size()));
-    // Mailers call anything ASCII.
+    // Mail programs declare ASCII for any encoding.
     const int given =
         CodePageFromCharsetName(charsetOfMessage) == kCodePageAscii ? 0 : CodePageOf(charsetOfMessage);
     return ToUtf8(given != 0 ? given : getCharsetFromMeta(bytes), bytes);

@@ -1,4 +1,4 @@
-// From the bytes of a page to its text.
+// Detects the character set of a page.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ std::string decodeHtmlBytes(std::string_view bytes, std::string_view charsetOfMe
 
 // The code page that a META tag names; 0 for none and for an unknown one.
 int getCharsetFromMeta(std::string_view bytes);
-// Of "text/html; charset=utf-8". Empty without one.
+// The charset in a value like "text/html; charset=utf-8". Empty without one.
 std::string getCharsetFromContentType(std::string_view value);
 
 }  // namespace kx::html

@@ -1,7 +1,7 @@
 // A page as a tree of elements.
 //
-// Bold, italic, links and their like are no containers but markers, one for the start tag and one for the end
-// tag: pages seldom nest them as they should.
+// Bold, italic, links and similar tags are not containers but markers, one for the start tag and one for the
+// end tag, since pages often do not nest them correctly.
 #pragma once
 
 #include <memory>
@@ -16,18 +16,18 @@ namespace kx::html {
 struct HtmlElement {
     enum class Kind : uint8_t {
         element,
-        text,          // its blanks collapse
-        preformatted,  // text whose blanks and line ends count
+        text,          // consecutive blanks collapse
+        preformatted,  // text whose blanks and line breaks are kept
         startMarker,
         endMarker,
     };
-    // No tree is deeper, so that it may be walked by recursion.
+    // The maximum depth of a tree, so that recursion is safe.
     static constexpr size_t kDeepest = 96;
 
     Kind kind = Kind::element;
     Tag tag = Tag::unknown;
     Attributes attributes;
-    std::string text;  // with its references; also the content of a TEXTAREA or an OBJECT
+    std::string text;  // with character references; also the content of a TEXTAREA or an OBJECT
     HtmlElement* parent = nullptr;
     std::vector<std::unique_ptr<HtmlElement>> children;
 
@@ -42,7 +42,7 @@ struct HtmlElement {
 
 // The root. It has the tag and the attributes of BODY, then those of HTML.
 struct HtmlDocumentElement : HtmlElement {
-    // Of a STYLE element its text, of a LINK its address.
+    // The text of a STYLE element, or the address of a LINK.
     struct StyleSheet {
         std::string text;
         std::string address;

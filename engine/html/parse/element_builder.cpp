@@ -14,7 +14,7 @@ using Tags = std::initializer_list<Tag>;
 
 bool IsOneOf(Tag tag, Tags tags) { return std::ranges::find(tags, tag) != tags.end(); }
 
-// What a tag becomes in the tree.
+// How a tag is represented in the tree.
 enum class Role : uint8_t { nothing, container, leaf, marker };
 
 Role RoleOf(Tag tag) {
@@ -86,9 +86,9 @@ public:
 private:
     HtmlElement& getOpenElement() { return *m_open.back(); }
 
-    // ---- Where things go
+    // ---- Finding the parent of new content
 
-    // A table joins its parent when it ends, so what does not belong into it ends up before it.
+    // A table is attached to its parent when it ends, so content that does not belong in it comes before it.
     HtmlElement& parentFor(Tag tag) {
         size_t level = m_open.size() - 1;
         while (!BelongsInTable(tag) && IsTableStructure(*m_open[level])) --level;
@@ -115,7 +115,8 @@ private:
         }
     }
 
-    // The level of the innermost open element of these, 0 when there is none within the fences.
+    // The level of the innermost open element with one of these tags; 0 when there is none inside the
+    // innermost fence.
     size_t findOpen(Tags wanted, Tags fences = {}) const {
         for (size_t level = m_open.size() - 1; level > 0; --level) {
             if (IsOneOf(m_open[level]->tag, wanted)) return level;
@@ -140,7 +141,7 @@ private:
         run.text += text;
     }
 
-    // False for an element of the page's body.
+    // Returns false for an element of the page's body.
     bool readHeadElement(HtmlToken& token) {
         if (token.tag == Tag::style) {
             m_root.styleSheets.push_back({.text = std::string(token.text)});
@@ -205,8 +206,8 @@ private:
         if (isCell && getOpenElement().is(Tag::table)) pushOpenElement(Tag::tr);
     }
 
-    // What would lie too deep is beside the element around it instead. There stays room for the table,
-    // row and cell that a cell may need.
+    // Closes elements if the tree would become too deep, so that new content becomes a sibling. Leaves three
+    // levels for the table, row and cell that a cell may need.
     void makeRoom(Tag tag) {
         constexpr size_t kLevelsOfTable = 3;
         if (BelongsInTable(tag) && IsTableStructure(getOpenElement())) return;
@@ -237,7 +238,7 @@ private:
 
     HtmlDocumentElement& m_root;
     std::vector<HtmlElement*> m_open;                    // from the root on
-    std::vector<std::unique_ptr<HtmlElement>> m_tables;  // those among them
+    std::vector<std::unique_ptr<HtmlElement>> m_tables;  // the open tables among them
     Attributes m_htmlAttributes;
 };
 

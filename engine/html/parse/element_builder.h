@@ -1,7 +1,7 @@
-// Builds the tree of a page from its tokens, and mends its nesting on the way.
+// Builds the tree of a page from its tokens, and corrects its nesting.
 //
-// Whatever the page does, a table holds only rows, columns and the markers of row groups, and a row only
-// cells. Anything else that is there is put before the table.
+// In the tree, a table always contains only rows, columns and the markers of row groups, and a row only
+// cells. Other content is moved before the table.
 #pragma once
 
 #include <memory>

@@ -52,7 +52,7 @@ std::optional<Reference> lookupEntity(std::string_view text, Place place) {
 }
 
 std::u16string ToUnits(char32_t code) {
-    // Pages mean the quotation marks and dashes that Windows has in the place of these controls.
+    // Pages use these control codes for the quotation marks and dashes of the Windows code page.
     if (code >= 0x80 && code < kNoBreakSpace)
         return MultiByteToWide(kCodePageWestern, std::string(1, char(code)));
     if (code > 0x10FFFF) return u"?";
@@ -63,7 +63,7 @@ std::u16string ToUnits(char32_t code) {
 
 std::string Decode(std::string_view text, Place place) {
     std::string decoded;
-    std::u16string units;  // of references in a row: a surrogate pair may be written as two
+    std::u16string units;  // of consecutive references, since a surrogate pair may be written as two
     while (!text.empty()) {
         const std::string_view rest = text.substr(1);
         const auto reference = text.front() != '&'     ? std::nullopt
@@ -88,7 +88,7 @@ std::string decodeCharacterReferences(std::string_view text) { return Decode(tex
 std::string resolveAttributeReference(std::string_view value) { return Decode(value, Place::attribute); }
 
 std::string_view entityNameForCode(char32_t code) {
-    // The names in capitals come first, and give way to the usual ones.
+    // Upper-case names come first, so that the usual ones override them.
     static const auto names = [] {
         std::unordered_map<char32_t, std::string_view> byCode;
         for (const auto& [name, value] : kEntities)

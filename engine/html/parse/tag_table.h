@@ -1,5 +1,4 @@
-// The names of elements that the reader knows. Tags of any other name are passed over, and their content
-// stays.
+// The names of the elements that the reader supports. Other tags are ignored, but not their content.
 #pragma once
 
 #include <cstdint>
@@ -7,8 +6,7 @@
 
 namespace kx::html {
 
-// In the order of the names.
-// clang-format off
+// In alphabetical order. clang-format off
 enum class Tag : int16_t {
     unknown = -1,
     a, added, address, applet, area, arg, article, aside, audio, b, base, basefont, bgsound, big, blink,
@@ -25,7 +23,7 @@ enum class Tag : int16_t {
 };
 // clang-format on
 
-// In any case.
+// Ignores case.
 Tag findTagByName(std::string_view name);
 std::string_view NameOf(Tag tag);
 

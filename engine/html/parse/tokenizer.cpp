@@ -27,7 +27,7 @@ bool HasRawContent(Tag tag) {
                               tag);
 }
 
-// Where the end tag begins.
+// The position of the end tag.
 size_t FindEndTag(std::string_view text, Tag tag) {
     const std::string start = "</" + std::string(NameOf(tag));
     for (size_t at = 0; (at = FindNoCase(text, start, at)) != text.npos; ++at) {
@@ -76,8 +76,8 @@ std::optional<HtmlToken> HtmlTokenizer::readMarkup() {
     return std::nullopt;
 }
 
-// What a comment holds for a reader that meets its condition ends in "<![endif]-->", which is passed over as
-// any declaration is.
+// For a conditional comment whose condition is met, only the start is skipped. Its end "<![endif]-->" is
+// skipped like any declaration.
 void HtmlTokenizer::skipComment() {
     constexpr size_t kLongestCondition = 64;
     take(1);
@@ -101,7 +101,7 @@ std::optional<HtmlToken> HtmlTokenizer::readTag(HtmlToken::Kind kind) {
     return token;
 }
 
-// False when the text ends within the tag.
+// Returns false when the text ends within the tag.
 bool HtmlTokenizer::readAttributes(HtmlToken& token) {
     while (skipBlanks(), !m_rest.empty()) {
         if (m_rest.front() == '>') return take(1), true;
@@ -131,7 +131,7 @@ void HtmlTokenizer::readRawContent(HtmlToken& token) {
     token.isComplete = true;
     if (token.tag == Tag::title && m_lacksTitleEnd) return;
     const size_t end = FindEndTag(m_rest, token.tag);
-    // A title that nobody ends must not take the page with it.
+    // A title without an end tag must not contain the rest of the page.
     if (token.tag == Tag::title && end == m_rest.npos) {
         m_lacksTitleEnd = true;
         return;

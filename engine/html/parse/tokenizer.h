@@ -1,7 +1,7 @@
-// Cuts the text of a page into tags and the text between them. Any text is accepted.
+// Splits the text of a page into tags and the text between them. Any input is accepted.
 //
-// Comments, declarations and the conditional sections of Office that are meant for other programs give no
-// token. A "<" that cannot begin a tag is text, and a tag that the text's end cuts off is dropped.
+// Comments, declarations and conditional sections of Office for other programs are skipped. A "<" that cannot
+// begin a tag is text, and an incomplete tag at the end is ignored.
 #pragma once
 
 #include <optional>
@@ -18,10 +18,10 @@ struct HtmlToken {
     Kind kind = Kind::text;
     Tag tag = Tag::unknown;
     Attributes attributes;
-    // The text, with its references. Of a start tag whose content is no markup, such as a script, all that
-    // content; no end tag follows then.
+    // The text, with character references. For a start tag whose content is not markup, such as a script, it
+    // is that content, and there is no end tag.
     std::string_view text;
-    bool isComplete = false;  // that, or "<td/>"
+    bool isComplete = false;  // has its content in `text`, or is written as "<td/>"
 };
 
 class HtmlTokenizer {

@@ -19,7 +19,7 @@ public:
         m_widestLine = std::max(m_widestLine, m_line);
     }
     void addSpace(int32_t width) { m_word = 0, m_line += width; }
-    // What a line may break before and behind.
+    // Adds content with possible line breaks before and after it.
     void addItem(ContentWidths item) {
         addSpace(item.maximum - item.minimum);
         addToWord(item.minimum);

@@ -1,4 +1,4 @@
-// How wide the text of a cell wants to be.
+// Measures the minimum and maximum width of a cell's text.
 #pragma once
 
 #include <unordered_map>
@@ -12,7 +12,8 @@ class CWpDocument;
 
 namespace kx::html {
 
-// Its lines are whole paragraphs. Tables have no width yet, so theirs are given, by the ids of their frames.
+// Each line of `text` is a complete paragraph. Nested tables have not been laid out yet, so their widths are
+// given by the ids of their frames.
 ContentWidths measureCellContent(const CWpDocument& document, const CLineList& text,
                                  const std::unordered_map<int32_t, ContentWidths>& tables);
 

@@ -50,7 +50,7 @@ HtmlColumnWidthSolver::HtmlColumnWidthSolver(int32_t columnCount, std::span<cons
     for (const Cell* cell : spanning) addSpanning(*cell);
 }
 
-// What it needs beyond its columns, they get in the proportions that they have.
+// The width that it needs in addition to that of its columns is distributed in proportion to their widths.
 void HtmlColumnWidthSolver::addSpanning(const Cell& cell) {
     const std::span columns(&m_columns[cell.firstColumn], cell.endColumn - cell.firstColumn);
     const double weight = Sum(columns, &Column::wanted);
@@ -91,7 +91,7 @@ std::vector<int32_t> HtmlColumnWidthSolver::solveColumnWidths(int32_t available)
         if (column.kind == Kind::percent)
             column.wanted = std::max(tableWidth * column.percent / 100, column.minimum);
 
-    // From here on a column's minimum is the width that it has got so far.
+    // From here on, `minimum` is the width that a column has so far.
     double left = std::max(tableWidth - Sum(columns, &Column::minimum), 0.0);
     const auto share = [&](Kind kind, double most, auto weight) {
         const auto weightOf = [&](const Column& column) { return column.kind == kind ? weight(column) : 0; };

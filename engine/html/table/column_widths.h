@@ -1,7 +1,7 @@
-// The widths of a table's columns, from what its cells ask for and what they hold. Lengths are twips.
+// Calculates the widths of a table's columns from the widths and the content of its cells. Lengths are twips.
 //
-// Percentages are served first, then fixed widths, and automatic columns share the rest by their content. No
-// column gets less than its longest word needs: the table grows instead.
+// Percentages are applied first, then fixed widths, and automatic columns share the rest in proportion to
+// their content. No column is narrower than its longest word: the table is widened instead.
 #pragma once
 
 #include <span>
@@ -12,8 +12,8 @@
 namespace kx::html {
 
 struct ContentWidths {
-    int32_t minimum = 0;  // with every line broken where it can be
-    int32_t maximum = 0;  // with none broken
+    int32_t minimum = 0;  // with all possible line breaks
+    int32_t maximum = 0;  // without line breaks
 };
 
 class HtmlColumnWidthSolver {
@@ -27,7 +27,7 @@ public:
 
     HtmlColumnWidthSolver(int32_t columnCount, std::span<const Cell> cells, Extent tableWidth);
 
-    // Of the whole table, for a cell that holds it.
+    // The widths of the whole table, for a cell that contains it.
     ContentWidths contentWidths() const;
     // The edges of the columns, from 0.
     std::vector<int32_t> solveColumnWidths(int32_t available) const;

@@ -12,7 +12,7 @@
 
 namespace kx::html {
 
-// The tables in the text of one cell, which wait for its width.
+// The tables in the text of one cell, whose widths are set after that of the cell.
 struct NestedTables {
     struct Table {
         struct Cell {
@@ -32,7 +32,7 @@ struct NestedTables {
     int32_t depth = 1;  // of the tables around them
 };
 
-// What a cell has besides its text.
+// The width of a cell's padding and borders.
 static int32_t RoomAroundText(const CTableCell& cell) {
     const FrameInsets& insets = cell.getFrame()->m_rcTextInset;
     return insets.left + insets.right + cell.m_Borders.left.width + cell.m_Borders.right.width;
@@ -52,7 +52,8 @@ void NestedTables::Table::place(int32_t available) {
 
 namespace {
 
-// Until the layout gives rows their heights, this only tells which cells span which rows.
+// Until the layout calculates the heights, rows have this one, so that positions show which rows a cell
+// spans.
 constexpr int32_t kNominalRowHeight = 280;
 constexpr int32_t kWidestInset = 1440;
 
@@ -61,7 +62,7 @@ struct HtmlTableRowLayout {
     std::vector<const HtmlElement*> cells;
 };
 
-// Those that are shown, from top to bottom: a page may have the footer before the body.
+// The visible rows from top to bottom: in a page, the footer may precede the body.
 std::vector<HtmlTableRowLayout> CollectRows(const Node& table) {
     const auto isHidden = [&](const HtmlElement& element) {
         return table.converter.styleOf(element).isHidden();
@@ -77,7 +78,7 @@ std::vector<HtmlTableRowLayout> CollectRows(const Node& table) {
         if (!child->is(Tag::tr) || isGroupHidden || isHidden(*child)) continue;
         HtmlTableRowLayout row{child.get(), {}};
         for (const std::unique_ptr<HtmlElement>& cell : child->children) {
-            // Word processors hold columns and rows in shape with empty cells that have no extent.
+            // Word processors add empty cells without extent to keep columns and rows aligned.
             const bool onlyAligns = cell->children.empty() &&
                                     (child->attributes["height"] == "0" ||
                                      cell->attributes["height"] == "0" || cell->attributes["width"] == "0");
@@ -101,7 +102,7 @@ HtmlTableGrid BuildGrid(const std::vector<HtmlTableRowLayout>& rows) {
     return HtmlTableGrid::build(spans);
 }
 
-// The edges that the COL elements give, as the page counts its columns. Empty unless they give them all.
+// The column edges given by the COL elements. Empty unless all columns have a width.
 std::vector<int64_t> ColumnElementEdges(const HtmlElement& table, size_t count) {
     std::vector<int64_t> edges{0};
     for (const std::unique_ptr<HtmlElement>& column : table.children) {
@@ -184,7 +185,7 @@ private:
         m_built.cells.push_back({&target, slots, std::move(nested)});
     }
 
-    // Its own CSS, else the table's on an outer edge, else what the table's attributes say.
+    // From its own CSS, or else the table's CSS on an outer edge, or else the table's attributes.
     void applyCellBorders(const Node& cell, const HtmlTableGrid::HtmlTableCellLayout& slots,
                           CTableCell& target) const {
         const bool isOuter[] = {slots.firstRow == 0, slots.endColumn == m_grid.columnCount(),
@@ -213,7 +214,7 @@ private:
         return border;
     }
 
-    // Of two cells with a whole side in common, the earlier one says how that looks, if it has a line there.
+    // If two cells share a whole side, the border of the earlier one is used, if it has one there.
     void resolveSharedBorders(const HtmlTableGrid::HtmlTableCellLayout& slots, CTableCell& cell) {
         const auto share = [](CBorderLine& earlier, CBorderLine& later) {
             earlier.width > 0 ? later = earlier : earlier = later;
@@ -252,7 +253,7 @@ private:
             styled ? static_cast<TextAnchor>(std::clamp(*styled, 0, 2))
                    : FindKeyword(kAnchors, aligning["valign"]).value_or(TextAnchor::middle);
         target.m_nMinHeight = std::min(std::max(cell.height().of(0), row.height().of(0)), kHighest);
-        // An empty cell is a spacer, and its paragraph must not make it higher.
+        // An empty cell is used as a spacer, and its paragraph must not increase its height.
         if (cell.element.children.empty())
             cell.format.setFontSize(std::clamp(target.m_nMinHeight - 10, 10, cell.format.fontSize()));
     }
@@ -295,12 +296,12 @@ private:
     const std::vector<HtmlTableRowLayout>& m_rows;
     HtmlTableGrid m_grid;
     std::vector<int64_t> m_columnEdges;
-    std::map<int32_t, CTableCell*> m_lowest;  // so far, by their first column
+    std::map<int32_t, CTableCell*> m_lowest;  // the lowest cells so far, by their first column
     std::vector<HtmlColumnWidthSolver::Cell> m_demands;
     NestedTables::Table m_built;
 };
 
-// An automatic margin takes the room that is left beside the table.
+// Automatic margins share the remaining width beside the table.
 void PlaceByMargins(const CssComputedValues& css, Format& format) {
     const auto isAutomatic = [&](Side side) {
         return css.margin[side] && css.margin[side]->kind == CssLength::Kind::automatic;
@@ -314,7 +315,7 @@ void PlaceByMargins(const CssComputedValues& css, Format& format) {
 }  // namespace
 
 void convertHtmlTable(const Node& table) {
-    // Deeper ones keep their text as paragraphs.
+    // Of tables nested more deeply, only the text is kept, as paragraphs.
     constexpr int32_t kDeepestTable = 12;
     NestedTables* const around = table.format.tablesOfCell;
     if (around && around->depth == kDeepestTable)
@@ -338,7 +339,7 @@ void convertHtmlTable(const Node& table) {
         around->tables.push_back(std::move(built));
     } else {
         built.place(table.format.width);
-        // Beside a wider one there is no room for text.
+        // There is no room for text beside a wider one.
         if (frame->getWidth() <= table.format.width * 2 / 3) FloatAside(*frame, side);
         if (!frame->isInline()) KeepTextAway(*frame, table.css, table.format);
     }

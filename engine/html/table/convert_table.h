@@ -1,14 +1,14 @@
-// A TABLE becomes a table of the word processor.
+// Converts a TABLE to a table of the word processor.
 //
-// The cells are written first and measured then. A table within a cell gets its width only when the outermost
-// one has its own.
+// The cells are converted first and then measured. A nested table gets its width only after the outermost
+// one.
 #pragma once
 
 namespace kx::html {
 
 struct Node;
 
-// Nothing happens for one without cells.
+// Does nothing for a table without cells.
 void convertHtmlTable(const Node& table);
 
 }  // namespace kx::html

@@ -9,7 +9,7 @@ namespace kx::html {
 namespace {
 
 using Cell = HtmlTableGrid::HtmlTableCellLayout;
-// The cells that cover a row, by their first column: their places among all.
+// The indexes of the cells that cover a row, by their first column.
 using Covering = std::map<int32_t, size_t>;
 
 void DropEnded(Covering& covering, const std::vector<Cell>& cells, int32_t row) {
@@ -17,7 +17,7 @@ void DropEnded(Covering& covering, const std::vector<Cell>& cells, int32_t row) 
 }
 
 std::vector<Cell> Place(std::span<const std::vector<CellSpan>> rows) {
-    // Beyond this, each cell has one column, so that their number cannot overflow.
+    // After this, each cell spans one column, so that the number of columns cannot overflow.
     constexpr int32_t kMostSpannedColumns = 1 << 20;
     const auto rowCount = static_cast<int32_t>(rows.size());
     std::vector<Cell> cells;

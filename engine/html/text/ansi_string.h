@@ -1,8 +1,8 @@
 // The 8-bit text of the HTML, CSS and MIME code, in UTF-8.
 //
-// It is a std::string, to and from which it converts, with operations that forgive: positions outside the
-// text are clipped, a search from beyond the end finds nothing, and null counts as empty. Positions count
-// bytes; only ASCII letters have cases.
+// A wrapper of std::string with tolerant operations: positions outside the text are clipped, a search from
+// beyond the end finds nothing, and null is an empty string. Positions count bytes; only the case of ASCII
+// letters is changed or ignored.
 #pragma once
 
 #include <string>
@@ -51,7 +51,7 @@ public:
     void insertChar(int index, char c);
     void remove(int index, int count);
     void setAt(int index, char c);
-    // Both return how many they replaced.
+    // Both return the number of replacements.
     int replaceChar(char from, char to);
     int replace(std::string_view from, std::string_view to);
     void toLowerAscii();

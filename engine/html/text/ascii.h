@@ -1,4 +1,4 @@
-// Pieces of the ASCII syntax of HTML, CSS and MIME. Views point into the text that was given.
+// Helpers for parsing the ASCII syntax of HTML, CSS and MIME. Returned views point into the argument.
 #pragma once
 
 #include <algorithm>
@@ -42,14 +42,15 @@ constexpr std::string_view Trimmed(std::string_view text, std::string_view unwan
 
 constexpr std::string_view Unquoted(std::string_view text) { return Trimmed(Trimmed(text), "\"'"); }
 
-// Takes what is before the first of these characters, or all. That character goes too.
+// Removes and returns the text before the first of these characters, or everything. That character is removed
+// too.
 constexpr std::string_view TakeUpTo(std::string_view& text, std::string_view separators) {
     const std::string_view piece = text.substr(0, text.find_first_of(separators));
     text.remove_prefix(std::min(piece.size() + 1, text.size()));
     return piece;
 }
 
-// Trimmed, and without the empty ones.
+// The pieces are trimmed; empty ones are left out.
 inline std::vector<std::string_view> Split(std::string_view text, std::string_view separators = kBlanks) {
     std::vector<std::string_view> pieces;
     while (!text.empty()) {
@@ -65,7 +66,7 @@ struct Keyword {
     T value;
 };
 
-// In any case.
+// Ignores case.
 template <typename T, size_t N>
 constexpr std::optional<T> FindKeyword(const Keyword<T> (&table)[N], std::string_view name) {
     for (const Keyword<T>& row : table)
@@ -73,7 +74,7 @@ constexpr std::optional<T> FindKeyword(const Keyword<T> (&table)[N], std::string
     return std::nullopt;
 }
 
-// Of a table in ascending order, with case.
+// The table must be in ascending order. Case-sensitive.
 template <typename T, size_t N>
 constexpr std::optional<T> FindSorted(const Keyword<T> (&table)[N], std::string_view name) {
     const auto found = std::ranges::lower_bound(table, name, {}, &Keyword<T>::name);

@@ -1,5 +1,5 @@
-// Little-endian numbers at an address, for writers that fill in a record whose bytes they already hold. Bytes
-// from outside are read through ByteReader.
+// Little-endian numbers at an address, without bounds checks: for writers that fill in their own records.
+// Data from files is read with ByteReader.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// What a page or a mail calls its encoding. For the test whether a text is UTF-8 see IsUtf8Text in
+// The names of character sets in pages and mails. For the test whether a text is UTF-8 see IsUtf8Text in
 // common/text/utf8.h.
 #pragma once
 
@@ -8,7 +8,7 @@
 
 namespace kx {
 
-// The Windows code page of a charset name in any case, 0 for an unknown one.
+// The Windows code page of a charset name, ignoring case; 0 for an unknown one.
 int CodePageFromCharsetName(std::string_view name);
 
 // UTF-16 with the high byte first, as it follows the byte-order mark.

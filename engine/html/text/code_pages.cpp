@@ -12,7 +12,8 @@ std::string WideToMultiByteCp(int codePage, std::u16string_view text) {
 
 std::u16string MultiByteToWideCp(int codePage, std::string_view text) {
     if (codePage == 0) codePage = kCodePageUtf8;
-    // Pages that say Latin-1 or ASCII hold the quotation marks and the euro sign of the Windows page.
+    // Pages declared as Latin-1 or ASCII contain the quotation marks and the euro sign of the Windows code
+    // page.
     if (codePage == kCodePageLatin1 || codePage == kCodePageAscii) codePage = kCodePageWestern;
     return MultiByteToWide(codePage, text);
 }

@@ -1,5 +1,5 @@
-// Reading and writing HTML, CSS and MIME text in the code page that it names. Inside the HTML code all 8-bit
-// text is UTF-8, and that is what code page 0 means here; the rest is the work of common/text/code_page.h.
+// Converts HTML, CSS and MIME text from and to the code page that it declares. Inside the HTML code all 8-bit
+// text is UTF-8, which is code page 0 here; other code pages are handled by common/text/code_page.h.
 #pragma once
 
 #include <string>
@@ -13,11 +13,11 @@ namespace kx {
 std::string WideToMultiByteCp(int codePage, std::u16string_view text);
 std::u16string MultiByteToWideCp(int codePage, std::string_view text);
 
-// A character that the code page lacks is written as a character reference, such as "&#44032;".
+// Characters that are not in the code page are written as character references, such as "&#44032;".
 std::string WideToMultiByteWithCharRefs(int codePage, std::u16string_view text);
 
-// A whole text file, by its byte-order mark; without one it is UTF-8 or else in the locale's code page. Empty
-// when the file cannot be read.
+// Reads a text file, decoded by its byte-order mark, or else as UTF-8 if it is valid, or else with the
+// locale's code page. Empty when the file cannot be read.
 CAnsiString ReadTextFileDecoded(const Utf8Text& path);
 
 }  // namespace kx

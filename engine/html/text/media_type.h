@@ -6,7 +6,7 @@
 
 namespace kx {
 
-// Empty for an extension that no message carries.
+// Empty for an unknown extension.
 std::string MimeTypeForFileName(std::string_view name);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// What the VML of a web page calls the looks of a drawing.
+// The names of line styles, arrowheads, gradients and patterns in the VML of web pages.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ constexpr Keyword<uint8_t> kArrowheads[] = {
 constexpr std::string_view kArrowheadWidths[] = {"narrow", "medium", "wide"},
                            kArrowheadLengths[] = {"short", "medium", "long"};
 
-// In the style of a shape's text: its box is as high as the text.
+// The CSS property of a text box that makes it as high as its text.
 constexpr std::string_view kFitShapeToText = "mso-fit-shape-to-text";
 
 struct Gradient {

@@ -18,7 +18,7 @@ inline VxRect Overlap(const VxRect& a, const VxRect& b) {
     return shared;
 }
 inline bool HasInside(const VxRect& rect) { return rect.left < rect.right && rect.top < rect.bottom; }
-// What `rect` has outside of `other`: above, left, right and below of it. Some of the parts may be empty.
+// The parts of `rect` outside `other`: above, left, right and below. Some may be empty.
 std::array<VxRect, 4> Outside(const VxRect& rect, const VxRect& other);
 
 // A rectangle that is to be copied from one picture to a place in another.
@@ -30,7 +30,7 @@ struct CopyArea {
     int32_t width = 0;
     int32_t height = 0;
 
-    // What both pictures have of it; empty when nothing is left.
+    // Cut to the bounds of both pictures; nullopt when no pixel is left.
     std::optional<CopyArea> clipped(PixelSize target, PixelSize source) const;
 };
 

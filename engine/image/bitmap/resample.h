@@ -13,9 +13,9 @@
 namespace kx {
 
 enum class MaskUse : uint8_t {
-    apart,       // colours and opacity are scaled each for itself: for a picture that keeps its mask
-    multiplied,  // colours come multiplied by the opacity, so that hidden ones don't show at the edges: for
-                 // drawing
+    apart,       // colours and opacity are scaled separately: for a picture that keeps its mask
+    multiplied,  // colours are premultiplied by the opacity, so that transparent pixels don't bleed into the
+                 // edges: for drawing
 };
 
 // One row in separate channels: red, green, blue, opacity. Of a mask there is the first alone.

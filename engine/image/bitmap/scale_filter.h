@@ -1,8 +1,8 @@
 // How much each pixel of a picture counts when the picture is scaled, along one axis: for every target
 // pixel a run of neighbouring source pixels with their weights.
 //
-// Only the target pixels from `from` to `to` - 1 are worked out, so that a clipped drawing costs what it
-// shows and still gets the very pixels of the whole.
+// Only the target pixels from `from` to `to` - 1 are computed, so that a clipped drawing costs only what it
+// shows, and its pixels are the same as in the whole picture.
 #pragma once
 
 #include <cstdint>
@@ -43,7 +43,7 @@ private:
 
 // By area: a target pixel is the mean of what it covers.
 AxisWeights BuildBoxWeights(int32_t source, int32_t target, int32_t from, int32_t to);
-// Between the two nearest pixel centres, for drawing larger than life.
+// Linear interpolation between the two nearest pixel centres, for enlarging.
 AxisWeights LinearWeights(int32_t source, int32_t target, int32_t from, int32_t to);
 // A triangle around each target pixel, whose place is measured from the first pixel.
 AxisWeights TentWeights(int32_t source, int32_t target, int32_t from, int32_t to);

@@ -1,4 +1,4 @@
-// GIF files: the first picture of each, on the canvas that the file speaks of.
+// GIF files: the first picture of each, on the canvas that the file declares.
 #pragma once
 
 #include "engine/image/codec/image_decoder.h"

@@ -1,4 +1,4 @@
-// What an encoded picture is, told by its first bytes or its name, and what its header says.
+// Recognises encoded pictures by their first bytes or their name, and reads their headers.
 #pragma once
 
 #include <cstdint>
@@ -10,8 +10,8 @@ namespace kx {
 
 class CStream;
 
-// The codes go to the app and into documents. Office documents pack some kinds with zlib: what is
-// inside has a code of its own then.
+// The codes are passed to the app and stored in documents. Pictures that an Office document has compressed
+// with zlib have codes of their own.
 enum ImageFormat : int32_t {
     kFormatUnknown = 0,
     kFormatJpeg = 1,
@@ -32,7 +32,7 @@ enum ImageFormat : int32_t {
     kFormatEmz = 19,
 };
 
-// The colour that pictures with an opacity for each pixel name as their transparent one.
+// ImageInfo::transparentColor of a picture with an alpha channel.
 constexpr int32_t kPixelsHaveOpacity = 0x1000F7BE;
 
 // What turns a picture upright: it is turned clockwise, then mirrored left to right. Cameras store
@@ -41,7 +41,7 @@ struct PictureTurn {
     bool isMirrored = false;
     int16_t degrees = 0;  // a multiple of 90
 
-    // From the number, 1 to 8, that EXIF and TIFF have for it. Others mean nothing.
+    // From the orientation of EXIF and TIFF, 1 to 8. Any other number means no turn.
     static PictureTurn fromOrientation(int32_t orientation);
     bool exchangesSides() const { return degrees % 180 != 0; }
     friend bool operator==(const PictureTurn&, const PictureTurn&) = default;
@@ -58,7 +58,7 @@ struct ImageInfo {
     int32_t bitCount = 0;
     PictureTurn turn;
 
-    // Tells of the picture as it stands upright.
+    // Changes the sizes to those of the upright picture.
     void turnUpright();
 };
 
@@ -67,7 +67,7 @@ struct ImageInfo {
 ImageFormat DetectImageFormat(std::span<const uint8_t> start, size_t totalSize);
 // The same for a stream, which keeps its position.
 ImageFormat DetectImageFormat(CStream& stream);
-// Tells packed pictures by what is inside.
+// The format inside a compressed picture; any other format as it is.
 ImageFormat FoldImageType(ImageFormat format);
 inline ImageFormat DetectPlainImageFormat(std::span<const uint8_t> start, size_t totalSize) {
     return FoldImageType(DetectImageFormat(start, totalSize));
@@ -75,9 +75,9 @@ inline ImageFormat DetectPlainImageFormat(std::span<const uint8_t> start, size_t
 bool IsMetafile(ImageFormat format);
 ImageFormat ImageFormatFromExtension(std::string_view path);
 
-// Read the header only. False for what is no picture. Of packed pictures they tell what is inside.
+// Read the header only, of a compressed picture that of its contents. False when the data is no picture.
 bool GetImageInfo(std::span<const uint8_t> data, ImageInfo& info);
-// The whole stream, which keeps its position. The format by name counts where the bytes don't tell.
+// The whole stream, which keeps its position. `formatByName` is used when the bytes don't identify the format.
 bool GetImageInfo(CStream& stream, ImageInfo& info, ImageFormat formatByName = kFormatUnknown);
 bool GetImageInfoFromFile(const std::string& path, ImageInfo& info);
 

@@ -22,8 +22,8 @@ struct DecodeRequest {
     RasterPainter* painter = nullptr;
     VxRect rect;                  // where the picture goes
     bool drawIntoBitmap = false;  // the bitmap that decodes takes the drawing as well
-    PixelSize naturalSize;        // answered: the picture's own size
-    SharedBytes metafile;         // answered: the bytes, when the picture was drawn
+    PixelSize naturalSize;        // set by the decoder: the picture's own size
+    SharedBytes metafile;         // set by the decoder: the bytes, when the picture was drawn
 };
 
 struct DecodeOptions {
@@ -42,8 +42,8 @@ struct DecodeOptions {
 // enough for the memory that is left. `encodedSize` is the size of its file.
 PixelSize ComputeDecodeSize(const ImageInfo& picture, size_t encodedSize, bool large = false);
 
-// By how much a picture of this kind has to shrink for the heap that the app grants, from 0 to 1. Mode 13
-// leaves pictures alone.
+// The scale, from 0 to 1, at which a picture fits the heap that the app grants. `kind` is the EngineKind of its
+// document. Mode 13 leaves pictures alone.
 double GetDownscaleFactor(int32_t width, int32_t height, int32_t kind, int32_t mode);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// Two small formats of old: PCX from DOS paint programs, and WBMP, black and white for the first phones.
+// Two small, old formats: PCX, of paint programs for DOS, and WBMP, black and white, of early phones.
 #pragma once
 
 #include <span>
@@ -13,7 +13,7 @@ void DecodePcx(CStream& stream, PictureBuilder& picture);
 ImageInfo GetWbmpInfo(CStream& stream);
 void DecodeWbmp(CStream& stream, PictureBuilder& picture);
 
-// WBMP files have no mark: their size must be exactly what their header asks for.
+// WBMP files have no signature, so their size must be exactly what their header implies.
 bool IsWbmp(std::span<const uint8_t> start, size_t totalSize);
 
 }  // namespace kx

@@ -69,8 +69,8 @@ private:
     std::optional<BoxAverage> m_boxes;
     bool m_keepsPalette = false;
     int32_t m_rowsAdded = 0;
-    std::vector<PaletteColor> m_colors;  // of one row, as are
-    std::vector<uint8_t> m_opacities;
+    std::vector<PaletteColor> m_colors;  // of one row
+    std::vector<uint8_t> m_opacities;    // of one row
 
     PixelBlockPtr m_pixels;
     PixelBlockPtr m_mask;

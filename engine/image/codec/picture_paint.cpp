@@ -27,7 +27,7 @@ bool IsLargeEnough(const EngineBitmap& picture, PixelSize wanted, const ImageInf
            picture.height() >= std::min(wanted.height, info.height);
 }
 
-// At least as large as that where the picture is, and smaller when memory is short.
+// Decodes the picture at this size or its own, whichever is smaller, and at less when memory is short.
 bool DecodeFor(EngineBitmap& picture, PixelSize size, const ImageInfo& info) {
     if (picture.hasPixels() && IsLargeEnough(picture, size, info)) return true;
     DecodeOptions options{.width = std::min(size.width, info.width),
@@ -78,7 +78,8 @@ bool DrawAsVectors(RasterPainter& painter, EngineBitmap& picture, const VxRect& 
     return picture.decodeSource({.request = &request}, &unused);
 }
 
-// A colour that is to be transparent can only be told from its like while the picture is decoded.
+// A transparent colour is matched while the picture is decoded: afterwards dithering has blurred the difference
+// between similar colours.
 bool PrepareWithoutColor(const EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
                          EngineBitmap& shown) {
     ImageSource source = picture.source();

@@ -1,5 +1,5 @@
-// Draws the pictures that a page holds. One that is still encoded is decoded as large as it is seen, and
-// stays decoded while there is memory for that; so is one whose source draws it.
+// Draws the pictures of a page. An encoded picture is decoded at the size that it is shown at, and stays
+// decoded while memory allows. The same goes for pictures that their source draws, such as charts.
 #pragma once
 
 #include "engine/common/geometry.h"

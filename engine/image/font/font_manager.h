@@ -37,7 +37,7 @@ void DestroyFontHandle();
 // folder before.
 std::string SetFontFolder(std::string path);
 
-// The default names, then those of the installed fonts that they don't stand for.
+// The default names, then the installed fonts that are not among them.
 std::vector<std::u16string> EnumerateFaces();
 
 // ---- What text_measure and glyph_draw are built on
@@ -50,14 +50,14 @@ struct FontFamily {
     FontFamily& operator=(FontFamily&&) noexcept;
 
     bool hasName(std::u16string_view name) const;
-    // Of the faces that have the character, or of all when none has it, the one that needs the least help to
-    // look bold or italic.
+    // The face closest to the style, among those that have the character, or among all faces when none has
+    // it.
     const FontFace& face(bool bold, bool italic, char32_t character = u' ') const;
 
     std::vector<std::unique_ptr<FontFace>> faces;
     // Its letters are higher than those of other fonts: they are drawn a tenth of their size lower.
     bool standsHigh = false;
-    // Has signs where other fonts have letters, which ordinary text must not meet.
+    // Has symbols in place of letters, so it never substitutes for a text font.
     bool isSymbolic = false;
     SignTable signs;  // which ones, when that is known
 };

@@ -1,6 +1,6 @@
 // FreeType as the engine uses it: memory from the font heap, font files through the engine's own files, names
-// as UTF-16, and the shapes that it knows nothing of: hollow letters, thickened and slanted ones, and the
-// pictures of emoji in any size.
+// as UTF-16, and the effects that it lacks: hollow, emboldened and slanted letters, and colour emoji at any
+// size.
 #pragma once
 
 #include <cstdint>
@@ -25,7 +25,7 @@ namespace kx {
 class CanvasPath;
 struct GlyphOutline;
 
-// What a character is made to look like.
+// The size and style that a glyph is rendered in.
 struct GlyphShape {
     int32_t pixelSize = 0;
     int32_t stretch = 0x10000;  // horizontal, 16.16
@@ -49,11 +49,11 @@ public:
     FontFace(const FontFace&) = delete;
     FontFace& operator=(const FontFace&) = delete;
 
-    // In every language that the font gives it in.
+    // In every language that the font has a name for.
     const std::vector<std::u16string>& familyNames() const { return m_familyNames; }
     bool isBold() const { return m_isBold; }
     bool isItalic() const { return m_isItalic; }
-    // Has signs of its own in place of letters, which ordinary text must not meet.
+    // Has symbols in place of letters, so it never substitutes for a text font.
     bool isSymbolic() const { return m_isSymbolic; }
 
     // 0 for a character that the font doesn't have. A symbolic font has its signs at 0x20 to 0xFE.
@@ -63,7 +63,7 @@ public:
     // Nothing when the font is damaged or memory short. A space gives a record without pixels.
     std::optional<GlyphRecord> render(uint32_t glyphIndex, const GlyphShape& shape) const;
     bool readOutline(uint32_t glyphIndex, const GlyphShape& shape, GlyphOutline& outline) const;
-    // As the font has it, at a size of one unit, standing on y = 0.
+    // The unscaled outline, for an em of 1 and with the baseline at y = 0.
     CanvasPath readPath(uint32_t glyphIndex) const;
     double readAdvance(uint32_t glyphIndex) const;
     uint32_t glyphNamed(const char* postScriptName) const;  // 0 when there is none
@@ -88,7 +88,7 @@ private:
 
 class FreeType {
 public:
-    // `makeRoom` gives back memory of the font heap when it runs short, or answers false.
+    // `makeRoom` frees memory of the font heap when it runs short; false when there is nothing left to free.
     explicit FreeType(std::function<bool()> makeRoom);
     // After all faces.
     ~FreeType();

@@ -1,5 +1,4 @@
-// The characters rendered last, so that each is rendered once. Beyond its budget the cache forgets the
-// oldest.
+// Keeps rendered glyphs, so that each is rendered once. Beyond its budget the cache evicts the oldest.
 #pragma once
 
 #include <cstdint>
@@ -23,11 +22,11 @@ class GlyphCache {
 public:
     static constexpr size_t kBudget = 1 << 20;
 
-    // Null when there is none. Glyphs stay where they are until the next insert or eviction.
+    // Null when there is none. The pointer is valid until the next insert or eviction.
     const GlyphRecord* find(const GlyphKey& key) const;
-    // A glyph larger than the budget stays alone.
+    // A glyph larger than the budget is kept as the only one.
     const GlyphRecord& insert(const GlyphKey& key, GlyphRecord glyph);
-    // False when there is nothing left to forget.
+    // False when the cache is empty.
     bool evictOldest();
 
     size_t bytesInUse() const { return m_bytes; }

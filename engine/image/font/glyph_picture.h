@@ -1,5 +1,5 @@
-// Emoji that are pictures: fonts have them in one size and upright. Here they get the size and the angle of
-// their text.
+// Colour emoji are bitmaps, which a font has upright and in one size. These functions scale and rotate them to
+// fit their text.
 #pragma once
 
 #include <cstdint>
@@ -10,15 +10,15 @@
 namespace kx {
 
 struct GlyphPicture {
-    const uint8_t* pixels = nullptr;  // row by row: blue, green, red and alpha, which the others are multiplied by
+    const uint8_t* pixels = nullptr;  // rows without gaps: blue, green, red, alpha, premultiplied
     int32_t width = 0;
     int32_t rows = 0;
-    int32_t left = 0;  // of the first column from the start of the baseline
-    int32_t top = 0;   // of the first row from it, downwards
+    int32_t left = 0;  // from the start of the baseline to the first column
+    int32_t top = 0;   // from the baseline down to the first row
 };
 
-// What the picture becomes under a matrix that leaves the start of the baseline in place. The record has size
-// and place, the latter as the picture does; it gets its pixels from DrawPicture, once it has room for them.
+// PlacePicture gives the size and position of the picture under a matrix that keeps the start of the baseline in
+// place. The caller then allocates the record's pixels, and DrawPicture fills them.
 GlyphRecord PlacePicture(const GlyphPicture& picture, const CanvasMatrix& matrix);
 void DrawPicture(const GlyphPicture& picture, const CanvasMatrix& matrix, GlyphRecord& record);
 

@@ -1,5 +1,5 @@
-// Fonts of signs, which have the codes of letters: documents store a Greek alpha as "a" in Symbol. These tell
-// which character a sign really is, so that any font can show it.
+// Symbol fonts have their signs at the codes of letters: documents store a Greek alpha as "a" in Symbol. These
+// tables map such codes to Unicode, so that any font can show the sign.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,7 @@ extern const SignTable kSymbolSigns;
 extern const SignTable kWingdingsSigns;
 extern const SignTable kZapfDingbatsSigns;
 
-// What a font of signs holds; empty for a font of letters.
+// The table of a symbol font; empty for a font of letters.
 SignTable SignsOfFont(FontId font);
 
 // The character of a code, which may also come as U+F020 to U+F0FF; others stay as they are.

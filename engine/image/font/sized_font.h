@@ -1,5 +1,5 @@
-// A font in one size and style: how wide its characters are, and their shapes. The font manager makes them
-// and keeps those used last; what was measured once is looked up.
+// A font in one size and style: its metrics and its glyphs. The font manager creates these and keeps the ones
+// used last. Widths are cached.
 //
 // A font that isn't installed is emulated: its letters have the widths of font_widths.h, and the letters of
 // another font are stretched to them.
@@ -17,7 +17,7 @@
 
 namespace kx {
 
-// The widths measured so far. Of the rare characters beyond U+FFFF it keeps none.
+// A cache of widths. Characters beyond U+FFFF are rare and not cached.
 class WidthMap {
 public:
     static constexpr int32_t kUnknown = INT32_MIN;
@@ -41,7 +41,7 @@ public:
     int32_t pixelSize() const { return m_pixelSize; }
     FaceMetrics metrics() const;
 
-    // In the unit of the attributes. In the first, Hangul and ideographs are as wide as the font is high.
+    // Both in the unit of the attributes. charWidth makes Hangul and ideographs as wide as the font is high.
     int32_t charWidth(char32_t code) {
         const int32_t known = m_widths.at(code);
         return known != WidthMap::kUnknown ? known : m_widths.set(code, measureCharWidth(code));
@@ -51,14 +51,14 @@ public:
         return known != WidthMap::kUnknown ? known : m_plainWidths.set(code, measurePlainCharWidth(code));
     }
     double exactWidth(char32_t code);
-    // As wide as the character is drawn; in the attributes' unit, and in pixels.
+    // The width that the character is drawn with: in the attributes' unit, and in pixels.
     int32_t drawnWidth(char32_t code);
     int32_t advance(char32_t code);
     int32_t toLogical(int32_t pixels) const;
 
     struct Drawn {
-        const GlyphRecord* glyph = nullptr;  // until the next one is asked for; null when nothing is drawn
-        int32_t lowered = 0;                 // pixels by which it is lower
+        const GlyphRecord* glyph = nullptr;  // valid until the next call; null when nothing is drawn
+        int32_t lowered = 0;                 // pixels to move it down
     };
     Drawn drawn(char32_t code, int32_t angle = 0);
     bool readOutline(char32_t code, GlyphOutline& outline);

@@ -14,8 +14,8 @@ class EngineBitmap;
 // else.
 ImageInfo GetMetafileInfo(CStream& stream);
 
-// For those who store metafiles with a header of their own. Of a WMF the bounds are in its units, and there
-// is no frame.
+// For formats that store these beside the metafile. The bounds of a WMF are in its own units, and it has no
+// frame.
 struct MetafileBounds {
     VxRect bounds{0, 0, 0, 0};
     VxRect frame{0, 0, 0, 0};  // hundredths of a millimetre

@@ -1,4 +1,4 @@
-// What the start of a metafile says about it, and how large the picture is.
+// The header of a metafile, and the size of its picture.
 #pragma once
 
 #include <cstdint>

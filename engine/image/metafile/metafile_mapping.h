@@ -10,7 +10,7 @@ namespace kx {
 // For sizes that a file leaves out.
 inline double QuotientOrOne(double a, double b) { return a == 0 || b == 0 ? 1 : a / b; }
 
-// What the first leads to, led on by the second.
+// The transform that applies `first`, then `second`.
 VxMatrix2D Combine(const VxMatrix2D& first, const VxMatrix2D& second);
 
 enum class MetafileMapMode : int32_t {
@@ -24,7 +24,7 @@ enum class MetafileMapMode : int32_t {
     anisotropic,
 };
 
-// From the units of the records to those of the device, which `device` leads to pixels.
+// Leads from the logical units of the records to device units, and by `device` to pixels.
 struct MetafileMapping {
     MetafileMapMode mode = MetafileMapMode::text;
     VxPoint windowOrigin;
@@ -37,7 +37,7 @@ struct MetafileMapping {
     double devicePixelsPerMillimetreY = 1;
 
     VxMatrix2D toPixels() const;
-    // Whole degrees, clockwise, by which that turns what is upright.
+    // The rotation in it: whole degrees, clockwise.
     int32_t getTurn() const;
 };
 

@@ -17,7 +17,7 @@ constexpr size_t kMostObjects = 65536;
 constexpr size_t kMostSavedStates = 100;
 constexpr size_t kMostClipParts = 100;
 
-// Far outside of any picture, and near enough to reckon with.
+// Far outside any picture, but without overflow in later calculations.
 constexpr double kFarAway = 1 << 21;
 
 int32_t ToPixel(double position) {
@@ -86,7 +86,7 @@ VxRect MetafileCanvas::uprightBox(const VxRect& box) const {
     double middleX, middleY;
     m_toPixels.transformPoint((double(box.left) + box.right) / 2, (double(box.top) + box.bottom) / 2, middleX,
                               middleY);
-    // Without the turn what is left are scales, the second one negative where the units are mirrored.
+    // The matrix without its rotation: two scales, the second one negative for mirrored units.
     const double scaleX = std::hypot(m_toPixels.a, m_toPixels.b),
                  scaleY = (m_toPixels.a * m_toPixels.d - m_toPixels.b * m_toPixels.c) / scaleX;
     const double halfWidth = (double(box.right) - box.left) / 2 * scaleX,
@@ -211,11 +211,12 @@ void MetafileCanvas::useBrush() {
     }
 }
 
-// A font is as high as its letters may be; metafiles may also say how high its lines are.
+// The engine's font size is the height of the characters. A positive height in a metafile is that of a line,
+// and is converted.
 const CTextMeasure& MetafileCanvas::font() {
     if (std::exchange(m_hasFont, true)) return m_font;
     constexpr int32_t kAnyHeight = 16;
-    // Of a letter that is larger there is next to nothing to be seen.
+    // Larger letters would lie almost wholly outside the picture.
     const int32_t largest = 2 * std::max({painter.width(), painter.height(), kAnyHeight});
     const MetafileFontObject& font = m_state.font;
     const int32_t height = font.height == 0 ? kAnyHeight : std::clamp(mapHeight(font.height), 1, largest);

@@ -1,5 +1,5 @@
-// What is remembered while a metafile is played, and what it draws with: both players draw through this.
-// Modes and alignments have the numbers of the formats, colours are 0x00BBGGRR.
+// The device context of a metafile: its state, and the drawing operations that both players use. Modes and
+// alignments have the numbers of the formats, colours are 0x00BBGGRR.
 #pragma once
 
 #include <cstdint>
@@ -35,7 +35,7 @@ struct MetafileState {
     size_t clipParts = 0;
 };
 
-// Draws on a painter until it goes; the painter is as it was then.
+// Draws on a painter, whose own state the destructor restores.
 class MetafileCanvas {
 public:
     // The picture fills the target.
@@ -48,9 +48,9 @@ public:
     const VxRect target;
 
     const MetafileState& state() const { return m_state; }
-    // As the state says.
+    // The font of the state.
     const CTextMeasure& font();
-    // Whatever depends on the change follows it.
+    // `change` gets the mapping; pen, font and rotation are updated afterwards.
     template <typename Change>
     void changeMapping(Change change) {
         change(m_state.mapping);
@@ -64,7 +64,7 @@ public:
     void setArcDirection(uint32_t direction);
     void setRasterOperation(uint32_t operation);
 
-    // The last state that was saved comes back; without any nothing changes.
+    // restore() returns to the last saved state. Without one it does nothing.
     void save();
     void restore();
 
@@ -77,14 +77,14 @@ public:
 
     // ---- Pixels
     VxPoint mapPoint(int32_t x, int32_t y) const;
-    // Of lengths, never negative.
+    // For lengths; never negative.
     int32_t mapWidth(int32_t units) const;
     int32_t mapHeight(int32_t units) const;
-    // What lies around a box, with its corners in order.
+    // The bounding rectangle of a box, normalised.
     VxRect mapBox(const VxRect& box) const;
-    // The same of one that is in the pixels of the metafile's own device.
+    // The same for a box in pixels of the metafile's own device.
     VxRect mapDeviceBox(const VxRect& box) const;
-    // Whole degrees, clockwise, by which the records turn what is upright.
+    // The present rotation: whole degrees, clockwise.
     int32_t turn() const { return m_turn; }
 
     // ---- Objects, by their number
@@ -124,9 +124,9 @@ public:
 private:
     void updateMapping();
     VxRect uprightBox(const VxRect& box) const;
-    // The region that is cut to, to be changed. Null when it has too many parts already.
+    // The clip region, unshared so that it can be changed. Null when it has too many parts already.
     ClipRegion* changeClip();
-    // As that, to be combined with what is visible now.
+    // The same, starting with the whole surface when `mode` takes parts away.
     ClipRegion* combineClip(CombineMode mode);
     void usePen();
     void useBrush();
@@ -140,7 +140,7 @@ private:
     RasterPen m_pen;
     RasterBrush m_brush;
     CTextMeasure m_font;
-    bool m_hasFont = false;  // m_font is that of the state
+    bool m_hasFont = false;  // m_font is up to date
 
     // The painter's own
     const DrawingState m_stateBefore;

@@ -1,5 +1,5 @@
-// A note's XML is read as small trees: a side part whole, the body one page at a time. They are the trees
-// that the writer builds, so that the writer can read back what it has just written (exact_values.h).
+// A note's XML is read as small trees: whole side parts, and the body one page at a time. The writer uses the
+// same type of tree, so that it can read back what it has just written (exact_values.h).
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ namespace kx::note {
 
 constexpr int32_t kLongestLength = 1 << 22;  // twips
 
-// A view of an element, or of one that is missing: that has no name, attributes or children.
+// A view of an element. For a missing element it has no name, attributes or children.
 //
 //     width = page["tv:pgSz"].length("tv:w").value_or(kA4Width);
 class Element {
@@ -65,14 +65,14 @@ public:
     std::optional<T> choice(const Named<T> (&table)[N], std::string_view attribute = kValue) const {
         return ValueOfName(table, text(attribute));
     }
-    // Of an element that switches something on by being there, unless its value says "off".
+    // For an element whose presence means "on", unless its value is "off". Nothing for a missing element.
     std::optional<bool> isOn() const;
 
 private:
     const XmlElementNode* m_node = nullptr;
 };
 
-// Builds the elements that it is given below a root. Throws DamagedData for a tree that is too deep.
+// Builds a tree below a root from parser events. Throws DamagedData for a tree that is too deep.
 class TreeBuilder : public ElementHandler {
 public:
     explicit TreeBuilder(XmlElementNode& root) : m_open{&root} {}
@@ -90,7 +90,7 @@ public:
     PartTree(const OpcPackage& package, std::string_view part);
 
     Element root() const;
-    // False for a part that is missing or damaged. What came before the damage is there.
+    // False for a part that is missing or damaged. The elements before the damage are available.
     bool isComplete() const { return m_isComplete; }
 
 private:
@@ -98,7 +98,7 @@ private:
     bool m_isComplete = false;
 };
 
-// A child with nothing but a tv:val.
+// Adds a child with only a tv:val.
 XmlElementNode& AddValue(XmlElementNode& parent, std::string_view name, int64_t value);
 XmlElementNode& AddValue(XmlElementNode& parent, std::string_view name, Utf8Text value);
 

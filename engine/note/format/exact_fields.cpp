@@ -1,6 +1,6 @@
-// The fields of the model's records, by the names that they have in files. Names, and the order of the
-// numbers in a value, must stay; new numbers go to the end of a value. What layout and painting work out is
-// left out.
+// The fields of the model's records, with their names in files. The names, and the order of the numbers in a
+// value, must not change; new numbers are added at the end of a value. Fields calculated by layout and
+// painting are not listed.
 #include "engine/html/form_control.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/note/format/exact_values.h"
@@ -69,7 +69,7 @@ static void Transfer(NumberRow& row, VxPoint& point) {
     row.bounded(point.y, -kFarthest, kFarthest);
 }
 static void Transfer(NumberRow& row, VxRect& rect) {
-    constexpr int32_t kFarthest = 1 << 26;  // on the long page
+    constexpr int32_t kFarthest = 1 << 26;  // on the endless page
     for (int32_t* edge : {&rect.left, &rect.top, &rect.right, &rect.bottom})
         row.bounded(*edge, -kFarthest, kFarthest);
 }
@@ -361,7 +361,7 @@ void ListFields(ExactFields& fields, CNumberingDef& definition) {
     ListFields(fields, definition.labelAttr);
 }
 
-// Without its looks, and without a list: only built-in styles have one.
+// Without its attributes, and without a list: only built-in styles have one.
 void ListFields(ExactFields& fields, CStyle& style) {
     fields("tv:type", style.styleType);
     fields("tv:base", style.baseId);
@@ -496,7 +496,7 @@ void ListFields(ExactFields& fields, ImageAttributes& look) {
     fields("tv:renderAlone", look.renderAlone);
 }
 
-// Its colours and fonts are beside its part.
+// Its colours and fonts are in parts next to its own.
 void ListFields(ExactFields& fields, ChartSurroundings& chart) {
     fields("tv:size", chart.size);
     fields("tv:onSlide", chart.isOnSlide);
@@ -565,7 +565,7 @@ void ListFields(ExactFields& fields, CAngleArcObject& arc) {
     fields("tv:endAngle", arc.m_fEndAngle);
 }
 
-// An outline is shared between copies of its shape, and never changed.
+// Outlines are immutable and shared between copies of a shape.
 template <typename Outline>
 static void ListOutline(ExactFields& fields, std::string_view name, CPresetShape& shape) {
     using Shared = std::shared_ptr<const Outline>;

@@ -1,14 +1,14 @@
-// What the model holds and a note's vocabulary cannot say, or only roughly.
+// Stores values of the model that the elements of a note cannot express exactly.
 //
-// Each record of the model has one list of its fields (exact_fields.cpp), which serves both directions. The
-// writer compares a record with what a reader knows already, and writes the fields that differ as attributes.
-// The reader lays them over what it has. So nothing is lost between two saves, and readers that know only the
-// vocabulary pass over the rest.
+// Each record of the model has one list of its fields (exact_fields.cpp), which is used for reading and
+// writing. The writer compares a record with the one that a reader gets from the ordinary elements, and
+// writes the fields that differ as attributes. The reader applies them on top. So nothing is lost when a note
+// is saved, and readers that do not know these attributes ignore them.
 //
 //     WriteVocabulary(element, attr);
 //     AddExact(element, attr, ReadVocabulary(element));
 //
-// A value is a row of numbers. Those from a file are held to what their field can be.
+// A value is a row of numbers. Numbers from a file are limited to the valid range of their field.
 #pragma once
 
 #include <string>
@@ -47,7 +47,7 @@ namespace kx::note {
 
 constexpr std::string_view kExactElement = "tv:exact";
 
-// Goes through the fields of a record: it takes them from an element or, without one, prints them.
+// Visits the fields of a record: reads them from an element or, without one, prints them.
 class ExactFields {
 public:
     struct Printed {
@@ -62,7 +62,7 @@ public:
     void operator()(std::string_view name, T& field);
     void length(std::string_view name, int32_t& twips);
 
-    // Adds those that differ from another record's as attributes.
+    // Adds the fields that differ from those of `known` as attributes.
     void writeDifferences(XmlElementNode& element, const ExactFields& known) const;
 
 private:
@@ -86,7 +86,7 @@ void ListFields(ExactFields& fields, PictureTiles& tiles);
 void ListFields(ExactFields& fields, ChartSurroundings& chart);
 void ListFields(ExactFields& fields, TableProperties& table);
 void ListFields(ExactFields& fields, CellProperties& cell);
-// Each with the fields of its CDrawAttr.
+// Each includes the fields of its CDrawAttr.
 void ListFields(ExactFields& fields, CLineObject& line);
 void ListFields(ExactFields& fields, CRectObject& rectangle);
 void ListFields(ExactFields& fields, CPolygonObject& polygon);

@@ -9,7 +9,7 @@ namespace kx::note {
 
 namespace {
 
-// Calls `visit` with the figure of a drawing frame as what it is.
+// Calls `visit` with the figure of a drawing frame, as its actual type.
 template <typename Visit>
 void WithFigure(const CFrame& frame, Visit visit) {
     const auto visitAs = [&]<typename Figure>(std::type_identity<Figure>) {

@@ -1,5 +1,5 @@
-// The drawings of a frame as children of its record: tv:figure for the line, polygon or arc that it is, and
-// tv:shape for its border and background.
+// Reads and writes the drawings of a frame as children of its record: tv:figure for a line, polygon or arc,
+// and tv:shape for its border and background.
 #pragma once
 
 #include "engine/note/format/element.h"
@@ -10,7 +10,7 @@ class CFrame;
 
 namespace kx::note {
 
-// The frame has the empty content of its type.
+// The frame must have the default content of its type.
 void ReadDrawings(Element record, CFrame& frame);
 void WriteDrawings(XmlElementNode& record, const CFrame& frame);
 

@@ -8,7 +8,7 @@ namespace kx::note {
 
 namespace {
 
-constexpr int32_t kHighestId = 1 << 30;  // the lists count on from the highest
+constexpr int32_t kHighestId = 1 << 30;  // new ids are counted from the highest
 
 constexpr Named<RefString CHyperlink::*> kLinkTexts[] = {
     {"tv:linkDisplay", &CHyperlink::m_strDisplay},         {"tv:linkTarget", &CHyperlink::m_strTarget},
@@ -38,7 +38,7 @@ void WriteField(XmlElementNode& element, const CField& field) {
         for (const auto& [name, text] : kLinkTexts) {
             if (!(link->*text).isEmpty()) AddValue(element, name, link->*text);
         }
-        // For older readers. The object names its link too, and that holds whatever id it gets.
+        // For older readers. The object also refers to its link, which works even if its own id changes.
         if (link->m_nAnchorId > 0) AddValue(element, "tv:anchor", link->m_nAnchorId);
     }
     AddExact(element, field, *ReadField(element));

@@ -1,4 +1,4 @@
-// The field part and the bookmark part: what the marks in a note's text stand for, by their ids.
+// The field part and the bookmark part, which define the marks in a note's text by their ids.
 #pragma once
 
 #include <set>
@@ -13,7 +13,7 @@ class CFieldList;
 namespace kx::note {
 
 void buildFieldList(Element root, CFieldList& fields);
-// Those with these ids.
+// Writes the fields with these ids.
 void writeFieldPart(XmlElementNode& root, const CFieldList& fields, const std::set<int32_t>& ids);
 
 void ReadBookmarkList(Element root, CBookmarkList& bookmarks);

@@ -1,4 +1,4 @@
-// The parts of a note's package, and the relationships that lead to them.
+// The parts of a note's package, and their relationships.
 #pragma once
 
 namespace kx::note {
@@ -33,20 +33,20 @@ constexpr const char* kChartRelationship = "chart";
 constexpr const char* kVoiceRelationship = "audio";
 constexpr const char* kDrawHistoryRelationship = "drawhistory";
 
-// tv:pageKind of master pages: one that is only a backdrop, and one with columns of text.
+// tv:pageKind of master pages: one with only a background, and one with columns of text.
 constexpr int kBackdropMaster = 59;
 constexpr int kTextMaster = 60;
 
 // tv:insertimagetype
 enum class ObjectRole { ordinary = 0, pageBackground = 1, pageOverlay = 2 };
 
-// A frame as the model has it (exact_values.h), beside the VML or table that shows it to other readers.
+// The exact record of a frame (exact_values.h), next to the VML or table for other readers.
 constexpr const char* kFrameRecord = "tv:frame";
 
 // Within such a record: an object of a web page.
 constexpr const char* kEmbeddedObject = "tv:embedded";
 
-// How deep frames may be in each other.
+// The limit for frames nested in each other.
 constexpr int kDeepestFrame = 64;
 
 }  // namespace kx::note

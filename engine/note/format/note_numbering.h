@@ -1,4 +1,5 @@
-// The numbering part: what a note's lists look like. Lines name a list by its place there, from 1.
+// The numbering part, with the formats of a note's lists. Lines refer to a list by its position there, from
+// 1.
 #pragma once
 
 #include "engine/note/format/element.h"

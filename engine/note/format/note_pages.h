@@ -1,5 +1,5 @@
-// What a tv:page says of its page: format, name, tags and videos. What it names by a relationship is the
-// business of the reader and the writer.
+// The properties of a page in its tv:page: format, name, tags and videos. Relationships are handled by the
+// reader and the writer.
 #pragma once
 
 #include "engine/note/format/element.h"

@@ -6,7 +6,7 @@
 
 namespace kx::note {
 
-// What a tv:pPr means where it says nothing.
+// The values of everything that a tv:pPr leaves out.
 CParaAttr DefaultParagraphProperties(bool isRightToLeftNote);
 
 // Over the defaults, or what the style has inherited.

@@ -1,4 +1,4 @@
-// The look of characters as a tv:rPr. Fonts are named by their number in the font part.
+// Character attributes as a tv:rPr. Fonts are referred to by their number in the font part.
 #pragma once
 
 #include "engine/note/format/element.h"
@@ -10,7 +10,8 @@ namespace kx::note {
 CCharAttr ReadRunProperties(Element properties, CCharAttr inherited = {});
 void WriteRunProperties(XmlElementNode& parent, const CCharAttr& attr);
 
-// What a style takes from the one that it is based on: neither bold, nor size, width and spacing.
+// Applies what a style inherits from the one that it is based on: everything except bold, size, width and
+// spacing.
 void mergeFrom(CCharAttr& attr, const CCharAttr& base);
 
 }  // namespace kx::note

@@ -21,7 +21,7 @@ int32_t ReadSettings(Element root, CWpDocument& document) {
 void writeSettingsPart(XmlWriter& xml, const TvkSettingsRecord& settings, const CWpDocument* document) {
     XmlElementNode& root = xml.root();
     const bool isLocked = !settings.password.empty();
-    // Those who scan the text look for its end tag.
+    // Code that handles the part as text looks for its end tag.
     xml.flush(
         AddValue(root, "tv:password", isLocked).addAttribute("tv:pw", isLocked ? settings.password : "0"));
     AddValue(root, "tv:toolbarMode", settings.toolbarMode);

@@ -1,5 +1,5 @@
-// The settings part: what holds for the whole note. The app reads some of it from closed notes
-// (settings_text.h), which is why the writer sums up the pages here.
+// The settings part, with the properties of the whole note. The app reads some of them from closed notes
+// (settings_text.h), so the writer adds a summary of the pages.
 #pragma once
 
 #include <string>
@@ -24,11 +24,11 @@ struct TvkSettingsRecord {
     bool hasRecords = false;
 };
 
-// Answers the id that all objects stay below; 0 when the note does not say. The lock is the opener's
-// business.
+// Returns the id that is above those of all objects; 0 if the note has none. The lock is checked by the code
+// that opens the note.
 int32_t ReadSettings(Element root, CWpDocument& document);
 
-// Without a document, of a note that is made of pictures.
+// `document` is null for a note that is created from pictures.
 void writeSettingsPart(XmlWriter& xml, const TvkSettingsRecord& settings, const CWpDocument* document);
 
 }  // namespace kx::note

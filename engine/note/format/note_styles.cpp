@@ -17,15 +17,15 @@ namespace kx::note {
 
 namespace {
 
-// What new text starts from. Unlike tv:docDefaults, no style inherits from it.
+// The attributes of new text. Unlike with tv:docDefaults, no style inherits from it.
 constexpr std::string_view kNewText = "tv:newText";
-// One that users choose by its name. A tv:style only has the attributes of some text.
+// A style that users select by its name. A tv:style is only a set of attributes of some text.
 constexpr std::string_view kNamedStyle = "tv:namedStyle";
 
 constexpr Named<uint8_t> kFamilies[] = {{"roman", 0x10}, {"swiss", 0x20}, {"modern", 0x30}, {"script", 0x40}};
 constexpr Named<uint8_t> kPitches[] = {{"fixed", 1}, {"variable", 2}};
 
-// Decimal, as it is written; hexadecimal where it cannot be that.
+// Decimal, as this engine writes it, or else hexadecimal.
 uint8_t ReadCharSet(Element element) {
     constexpr uint8_t kHangul = 129, kUnknown = 0xFF;
     const std::string_view text = element.text();
@@ -102,7 +102,7 @@ void StyleTables::buildFontTable(Element part) {
     m_fonts.resize(fonts.size());
     std::iota(m_fonts.begin(), m_fonts.end(), 0);
 
-    // The first is the default font, which must have letters.
+    // The first font is the default font, which must not be a symbol font.
     const auto plain = std::ranges::find_if(
         fonts, [](const FontRecord& font) { return !IsSymbolFont(font.faceName.view()); });
     if (plain != fonts.end()) {

@@ -1,5 +1,5 @@
-// The font part and the styles part. The text names fonts, and the attributes of its paragraphs and
-// characters, by their places there.
+// The font part and the styles part. The text refers to fonts, and to paragraph and character attributes, by
+// their positions there.
 #pragma once
 
 #include <vector>
@@ -15,7 +15,7 @@ class CWpDocument;
 
 namespace kx::note {
 
-// Brings both parts into a document, and translates the file's numbers into the document's.
+// Reads both parts into a document, and maps the file's numbers to the document's.
 class StyleTables {
 public:
     explicit StyleTables(CWpDocument& document) : m_document(document) {}
@@ -23,7 +23,7 @@ public:
     void buildFontTable(Element fonts);
     void buildAttributePools(Element styles);
 
-    // Numbers that the file lacks give the document's defaults.
+    // Unknown numbers are mapped to the document's defaults.
     int32_t charAttr(int32_t number) const;
     int32_t paraAttr(int32_t number) const;
     CCharAttr withDocumentFonts(CCharAttr attr) const;
@@ -37,7 +37,8 @@ private:
     std::vector<int32_t> m_paraAttrs;
 };
 
-// The indexes of the attributes that a saved text uses. Those that only its history had stay behind.
+// The indexes of the attributes that a saved text uses. Attributes used only by the undo history are not
+// saved.
 struct UsedStyles {
     FirstUseOrder<int32_t> charAttrs;
     FirstUseOrder<int32_t> paraAttrs;

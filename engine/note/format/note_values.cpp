@@ -50,11 +50,11 @@ std::optional<uint32_t> GivenColour(Element element, std::string_view attribute)
     return text == "auto" ? std::nullopt : std::optional(ParseColourValue(text));
 }
 
-// What so many percent of black look like.
+// The grey of a percentage pattern.
 std::optional<uint32_t> GreyOf(std::string_view pattern) {
     if (!pattern.starts_with("pct") || !ValueOfName(kPatterns, pattern)) return {};
     const int32_t percent = ParseDecimal(pattern);
-    const int32_t thousandths = 10 * percent + (percent % 25 == 12 ? 5 : 0);  // 12 stands for an eighth
+    const int32_t thousandths = 10 * percent + (percent % 25 == 12 ? 5 : 0);  // 12 means 12.5, an eighth
     const auto level = static_cast<uint8_t>(MulDivRound(255, 1000 - thousandths, 1000));
     return MakeColor(level, level, level);
 }

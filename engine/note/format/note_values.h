@@ -12,7 +12,7 @@ namespace kx::note {
 
 // ---- Colours: 0x00BBGGRR in the model, RRGGBB or a name in the file
 
-// "auto" is black, and what is no colour white.
+// "auto" is black, and an invalid colour white.
 uint32_t ParseColourValue(std::string_view text);
 XmlElementNode& AddColour(XmlElementNode& element, std::string_view attribute, uint32_t colour);
 
@@ -22,7 +22,7 @@ CBorderLine ReadBorder(Element border);
 int32_t ReadBorderSpace(Element border);
 void WriteBorderElement(XmlElementNode& parent, std::string_view name, const CBorderLine& line,
                         int32_t space = 0);
-// A thin black line, which a cell has on each side that names none.
+// A thin black line: the default for each side of a cell.
 constexpr CBorderLine kDefaultBorder{.width = 4};
 constexpr bool IsDefaultBorder(const CBorderLine& line) { return line == kDefaultBorder; }
 
@@ -33,7 +33,7 @@ ParaShading paraShading(Element shading);
 uint32_t runShadingColour(Element shading);
 void WriteShading(XmlElementNode& parent, const ParaShading& shading);
 
-// ---- Alignment. In right-to-left text "left" and "right" change places.
+// ---- Alignment. In right-to-left text "left" and "right" are swapped.
 
 std::optional<ParaAlign> ReadJustification(Element justification, bool isRightToLeft);
 void WriteJustification(XmlElementNode& parent, ParaAlign align, bool isRightToLeft);

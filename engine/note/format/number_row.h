@@ -1,9 +1,9 @@
-// A value as a row of numbers with blanks between them. One function says what a type consists of, and serves
-// for printing and for parsing:
+// A value as numbers separated by blanks. One function for each type lists its fields, and is used for
+// printing and for parsing:
 //
 //     void Transfer(NumberRow& row, Light& light) { row(light.x, light.y, light.z, light.intensity); }
 //
-// Parsing never fails: behind the end of the text, and for what is no number, fields stay as they are.
+// Parsing never fails: fields without a valid number in the text keep their values.
 #pragma once
 
 #include <algorithm>
@@ -37,7 +37,7 @@ public:
         if (m_isParsed) value = static_cast<T>(std::clamp(number, lowest, highest));
     }
     void real(double& value);
-    // Of the elements that follow: no more than the text can hold.
+    // The number of elements that follow, limited by the length of the text.
     size_t count(size_t present);
 
     bool isParsed() const { return m_isParsed; }

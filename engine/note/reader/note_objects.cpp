@@ -18,7 +18,7 @@ namespace kx::note {
 
 namespace {
 
-// Null for a picture that is none.
+// Null for a picture that is not a chart.
 PictureSource* FindChart(OpcPackage& package, const std::string& part, Element chart) {
     const std::string id(chart.text("r:id"));
     if (id.empty() || !package.hasItem(package.findPart(part, {{kChartRelationship, id}}))) return nullptr;
@@ -109,7 +109,7 @@ std::unique_ptr<CFrame> ReadNoteObject(TvkDocumentReader& reader, const StoryCon
         ReadIdentity(reader, object, *frame);
     }
 
-    // The app keeps the backgrounds that have an index: such a picture is asked for when it is first shown.
+    // Backgrounds with an index are stored by the app, which is asked for the picture when it is first shown.
     CPictureFrame* picture = AsPictureFrame(frame.get());
     const bool isBackground =
         object.number("tv:insertimagetype") == static_cast<int>(ObjectRole::pageBackground);

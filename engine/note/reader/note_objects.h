@@ -1,7 +1,7 @@
-// The objects of a note: pictures, drawings, text boxes and groups, with what the app keeps with them.
+// Reads the objects of a note: pictures, drawings, text boxes and groups, with the app's values for them.
 //
-// A tv:TavloObj shows its frame as VML. Ours also have the frame's record, which is exact; the VML then gives
-// only the texts. Without a record the frame is made from the VML (vml_frames.h).
+// A tv:TavloObj describes its frame as VML. Files of this engine also have an exact record of the frame; then
+// only the texts are read from the VML. Without a record the frame is created from the VML (vml_frames.h).
 #pragma once
 
 #include <memory>
@@ -11,11 +11,12 @@
 
 namespace kx::note {
 
-// On no page and in no list, with its rank as its z-order key. Null for an object that shows nothing.
+// The frame is not on a page or in a list yet, and has its rank as z-order key. Null for an object without
+// visible content.
 std::unique_ptr<CFrame> ReadNoteObject(TvkDocumentReader& reader, const StoryContext& context,
                                        Element object);
 
-// A frame of this type with the place, looks and picture of a record, and without content.
+// Creates a frame of this type with the position, formats and picture of a record, but without other content.
 std::unique_ptr<CFrame> ReadFrameRecord(TvkDocumentReader& reader, const StoryContext& context,
                                         Element record, FrameType type);
 // Its id, link and the app's values.

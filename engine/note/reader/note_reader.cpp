@@ -57,7 +57,7 @@ void TvkDocumentReader::parseSideParts() {
     document.m_nLastFrameId = std::max(document.m_nLastFrameId, m_endOfOldIds);
     ReadBackgroundPicture(*this, settings.root(), nameOf(kSettingsPart));
 
-    // Any of the others may be missing, and any may describe the background in place of its own subject.
+    // Any of the other parts may be missing, and any of them may have the background in it.
     const auto read = [&](const NotePart& part, auto take) {
         PartTree tree(package, nameOf(part));
         take(tree.root());
@@ -140,14 +140,14 @@ void TvkDocumentReader::finish() {
 
 // ---- A page
 
-// What is before the first tv:page gets a page of the usual format.
+// Content before the first tv:page gets a page of the default format.
 void TvkDocumentReader::readPage(std::span<const Element> elements, const std::string& part, bool isMaster) {
     const Element element = !elements.empty() && IsPage(elements.front()) ? elements.front() : Element();
     CPage& page = beginPage(isMaster ? document.m_MasterPages : document.m_Pages);
     ReadPageProperties(element, page);
     readPageFiles(element, part, page);
     sideStories.readPageFurniture(element, part, page);
-    // It stands for the section that the layout will find there.
+    // A placeholder for the section that the layout will find there.
     if (element["tv:followsSection"]) page.m_pSection = std::make_shared<CSectionBreak>();
 
     CLineList unused;
@@ -167,7 +167,7 @@ void TvkDocumentReader::readPage(std::span<const Element> elements, const std::s
     text.finish();
 }
 
-// Each list comes with an empty page.
+// Each list has an empty page at first.
 CPage& TvkDocumentReader::beginPage(CPageList& pages) {
     return m_begun.insert(&pages).second ? *pages.getPage(1) : *pages.append(std::make_unique<CPage>());
 }
@@ -199,7 +199,7 @@ void TvkDocumentReader::restoreId(CFrame& frame, std::optional<int32_t> id) {
 CFrame& TvkDocumentReader::addFrame(CFrameList& list, std::unique_ptr<CFrame> frame) {
     if (frame->m_nZOrderKey == CFrameList::kTop) return *list.append(std::move(frame));
     std::multimap<int32_t, int32_t>& ids = m_idsByRank[&list];
-    // Between two steps the user may have deleted or grouped some.
+    // The user may have deleted or grouped frames since the last step.
     CFrame* above = nullptr;
     for (auto next = ids.upper_bound(frame->m_nZOrderKey); !above && next != ids.end(); ++next) {
         above = list.findById(next->second);

@@ -1,7 +1,7 @@
 // Reads a note into a document: the side parts and master pages at once, the pages a few at a time.
 //
-// A page is a tv:page and all that follows it in the body up to the next one. Each is read as a tree, and
-// then made into lines and frames (story.h). A step ends only between two paragraphs.
+// A page is a tv:page and everything that follows it in the body up to the next one. Each is read as a tree,
+// and then converted to lines and frames (story.h). A step ends only between two paragraphs.
 #pragma once
 
 #include <map>
@@ -30,15 +30,15 @@ public:
     TvkDocumentReader(CWpDocument& target, OpcPackage& source);
     ~TvkDocumentReader() override;
 
-    // True at the end. Throws DamagedData; what came before the damage is in the document.
+    // Returns true at the end. Throws DamagedData; the part before the damage has then been read.
     bool step(int32_t pageLimit);
 
-    // ---- For those who make frames
+    // ---- For code that creates frames
 
-    // Objects keep their ids from save to save, for the app names them so. A frame that cannot have its old
-    // id stays with the one it has.
+    // Objects keep their ids when a note is saved and opened again, since the app refers to them. A frame
+    // whose old id is taken keeps its new one.
     void restoreId(CFrame& frame, std::optional<int32_t> id);
-    // Above all with a lower or equal rank.
+    // Inserts the frame above all frames with a lower or equal rank.
     CFrame& addFrame(CFrameList& list, std::unique_ptr<CFrame> frame);
 
     CWpDocument& document;
@@ -70,7 +70,7 @@ private:
     std::optional<PartTree> m_backgroundPart;
     NoteBackground m_background;
     bool m_hasPageArt = false;
-    std::unordered_set<const CPageList*> m_begun;  // the lists whose first page is read
+    std::unordered_set<const CPageList*> m_begun;  // the lists whose first page has been read
 
     int32_t m_lowestOldId = 0;
     int32_t m_endOfOldIds = 0;

@@ -1,5 +1,5 @@
-// A tv:tbl as a table frame. Its grid, rows and merges give the cells their places; the looks come from the
-// records of the frames where there are such, else from the properties.
+// Reads a tv:tbl as a table frame. The positions of the cells come from its grid, rows and merges; their
+// formats from the exact records, or else from the properties.
 #pragma once
 
 #include <memory>
@@ -8,7 +8,7 @@
 
 namespace kx::note {
 
-// On no page and in no list. Null for a table without cells.
+// The frame is not on a page or in a list yet. Null for a table without cells.
 std::unique_ptr<CFrame> ReadTable(TvkDocumentReader& reader, const StoryContext& context, Element table);
 
 }  // namespace kx::note

@@ -1,4 +1,5 @@
-// What lies behind the text of all pages: the note's background, and the borders of its master pages.
+// Reads what is shown behind the text of all pages: the note's background, and the borders of its master
+// pages.
 #pragma once
 
 #include <string>
@@ -13,18 +14,18 @@ namespace kx::note {
 
 class TvkDocumentReader;
 
-// A tv:background, and the part that has it.
+// A tv:background, and the part that contains it.
 struct NoteBackground {
     Element element;
     std::string part;
 };
 
 void ReadBackgroundColour(TvkDocumentReader& reader, const NoteBackground& background);
-// The tiled picture that the settings name.
+// The tiled picture referred to in the settings.
 void ReadBackgroundPicture(TvkDocumentReader& reader, Element settings, const std::string& part);
 
-// Gives a master page frames for the background and for the borders of its tv:page. False when there
-// are none.
+// Adds frames for the background and for the borders of its tv:page to a master page. Returns false when
+// there are none.
 bool AddPageArt(TvkDocumentReader& reader, Element element, const NoteBackground& background, CPage& master);
 
 }  // namespace kx::note

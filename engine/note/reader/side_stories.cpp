@@ -43,7 +43,7 @@ SideStories::SideStories(TvkDocumentReader& reader)
     : m_reader(reader),
       m_footnotes{kFootnotesPart, {reader.document, NoteKind::footnote}},
       m_endnotes{kEndnotesPart, {reader.document, NoteKind::endnote}} {
-    // Unless the note says else.
+    // The default.
     reader.document.m_EndnoteSettings.numberFormat = static_cast<uint8_t>(NumberFormat::lowerRoman);
 }
 
@@ -62,7 +62,7 @@ std::optional<CTextChar> SideStories::readNoteMark(Element element, int32_t attr
     return context.isNote ? std::optional(notes.texts.ownMark(look)) : std::nullopt;
 }
 
-// A note that the file lacks is empty.
+// A note that is missing in the file is empty.
 CTextChar SideStories::readReference(Notes& notes, Element reference, const CCharAttr& look,
                                      const StoryContext& context) {
     const std::string part = m_reader.package.findPart({{notes.part.relationship}});

@@ -1,5 +1,5 @@
-// The texts that are in parts of their own: footnotes and endnotes, headers and footers. Each part is read
-// when the body first names it.
+// Reads the texts that are in separate parts: footnotes and endnotes, headers and footers. Each part is read
+// when the body first refers to it.
 #pragma once
 
 #include <map>
@@ -22,14 +22,14 @@ public:
     // The character for a reference to a note, or for a note's own number. Nothing for other elements, and
     // where there can be none.
     std::optional<CTextChar> readNoteMark(Element element, int32_t attr, const StoryContext& context);
-    // Those read so far join the document. Endnotes come behind all its text.
+    // Add the notes read so far to the document. Endnotes are added after all its text.
     void handOverFootnotes();
     void handOverEndnotes();
 
     // ---- Headers and footers
 
     std::shared_ptr<CSectionBreak> readSection(Element element, const StoryContext& context);
-    // What a tv:page names: the page's own header and footer, and how notes are numbered.
+    // Reads the page's own header and footer, and the number formats of notes, from a tv:page.
     void readPageFurniture(Element element, const std::string& part, CPage& page);
 
 private:
@@ -37,7 +37,7 @@ private:
         const NotePart& part;
         word::NoteTexts texts;
         std::optional<PartTree> tree;
-        std::map<int32_t, Element> byId;  // those that nothing has referred to yet
+        std::map<int32_t, Element> byId;  // the notes without a reference so far
     };
 
     CTextChar readReference(Notes& notes, Element reference, const CCharAttr& look,

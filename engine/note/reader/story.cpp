@@ -118,7 +118,8 @@ void Story::readLooseObject(Element object) {
     }
 }
 
-// A table is before the line that it hangs in, but is read at its anchor: footnotes count in that order.
+// A table precedes the line that it is anchored in, but is read at its anchor, so that footnotes are numbered
+// in order.
 void Story::readTable(Element table) {
     const Element record = table[kFrameRecord];
     if (!record) return addTableParagraph(table);
@@ -178,7 +179,7 @@ void Story::readMark(Element mark) {
 
 void Story::readRun(Element run) {
     const int32_t attr = attrOf(run);
-    // Older notes have the text behind a line break in the run itself.
+    // In older notes, the text after a line break is directly in the run.
     const bool hasOwnText = run.content().find_first_not_of(" \t\r\n") != std::string_view::npos;
     for (Element child : run.children()) readRunChild(child, attr, hasOwnText);
     if (hasOwnText) appendText(run.content(), attr);
@@ -211,7 +212,7 @@ void Story::readRunChild(Element child, int32_t attr, bool isBeforeText) {
     }
 }
 
-// Without a type it is what older notes end a page with: after the paragraph's mark, or in place of it.
+// A break without a type is a page break in older notes: after the paragraph mark, or instead of it.
 void Story::readBreak(Element element, int32_t attr, bool isBeforeText) {
     if (const auto kind = element.choice(kBreaks, "tv:type"))
         return add(CTextChar::make(kParagraphMark, attr, CharKind::text, *kind));

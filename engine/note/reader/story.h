@@ -1,7 +1,7 @@
-// A text of a note and what is in it: the body, a cell, a text box, a header, a footnote.
+// Reads one text of a note with its objects: the body, a cell, a text box, a header or a footnote.
 //
-// The file has a tv:l for each line as it was laid out. They are joined into paragraphs here, for the layout
-// to break them anew; only a paragraph that goes on on the next page stays in two lines.
+// The file has a tv:l for each line of the layout. They are joined to paragraphs here, which the layout will
+// break again; only a paragraph that continues on the next page remains as two lines.
 #pragma once
 
 #include <map>
@@ -33,7 +33,7 @@ struct StoryContext {
     bool isNote = false;
     bool ignoresLines = false;
 
-    // Of a frame within it. Throws DamagedData when that is too deep.
+    // The context of a frame within it. Throws DamagedData when frames are nested too deeply.
     StoryContext inner() const;
 };
 
@@ -41,13 +41,13 @@ class Story {
 public:
     Story(TvkDocumentReader& reader, StoryContext context);
 
-    // The next page of the text. Objects between its lines float on the page.
+    // Reads the next page of the text. Objects between the lines are placed on the page.
     void readPage(std::span<const Element> elements, CPage& page, CLineList& lines);
     bool isInParagraph() const { return m_isInParagraph; }
-    // Ends a paragraph that the file has left open.
+    // Ends a paragraph that has no end in the file.
     void finish();
 
-    // The children of an element as a text of its own, which has one paragraph at least.
+    // Reads the children of an element as a separate text, with at least one paragraph.
     static std::unique_ptr<CLineList> readText(TvkDocumentReader& reader, const StoryContext& context,
                                                Element holder);
 
@@ -76,13 +76,13 @@ private:
     CLineList* m_lines = nullptr;
 
     Element m_format;           // the tv:l that is being read
-    CLine* m_line = nullptr;    // that takes the next character; null between paragraphs and pages
-    CLine* m_filled = nullptr;  // that took the last character of this tv:l
+    CLine* m_line = nullptr;    // receives the next character; null between paragraphs and pages
+    CLine* m_filled = nullptr;  // received the last character of this tv:l
     bool m_isInParagraph = false;
-    bool m_marksFieldText = false;  // within a field whose text does not say so itself
+    bool m_marksFieldText = false;  // within a field whose text has no such mark of its own
 
-    std::map<std::string_view, Element> m_anchoredTables;  // by id, until their anchors come
-    std::vector<Element> m_pageTables;  // older notes list them in tv:page, and have an empty line for each
+    std::map<std::string_view, Element> m_anchoredTables;  // by id, until their anchors are read
+    std::vector<Element> m_pageTables;  // in older notes: listed in tv:page, with an empty line for each
 };
 
 }  // namespace kx::note

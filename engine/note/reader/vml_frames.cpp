@@ -17,7 +17,7 @@ bool IsWholeNumber(std::string_view text) {
     return !text.empty() && text.find_first_not_of("0123456789-") == text.npos;
 }
 
-// Notes count some things in their own way. Answers the value as VML means it; nothing for one to leave out.
+// Some values in notes have other units than in VML. Returns the value for VML; nothing for one to ignore.
 std::optional<std::string> InPlainVml(std::string_view name, std::string value) {
     if (name == "gain") return {};
     if (name == "opacity" && IsWholeNumber(value))
@@ -34,7 +34,7 @@ std::optional<std::string> InPlainVml(std::string_view name, std::string value) 
     return insets;
 }
 
-// A text is kept as it comes, and read when its frame is made.
+// A text is stored as a tree, and read when its frame is created.
 struct TextBoxTree {
     XmlElementNode root{"v:textbox"};
 };
@@ -42,7 +42,7 @@ struct TextBoxHandler : TextBoxTree, TreeBuilder {
     TextBoxHandler() : TreeBuilder(root) {}
 };
 
-// Hands a tree to the VML records, which take their elements as a parser gives them.
+// Passes a tree to the VML reader, which expects its elements as parser events.
 class ShapeReader : private vml::Context, private ElementHandler {
 public:
     ShapeReader(TvkDocumentReader& reader, const StoryContext& context)
@@ -51,7 +51,7 @@ public:
         showsHiddenMembers = false;
     }
 
-    // The first of the element's children that shows something.
+    // The first child with visible content.
     const vml::Shape* read(Element parent) {
         for (Element child : parent.children()) {
             replay(child, {this});
@@ -117,7 +117,8 @@ void Place(const vml::Shape& shape, const CPage& page, CFrame& frame) {
     anchor.isBehindText |= shape.style.underBasic;
     word::applyAnchor({format, setup.getTextWidth(page.m_Size), false}, anchor, frame);
 
-    // Where it is if it hangs in no text. Its own offsets count from the page then, whatever they name.
+    // The position of a frame that is not anchored in a text. Its offsets are then relative to the page,
+    // whatever base they have.
     const auto start = [](const word::AxisPlacement& axis, int32_t offset, bool isFromPage, int32_t margin) {
         using Base = word::AxisPlacement::Base;
         const bool isPlain = !axis.alignment && axis.base != Base::startArea && axis.base != Base::endArea;
@@ -141,7 +142,7 @@ std::unique_ptr<CFrame> buildShapeFrame(TvkDocumentReader& reader, const StoryCo
     const VxRect given = shape->box();
     const VxRect box = word::BoxOfSize(int64_t{given.right} - given.left, int64_t{given.bottom} - given.top);
 
-    // A background that the app keeps has no picture of its own here.
+    // A background stored by the app has no picture in the note.
     const bool isBareBackground =
         object.number("tv:insertimagetype") == static_cast<int>(ObjectRole::pageBackground) &&
         shape->kind == vml::Shape::Kind::shape && !shape->hasImage();

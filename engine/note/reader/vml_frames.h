@@ -1,4 +1,4 @@
-// Frames from the VML of a note that has no records of them.
+// Creates frames from the VML of a note without exact records.
 #pragma once
 
 #include <memory>
@@ -7,11 +7,11 @@
 
 namespace kx::note {
 
-// Of the first shape in a tv:TavloObj. It is where its style says on the context's page. Null when there
-// is none, or it is hidden.
+// From the first shape in a tv:TavloObj, positioned on the context's page by its style. Null when there is
+// none, or it is hidden.
 std::unique_ptr<CFrame> buildShapeFrame(TvkDocumentReader& reader, const StoryContext& context, Element object);
 
-// A v:background over the whole of the context's page.
+// From a v:background, covering the whole page of the context.
 std::unique_ptr<CFrame> makeBackgroundFrame(TvkDocumentReader& reader, const StoryContext& context,
                                             Element background);
 

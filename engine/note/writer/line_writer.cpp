@@ -19,7 +19,7 @@ namespace {
 
 using Cells = std::span<const CTextChar>;
 
-// How many of the first cells XML can hold as a text, and look like the first.
+// How many cells from the first on are text that XML allows, with the same attributes.
 size_t CountText(Cells cells) {
     size_t count = 0;
     const auto unitAt = [&](size_t i) {
@@ -36,7 +36,8 @@ size_t CountText(Cells cells) {
     }
 }
 
-// Null for other cells, and for the later parts of a table: that is written whole at its first.
+// Null for other cells, and for the later parts of a divided table, which is written completely at its first
+// part.
 CFrame* FrameAt(const CWpDocument& document, const CTextChar& cell) {
     CFrame* frame = cell.getAnchoredFrame(&document);
     return frame && frame->getTable() && GetPrevTablePart(*frame->getTable()) ? nullptr : frame;
@@ -64,7 +65,7 @@ public:
         if (line.m_pSection) m_context.writeSection(m_element, *line.m_pSection);
     }
 
-    // Answers how many cells it has taken.
+    // Returns how many cells it has written.
     size_t writeNext(Cells cells) {
         const CTextChar& cell = cells.front();
         if (IsPlainTextCharacter(cell)) {
@@ -88,7 +89,7 @@ private:
         return withLook(m_element.addChildElement("tv:r"), cell);
     }
 
-    // The usual label of a list, which a tab follows, has an element of its own.
+    // An ordinary list label, which is followed by a tab, is written as an element of its own.
     size_t writeText(Cells cells, size_t count) {
         std::u16string text;
         for (const CTextChar& cell : cells.first(count)) text += static_cast<char16_t>(cell.code);

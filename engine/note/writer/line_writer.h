@@ -1,13 +1,13 @@
-// Lines as tv:l, with their runs, marks and what hangs in them.
+// Writes lines as tv:l, with their runs, marks and anchored objects.
 #pragma once
 
 #include "engine/note/writer/note_writer.h"
 
 namespace kx::note {
 
-// The tables that hang in it come before it, in the same parent.
+// Tables that are anchored in the line are written before it, in the same parent.
 void writeLine(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, const CLine& line);
-// All lines of a frame; of a cell, those of all its pieces.
+// All lines of a frame; for a cell that is divided by page breaks, those of all its parts.
 void WriteText(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent,
                const CFrame& frame);
 

@@ -20,7 +20,7 @@ using namespace note;
 
 constexpr int32_t kTwipsPerPoint = 20;
 
-// As large as the screen.
+// The size of the screen.
 VxPoint PageSize() {
     constexpr int32_t kDpi = 96;
     return {PixelsToTwips(GetScreenWidth(), kDpi, 100), PixelsToTwips(GetScreenHeight(), kDpi, 100)};
@@ -52,7 +52,7 @@ void AddPageBreak(XmlElementNode& body) {
         .addAttribute("tv:type", "page");
 }
 
-// An upright picture fills the page; one that lies on its side is in the middle, at the page's width.
+// A picture in portrait format fills the page; one in landscape format is centred, with the page's width.
 std::string PictureStyle(const NotePageImage& image) {
     const int32_t width = PageSize().x / kTwipsPerPoint + 1, pageHeight = PageSize().y / kTwipsPerPoint + 1;
     const int32_t height =

@@ -40,7 +40,7 @@ void AddNamespaces(XmlElementNode& root) {
         root.addNamespace(prefix);
 }
 
-// Without what has a meaning in an address, and unlike the names of covers and thumbnails.
+// Without characters that have a meaning in a URI, and distinct from the names of covers and thumbnails.
 std::string MediaFileName(std::string_view path) {
     constexpr size_t kLongestName = 200;
     std::string name(CutUtf8(GetFileNameFromPath(path), kLongestName));

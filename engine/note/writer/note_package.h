@@ -1,6 +1,6 @@
-// The zip package of a note while it is written. Parts go straight into the new file, so that nothing of a
-// locked note lies anywhere in the clear; the old file stays whole until the commit. Whatever fails throws
-// EngineError.
+// The zip package of a note that is being written. Parts are written directly to the new file, so that
+// nothing of a locked note is stored unencrypted anywhere; the old file is unchanged until the commit. All
+// functions throw EngineError on failure.
 #pragma once
 
 #include <functional>
@@ -25,7 +25,7 @@ struct PackageChart;
 
 namespace kx::note {
 
-// A picture file that becomes the cover; none without a path.
+// A picture file for the cover; none without a path.
 struct NewCover {
     std::string path;
     int32_t number = 0;
@@ -35,28 +35,28 @@ class NotePackage {
 public:
     static constexpr int32_t kThumbnailPages = 4;
 
-    // An empty password leaves it open.
+    // With an empty password the note is not encrypted.
     NotePackage(const std::string& path, const std::string& password);
 
-    // `fill` may add other parts meanwhile.
+    // `fill` may add other parts.
     void addXmlPart(const std::string& name, std::string_view root,
                     const std::function<void(XmlWriter&)>& fill);
     void addXmlPart(const NotePart& part, const std::function<void(XmlWriter&)>& fill) {
         addXmlPart(part.name, part.root, fill);
     }
-    // Answers the part's name: that of the file, unless it is taken.
+    // Returns the part's name: that of the file, unless it is taken.
     std::string addMedia(std::string_view path, CStream& bytes, ImageFormat format = kFormatUnknown);
     void addItem(const std::string& part, CStream& bytes);
-    // Takes a chart of another package over with all that it leads to, and answers its part here. Throws
-    // DamagedData for one that cannot be read.
+    // Copies a chart of another package with all its related parts, and returns the name of its new part.
+    // Throws DamagedData if it cannot be read.
     std::string copyChart(const PackageChart& chart);
-    // False when its file is not there.
+    // Returns false when its file does not exist.
     bool addCover(const NewCover& cover);
 
-    // Both answer the new relationship's id. `kind` is the last word of an office type.
+    // Both return the id of the new relationship. `kind` is the last word of an office relationship type.
     std::string relate(const std::string& source, std::string_view kind, const std::string& part);
     std::string relateExternal(const std::string& source, std::string_view kind, const std::string& path);
-    // From the main part, once.
+    // Adds a relationship from the main part, if there is none yet.
     void require(const NotePart& part);
     bool isRequired(const NotePart& part) const { return m_required.contains(part.name); }
 

@@ -14,13 +14,13 @@ namespace kx::note {
 
 class NotePackage;
 
-// All answer the name of the part, which is empty where there is no picture.
+// All functions return the name of the part, which is empty if there is no picture.
 class NotePictures {
 public:
     explicit NotePictures(NotePackage& package) : m_package(package) {}
 
     std::string store(const ExportedPicture& picture, const std::string& path);
-    // What cannot be decoded is kept as it is, and what has only pixels becomes a PNG.
+    // A picture that cannot be decoded is stored as it is, and one without an encoded file as a PNG.
     std::string store(CPictureData& picture, const std::string& path);
     // The same for a frame's own picture, which the caller may have exported already. A chart is drawn.
     std::string store(CPictureFrame& frame, const ExportedPicture* exported = nullptr);

@@ -36,10 +36,11 @@ std::string PasswordOf(const CWpDocument& document) {
     return std::string(StoredPassword(document.m_bLocked ? Utf16ToUtf8(document.m_LockPassword) : ""));
 }
 
-// Its header and footer are copies of those of its section.
+// Whether its header and footer are copies of those of its section.
 bool IsFurnished(const CPage& page) { return page.m_Flow.section && page.m_Flow.section->furniture; }
 
-// The layout makes some frames anew each time: the later parts of a table, and what hangs in such copies.
+// Some frames are created by each layout: the later parts of a divided table, and the frames in copied
+// headers and footers.
 bool IsMadeByLayout(const CFrame& inner) {
     if (inner.getTable() && GetPrevTablePart(*inner.getTable())) return true;
     const CFrame* frame = &inner;
@@ -65,7 +66,7 @@ TvkWriteContext::TvkWriteContext(CWpDocument& source, const std::string& path)
     : document(source), package(path, PasswordOf(source)), pictures(package), m_path(path) {}
 
 void TvkWriteContext::writePackage(const NewCover& cover) {
-    // Text boxes get their lines when they are first shown; the file must not depend on that.
+    // Text boxes are laid out when they are first shown; the file must not depend on that.
     for (const CPageList* pages : {&document.m_MasterPages, &document.getActivePages()}) {
         for (int32_t number = 1; number <= pages->getCount(); ++number)
             composeBeforePaint(document, *pages->getPage(number));
@@ -113,7 +114,7 @@ void TvkWriteContext::rankFrames(const CFrameList& frames) {
 
 void TvkWriteContext::writePages(const NotePart& part, const CPageList& pages) {
     constexpr int32_t kShareOfProgress = 30;
-    // In the continuous view one long page has all the text, which a reader will divide.
+    // In the continuous view one endless page has all the text, which the reader will divide.
     CPage* longPage =
         document.m_bContinuousView && &pages == &document.m_Pages ? document.m_AltPages.getPage(1) : nullptr;
     package.addXmlPart(part, [&](XmlWriter& xml) {
@@ -170,14 +171,14 @@ void TvkWriteContext::writePageFiles(XmlElementNode& element, const std::string&
     if (!page.m_DrawHistory.isEmpty())
         writePageFile(element.addChildElement("tv:DrawHistory"), source, kDrawHistoryRelationship,
                       page.m_DrawHistory);
-    // By index: the app may add one while the save has yielded.
+    // By index: the app may add one while the save yields.
     for (size_t i = 0; i < page.m_VoiceRecords.size(); ++i)
         writePageFile(element.addChildElement("tv:tavloRecord"), source, kVoiceRelationship,
                       page.m_VoiceRecords[i]);
     m_settings.hasRecords |= !page.m_VoiceRecords.empty();
 }
 
-// A file that is nowhere to be had keeps its path, and does not cost the rest of the note.
+// If a file cannot be found, its path is kept, and the rest of the note is saved.
 void TvkWriteContext::writePageFile(XmlElementNode& reference, const std::string& source, const char* kind,
                                     const RefString& name) {
     const std::string path = Utf16ToUtf8(name);
@@ -191,7 +192,7 @@ void TvkWriteContext::writePageFile(XmlElementNode& reference, const std::string
     reference.addAttribute("r:id", package.relate(source, kind, m_fileParts[path]));
 }
 
-// ---- Texts in parts of their own
+// ---- Texts in separate parts
 
 void TvkWriteContext::writeSection(XmlElementNode& line, const CSectionBreak& section) {
     XmlElementNode& element = line.addChildElement("tv:sectPr");
@@ -273,7 +274,7 @@ void TvkWriteContext::writeThumbnailsAndCover(const NewCover& cover) {
     constexpr VxPoint kThumbnailSize{200, 300};
     const CPageList& pages = document.m_bContinuousView ? document.m_AltPages : document.m_Pages;
     for (int32_t number = 1; number <= std::min(pages.getCount(), NotePackage::kThumbnailPages); ++number) {
-        // Without the memory for it the note has none.
+        // If there is not enough memory, the note has no thumbnail.
         const std::unique_ptr<EngineBitmap> thumbnail =
             renderPageThumbnail(*pages.getPage(number), kThumbnailSize);
         CMemStream jpeg(thumbnail ? thumbnail->encodeToBuffer(kFormatJpeg) : HeapBlock());
@@ -295,7 +296,7 @@ void TvkWriteContext::writeThumbnailsAndCover(const NewCover& cover) {
     }
 }
 
-// The note is saved: nothing here may report a failure.
+// The note has been saved at this point, so this must not throw.
 void TvkWriteContext::rememberFile() {
     try {
         StoredFiles& stored = StoredFiles::of(document);

@@ -1,7 +1,7 @@
-// Writes a document as a note: its master pages and pages, then the side parts that these have asked for.
+// Writes a document as a note: its master pages and pages, then the side parts that these need.
 //
-// The file depends on the document alone, not on its history, so a note that is opened and saved stays the
-// same byte for byte.
+// The file depends only on the document, not on its history, so a note that is opened and saved does not
+// change by a single byte.
 #pragma once
 
 #include <map>
@@ -31,7 +31,7 @@ struct WritePlace {
     std::string part;
     int depth = 0;  // of the frames around it
 
-    // Within a frame. Throws EngineError when no reader would follow it there.
+    // The place within a frame. Throws EngineError when frames are nested too deeply for a reader.
     WritePlace inner() const;
 };
 
@@ -39,15 +39,15 @@ class TvkWriteContext {
 public:
     TvkWriteContext(CWpDocument& source, const std::string& path);
 
-    // Throws EngineError, and the old file stays as it was.
+    // Throws EngineError; the old file is then unchanged.
     void writePackage(const NewCover& cover);
 
     // ---- For the writers of lines, objects and tables
 
-    // The id, and that the file has it.
+    // Both return the id, and record that the file uses it.
     int32_t useId(int32_t id);
     int32_t useField(int32_t id);
-    // Its place in the drawing order, from the bottom; nothing for a frame that is in none.
+    // Its position in the drawing order, from the bottom; nothing for a frame that is not in one.
     std::optional<int32_t> rankOf(const CFrame& frame) const;
     void writeSection(XmlElementNode& line, const CSectionBreak& section);
 

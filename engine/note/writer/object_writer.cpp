@@ -20,14 +20,14 @@ namespace kx::note {
 
 namespace {
 
-// A page's background that the app has under its index is not stored.
+// Page backgrounds with an index are stored by the app, and not in the note.
 bool IsKeptByApp(const CFrame& frame) {
     const CPage* page = frame.m_pPage;
     return page && page->m_pBackground.get() == &frame && page->m_nBackgroundIndex >= 0 &&
            FileExists(GetBackgroundImagePath(page->m_nBackgroundIndex));
 }
 
-// Beside the picture of it. A chart that cannot be read stays that picture.
+// Written next to its picture. A chart that cannot be read is saved only as the picture.
 void WriteChart(TvkWriteContext& context, const WritePlace& place, XmlElementNode& picture,
                 const PackageChart& chart) {
     try {
@@ -54,7 +54,7 @@ void WritePicture(TvkWriteContext& context, const WritePlace& place, XmlElementN
         WriteChart(context, place, element, chart->chart());
 }
 
-// What a web page had there.
+// The original element of a web page.
 void WriteEmbedded(XmlElementNode& element, const CEmbeddedFrameData& object) {
     element.addAttribute("tv:name", object.name).addIntAttribute("tv:kind", object.kind);
     for (const auto& [name, value] : object.parameters)
@@ -72,7 +72,8 @@ void WriteObjectData(XmlElementNode& element, const NoteDataRecord& data) {
         .addIntAttribute("tv:bottom", data.rect.bottom);
 }
 
-// One object with all its members. A text is in the VML, or where that has none in the record.
+// Writes one object with all its members. Texts are written in the VML, or in the record if the VML cannot
+// contain them.
 class ObjectWriter : private vml::WriterHost {
 public:
     ObjectWriter(TvkWriteContext& context, const WritePlace& place) : m_context(context), m_place(place) {}

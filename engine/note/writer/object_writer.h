@@ -1,17 +1,17 @@
-// Frames as tv:TavloObj: what the app keeps with them, their drawing as VML, and their exact record.
+// Writes frames as tv:TavloObj: the app's values, the drawing as VML, and the exact record.
 #pragma once
 
 #include "engine/note/writer/note_writer.h"
 
 namespace kx::note {
 
-// A table becomes a tv:tbl.
+// A table is written as a tv:tbl.
 void writeNoteObject(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame,
                      ObjectRole role = ObjectRole::ordinary);
 
 // Its id, link and the app's values.
 void WriteIdentity(TvkWriteContext& context, XmlElementNode& element, CFrame& frame);
-// Its place, looks and picture, into a tv:frame. A cell has its place from the grid.
+// Writes its position, formats and picture into a tv:frame. The position of a cell is given by the grid.
 void WriteFrameRecord(TvkWriteContext& context, const WritePlace& place, XmlElementNode& record,
                       CFrame& frame);
 

@@ -1,4 +1,4 @@
-// A table as one tv:tbl, however the layout has divided it.
+// Writes a table as one tv:tbl, even if the layout has divided it.
 #pragma once
 
 #include "engine/note/writer/note_writer.h"

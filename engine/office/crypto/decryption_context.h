@@ -1,4 +1,4 @@
-// How protected documents get their password: the same way in every format.
+// Finds the password of a protected document, in the same way for every format.
 //
 //     Rc4Codec decryptor(512, verifier);           // what the file says about its protection
 //     GetDecryptionContext().unlock(decryptor);    // throws when no password fits
@@ -16,7 +16,7 @@
 
 namespace kx {
 
-// A document is protected in a way that the engine does not know. No password will open it.
+// The document is protected by a method that the engine does not support. No password will open it.
 class UnknownProtection : public UnsupportedFile {
 public:
     UnknownProtection() : UnsupportedFile("protected by an unknown method") {}
@@ -26,13 +26,13 @@ public:
 class Decryptor {
 public:
     virtual ~Decryptor();
-    // Whether this is the right one; then it is used.
+    // False for a wrong password. The right one is used from then on.
     virtual bool setPassword(std::u16string_view password) = 0;
 };
 
 class DecryptionContext {
 public:
-    // What the user typed, in UTF-8; empty when nothing.
+    // The user's password, in UTF-8; empty when there is none.
     void setPassword(std::string_view password);
     bool hasPassword() const { return !m_password.empty(); }
 
@@ -40,9 +40,9 @@ public:
     // kErrorWrongPassword, or kErrorPasswordNeeded when the user gave none.
     std::u16string unlock(Decryptor& decryptor) const;
 
-    // The request that opens the document, whose channel `notify` answers.
+    // The request that opens the document. `notify` reports to the channel that sent it.
     void setResultRecord(const EngineMessage& request) { m_request = request; }
-    // Tells the app that the presentation which it opens is encrypted. Nothing happens without a request.
+    // Reports to the app that the presentation being opened is encrypted. Does nothing without a request.
     void notify() const;
 
 private:
@@ -50,11 +50,11 @@ private:
     EngineMessage m_request{};
 };
 
-// That of the open document, made when it is first asked for. It goes when the document is closed.
+// The context of the open document, created on first use and destroyed when the document is closed.
 DecryptionContext& GetDecryptionContext();
 
-// Office programs protect with this one what has to be protected, but not from anybody: it is always tried
-// first. Returns the one before.
+// Sets the password that is tried first, and returns the previous one. Office programs encrypt some documents
+// with a fixed, publicly known password; these must open without asking the user.
 std::u16string SetDefaultOfficePassword(std::u16string password);
 
 }  // namespace kx

@@ -16,26 +16,26 @@
 
 namespace kx {
 
-// These formats know no longer ones.
+// The longest password that these formats allow.
 constexpr size_t kLongestBinaryPassword = 15;
 
 // RC4 with a new key for each block of a stream.
 class Rc4Codec : public Decryptor {
 public:
-    // Blocks have 512 bytes in text documents and 1024 in workbooks. The reader is at the salt, before
-    // what the file tells the right password by.
+    // Blocks have 512 bytes in text documents and 1024 in workbooks. `verifier` must be at the salt, which
+    // the encrypted verifier and its hash follow.
     Rc4Codec(size_t blockSize, ByteReader& verifier);
     // For a new file, with a salt of its own. Throws EngineError for more than kLongestBinaryPassword.
     Rc4Codec(size_t blockSize, std::u16string_view password);
     ~Rc4Codec() override { Wipe(m_digest.data(), m_digest.size()); }
 
     bool setPassword(std::u16string_view password) override;
-    // What the constructor reads.
+    // Writes the salt, the verifier and its hash, as the constructor reads them.
     void writeVerifier(ByteWriter& out) const;
     // Deciphers or enciphers, in place, bytes that are at `position` of their stream.
     void decode(size_t position, std::span<uint8_t> bytes);
     // The whole stream, deciphered or enciphered as it is read, after `plainSize` bytes that stay as they
-    // are. It needs the codec no more.
+    // are. It does not refer to the codec, which may be destroyed first.
     std::unique_ptr<CStream> decryptStream(std::unique_ptr<CStream> source, size_t plainSize = 0) const;
 
 private:

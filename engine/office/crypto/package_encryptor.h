@@ -8,8 +8,8 @@
 
 namespace kx {
 
-// Puts a compound file with the enciphered archive in the place of the target. Throws EngineError, and the
-// old file stays as it was.
+// Replaces the file at `target` by a compound file with the encrypted archive. Throws EngineError; the old
+// file is then unchanged.
 void SaveEncryptedPackage(CStream& archive, std::u16string_view password, const Utf8Text& target);
 
 }  // namespace kx

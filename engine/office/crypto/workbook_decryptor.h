@@ -1,5 +1,5 @@
-// Protected XLS workbooks. Their records are enciphered one by one, but not the heads: the stream can be
-// walked without a password.
+// Protected XLS workbooks. Only the data of each record is encrypted, not its header, so the records can be
+// enumerated without a password.
 //
 // The reader of the records makes the decryptor when it comes upon FILEPASS, has it unlocked
 // (decryption_context.h), and from then on hands it the data of each record before it looks at them.
@@ -16,22 +16,22 @@
 
 namespace kx {
 
-// How many bytes of the stream have a key of their own.
+// The key changes after this many bytes of the stream.
 constexpr size_t kWorkbookBlockSize = 1024;
 
-// How many bytes at the start of a record's data every workbook has in the clear.
+// How many bytes at the start of a record's data are never encrypted.
 size_t PlainSizeOfRecord(uint16_t id);
 
 class WorkbookDecryptor : public Decryptor {
 public:
-    // From the data of FILEPASS. `isBiff8` tells the workbooks of the stream "Workbook" from the older ones,
-    // which lie in "Book". Throws UnknownProtection.
+    // From the data of FILEPASS. `isBiff8` is true for the stream "Workbook", false for the older "Book".
+    // Throws UnknownProtection.
     WorkbookDecryptor(ByteReader filePass, bool isBiff8);
 
     bool setPassword(std::u16string_view password) override;
 
-    // Deciphers, in place, the data of a record, which begin at `position` of the stream. What every workbook
-    // has in the clear stays as it is. Needs the password.
+    // Deciphers, in place, the data of a record, which begin at `position` of the stream; the bytes that are
+    // never encrypted are skipped. Needs the password.
     void decryptRecord(uint16_t id, size_t position, std::span<uint8_t> data);
 
 private:

@@ -230,16 +230,17 @@ CompoundFile::CompoundFile(std::shared_ptr<CStream> file) : m_file(std::move(fil
     ByteReader header(bytes.span());
     if (!IsCompoundSignature(header.bytes(kSignature.size()))) throw DamagedData("not a compound file");
 
-    header.seek(30);
+    header.seek(kSectorShiftOffset);
     const uint16_t sectorShift = header.u16(), miniSectorShift = header.u16();
-    if ((sectorShift != 9 && sectorShift != 12) || miniSectorShift != 6)
+    if ((sectorShift != kSectorShift && sectorShift != kLargeSectorShift) ||
+        miniSectorShift != kMiniSectorShift)
         throw DamagedData("sectors of an unknown size");
     m_sectorSize = size_t{1} << sectorShift;
     m_sectorCount = (m_file->getSize() + m_sectorSize - 1) / m_sectorSize - 1;
 
-    header.seek(48);
+    header.seek(kDirectoryOffset);
     const uint32_t firstDirectorySector = header.u32();
-    header.seek(60);
+    header.seek(kMiniFatOffset);
     const uint32_t firstMiniFatSector = header.u32();
     header.skip(sizeof(uint32_t));  // how many of them there are
     m_fat = readTable(findFat(header), m_sectorCount);

@@ -1,9 +1,9 @@
 // OLE compound files, which hold the binary office documents and the protected ones of the newer formats: a
-// small file system, with storages for its folders and streams for its files. How protected ones are read
-// tells crypto/decryption_context.h.
+// small file system, with storages for its folders and streams for its files. For protected documents see
+// crypto/decryption_context.h.
 //
-// A damaged file gives what is left of it. A stream ends where its sectors are lost; the readers of the
-// formats notice what they miss.
+// Of a damaged file as much is read as possible. A stream ends at its first missing sector; it is for the
+// readers of the formats to find that data is missing.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-// What the reader and the writer of compound files both know of the format.
+// The structures and constants of the compound file format, for its reader and its writer.
 #pragma once
 
 #include <array>
@@ -36,11 +36,19 @@ constexpr std::array<uint8_t, 8> kOldSignature = {0x0E, 0x11, 0xFC, 0x0D, 0xD0, 
 
 constexpr size_t kHeaderSize = 512;
 constexpr size_t kSectorSize = 512;          // of nearly all files; a few have larger ones
+constexpr uint16_t kSectorShift = 9;         // the sizes as powers of two, as the header stores them
+constexpr uint16_t kLargeSectorShift = 12;
+constexpr uint16_t kMiniSectorShift = 6;
 constexpr size_t kFatSectorsInHeader = 109;  // the numbers of the others are in sectors of their own
 constexpr size_t kEntrySize = 128;
 constexpr size_t kNameUnits = 32;  // with the zero at the end
 constexpr size_t kMiniSectorSize = 64;
 constexpr uint32_t kMiniStreamCutoff = 4096;  // smaller streams lie in the mini stream
+
+// Offsets in the header.
+constexpr size_t kSectorShiftOffset = 30;
+constexpr size_t kDirectoryOffset = 48;
+constexpr size_t kMiniFatOffset = 60;
 
 // In place of a sector's number.
 constexpr uint32_t kDifatSector = 0xFFFFFFFC;

@@ -18,14 +18,14 @@ namespace {
 constexpr size_t kNumbersInSector = kSectorSize / sizeof(uint32_t);
 
 constexpr size_t DivideUp(size_t a, size_t b) { return (a + b - 1) / b; }
-// What lacks from so many bytes to whole sectors.
-constexpr size_t Missing(size_t size, size_t sectorSize) {
+// How many bytes fill up the last sector.
+constexpr size_t PaddingFor(size_t size, size_t sectorSize) {
     return DivideUp(size, sectorSize) * sectorSize - size;
 }
 
 [[noreturn]] void Refuse(const char* reason) { throw EngineError(kErrorCannotWriteFile, reason); }
 
-// Capital letters as the order of names has them.
+// Upper case as the order of names in the directory defines it.
 char16_t ToUpper(char16_t unit) {
     const bool isLatin = (unit >= u'a' && unit <= u'z') || (unit >= 0xE0 && unit <= 0xFE && unit != 0xF7);
     const bool isGreek = unit >= 0x3B1 && unit <= 0x3C9 && unit != 0x3C2;
@@ -90,11 +90,11 @@ void WriteSectors(CStream& output, CStream& data, size_t size, size_t sectorSize
         left -= part;
         YieldToNextTask();
     }
-    WriteZeros(output, Missing(size, sectorSize));
+    WriteZeros(output, PaddingFor(size, sectorSize));
 }
 
-// The table of all sectors is behind them, and behind it the list of those of its own sectors for whose
-// numbers the header has no room. It lists both, too.
+// The FAT follows the data, and the list of those FAT sectors that do not fit in the header (the DIFAT)
+// follows the FAT. The FAT has entries for its own sectors and for this list, too.
 struct TablePlace {
     size_t first;
     size_t sectors = 0;
@@ -133,7 +133,6 @@ struct HeaderFields {
 
 void WriteHeader(CStream& output, const HeaderFields& fields, const TablePlace& table) {
     constexpr uint16_t kMinorVersion = 0x3E, kMajorVersion = 3, kByteOrder = 0xFFFE;
-    constexpr uint16_t kSectorShift = 9, kMiniSectorShift = 6;
     output.write(kSignature.data(), kSignature.size());
     WriteZeros(output, 16);
     output << kMinorVersion << kMajorVersion << kByteOrder << kSectorShift << kMiniSectorShift;
@@ -189,7 +188,7 @@ void CompoundFileWriter::linkEntries() {
     }
 }
 
-// What is below the levels that are full is red, as the format wants it.
+// The format wants a red-black tree: the entries of the last, incomplete level are red, all others black.
 uint32_t CompoundFileWriter::linkSiblings(std::span<const uint32_t> sorted, int fullLevels) {
     if (sorted.empty()) return kNoEntry;
     const size_t middle = sorted.size() / 2;
@@ -246,9 +245,9 @@ void CompoundFileWriter::write(CStream& output) {
     WriteHeader(output, {directory, miniTable, DivideUp(miniTableSize, kSectorSize)}, table);
     writeDirectory(output);
     miniChains.writeTable(output);
-    Fill(output, kFree, Missing(miniTableSize, kSectorSize) / sizeof(uint32_t));
+    Fill(output, kFree, PaddingFor(miniTableSize, kSectorSize) / sizeof(uint32_t));
     for (Entry* entry : small) WriteSectors(output, *entry->data, entry->size, kMiniSectorSize);
-    WriteZeros(output, Missing(root.size, kSectorSize));
+    WriteZeros(output, PaddingFor(root.size, kSectorSize));
     for (Entry* entry : large) WriteSectors(output, *entry->data, entry->size, kSectorSize);
 
     chains.writeTable(output);

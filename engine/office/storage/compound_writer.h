@@ -21,18 +21,18 @@ class CompoundFileWriter {
 public:
     CompoundFileWriter();
 
-    // Tells which program the file belongs to.
+    // The class of the program that the file belongs to.
     void setRootClassId(std::span<const uint8_t, 16> classId);
     // The stream is stored whole. It is read when the file is written, not before.
     void addStream(std::u16string_view name, std::shared_ptr<CStream> data);
-    // As it stood in another file; its `storage` is the index that this function gave for that one. The root
-    // takes the place of the one that is there from the start.
+    // Copies an entry of another file and returns its index here. `entry.storage` must be the index that this
+    // function returned for that storage. A root replaces the one that the writer starts with.
     size_t addEntry(const CompoundDirEntry& entry, std::shared_ptr<CStream> data = nullptr);
 
     // Throws EngineError(kErrorCannotWriteFile) also for a stream of 2 GB or more, a name of more than 31
     // units, and two equal names in one storage.
     void write(CStream& output);
-    // Puts the file in the place of the old one, which stays as it was when anything fails.
+    // Replaces the file at `target`, which is unchanged when anything fails.
     void commit(const Utf8Text& target);
 
 private:

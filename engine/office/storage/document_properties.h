@@ -1,5 +1,5 @@
-// What a file says of itself beside its text: title, author, dates, and the entries that its author added.
-// Any format's reader gives them in this form, and any writer that has a place for them takes it.
+// The properties of a document: title, author, dates, and the custom ones that its author added. The readers
+// and writers of all formats use this form.
 #pragma once
 
 #include <map>
@@ -31,10 +31,10 @@ struct DocumentProperties {
     bool isEmpty() const { return core.empty() && company.empty() && manager.empty() && custom.empty(); }
 };
 
-// ---- Binary documents have them in two streams of property sets ([MS-OSHARED] 2.3.3). Those of packages are
-// the business of ooxml/writer/document_properties.h.
+// ---- Binary documents have them in two streams of property sets ([MS-OSHARED] 2.3.3). For packages see
+// ooxml/writer/document_properties.h.
 
-// A damaged set costs only itself.
+// When one set is damaged, the other is still read.
 DocumentProperties ReadSummaryStreams(const CompoundFile& file);
 void AddSummaryStreams(const DocumentProperties& properties, CompoundFileWriter& file);
 

@@ -1,5 +1,5 @@
-// What the parts of a package are: "[Content_Types].xml" gives a type to single parts and to all files with
-// an extension. Names and extensions are compared without regard to capitals.
+// The content types of a package's parts: "[Content_Types].xml" gives a type to single parts and to all files
+// with an extension. Names and extensions are compared without regard to case.
 #pragma once
 
 #include <string>
@@ -26,7 +26,7 @@ struct ContentTypeOverride {
 // Reads the part, as its handler, and writes it.
 class OpcContentTypes : public ElementHandler {
 public:
-    // Empty when nothing is said about the part; in small letters when only its extension says it.
+    // Empty when the part has none; in lower case when it comes from the default for the extension.
     std::string getContentType(std::string_view partName) const;
 
     const std::vector<ContentTypeDefault>& defaults() const { return m_defaults; }
@@ -34,10 +34,10 @@ public:
     const ContentTypeDefault* findDefault(std::string_view extension) const;
     const ContentTypeOverride* findOverride(std::string_view partName) const;
     void addDefault(std::string_view extension, std::string_view contentType);
-    // Takes the place of what was said about the part.
+    // Replaces an earlier override of the part.
     void addOverride(std::string_view partName, std::string_view contentType);
 
-    // Whether both say the same, in whatever order.
+    // The order does not matter.
     friend bool operator==(const OpcContentTypes& a, const OpcContentTypes& b);
 
     void startElement(ElementEvent& event) override;

@@ -1,12 +1,12 @@
 // An OOXML package (DOCX, XLSX, PPTX, note documents): a zip archive of parts that relationships link.
 // Office documents are opened by OpenOfficePackage (office/crypto/package_decryptor.h), protected or not.
 //
-// Readers ask for a part by what it is, "the notes of this slide", and have it parsed by their handler. The
-// answer is false, or an empty text, when a link on the way or the part is missing or damaged; what was read
-// before the damage has reached the handler.
+// Readers ask for a part by its role, such as "the notes of this slide", and have it parsed by their handler.
+// The functions return false, or an empty string, when a relationship on the way or the part is missing or
+// damaged; the handler has then got what could be read before the damage.
 //
-// Part names have no slash at their start, and may be spelled as part_name.h tells. The package keeps its
-// file open: it reads on from the old version when the file is replaced.
+// Part names have no slash at their start; part_name.h compares different spellings. The package keeps its
+// file open: when the file is replaced, it still reads the old version.
 #pragma once
 
 #include <initializer_list>
@@ -51,7 +51,7 @@ public:
 
     // Empty for a package that was not opened by its path.
     const std::string& path() const { return m_path; }
-    // The password of the protected file that it came out of, which a save must keep. Empty for a plain one.
+    // The password of the file, which must be kept when it is saved. Empty when the file is not protected.
     const std::u16string& protection() const { return m_protection; }
     void setProtection(std::u16string password) { m_protection = std::move(password); }
 
@@ -73,8 +73,8 @@ public:
     // Frees them; they are read again when needed. For the parts of which there are many.
     void forgetRelationships(std::string_view part);
 
-    // ---- Parts by what they are: where the links lead from a part, or from the main one. Empty when one is
-    // missing.
+    // ---- Parts by role: the part at the end of a chain of relationships that begins at a part, or at the
+    // main one. Empty when one is missing.
     std::string mainPart();
     std::string findPart(std::string_view from, PartLinks links);
     std::string findPart(PartLinks links) { return findPart(mainPart(), links); }
@@ -82,8 +82,8 @@ public:
     // The parts that all relationships of an office kind lead to, in their order.
     std::vector<std::string> findParts(std::string_view from, std::string_view kind);
 
-    // ---- What the readers of the formats ask for. Ids are those of relationships of the main part, unless a
-    // part is given.
+    // ---- Parts of the single formats. Ids are those of relationships of the main part, unless a part is
+    // given.
     bool hasMainDocument() { return !mainPart().empty(); }
     bool parseMainDocumentPart(ElementBinding handler) { return parseItem(mainPart(), handler); }
     // "styles", "settings", "numbering", "theme" and the like, of which there is one.
@@ -117,15 +117,12 @@ public:
         return findParts(findPart({{"slideMaster", {}, masterIndex}}), "slideLayout").size();
     }
     // The layout's name; parse it with parseItem.
-    std::string slideLayoutOfSlide(const Utf8Text& slideId) {
-        return findPart({{"slide", slideId}, {"slideLayout"}});
-    }
     std::string slideLayoutOfMaster(size_t masterIndex, size_t layoutIndex) {
         return findPart({{"slideMaster", {}, masterIndex}, {"slideLayout", {}, layoutIndex}});
     }
     std::string getSlideMasterIdOfSlide(const Utf8Text& slideId);
 
-    // A sheet with its drawings and comments, which the same handler gets.
+    // Parses a sheet, its drawings and its comments with the same handler. Sets `isChartsheet`.
     bool parseSheet(ElementBinding handler, const Utf8Text& id, bool& isChartsheet);
     // The chart of this id in whichever drawing of the sheet has it.
     bool parseSheetChart(ElementBinding handler, const Utf8Text& sheetId, const Utf8Text& chartId,
@@ -144,13 +141,12 @@ public:
         return findPart(part, {{"image", id}});
     }
     std::string getVmlDrawingTarget(std::string_view part) { return findPart(part, {{"vmlDrawing"}}); }
-    // These two lead out of the package, mostly.
+    // The target is usually outside the package.
     std::string getHyperlinkTarget(std::string_view part, const Utf8Text& id);
     std::string getMediaTarget(std::string_view part, const Utf8Text& id, bool isAudio);
 
-    // ---- Pictures (package_pictures.h). The package owns them; the same picture is given again for the same
-    // request.
-    // What the picture is; false when there is none that can be read.
+    // ---- Pictures (package_pictures.h). The package owns them, and returns the same one for equal requests.
+    // False when there is no picture, or none that can be read.
     bool getImageInfoByRel(std::string_view part, const Utf8Text& id, ImageInfo& info);
     OpcImageSource* addImage(std::string_view part, const Utf8Text& id, const ImageCrop& crop = {});
     OpcChartSource* addChart(std::string_view part, const Utf8Text& id,

@@ -1,5 +1,5 @@
-// The pictures and charts of a package, as the document shows them. The package owns them
-// (OpcPackage::addImage, addChart) and outlives nobody who holds one.
+// The pictures and charts of a package, as sources that documents draw. The package owns them
+// (OpcPackage::addImage, addChart) and must live longer than the document that uses them.
 #pragma once
 
 #include <optional>
@@ -11,9 +11,9 @@
 
 namespace kx {
 
-// An object of another program, of which the document shows a picture: where its data is, and whose they are.
+// An embedded object of another program, which the document shows as a preview picture.
 struct EmbeddedObject {
-    std::string part;  // whose relationship leads to the data
+    std::string part;  // the part with the relationship `id` to the object's data
     std::string id;
     std::string programId;
     std::string aspect;
@@ -23,10 +23,10 @@ struct EmbeddedObject {
 class OpcImageSource : public PictureSource {
 public:
     OpcImageSource(OpcPackage& package, std::string part, std::string id, const ImageCrop& crop);
-    // The same picture, for an object. The package does not own this one.
+    // The preview of an embedded object. The package does not own this one.
     OpcImageSource(const OpcImageSource& preview, EmbeddedObject object);
 
-    // Null for a mere picture.
+    // Null for an ordinary picture.
     const EmbeddedObject* object() const { return m_object ? &*m_object : nullptr; }
     bool isFor(std::string_view part, std::string_view id, const ImageCrop& crop) const;
 
@@ -37,7 +37,7 @@ public:
     int32_t getContrast() const override { return m_attributes.contrast; }
     void copyAttributes(const ImageAttributes& attributes) override { m_attributes = attributes; }
     OpcPackage* getPackage() const override { return &m_package; }
-    // The picture's part.
+    // The name of the picture's part.
     RefString getName() const override;
 
 private:

@@ -1,4 +1,4 @@
-// Parts that go from one package into another as they are, with all that they lead to.
+// Copies a part from one package into another unchanged, with all parts that its relationships lead to.
 #pragma once
 
 #include <functional>
@@ -13,17 +13,17 @@ namespace kx {
 class CStream;
 class OpcPackage;
 
-// The package that takes them.
+// The target package.
 struct PartReceiver {
     std::function<std::string(const std::string& original)> newName;
     std::function<void(const std::string& name, const std::string& contentType, CStream& bytes)> addPart;
     std::function<void(const std::string& source, OpcRelationship link)> addLink;
 };
 
-// The names there of what was copied already, by the package and the PartKey that it came from.
+// The names in the target of the parts copied so far, by source package and PartKey.
 using PartCopies = std::map<std::pair<const OpcPackage*, std::string>, std::string>;
 
-// Answers the part's new name. Links keep their ids. Throws DamagedData for a part that cannot be read.
+// Returns the part's new name. Relationships keep their ids. Throws DamagedData for an unreadable part.
 std::string CopyPart(OpcPackage& from, const std::string& part, PartCopies& copies,
                      const PartReceiver& receiver);
 

@@ -1,5 +1,4 @@
-// What a saved presentation takes over from the file that it was read from: everything that the user did not
-// change.
+// Copies everything that the user did not change from the source file of a presentation to its saved version.
 //
 // A part is copied byte for byte, once, together with all parts that it links to. Slides get the number of
 // their page, so what links to a slide is written anew. A slide that is on two pages is copied twice,
@@ -33,7 +32,7 @@ public:
     // The part that a page's slide has in the output, and the one it was read from.
     static std::string SlidePartName(int page);
     std::string sourceSlide(int page) const;
-    // The first name like this one, "ppt/charts/chart1.xml", whose number nobody has.
+    // The first free name of this pattern: for "ppt/charts/chart1.xml" one with another number.
     std::string newPartName(std::string_view like);
 
     // ---- All but the slides. The links of the presentation part keep their ids.
@@ -59,8 +58,8 @@ public:
     // The same for the notes of a slide.
     OpcRelationshipList copyNotesRelationships(int page);
 
-    // The types of the presentation, of the pages' slides, and of all that the source has for them. The
-    // caller adds those of the parts that he makes up.
+    // The types of the presentation, of the pages' slides, and of all parts that are copied for them. The
+    // caller adds the types of new parts.
     OpcContentTypes& contentTypes() { return m_contentTypes; }
 
 private:

@@ -1,4 +1,4 @@
-// The links between the parts of a package. Each part has a list of its own, which is in a relationships
+// The relationships between the parts of a package. Each part has its own list, stored in a relationships
 // part beside it; the package as a whole has one too.
 #pragma once
 
@@ -20,7 +20,7 @@ std::string OfficeRelationshipType(std::string_view kind);
 struct OpcRelationship {
     std::string id;
     std::string type;
-    // The whole name of a part or, when the link leads out of the package, the address as it is written.
+    // The full name of a part or, for an external target, the address as it is written.
     std::string target;
     bool isExternal = false;
 
@@ -45,7 +45,7 @@ public:
     // Without an id, or with one that is taken, it gets the first free one of "rId1", "rId2" and so on.
     const OpcRelationship& addRelationship(OpcRelationship relationship);
 
-    // Whether both say the same, in whatever order.
+    // The order does not matter.
     friend bool operator==(const OpcRelationshipList& a, const OpcRelationshipList& b);
 
     void startElement(ElementEvent& event) override;
@@ -55,7 +55,7 @@ private:
     std::string m_sourcePart;
     std::deque<OpcRelationship> m_all;
     std::unordered_map<std::string, size_t> m_byId;
-    int m_lastNumber = 0;  // of an id that was made here
+    int m_lastNumber = 0;  // of the last id that addRelationship made
 };
 
 }  // namespace kx

@@ -8,7 +8,7 @@ namespace kx {
 
 namespace {
 
-// What the children of an element belong to, in data2.
+// Whether an element is within the wanted shape; kept in the event's data2.
 enum Place : intptr_t { kOutside, kInShape };
 
 // The points that a style like "width:96pt;left:12.5pt" gives for a property; 0 in any other unit.

@@ -1,10 +1,10 @@
-// Old VML drawings hold things that newer parts only point to: where the note of a cell comment is, and
-// the preview picture of an embedded object. This reads one shape of such a drawing, by its id:
+// Some data is only in legacy VML drawings: the place of a cell comment's note, and the preview picture of an
+// embedded object. This reads one shape of such a drawing, by its id:
 //
 //     VmlShapeReader shape("_x0000_s1025");
 //     package.parseItem(package.getVmlDrawingTarget(sheet), {&shape});
 //
-// What the drawing does not say stays 0 or empty.
+// Properties that the drawing does not have stay 0 or empty.
 #pragma once
 
 #include <cstdint>

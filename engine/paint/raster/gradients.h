@@ -18,8 +18,8 @@
 
 namespace kx {
 
-// No more colours than the two differ by, nor than there are pixels. Empty for a variant that doesn't exist.
-// A gradient that is to keep the edges of its first fill stores them now.
+// As many colours as can be told apart, at most one for each pixel. Empty for a variant that doesn't exist. If
+// the gradient has a span without edges, the box's edges are stored in it.
 std::vector<Rgba> buildGradientTable(Gradient& gradient, uint8_t alpha, const VxRect& box);
 
 // ---- Distances. Besides these the library's own functions serve: along x and y, round, square, and round

@@ -1,6 +1,5 @@
-// Pictures as the painter sees them: a part of a pixel block, read pixel by pixel, and the ways in which a
-// run of pixels on the page finds its colours there. These are generators for
-// ScanlineRasterizer::renderSpans.
+// Reads pictures for the painter: a part of a pixel block, pixel by pixel, and the span generators that sample
+// it for ScanlineRasterizer::renderSpans.
 #pragma once
 
 #include <agg_trans_affine.h>

@@ -1,8 +1,7 @@
-// An open presentation file, which gives its slides one at a time and in any order. Each format has a class
-// that derives from this one. Its constructor reads no slide, and throws EngineError for a file that cannot
-// be opened.
+// The interface of the presentation readers, which load single slides in any order. The constructors of the
+// derived classes read no slide, and throw EngineError for a file that cannot be opened.
 //
-// The slides are handed over with their groups unresolved. A loader keeps none of them.
+// The groups in the returned slides are unresolved. A loader keeps no slides.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +13,7 @@
 
 namespace kx::ppt {
 
-// The file is of a presentation's kind, but what all its slides depend on is damaged.
+// The file is a presentation, but data that all its slides need is damaged.
 constexpr int32_t kErrorDamagedPresentation = -2;
 
 // A layout that a new slide can have.
@@ -32,13 +31,14 @@ public:
     virtual int32_t firstSlideNumber() const { return 1; }
     virtual bool isModifyProtected() const { return false; }  // it opens read-only
 
-    // ---- These may yield, and throw EngineError for what cannot be read; the rest stays readable.
+    // ---- These may yield, and throw EngineError for an unreadable slide or master; others can still be
+    // read.
 
     // Slides count from 1.
     virtual SlideRecord loadSlide(int32_t slide) = 0;
-    // A layout or master, by the key that a slide or layout has for it. Keys are the loader's own, from 0 up.
+    // A layout or master, by the key in SlideRecord::masterKey. The loader defines the keys, from 0 up.
     virtual SlideRecord loadMaster(int32_t masterKey) = 0;
-    // Asked when a slide is added, not before.
+    // Only called when a slide is added.
     virtual std::vector<LayoutEntry> layouts() { return {}; }
     virtual DocumentProperties properties() { return {}; }
 };

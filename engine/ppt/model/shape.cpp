@@ -55,7 +55,7 @@ VxRect SlideShape::textRect() const {
     if (type == kRectangle || type == kTextBox) return box;
     const ShapeRect inner = toShapeItem().geometry.outline().text;
     if (inner.left >= inner.right || inner.top >= inner.bottom) return box;
-    // Text that is upside down sees the other mirror image.
+    // For text that is upside down the mirror image is reversed.
     const double left = pose.flipH != pose.flipV ? pose.width - inner.right : inner.left;
     return ShapePose::fromDrawingMl(box.left + left, box.top + inner.top, inner.right - inner.left,
                                     inner.bottom - inner.top)

@@ -1,5 +1,5 @@
-// A shape of a slide, as the readers of both formats describe it: with all that it inherits from masters,
-// layouts and themes worked in. Fill, line and shadow are the records that engine/shape draws.
+// A shape of a slide, in one form for both formats: all properties inherited from masters, layouts and themes
+// are resolved. Fill, line and shadow are the records that engine/shape draws.
 //
 // Lengths are twips, colours 0x00BBGGRR.
 #pragma once
@@ -24,7 +24,7 @@ class PictureSource;
 
 namespace kx::ppt {
 
-// The bytes of a picture file, or else a source that makes the picture: a chart. That is the loader's.
+// The bytes of a picture file, or a source that draws the picture of a chart. The loader owns the source.
 struct SlideImage {
     SharedBytes data;
     PictureSource* source = nullptr;
@@ -36,14 +36,14 @@ struct SlideImage {
 struct ShapeFillFormat : ShapeFill {
     SlideImage image;  // of a picture or texture
 
-    // What text on it has to stand out against; kNoColor where it is more than one colour.
+    // The background colour for text; kNoColor if there is more than one.
     uint32_t mainColor() const;
 };
 
-// Of a slide for which nothing names one.
+// The background of a slide without a defined one.
 ShapeFillFormat PlainBackground();
 
-// What a picture frame shows.
+// The picture of a picture frame.
 struct SlidePicture : ShapePicture {
     SlideImage image;
 };
@@ -77,7 +77,7 @@ struct SlideShape {
         table,
     };
 
-    uint32_t id = 0;  // in its slide; 0 for what the file has no shape for: cells, the parts of a diagram
+    uint32_t id = 0;  // in its slide; 0 for shapes that are none in the file: cells, the parts of a diagram
     Role role = Role::shape;
     // A member of a group is in the group's `memberSpace` until ResolveGroups.
     ShapePose pose;
@@ -99,13 +99,13 @@ struct SlideShape {
     std::optional<Object3DProperties> object3D;
     std::optional<Scene3DProperties> scene3D;
 
-    // ---- Its text. An empty placeholder has one empty paragraph, with the format that typing gets.
+    // ---- Its text. An empty placeholder has one empty paragraph, with the format for typed text.
     std::optional<ShapeTextFormat> text;
     std::optional<ShapePose> textBox;  // in place of the form's text rectangle; in the same space as `pose`
     TextEffectRecord textEffect;             // where IsTextEffectShapeType(type)
 
-    // Those of masters and layouts are never shown, nor are empty ones on a slide. A reader puts the date,
-    // footer and number that a slide shows onto that slide.
+    // Placeholders of masters and layouts are never shown, nor are empty ones on a slide. Readers add the
+    // visible date, footer and number to the slide itself.
     std::optional<Placeholder> placeholder;
     std::u16string hyperlink;
     std::optional<SlideMedia> media;
@@ -118,15 +118,15 @@ struct SlideShape {
     bool isGroup() const { return role != Role::shape; }
     bool hasText() const { return text && !text->isEmpty(); }
     int32_t drawnType() const;  // a rectangle for a type that has no form
-    // Without the pictures, which are drawn with it.
+    // Without the pictures, which must be passed separately.
     ShapeItem toShapeItem() const;
-    // Where its text goes, insets aside: while the shape is upright and unmirrored, and on the slide.
-    // Text is never mirrored.
+    // The text rectangle without insets: in the unrotated, unmirrored shape, and its pose on the slide. Text
+    // is never mirrored.
     VxRect textRect() const;
     ShapePose textPose() const;
 };
 
-// Readers go no deeper.
+// Readers ignore deeper groups.
 constexpr int32_t kMaxGroupDepth = 64;
 
 // Brings the members of groups, at any depth, to their places on the slide: stretched, turned and mirrored.

@@ -1,5 +1,5 @@
-// One slide, layout or master, as a reader hands it over. It is shown by ppt/display, and becomes a page of
-// the editor by ppt/edit.
+// A slide, layout or master as returned by a reader. ppt/display draws it, and ppt/edit converts it to a page
+// of the editor.
 #pragma once
 
 #include <array>
@@ -20,12 +20,11 @@ using SchemeColors = std::array<uint32_t, 8>;
 
 struct SlideRecord {
     int32_t id = -1;  // of a slide, in its file
-    // What lies under it, for PresentationLoader::loadMaster: under a slide its layout or master, under a
-    // layout its master.
+    // The key for PresentationLoader::loadMaster: of a slide's layout or master, or of a layout's master.
     int32_t masterKey = kNoMaster;
     bool showsMasterShapes = true;
     bool followsMasterScheme = true;
-    std::optional<ShapeFillFormat> background;  // none: that of what lies under it
+    std::optional<ShapeFillFormat> background;  // nothing: that of its layout or master
     std::vector<SlideShape> shapes;             // from back to front
 
     SlideLayoutType layout = SlideLayoutType::blank;

@@ -1,4 +1,4 @@
-// The text of a slide's shape. Nothing is inherited any more: every paragraph and run has its final values.
+// The text of a slide's shape. All inherited values are resolved.
 //
 // Lengths are twips, colours 0x00BBGGRR.
 #pragma once
@@ -37,7 +37,7 @@ struct TextRunFormat {
     int32_t baseline = 0;       // percent of the size: above 0 superscript, below subscript
 
     const std::u16string& faceOf(char16_t character) const;
-    // What stands out against both the text and what is behind it; kNoColor where that isn't known.
+    // A colour that contrasts with the text and with its background; kNoColor if the background is unknown.
     uint32_t shadowColour(uint32_t background) const;
 
     friend bool operator==(const TextRunFormat&, const TextRunFormat&) = default;
@@ -71,12 +71,12 @@ struct BulletNumber {
 
     Digits digits = Digits::arabic;
     Punctuation punctuation = Punctuation::period;
-    int32_t start = 1;  // of its list; NumberParagraphs counts on
+    int32_t start = 1;  // of its list; see NumberParagraphs
 
     friend bool operator==(const BulletNumber&, const BulletNumber&) = default;
 };
 
-// What is not given is as in the paragraph's first run.
+// Members that are not set are taken from the paragraph's first run.
 struct Bullet {
     std::variant<BulletChar, BulletNumber> sign;
     std::u16string faceName;
@@ -124,7 +124,7 @@ struct TextParagraph {
     bool isEmpty() const;
     std::u16string plainText() const;
     int32_t largestSize() const;
-    // Of one with a bullet and a run.
+    // For a paragraph with a bullet and a run.
     TextRunFormat bulletFormat() const;
     std::u16string bulletText(int32_t number) const;
 };
@@ -146,7 +146,7 @@ struct ShapeTextFormat {
         stacked,    // every character is upright, and lines follow each other to the right
         stackedFromRight,
     };
-    // Kept for editing: sizes and the shape's box are already fitted.
+    // Only for editing: the sizes and the shape's box are already adjusted.
     enum class Autofit : uint8_t { none, shrinkText, growShape };
 
     std::vector<TextParagraph> paragraphs;

@@ -1,4 +1,4 @@
-// The figures of a shape's outline, sorted out for extrusion.
+// The contours of a shape's outline, oriented for extrusion.
 #pragma once
 
 #include <vector>

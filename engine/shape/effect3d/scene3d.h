@@ -38,17 +38,16 @@ public:
     // Else every face has its own colour.
     bool isLit = true;
 
-    // The box of the flat shape, in the coordinates of its outline. False when there is no way to see the
-    // solid from where the viewer is.
+    // The box of the flat shape, in the coordinates of its outline. False when the solid cannot be seen from the
+    // viewpoint.
     bool setupView(const VxRect& box);
     // Adds a solid of one colour; its sides may have another one from the record.
     void extrude(std::vector<std::vector<VxPoint>> outline, uint32_t color);
-    // Finds out where the faces are seen, and how light they are. Faces that look away are left out on
-    // demand.
+    // Projects and shades the faces, without those that face away if `cullBackFaces` is set.
     void project(bool cullBackFaces = true);
-    // What the faces cover.
+    // The bounding box of all projected faces.
     const VxRect& projectedBounds() const { return m_bounds; }
-    // Takes the solids away.
+    // Removes all solids.
     void clear();
 
     // After project. The sides first: the front lies over them.
@@ -106,7 +105,7 @@ private:
     Vector turned(Vector point) const;
     Vector turnedDirection(Vector direction) const;
     Vector towardsViewer(Vector turnedPoint) const;
-    // How light a face is that looks this way; 1 leaves its colour.
+    // The brightness of a face with this normal; 1 leaves its colour.
     double shadingFactor(Vector normal, Vector turnedPoint) const;
     VxPoint projectedPoint(Vector turnedPoint) const;
     ProjectedFace projectedFace(const Face& face) const;

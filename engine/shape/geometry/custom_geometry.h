@@ -29,8 +29,8 @@ struct ShapeVertex {
     ShapeCoordinate y;
 };
 
-// Takes points in their order, `count` times as many as it says here. Documents store these numbers; others
-// mean nothing.
+// A command is carried out `count` times, and each time consumes as many points as the comment says. Documents
+// store these numbers; any other is ignored.
 struct PathSegment {
     enum Command : int16_t {
         lineTo = 1,                 // 1
@@ -38,16 +38,16 @@ struct PathSegment {
         quadraticTo = 3,            // 2
         moveTo = 4,                 // 1
         arcByAngles = 5,            // 3: centre, radii, start and end in degrees
-        arcByAnglesToo = 6,         //
-        clockwiseByAngles = 7,      //
-        clockwiseByAnglesToo = 8,   //
+        arcByAnglesToo = 6,         // 3
+        clockwiseByAngles = 7,      // 3
+        clockwiseByAnglesToo = 8,   // 3
         arcByPoints = 9,            // 4: two corners of the ellipse's box, then where it starts and ends
-        arcByPointsToo = 10,        //
-        clockwiseByPoints = 11,     //
-        clockwiseByPointsToo = 12,  //
+        arcByPointsToo = 10,        // 4
+        clockwiseByPoints = 11,     // 4
+        clockwiseByPointsToo = 12,  // 4
         skip = 13,                  // 2
         quadrantX = 14,             // 1: a quarter of an ellipse that starts along x
-        quadrantY = 15,             //
+        quadrantY = 15,             // 1: likewise along y
         close = 16,                 // none, like all that follow
         endPath = 17,
         noFill = 18,  // for the path that ends next

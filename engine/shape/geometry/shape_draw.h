@@ -23,7 +23,7 @@ struct ShapePlace {
     static ShapePlace onPage(const VxRect& twips, int32_t dpi, int32_t zoom, VxPoint offset = {});
 };
 
-// Null for none. Those that are still encoded are decoded as large as they are seen.
+// Null for none. Encoded pictures are decoded at the size that they are shown at.
 struct ShapePictures {
     EngineBitmap* fill = nullptr;
     EngineBitmap* frame = nullptr;  // of a picture frame

@@ -16,37 +16,37 @@ enum class ShapeOperation : uint16_t {
     sum = 0,                // a + b - c
     product = 1,            // a * b / c; a constant 0 or 1 for c doesn't divide
     middle = 2,             // (a + b) / 2
-    absolute = 3,           //
+    absolute = 3,           // of a
     minimum = 4,            // of a and b
-    maximum = 5,            //
+    maximum = 5,            // of a and b
     choice = 6,             // b if a > 0, else c
     length = 7,             // of the vector (a, b, c)
     angle = 8,              // of the point (a, b)
     sine = 9,               // a * sin b
     cosine = 10,            // a * cos b
     cosineOfPoint = 11,     // a * cos of the angle of (b, c)
-    sineOfPoint = 12,       //
-    squareRoot = 13,        //
+    sineOfPoint = 12,       // a * sin of the angle of (b, c)
+    squareRoot = 13,        // of a
     sumToo = 14,            // as sum
     ellipse = 15,           // c * sqrt(1 - (a / b)^2)
     tangentOfRadians = 16,  // a * tan b
     sumQuotient = 17,       // (a + b) / c
     angleInRadians = 18,    // of the point (a, b)
-    sineOfRadians = 19,     //
+    sineOfRadians = 19,     // a * sin b
     pin = 20,               // b, kept between a and c
-    cosineOfRadians = 21,   //
+    cosineOfRadians = 21,   // a * cos b
     tangent = 22,           // a * tan b
     fixedSum = 23,          // a + (b - c) * 65536
-    sineOfFixed = 24,       // b is 16.16
-    cosineOfFixed = 25,     //
+    sineOfFixed = 24,       // a * sin b, where b is 16.16
+    cosineOfFixed = 25,     // a * cos b, likewise
     otherLeg = 128,         // sqrt(c^2 - a^2)
-    turnedX = 129,          // (a, b) turned by c about (10800, 10800)
-    turnedY = 130,          //
+    turnedX = 129,          // x of (a, b) turned by c about (10800, 10800)
+    turnedY = 130,          // y of the same
 
     fineAngle = 256,  // of the point (a, b)
     fineSine,         // a * sin b
-    fineCosine,       //
-    fineTangent,      //
+    fineCosine,       // a * cos b
+    fineTangent,      // a * tan b
 };
 
 struct ShapeOperand {

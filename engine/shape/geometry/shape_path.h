@@ -24,7 +24,7 @@ void buildShapePath(RasterPainter& painter, const OutlinePath& path, std::vector
 // out.
 std::vector<std::vector<VxPoint>> getOutlinePoints(const ShapeItem& shape);
 
-// Whether most points of the figure do.
+// Whether most points of the figure lie inside the polygon.
 bool liesWithin(std::span<const VxPoint> figure, std::span<const VxPoint> polygon);
 
 }  // namespace kx

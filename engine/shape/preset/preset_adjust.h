@@ -1,5 +1,5 @@
-// The shapes of binary documents, which are older than DrawingML: what their adjust values mean, and how the
-// few are drawn that newer documents draw otherwise. They measure in a square of 21,600 units.
+// The presets of binary documents, which are older than DrawingML: how their adjust values are converted, and
+// the outlines of the few that DrawingML draws differently. They measure in a square of 21,600 units.
 #pragma once
 
 #include <string_view>

@@ -15,11 +15,11 @@ namespace kx {
 // Whether shapes of this type are drawn by loadPreset.
 bool HasPresetOutline(int32_t type);
 
-// Handles speak of the adjust values of newer documents: a binary one that is changed by them goes over to
-// those.
+// The outline of a preset at this size, in twips; without paths for any other type. `bulletKind` chooses among
+// the bullets of kBulletType.
 //
-// Without paths for other types. The size is in twips. `bulletKind` chooses among the shapes that stand for
-// bullets (type 210).
+// The handles of the outline refer to DrawingML's adjust values. A shape of a binary document that is changed
+// by one switches to those.
 ShapeOutline loadPreset(int32_t type, double width, double height, const ShapeAdjusts& adjusts = {},
                         uint8_t bulletKind = 0);
 
@@ -28,14 +28,14 @@ struct NamedPreset {
     std::string_view name;
     std::vector<std::pair<std::string_view, int32_t>> adjusts;
 };
-// Nothing where DrawingML has no preset that looks like this one at its size.
+// Nothing if DrawingML has no preset that looks like this one at its size.
 std::optional<NamedPreset> FindNamedPreset(int32_t type, double width, double height,
                                            const ShapeAdjusts& adjusts);
-// For a shape with the adjust values of a binary document: those of DrawingML that come nearest. Nothing for
-// one whose values mean nothing there.
+// For a shape with the adjust values of a binary document: the closest ones of DrawingML. Nothing if they cannot
+// be converted.
 std::optional<ShapeAdjusts> NearestDrawingAdjusts(int32_t type, double width, double height,
                                                   const ShapeAdjusts& adjusts);
-// Those with which a binary document draws the shape alike. Nothing where none are known that do.
+// The adjust values with which a binary document draws the same outline. Nothing if none are found.
 std::optional<ShapeAdjusts> FindBinaryAdjusts(int32_t type, double width, double height,
                                               const ShapeAdjusts& adjusts);
 

@@ -12,7 +12,7 @@ namespace kx::chart {
 
 namespace {
 
-// Gives the painter back what it had.
+// Restores the painter's attributes and font.
 class PainterState {
 public:
     explicit PainterState(Painter& painter) : m_painter(painter) {}
@@ -44,7 +44,7 @@ std::unique_ptr<xlsChartPlot> CreatePlot(const ViewContext& context) {
     return std::make_unique<RibbonPlot>(context);
 }
 
-// The border lies within the chart, and so a shadow would not show.
+// The border is at the edge of the chart, so a shadow would be outside it.
 void DrawChartArea(const ViewContext& context) {
     const xlsChartFrameFormat& frame = context.chart.chartArea.frame;
     const int32_t width = frame.line.isVisible() ? std::max(context.toPixels(frame.line.width), 1) : 0;
@@ -65,7 +65,8 @@ PlotPlace PlaceOfPlot(const ViewContext& context, const SheetRect& room) {
 }  // namespace
 
 xlsChartLayout::xlsChartLayout(Painter& painter, const xlsChart& chart, int32_t width, int32_t height) {
-    // Far beyond any screen, and small enough for sums and for points a hundred axes away.
+    // Far larger than any screen, and small enough for sums, and for points at 100 times the length of an
+    // axis, not to overflow.
     constexpr int32_t kLargest = 1 << 16;
 
     m_area = {0, 0, std::clamp(width, 1, kLargest), std::clamp(height, 1, kLargest)};

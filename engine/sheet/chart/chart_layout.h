@@ -1,6 +1,6 @@
 // A chart, laid out for one size and zoom: the root of its views. Title and legend take their room first, and
-// the plot that suits the chart's type gets the rest. Nothing of the chart is changed, or referred to
-// afterwards.
+// the plot that suits the chart's type gets the rest. It does not change the chart, and keeps no reference to
+// it.
 #pragma once
 
 #include "engine/sheet/chart/view/scene.h"

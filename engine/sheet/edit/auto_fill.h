@@ -1,4 +1,5 @@
-// Dragging the fill handle: a seed of cells goes on into the cells beside it, as copies or as a series.
+// Dragging the fill handle: the cells beside a range of seed cells are filled with copies of it, or with the
+// continuation of its series.
 #pragma once
 
 #include "engine/sheet/model/cells/cell_range.h"
@@ -10,12 +11,13 @@ class xlsSSUndoableEdit;
 
 enum class FillMode : uint8_t { none, copy, series };
 
-// `target` lies right above, below, left or right of the seed, and is as broad. A single number is copied,
-// and all else goes on; the control key (`inverted`) turns that round.
+// `target` is adjacent to the seed, and as wide or as high. A single number is copied, and anything else is
+// continued as a series; the control key (`inverted`) swaps the two.
 FillMode fillMode(const xlsSheet& sheet, const xlsCellRange& seed, const xlsCellRange& target, bool inverted);
 
-// In a series, numbers go on by their step, a single one by 1 and a time by an hour, and days and months by
-// their lists. All else is copied. False, and nothing changes, where the target may not be changed.
+// In a series, numbers continue by their step (a single one by 1, a time by an hour), and names of days and
+// months by their lists. Anything else is copied. Returns false, and changes nothing, where the target may
+// not be changed.
 bool autoFill(xlsSheet& sheet, const xlsCellRange& seed, const xlsCellRange& target, FillMode mode,
               xlsSSUndoableEdit& edit);
 

@@ -1,4 +1,5 @@
-// Sums, and their kin, next to numbers: the range to propose for one cell, and the totals of a selection.
+// Sums and similar functions next to numbers: the range to propose for one cell, and the totals of a
+// selection.
 #pragma once
 
 #include <optional>
@@ -11,7 +12,7 @@ namespace kx::sheet {
 
 class xlsSheet;
 
-// By the number that the app sends.
+// Indexed by the function number that the app sends.
 constexpr std::u16string_view kAutoSumFunctions[] = {u"SUM", u"MAX", u"MIN", u"AVERAGE", u"COUNT"};
 
 // The numbers above the cell, or else those left of it.
@@ -25,7 +26,8 @@ struct AutoSumPlan {
     std::vector<Total> totals;
     xlsCellRange selection;  // afterwards
 };
-// For several cells. Totals go into a free last row or column of the selection, and else behind it.
+// For a selection of several cells. The totals go into its last row or column if that is empty, and otherwise
+// below it or to its right.
 AutoSumPlan planAutoSum(xlsSheet& sheet, xlsCellRange selection);
 
 }  // namespace kx::sheet

@@ -8,8 +8,8 @@ namespace kx::sheet {
 
 class xlsSSUndoableEdit;
 
-// False, and nothing changes, where a merged block or an array formula would be torn, or a value pushed off
-// the sheet.
+// Both return false, and change nothing, where a merged block or an array formula would be split, or a value
+// pushed off the sheet.
 bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit);
 bool deleteBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit);
 

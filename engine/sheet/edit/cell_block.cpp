@@ -29,14 +29,15 @@ bool HasRunFormats(const xlsSegmentList& runs, int32_t first, int32_t last) {
     return false;
 }
 
-// Whether a position without a cell may have a format, which the range as a whole does not carry.
+// Whether positions without a cell may have a format from their row or column. For whole rows and columns,
+// these formats are copied with their runs.
 bool HasRunFormats(const xlsSheet& sheet, const xlsCellRange& range) {
     return !range.isWholeLines() && range.cellCount() <= kMostPastedCells &&
            (HasRunFormats(sheet.rowRuns, range.firstRow, range.lastRow) ||
             HasRunFormats(sheet.colRuns, range.firstCol, range.lastCol));
 }
 
-// Where the first of the copies begins that reach `first`.
+// Where the first of the side-by-side copies that reach `first` begins.
 int32_t FirstTile(int32_t first, int32_t origin, int32_t size) {
     return first - ((first - origin) % size + size) % size;
 }

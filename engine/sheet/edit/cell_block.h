@@ -1,5 +1,5 @@
-// A copy of a range that stands apart from its sheet, and laying it over cells again: what the clipboard,
-// filling and moving share. It names formats by index, so it serves within its workbook only.
+// A copy of a range that is independent of its sheet, and can be pasted over other cells: shared by the
+// clipboard, filling and moving. It refers to formats by index, so it is valid only within its own workbook.
 #pragma once
 
 #include <optional>
@@ -28,14 +28,14 @@ public:
         for (auto& [at, cell] : m_cells) visit(cell);
     }
 
-    // Whether so many copies are within reason, and the target may be changed.
+    // Whether the number of copies is reasonable, and the target may be changed.
     bool fits(const xlsSheet& sheet, const xlsCellRange& target) const;
     // Side by side over the whole target, with one copy's first cell at `origin`, which may lie outside.
-    // Relative references move along. A part of an array formula leaves its values.
+    // Relative references are shifted. A part of an array formula is pasted as values.
     void pasteOver(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin, CopyMode mode,
                    xlsSSUndoableEdit& edit) const;
-    // For a block that was cut out of `source`: its formulas go on naming the cells that they named, and the
-    // references to it follow it.
+    // For a block that was cut from `source`: its formulas keep referring to the same cells, and references
+    // to the block are updated to its new position.
     void moveTo(xlsSheet& source, xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const;
 
     // The range of the same size that begins there; invalid where it would leave the sheet.
@@ -57,7 +57,7 @@ private:
     std::vector<xlsHyperlink> m_links;
 };
 
-// Takes all out of the range that a CellBlock holds.
+// Removes from the range everything that a CellBlock of it holds.
 void cutBlock(xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit);
 
 }  // namespace kx::sheet

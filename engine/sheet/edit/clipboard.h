@@ -1,5 +1,5 @@
-// What was copied or cut in a workbook: cells, or drawing objects. The app gets it as text, and by that text
-// it is known again when the app pastes. It must go before its workbook does.
+// What was copied or cut in a workbook: cells, or drawing objects. The app gets it as text, and that text
+// identifies it when the app pastes. It must be destroyed before its workbook.
 #pragma once
 
 #include <memory>
@@ -14,7 +14,7 @@ class xlsSUndoManager;
 
 class SheetClipboard {
 public:
-    // Both answer false for a selection of several ranges; cutting also for a part of an array formula.
+    // Both return false for a selection of several ranges; cutting also for a part of an array formula.
     bool copy(xlsSheet& sheet);
     bool cut(xlsSheet& sheet, xlsSSUndoableEdit& edit);
     void releaseClipboardState();
@@ -30,7 +30,7 @@ public:
     // Whether the app's clipboard, which holds this text, still has what was copied here.
     bool isOwn(std::string_view text) const;
 
-    // Into the one selected range, which takes as many copies as fill it, and then is what was pasted. Cells
+    // Pastes into the one selected range, repeating the copy to fill it, and selects what was pasted. Cells
     // that were cut in the step before are moved. False where they do not fit or may not be changed.
     bool paste(xlsSheet& sheet, CopyMode mode, const xlsSUndoManager& history, xlsSSUndoableEdit& edit) const;
 

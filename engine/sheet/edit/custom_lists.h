@@ -1,4 +1,4 @@
-// The lists that filling goes round: the names of the days and of the months, short and full.
+// The lists that filling cycles through: the names of the days and of the months, short and full.
 #pragma once
 
 #include <optional>
@@ -10,8 +10,8 @@ namespace kx::sheet {
 
 class ListSeries {
 public:
-    // Where the texts are neighbours in one list, in any case of letters: the series that goes on behind the
-    // last, or with `backwards` before it.
+    // If the texts are consecutive entries of one list, ignoring case: the series that continues after the
+    // last one, or with `backwards` before it.
     static std::optional<ListSeries> findListRun(std::span<const RefString> texts, bool backwards = false);
 
     // In the letter case of the last text.

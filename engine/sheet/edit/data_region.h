@@ -10,9 +10,9 @@ namespace kx::sheet {
 
 class xlsSheet;
 
-// Around the cells of the range that have content; nothing without any.
+// The bounds of the cells with content in the range; nothing without any.
 std::optional<xlsCellRange> trimToContent(const xlsSheet& sheet, const xlsCellRange& range);
-// The range grown until empty rows and columns lie all round it, and then trimmed.
+// The range grown until it is surrounded by empty rows and columns, and then trimmed.
 std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange range);
 
 }  // namespace kx::sheet

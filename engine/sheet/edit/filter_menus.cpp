@@ -18,7 +18,7 @@ namespace {
 constexpr std::string_view kAll = "All";
 constexpr std::string_view kAscending = "Ascending";
 constexpr std::string_view kDescending = "Descending";
-// A filter that is wider was set on whole rows.
+// A wider filter was set on whole rows.
 constexpr int32_t kMostMenusWithoutHeading = 255;
 
 // Below the headings, and no further down than the sheet has cells. Invalid without rows.
@@ -69,7 +69,7 @@ bool Satisfies(const ShownValue& cell, const xlsCustomFilter& custom) {
     return (order > 0) == (custom.op == greaterThan || custom.op == greaterThanOrEqual);
 }
 
-// A kind of condition that we do not keep, such as by colour. It lets all through.
+// A kind of condition that is not supported, such as by colour. It matches every row.
 bool IsUnknown(const xlsFilterColumn& column) {
     return !column.hasCustomFilters() && column.values.empty() && !column.showsBlanks;
 }
@@ -87,7 +87,7 @@ bool Passes(const ShownValue& cell, const xlsFilterColumn& column) {
     });
 }
 
-// Files cannot say "no value" but as a contradiction: blank and not blank.
+// Files can express "no value" only as a contradiction: blank and not blank.
 xlsFilterColumn ShowingNothing(int32_t menu) {
     return {.columnId = menu,
             .customFilters = {{FilterOperatorCode::equal}, {FilterOperatorCode::notEqual}},
@@ -101,7 +101,8 @@ bool PassesAll(const xlsSheet& sheet, int32_t row, const xlsAutoFilter& filter) 
     });
 }
 
-// While a condition is unknown, the rows that the known ones had not hidden are its, and stay hidden.
+// While a column has an unknown condition, hidden rows that the known conditions do not explain were hidden
+// by it, and stay hidden.
 void HideRows(xlsSheet& sheet, const xlsAutoFilter& before) {
     const xlsCellRange data = dataRange(sheet);
     if (data.isInvalid()) return;
@@ -115,7 +116,7 @@ void HideRows(xlsSheet& sheet, const xlsAutoFilter& before) {
         if (staysHidden || !PassesAll(sheet, row, *sheet.autoFilterInfo))
             sheet.rowRuns.setHidden(row, row, true);
         else if (wasHidden)
-            fit.refitRows(row, row);  // nobody has fitted it meanwhile
+            fit.refitRows(row, row);  // its height was not updated while it was hidden
     }
 }
 
@@ -143,7 +144,7 @@ bool sortRangeByColumn(xlsSheet& sheet, int32_t menu, bool descending, xlsSSUndo
     return true;
 }
 
-// Each text once, in any case of letters.
+// Each text once, ignoring case.
 std::vector<ShownValue> DistinctValues(const xlsSheet& sheet, int32_t menu) {
     const xlsCellRange data = dataRange(sheet);
     std::vector<ShownValue> values;

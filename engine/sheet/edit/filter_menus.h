@@ -1,6 +1,6 @@
-// The auto filter at work: a menu for each column of its range, and the rows that the choices hide. All is
-// kept in the sheet's xlsAutoFilter, so a file gets it, and what a file has brought stays until the user
-// changes that column. A row is shown when every column lets it through.
+// The auto filter at work: a menu for each column of its range, and the rows that the choices hide.
+// Everything is stored in the sheet's xlsAutoFilter, so it is saved with the file, and conditions from a file
+// are kept until the user changes that column. A row is shown when every column lets it through.
 #pragma once
 
 #include <string_view>
@@ -26,7 +26,7 @@ bool buildFilter(xlsSheet& sheet, CellPosition cell, xlsSSUndoableEdit& edit);
 void clearFilter(xlsSheet& sheet, xlsSSUndoableEdit& edit);
 
 // "All", "Ascending" and "Descending", which are fixed, then the values of the column in their order. Empty
-// for a menu that the sheet has not.
+// for a menu that the sheet does not have.
 std::vector<VxFilterMenuItem> buildFilterMenu(const xlsSheet& sheet, int32_t menu);
 // A value shows its rows alone. "All" shows all, or none when it has done so before. False where the menu has
 // no such item, or its rows cannot be sorted.

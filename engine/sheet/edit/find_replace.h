@@ -17,7 +17,7 @@ struct FindOptions {
     bool matchCase = false;
     bool wholeCell = false;
     bool backwards = false;
-    // Looks at what was typed, formulas included, and not at what the cells show.
+    // Searches what was typed, including formulas, and not what the cells display.
     bool inEntries = false;
 };
 
@@ -27,11 +27,11 @@ public:
         : m_text(std::move(text)), m_options(options) {}
 
     bool matchCell(xlsSheet& sheet, CellPosition cell) const;
-    // The first match behind `from`, or of the whole sheet without it. May yield.
+    // The first match after `from`, or in the whole sheet without it. May yield.
     std::optional<CellPosition> find(xlsSheet& sheet, std::optional<CellPosition> from) const;
 
-    // Every match in the cell's entry, which is then entered again. False, and the cell stays as it was,
-    // where that is refused.
+    // Replaces every match in the cell's entry text, which is then entered again. Returns false, and leaves
+    // the cell unchanged, where that is refused.
     bool replaceCurrent(xlsSheet& sheet, CellPosition cell, const RefString& replacement,
                         xlsSSUndoableEdit& edit) const;
     // How many cells have changed.

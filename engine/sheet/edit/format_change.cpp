@@ -12,7 +12,7 @@ using Change = xlsFormatChange;
 
 // ---- Collecting
 
-// Where the format can differ from that of the index before.
+// The indexes at which the format can differ from that of the index before.
 std::vector<int32_t> RunStarts(const xlsSegmentList& runs, int32_t first, int32_t last) {
     std::vector<int32_t> starts;
     for (int32_t index = first; index <= last; index = runs.seek(index).lastIndex + 1)
@@ -20,8 +20,8 @@ std::vector<int32_t> RunStarts(const xlsSegmentList& runs, int32_t first, int32_
     return starts;
 }
 
-// Visits one position, at least, of each format that the range has: its cells, and a gap in each piece of
-// it that has one row format and one column format.
+// Visits at least one position of each format in the range: all its cells, and an empty position in each area
+// with one row format and one column format.
 template <typename Visit>
 void VisitFormats(const xlsSheet& sheet, const xlsCellRange& range, Visit visit) {
     sheet.cells.forEachCell(range, [&](int32_t row, int32_t col, const xlsCell&) { visit(row, col); });
@@ -64,7 +64,7 @@ void KeepCommon(Change& common, const Change& other) {
          &Change::wrapText, &Change::fill, &Change::numberFormatIndex);
 }
 
-// One side of some cells, and the side of their neighbours that faces it.
+// One side of some cells, and the side of the adjacent cells that shares this edge.
 struct Edge {
     xlsCellRange cells;
     BorderLine xlsBorder::*own;
@@ -132,7 +132,8 @@ void SetLine(xlsSheet& sheet, const xlsCellRange& cells, BorderLine xlsBorder::*
     });
 }
 
-// Whole rows and columns take the inner lines on all their sides, and so keep them in their runs.
+// Whole rows and columns get the inner lines on all their sides, so that they can be stored in the runs of
+// rows and columns.
 void ApplySide(xlsSheet& sheet, const xlsCellRange& range, size_t side, const BorderLine& line) {
     Edge edge = EdgeOf(range, side);
     const bool isEndless = edge.step.row != 0 ? range.spansAllRows() : range.spansAllColumns();

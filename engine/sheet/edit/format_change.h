@@ -1,5 +1,5 @@
-// The format of many cells at once. As a change, what it has is set and the rest stays as each cell has it;
-// collected from cells, it has what they all share.
+// The format of many cells at once. When it is applied, the fields with a value are set and the others stay
+// as they are in each cell. When it is collected from cells, it has the values that they all share.
 #pragma once
 
 #include <array>
@@ -35,11 +35,11 @@ struct xlsFormatChange {
     std::optional<uint16_t> numberFormatIndex;  // of the workbook
     std::array<std::optional<BorderLine>, kSideCount> sides;
 
-    // A side without a line of its own counts with that of the neighbour which it faces.
+    // For a side without a line of its own, the line of the adjacent cell counts.
     static xlsFormatChange collect(const xlsSheet& sheet, std::span<const xlsCellRange> ranges);
-    // False when it has nothing for a font.
+    // Returns false when it changes nothing in a font.
     bool applyToFont(xlsFont& font) const;
-    // The neighbours lose the lines with which they face an outer side that is set.
+    // Where an outer side is set, the adjacent cells lose their lines on that edge.
     void applyToRange(xlsSheet& sheet, const xlsCellRange& range) const;
 };
 

@@ -1,4 +1,4 @@
-// Between the choices of the app's dialog for number formats and the codes of those formats.
+// Converts between the choices of the app's dialog for number formats and the codes of those formats.
 #pragma once
 
 #include <optional>
@@ -15,8 +15,8 @@ constexpr uint16_t kNoFormatChoice = 0xFFFF;
 
 // Empty for choices that the dialog does not have.
 xlsStringBuffer buildFormatCode(const SheetFormatEvent& choices);
-// An accounting format, whose sign stands apart from the digits, keeps that layout with another currency,
-// other decimals or another kind of negative numbers. Nothing for any other format or choice.
+// Changes the currency, decimals or negative numbers of an accounting format, whose currency sign is aligned
+// apart from the digits, and keeps that layout. Nothing for any other format or choice.
 std::optional<xlsStringBuffer> rebuildCurrencyFormat(const xlsNumberFormat& current,
                                                      const SheetFormatEvent& choices);
 SheetFormatEvent describeFormat(const xlsNumberFormat& format);

@@ -1,6 +1,6 @@
-// Turns one gesture of a finger into one effect. Whatever was hit at the press makes a tracker, which lives
-// until the finger lifts or something else changes the workbook. Until onRelease it changes nothing that the
-// history would have to know. Points are pixels of the view.
+// Handles one drag gesture. The element that was hit at the press creates a tracker, which lives until the
+// finger lifts or something else changes the workbook. Before onRelease it makes no change that would have to
+// be undoable. Points are pixels of the view.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -26,14 +26,14 @@ class MouseTrackerBase {
 public:
     virtual ~MouseTrackerBase() = default;
 
-    // Only once the finger has left the press point: a tap reaches neither.
+    // Called only once the finger has left the press point, and so not for a tap.
     virtual void onDrag(const PointerState& pointer) = 0;
     virtual void onRelease(const PointerState&) {}
-    // In place of onRelease.
+    // Called instead of onRelease.
     virtual void onCancel() {}
-    // Whether a finger that has hardly moved meant a tap, in spite of onDrag.
+    // Whether a gesture that has hardly moved counts as a tap, although onDrag was called.
     virtual bool yieldsToClick() const { return false; }
-    // Whether it had a use for it.
+    // Returns whether it handled the double click.
     virtual bool onDoubleClick() { return false; }
 
     // The feedback of the drag: on the view, and for the app.

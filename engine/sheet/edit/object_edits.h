@@ -1,5 +1,5 @@
-// Drawing objects come and go as a step of the history. One that is out of its sheet belongs to the record,
-// so it keeps its address for as long as a step can bring it back.
+// Inserts and removes drawing objects as undoable steps. A removed object is owned by the undo record, so it
+// keeps its address for as long as undo can restore it.
 #pragma once
 
 #include <memory>
@@ -9,10 +9,11 @@ namespace kx::sheet {
 class xlsShapeBase;
 class xlsSSUndoableEdit;
 
-// In front of the others on the sheet that it was made for, and selected. Null when that sheet is full.
+// Adds it in front of the other objects on the sheet that it was made for, and selects it. Null when that
+// sheet is full.
 xlsShapeBase* insertObject(std::unique_ptr<xlsShapeBase> object, xlsSSUndoableEdit& edit);
 void removeObject(xlsShapeBase& object, xlsSSUndoableEdit& edit);
-// Before its ShapeProperties change.
+// To be called before its ShapeProperties change.
 void rememberCopy(xlsShapeBase& object, xlsSSUndoableEdit& edit);
 
 }  // namespace kx::sheet

@@ -10,7 +10,8 @@ namespace kx::sheet {
 
 namespace {
 
-// Where each line of a range goes. Applying it turns it into its reverse, which is all that undo has to keep.
+// The new position of each line of a range. Applying it turns it into its inverse, which is all that undo
+// needs.
 class Permutation {
 public:
     Permutation(const SortRequest& request, const std::vector<int32_t>& order)
@@ -97,7 +98,7 @@ SortOutcome sortByKeys(xlsSheet& sheet, SortRequest request, xlsSSUndoableEdit& 
     if (!sheet.merged.intersecting(range).empty()) return SortOutcome::hasMergedCells;
     if (hasArrayBlock(sheet, range)) return SortOutcome::refused;
 
-    // What lies behind the last cell is empty, and stays at the end.
+    // Lines after the last used cell are empty, and stay at the end.
     range.lastRow = std::min(range.lastRow, sheet.cells.getLastUsedRow());
     if (!request.linesAreRows) range.lastCol = std::min(range.lastCol, sheet.cells.getLastUsedColumn());
     if (range.isInvalid()) return SortOutcome::sorted;

@@ -10,8 +10,8 @@ class xlsSSUndoableEdit;
 
 enum class SortOutcome : uint8_t { sorted, refused, hasMergedCells };
 
-// Refuses a key outside the range, and array formulas. Within the sheet's filter, a hidden row stays hidden
-// wherever it goes.
+// Refuses a key outside the range, and array formulas. Within the sheet's filter, hidden rows stay hidden at
+// their new positions.
 SortOutcome sortByKeys(xlsSheet& sheet, SortRequest request, xlsSSUndoableEdit& edit);
 
 }  // namespace kx::sheet

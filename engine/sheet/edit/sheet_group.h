@@ -19,7 +19,7 @@ inline xlsSheetGroup selectedSheetsOf(const xlsWorkbook& workbook) {
     return group;
 }
 
-// False where a cell is locked, or a range cuts through an array formula.
+// Returns false where a cell is locked, or a range covers only a part of an array formula.
 inline bool checkSelection(const xlsSheetGroup& group, std::span<const xlsCellRange> ranges) {
     for (const xlsSheet* sheet : group) {
         for (const xlsCellRange& range : ranges) {

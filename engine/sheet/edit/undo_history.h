@@ -1,4 +1,4 @@
-// The last changes of a workbook, to take back and to make again. It must go before its workbook does.
+// The undo and redo steps of a workbook. It must be destroyed before its workbook.
 #pragma once
 
 #include <deque>
@@ -14,10 +14,10 @@ public:
     static constexpr int32_t kHighestLimit = 50;
 
     int32_t getLimit() const { return m_limit; }
-    // 0 switches the history off. What stays lies around the step that was done last.
+    // 0 switches the history off. The steps that are kept are those nearest to the current state.
     void setLimit(int32_t limit);
 
-    // What was undone is gone then, and beyond the limit the oldest step.
+    // Drops the steps that could be redone, and the oldest step when there are more than the limit.
     void addEdit(std::unique_ptr<xlsSSUndoableEdit> edit);
     void dropRedo() { m_edits.resize(m_nextIndex); }
     void discardAll();

@@ -99,11 +99,12 @@ void xlsSSUndoableEdit::rememberRanges(xlsSheet& sheet) {
 }
 
 void xlsSSUndoableEdit::willChange(xlsSheet& sheet, std::function<void()> exchange) {
-    // The references of a chart on the clipboard follow too, but it may go before the record does.
+    // The references of a chart on the clipboard are adjusted too, but it may be destroyed before this
+    // record.
     if (sheet.index() >= 0) m_parts.push_back({&sheet, std::move(exchange)});
 }
 
-// The whole cell, for a formula that cannot be calculated has nothing but its old result.
+// Copies the whole cell, since the old result of a formula that cannot be calculated would be lost.
 void xlsSSUndoableEdit::cellWillChange(xlsSheet& sheet, int32_t row, int32_t column, const FormulaPtr&) {
     const CellPosition at{row, column};
     FormulaCells* batch = isEmpty() ? nullptr : m_parts.back().exchange.target<FormulaCells>();
@@ -130,7 +131,7 @@ void xlsSSUndoableEdit::externSheetWillChange(xlsExternSheet& entry) {
 
 void xlsSSUndoableEdit::finish() { m_selectionAfter = SavedSelection(m_sheet->window.selection()); }
 
-// The selection comes first, so that an object that returns can select itself.
+// The selection is restored first, so that an object that is put back can select itself.
 void xlsSSUndoableEdit::undo() {
     if (isEmpty()) return;
     m_selectionBefore.restore(m_sheet->window.selection());

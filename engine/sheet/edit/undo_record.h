@@ -1,8 +1,8 @@
-// One step of the history. Whoever is about to change something tells the record first, which keeps a copy
-// of just that. Undo exchanges the copies with what is there, the last first; redo exchanges them again.
-// Steps are undone strictly in turn, so each finds the workbook as it left it.
+// One step of the undo history. Code that is about to change something tells the record first, and the record
+// copies just that. Undo exchanges the copies with the present state, in reverse order; redo exchanges them
+// again. Steps are undone strictly in order, so each one finds the workbook as it left it.
 //
-// Copies name formats by their indexes: the workbook's pools must only grow while there are records.
+// Copies refer to formats by index: the workbook's pools must only grow while there are records.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ class xlsCell;
 
 class xlsSSUndoableEdit final : public AdjustRecorder {
 public:
-    // `shown` is where the user makes the change. Its selection comes back with the step.
+    // `shown` is the sheet on which the user makes the change. Undo restores its selection.
     explicit xlsSSUndoableEdit(xlsSheet& shown);
     ~xlsSSUndoableEdit() override;
 
@@ -30,7 +30,7 @@ public:
 
     // The cells, the heights and formats of their rows, and those of whole columns.
     void rememberCells(xlsSheet& sheet, const xlsCellRange& range);
-    // What lies on ranges of cells: merged blocks, links and comments.
+    // Everything attached to ranges of cells: merged blocks, links and comments.
     void rememberRanges(xlsSheet& sheet);
 
     void willChange(xlsSheet& sheet, std::function<void()> exchange) override;
@@ -41,9 +41,9 @@ public:
 
     // ---- For the history
 
-    // After the change: notes the selection that redo brings back.
+    // To be called after the change: stores the selection that redo restores.
     void finish();
-    // In turn, `undo` first. Both leave calculating to the caller.
+    // To be called alternately, `undo` first. The caller recalculates afterwards.
     void undo();
     void redo();
     // Drops what concerns a sheet that is about to be deleted. False when nothing is left.
@@ -53,7 +53,7 @@ public:
 
 private:
     struct Part {
-        xlsSheet* sheet;  // null for what is the workbook's
+        xlsSheet* sheet;  // null for data of the workbook
         std::function<void()> exchange;
     };
 

@@ -1,9 +1,9 @@
 // The order in which formula cells are calculated: each after those that it reads.
 //
-// The chain finds that order by calculating. A formula that reads a cell which has not had its turn waits,
-// the cells that it needs move in front of it, and it is tried again after them. So the references that only
-// OFFSET or INDIRECT reveal count like any other, no depth of dependence takes any stack, and the next
-// calculation finds the order ready. A formula that reads a waiting cell is part of a circle.
+// The chain finds this order while it calculates. When a formula reads a cell that was not calculated yet,
+// that cell is moved in front of it, and the formula is calculated again afterwards. So computed references
+// (OFFSET, INDIRECT) work like all others, deep dependencies need no recursion, and the next calculation
+// starts with the right order. A formula that reads a waiting cell is part of a circular reference.
 #pragma once
 
 #include <cstdint>
@@ -21,13 +21,13 @@ class xlsWorkbook;
 
 class CalcChain {
 public:
-    // The formula cells are collected anew before the next calculation. One that is under way stops.
+    // The formula cells are collected again before the next calculation. A running calculation stops.
     void reset();
     // False when it was stopped.
     bool calculate(std::span<xlsWorkbook* const> workbooks);
     bool circularFound() const { return m_circularFound; }
 
-    // From the reader of cells, with the mark of a formula cell.
+    // Called by CellReader for each formula cell that is read, with its mark.
     void noteRead(uint32_t mark) {
         if (mark < m_links.size() && m_links[mark].state != State::Done) noteUnfinished(mark);
     }
@@ -59,8 +59,8 @@ private:
     bool m_circularFound = false;
 };
 
-// Calculates the formula of a cell, for all cells of its block if it is an array formula, and stores the
-// result unless it rests on a stale one. Gives the largest change of a number.
+// Calculates the formula of a cell, or all cells of an array formula, and stores the result unless it depends
+// on a stale one. Returns the largest change of a number.
 double CalculateFormulaCell(xlsFormulaInterpreter& interpreter, xlsSheet& sheet, CellPosition at);
 
 }  // namespace kx::sheet

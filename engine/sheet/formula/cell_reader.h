@@ -1,5 +1,5 @@
-// The one way in which a formula reads cells. While a calculation runs, it reports each formula cell that is
-// read to the chain, which knows whether that cell has its result yet.
+// All cells that formulas read are read through this class. During a calculation it reports each formula cell
+// that is read to the chain, which checks whether the cell is already calculated.
 #pragma once
 
 #include "engine/sheet/formula/calc_chain.h"
@@ -13,7 +13,7 @@ constexpr bool FitsInArray(int64_t rows, int64_t columns) { return rows * column
 
 class CellReader {
 public:
-    // Without a chain, every result counts as it stands.
+    // Without a chain, all present results are used.
     explicit CellReader(CalcChain* chain = nullptr) : m_chain(chain) {}
 
     const xlsOperand& value(const xlsSheet& sheet, int32_t row, int32_t column) {
@@ -33,11 +33,11 @@ public:
         });
     }
 
-    // The values of an area. One that is too large loses its empty rows and columns at the end, and is #NUM!
-    // if that does not help.
+    // The values of an area. If it is too large it is reduced to the used rows and columns; #NUM! if this is
+    // still too large.
     xlsOperandMatrix matrix(SheetArea area);
 
-    // A result that was read is out of date, and so is everything that follows from it.
+    // A stale result was read, so that the formula must be calculated again.
     bool hasReadStale() const { return m_chain && m_chain->hasStaleReads(); }
 
 private:

@@ -1,5 +1,5 @@
-// What an expression gives, and so what a function gets and returns: a value, or something that stands for
-// many.
+// The result of an expression, and the type of the arguments and results of functions: a value, a reference
+// or an array.
 #pragma once
 
 #include <concepts>

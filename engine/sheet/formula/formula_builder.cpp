@@ -10,7 +10,7 @@
 namespace kx::sheet {
 namespace {
 
-// What the consumer of an expression asks of it.
+// The kind of operand that an operator or function expects.
 struct Demand {
     char letter;  // as in xlsFunctionDef::arguments
     bool inArrayContext;
@@ -53,7 +53,8 @@ char letterOfOperand(const xlsFormulaToken& token, const xlsFunctionDef* addIn, 
     return addIn && index > 0 ? addIn->argumentLetter(index - 1) : 'R';
 }
 
-// From the last token backwards, every expression comes right after the demands on those to its right.
+// Goes through the tokens from the last to the first, so that the top of `demands` is always that for the
+// next expression.
 void assignClasses(std::span<xlsFormulaToken> tokens, FormulaKind kind) {
     const std::vector<const xlsFunctionDef*> addIns = addInsOf(tokens);
     std::vector<Demand> demands{{kind == FormulaKind::Reference ? 'R' : 'V', kind != FormulaKind::Cell}};
@@ -149,7 +150,7 @@ void xlsFormulaBuilder::pushToken(xlsFormulaToken token) {
     m_tokens.push_back(std::move(token));
 }
 
-// A jump goes behind each argument. Distances are relative, so those inside the arguments stay true.
+// A jump is inserted after each argument. Distances are relative, so jumps inside the arguments stay correct.
 void xlsFormulaBuilder::insertJumps(TokenJump::Kind kind, size_t argumentCount) {
     const std::span<const size_t> starts = std::span(m_operandStarts).last(argumentCount);
     const size_t callAt = m_tokens.size() + argumentCount;

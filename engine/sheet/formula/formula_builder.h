@@ -1,9 +1,9 @@
-// Puts a formula together from its tokens in reverse Polish order, for the parser, the XLS reader and whoever
+// Builds a formula from its tokens in reverse Polish order, for the parser, the XLS reader and code that
 // needs a reference as a formula.
 //
-// The builder works out the operand classes and the jumps of IF and CHOOSE by itself: a reader passes over
-// the class bits and the PtgAttrIf, PtgAttrChoose and PtgAttrGoto of its file. It trusts nothing: after an
-// operator without operands, an unknown function or a wrong count of arguments, `endFormula` gives null.
+// The builder computes the operand classes and the jumps of IF and CHOOSE: a reader skips the class bits and
+// the PtgAttrIf, PtgAttrChoose and PtgAttrGoto of its file. All input is checked: after an operator without
+// operands, an unknown function or a wrong count of arguments, `endFormula` returns null.
 #pragma once
 
 #include <optional>
@@ -13,7 +13,7 @@
 
 namespace kx::sheet {
 
-// What a formula is for, which decides what a reference in it means.
+// The use of a formula, which determines how its references are evaluated.
 enum class FormulaKind : uint8_t {
     Cell,       // one value: an area stands for its cell in the formula's row or column
     Array,      // an area stands for all its values

@@ -24,7 +24,8 @@ bool continuesSheetPart(char16_t unit) {
     return continuesName(unit) || unit == ':' || unit == '[' || unit == ']';
 }
 
-// Precedence climbing. A rule that fails notes the error and gives false, and so does every rule above it.
+// A parser by precedence climbing. A rule that fails records the error and returns false, and so do all its
+// callers.
 class xlsFormulaParser {
 public:
     xlsFormulaParser(std::u16string_view text, const FormulaSite& site, const ParseOptions& options)
@@ -163,7 +164,8 @@ private:
         return m_text.parseNumber();
     }
 
-    // What stands between two of the quote at the position; doubled, the quote stands for itself.
+    // Reads a text in quotes, in which a doubled quote stands for a single one. The position is at the
+    // opening quote.
     std::optional<std::u16string> readQuoted() {
         const char16_t quote = m_text.next();
         std::u16string content;
@@ -278,7 +280,8 @@ private:
         return true;
     }
 
-    // "Q1.sales" begins like a cell, and "TAX1" is one only since there are more than 256 columns.
+    // "Q1.sales" begins like a cell reference, and "TAX1" is one only since sheets have more than 256
+    // columns.
     bool isNameAfterAll(const xlsRefParse& found, size_t start, size_t nameEnd) const {
         if (nameEnd <= m_text.pos() && found.range.firstCol < kOldGridColumns) return false;
         return findName(m_text.text().substr(start, nameEnd - start), *m_site.workbook, m_site.sheet);
@@ -311,8 +314,8 @@ private:
         return sheets;
     }
 
-    // By its file name, or by the number that XLSX files give it in their list of links. They call their own
-    // workbook 0.
+    // By its file name, or by its number in the list of links of an XLSX file, where 0 is the workbook
+    // itself.
     xlsExternBook* findBook(std::u16string_view name) {
         if (name == u"0") return &m_engine.findOrAddSupBook(*m_site.workbook);
         for (int32_t number = 1; const XlsxExternalReference& link : m_site.workbook->externalReferences)

@@ -1,4 +1,4 @@
-// How cells, names, charts and undo records hold a formula, without the need to see into it.
+// The pointer with which cells, names, charts and undo records share a formula.
 #pragma once
 
 #include <memory>

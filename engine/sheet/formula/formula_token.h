@@ -1,6 +1,6 @@
-// One step of a compiled formula. Tokens are in reverse Polish order and are plain values: the parser and
-// the file readers make them through xlsFormulaBuilder; the interpreter, the printer and the file writers
-// walk them.
+// An operand, operator or function of a compiled formula. Tokens are plain values in reverse Polish order.
+// The parser and the file readers create them with xlsFormulaBuilder; the interpreter, the printer and the
+// file writers process them in order.
 #pragma once
 
 #include <cstdint>
@@ -55,19 +55,19 @@ enum class Ptg : uint8_t {
     Area3d = 0x3B,
 };
 
-// How the token that follows wants this one: as a reference, as the one value in line with the formula's
-// cell, or as all its values. The numbers are the class bits of a ptg byte.
+// How the operator or function uses this operand: as a reference, as the single value in the row or column of
+// the formula's cell, or as an array. The numbers are the class bits of a ptg byte.
 enum class OperandClass : uint8_t { None = 0, Reference = 0x20, Value = 0x40, Array = 0x60 };
 
-// A corner of a reference. A relative part is the distance from the formula's cell, so that a formula means
-// the right thing wherever it is copied; what leaves the grid comes in again from the other side.
+// A corner of a reference. A relative part is stored as the distance from the formula's cell, so that copies
+// of the formula need no change. Positions beyond the end of the sheet wrap around.
 struct RefCorner {
     int32_t row = 0;
     int16_t column = 0;
     bool rowRelative = false;
     bool columnRelative = false;
 
-    // The corner that names (row, column) in a formula at the base cell.
+    // The corner that refers to (row, column) in a formula at the base cell.
     static constexpr RefCorner at(int32_t row, int32_t column, bool rowRelative, bool columnRelative,
                                   int32_t baseRow, int32_t baseColumn) {
         return {(row - (rowRelative ? baseRow : 0)) & kLastRow,
@@ -88,7 +88,7 @@ struct TokenReference {
     RefCorner last;                               // of a single cell, the same
     const xlsExternSheet* externSheet = nullptr;  // null: the formula's own sheet
 
-    // The cells meant by a formula at the base cell, corners in order.
+    // The referenced cells for a formula at the base cell, with sorted corners.
     xlsCellRange rangeFrom(int32_t baseRow, int32_t baseColumn) const;
     bool operator==(const TokenReference&) const = default;
 };

@@ -1,9 +1,9 @@
-// One call of a worksheet function, as its implementation sees it: the arguments, read as what it needs.
+// The call of a worksheet function: its implementation reads the arguments from this in the types that it
+// needs.
 //
-// Reading never stops the function. An argument that cannot be converted reads as 0 or as empty and makes the
-// call fail; the result is then the error of the leftmost such argument, whatever the function returns. So an
-// implementation reads all it needs and goes on as if all were well. A number that is not finite becomes
-// #NUM!.
+// An argument that cannot be converted is read as 0 or as empty and marks the call as failed. The result is
+// then the error of the leftmost such argument, whatever the function returns, so an implementation need not
+// check its arguments for errors. A number that is not finite becomes #NUM!.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,7 @@
 
 namespace kx::sheet {
 
-// An area or an array by row and column, without a copy of the area.
+// Access to the values of an area or an array by row and column. An area is not copied.
 class ValueGrid {
 public:
     ValueGrid(const SheetArea& area, CellReader& cells) : m_area(area), m_cells(&cells) {}
@@ -36,22 +36,22 @@ private:
 class FunctionCall {
 public:
     static constexpr size_t kAll = SIZE_MAX;
-    // Of a value among many: whether it is an argument itself or is in a cell or an array.
+    // Whether a value is an argument itself, or is in a cell or an array.
     enum class Source { Argument, Referenced };
 
     FunctionCall(xlsFormulaInterpreter& interpreter, std::span<const xlsEvaluator> arguments, bool wantsArray)
         : m_interpreter(interpreter), m_arguments(arguments), m_wantsArray(wantsArray) {}
 
     size_t count() const { return m_arguments.size(); }
-    // Whether the argument is there and was not left out.
+    // False for an argument that is missing or empty.
     bool has(size_t index) const { return index < count() && !m_arguments[index].isMissing(); }
     const xlsEvaluator& argument(size_t index) const { return m_arguments[index]; }
 
-    // ---- One value. The fallback is for an argument that `has` denies.
+    // ---- One value. The fallback is used when `has` is false.
 
     // An error is a value here and does not fail the call.
     xlsOperand value(size_t index);
-    // The same, but of an area the first cell.
+    // The same, but the first cell of an area.
     xlsOperand firstValue(size_t index);
     double number(size_t index, double fallback = 0);
     // Truncated toward zero.
@@ -71,12 +71,12 @@ public:
     // that are not empty, row by row. Errors are values.
     template <typename Visit>
     void walkArguments(size_t first, size_t end, Visit visit);
-    // An argument counts as the number that it converts to, of cells and arrays the numbers alone count, and
-    // an error anywhere fails the call.
+    // Visits all numbers. An argument is converted to a number, but in cells and arrays only numbers count.
+    // Any error fails the call.
     template <typename Visit>
     void walkNumbers(size_t first, size_t end, Visit visit);
     std::vector<double> collectNumbers(size_t first = 0, size_t end = kAll);
-    // Keeps texts and booleans out of `walkNumbers` even on a sheet with transition rules.
+    // With this `walkNumbers` ignores texts and booleans in cells even on a sheet with transition rules.
     void takeNumbersOnly() { m_takesNumbersOnly = true; }
 
     // ---- Failure
@@ -96,7 +96,7 @@ public:
     const FormulaSite& site() const { return m_interpreter.site(); }
     xlsWorkbook& workbook() const { return *site().workbook; }
     bool usesTransitionRules() const { return m_interpreter.usesTransitionRules(); }
-    // Whether the call is where all the values of an array are used.
+    // Whether all values of an array result will be used.
     bool wantsArray() const { return m_wantsArray; }
 
 private:

@@ -1,5 +1,5 @@
-// The catalogue of worksheet functions: what each is called, takes and gives. The definitions are constants;
-// they are in tables beside their implementations, in sheet/functions.
+// The catalogue of worksheet functions, with the name, arguments and properties of each. The definitions are
+// constants, in tables beside the implementations in sheet/functions.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +13,7 @@ namespace kx::sheet {
 class FunctionCall;
 class xlsEvaluator;
 
-// The numbers of [MS-XLS] 2.5.198.17 Ftab that code has to know.
+// The numbers of functions that need special handling, from [MS-XLS] 2.5.198.17 Ftab.
 enum FunctionNumber : int16_t {
     kFunctionIf = 1,
     kFunctionSum = 4,
@@ -23,7 +23,7 @@ enum FunctionNumber : int16_t {
     kFunctionNow = 74,
     kFunctionChoose = 100,
     kFunctionToday = 221,
-    kUserFunction = 255,  // called by name: the add-in functions, and those that we do not know
+    kUserFunction = 255,  // called by name: add-in functions and unknown ones
     kFunctionSubtotal = 344,
 };
 
@@ -56,7 +56,7 @@ struct xlsFunctionDef {
     }
 };
 
-// Each gives null for what is not in the catalogue. Names are found in any case.
+// Return null for a function that is not in the catalogue. The case of names is ignored.
 const xlsFunctionDef* GetFunctionDef(int32_t number);
 const xlsFunctionDef* FindFunction(std::u16string_view name);
 const xlsFunctionDef* FindAddInFunction(std::u16string_view name);

@@ -11,11 +11,11 @@
 namespace kx::sheet {
 namespace {
 
-// Names that each use the next one twice would take for ever well within any depth.
+// Names that each use the next one twice would take exponential time, even with a limited depth.
 constexpr int kDeepestFormula = 32;
 constexpr int32_t kMostInnerRuns = 1 << 20;
 
-// The size of the result when something is done for each element of some arrays.
+// The size of the result of an operation on each element of some arrays.
 struct Extent {
     void cover(const xlsEvaluator& entry) {
         if (const xlsOperandMatrix* array = entry.matrix()) {
@@ -39,14 +39,14 @@ struct Extent {
     int32_t columns = 0;
 };
 
-// The cell of a range that a formula at the site means.
+// The cell of a range in the row or column of the site.
 std::optional<CellPosition> implicitIntersection(const xlsCellRange& range, const FormulaSite& site) {
     const CellPosition cell{range.getRowCount() == 1 ? range.firstRow : site.row,
                             range.getColCount() == 1 ? range.firstCol : site.column};
     return range.contains(cell) ? std::optional(cell) : std::nullopt;
 }
 
-// The argument that IF or CHOOSE takes for this first one, or what the result is instead.
+// The index of the argument that IF or CHOOSE selects, or the result if there is no such argument.
 std::variant<size_t, xlsOperand> branchFor(bool isIf, const xlsOperand& selector, size_t argumentCount,
                                            const Conversions& conversions) {
     const xlsOperand number = isIf ? conversions.coerceBoolean(selector) : conversions.coerceNumber(selector);
@@ -101,7 +101,8 @@ xlsEvaluator xlsFormulaInterpreter::runTokens(const xlsCompiledFormula& formula,
     size_t at = 0;
     while (at < tokens.size()) {
         const xlsFormulaToken& token = tokens[at];
-        // What a stale value would decide must not be read: it could make a circle where there is none.
+        // With a stale value the formula stops here: the cells that it would read next may depend on that
+        // value, and reading the wrong ones could look like a circular reference.
         if ((token.ptg == Ptg::Attr || token.call()) && m_cells.hasReadStale()) break;
         if (token.ptg == Ptg::Attr) {
             at = jumpFrom(at, token.jump());
@@ -116,7 +117,7 @@ xlsEvaluator xlsFormulaInterpreter::runTokens(const xlsCompiledFormula& formula,
     return at == tokens.size() ? std::move(stack.back()) : xlsEvaluator(CellError::NA);
 }
 
-// Gives the token to go on with. A branch that was taken is the result of its IF or CHOOSE.
+// Returns the index of the next token. The value of the selected branch is the result of the IF or CHOOSE.
 size_t xlsFormulaInterpreter::jumpFrom(size_t at, const TokenJump& jump) {
     const size_t callAt = at + jump.toCall;
     const xlsFormulaToken& callToken = m_frame->formula.tokens()[callAt];
@@ -195,8 +196,7 @@ xlsEvaluator xlsFormulaInterpreter::resolve(const TokenReference& reference, Ope
     return list;
 }
 
-// A file keeps only those cells of a closed workbook that its formulas read when it was saved. They serve for
-// a formula that has no result yet.
+// Files cache only those cells of a closed workbook that the formulas read when the file was saved.
 xlsEvaluator xlsFormulaInterpreter::cachedValues(const xlsExternSheet& sheets, xlsCellRange range,
                                                  OperandClass wanted) {
     const auto& caches = sheets.book->cachedSheets();
@@ -242,7 +242,7 @@ xlsEvaluator xlsFormulaInterpreter::evaluateName(const TokenName& name) {
         if (!defined) defined = workbook->findName(name.externName->name.view(), sheet);
     }
     if (!defined || !defined->getFormula()) {
-        // Without a definition, unless its file has one that we cannot read.
+        // The result is incomplete unless the name is known to have no definition.
         if (!defined || !defined->formulaText.isEmpty()) markIncomplete();
         return CellError::Name;
     }
@@ -313,7 +313,7 @@ xlsEvaluator xlsFormulaInterpreter::call(const xlsFunctionDef& function, std::sp
         const xlsEvaluator result = callOnce(function, single, false);
         const SheetArea* area = result.area();
         if (!area) return ElementOf(result, 0, 0);
-        // An array holds values, where its user may want the references.
+        // Elements of an array are values, but here references are wanted.
         if (wanted == OperandClass::Reference) markIncomplete();
         return m_cells.value(*area->sheet, area->range.firstRow, area->range.firstCol);
     });

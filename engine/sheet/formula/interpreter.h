@@ -1,7 +1,7 @@
 // Runs the tokens of a formula on a stack of operands.
 //
-// The class of a token says what becomes of a reference that it gives. Arrays stay arrays: an operator, or a
-// function that wants one value, is applied to each element.
+// The class of a token determines how a reference that it returns is converted. An operator, or a function
+// that takes a single value, is applied to each element of an array.
 #pragma once
 
 #include <vector>
@@ -12,8 +12,8 @@
 
 namespace kx::sheet {
 
-// What a value or an array has at that place of a larger array: a single value, row or column repeats, and
-// anything else ends in #N/A.
+// The value at this position when a value or an array is extended to a larger array: a single value, row or
+// column is repeated, all other positions are #N/A.
 const xlsOperand& ElementOf(const xlsEvaluator& values, int32_t row, int32_t column);
 
 class xlsFormulaInterpreter {
@@ -21,26 +21,28 @@ public:
     explicit xlsFormulaInterpreter(CalcChain* chain = nullptr) : m_cells(chain) {}
 
     xlsEvaluator evaluate(const xlsCompiledFormula& formula, const FormulaSite& site);
-    // False when the last evaluation needed what we do not have, so that a stored result is the better one.
+    // False when the last evaluation needed an unsupported function or missing data. A stored result should
+    // then be kept.
     bool isComplete() const { return m_isComplete; }
 
     // ---- For functions, while a formula runs
 
     CellReader& cells() { return m_cells; }
     const FormulaSite& site() const { return m_frame->site; }
-    // The cells of the array formula that runs, else its one cell.
+    // The cells of the running array formula, or the cell of any other.
     const xlsCellRange& ownCells() const { return m_ownCells; }
     bool usesTransitionRules() const { return site().sheet && site().sheet->altExprEval; }
     Conversions conversions() const { return {*site().workbook, usesTransitionRules()}; }
     void markIncomplete() { m_isComplete = false; }
 
-    // Another formula within this one.
+    // Evaluates another formula within the running one.
     xlsEvaluator evaluateAt(const xlsCompiledFormula& formula, const FormulaSite& site);
-    // One value: of an area the cell in the formula's row or column, of an array the first element.
+    // A single value: for an area that of the cell in the formula's row or column, for an array the first
+    // element.
     xlsOperand dereference(const xlsEvaluator& entry);
 
 private:
-    // A formula that runs. Names and INDIRECT run one inside another.
+    // A running formula. Names and INDIRECT run other formulas inside it.
     struct Frame {
         const xlsCompiledFormula& formula;
         FormulaSite site;
@@ -69,7 +71,7 @@ private:
                           bool wantsArray);
 
     CellReader m_cells;
-    std::vector<xlsEvaluator> m_stack;  // of the outermost formula, kept for its memory
+    std::vector<xlsEvaluator> m_stack;  // of the outermost formula; a member to reuse its memory
     Frame* m_frame = nullptr;
     xlsCellRange m_ownCells;
     int32_t m_innerRunsLeft = 0;

@@ -1,5 +1,5 @@
-// Functions that came after the XLS format. An XLS file calls them by hidden names with a prefix,
-// "_xlfn.SUMIFS", and XLSX files do the same with those that came after 2007.
+// Functions that are newer than the XLS format. XLS files call them by hidden names with a prefix,
+// "_xlfn.SUMIFS", and XLSX files do the same with functions that are newer than 2007.
 #pragma once
 
 #include <string_view>
@@ -13,7 +13,7 @@ class xlsCell;
 // The name that an XLS file has for a function that we do not know. Macros go by their own.
 RefString NameOfFunction(std::u16string_view function);
 bool IsNameOfLaterFunction(std::u16string_view name);
-// The function as formulas spell it: without the prefix where XLSX files have none.
+// The spelling of the function in formulas: without the prefix if XLSX files do not use it.
 std::u16string_view SpellingOfFunction(std::u16string_view name);
 // Whether the cell has a formula that calls what we do not know, and so keeps the result of its file. Programs
 // that do know it are to calculate the saved file anew.

@@ -1,5 +1,5 @@
-// Arithmetic as a spreadsheet does it: comparing and rounding overlook the last bit of a double, in which
-// decimal fractions go wrong. 0.1 + 0.2 equals 0.3 here, and 2.9999999999999996 has the floor 3.
+// Spreadsheet arithmetic: comparing and rounding ignore errors in the last bit of a double. 0.1 + 0.2 equals
+// 0.3 here, and the floor of 2.9999999999999996 is 3.
 #pragma once
 
 #include <cstdint>

@@ -1,8 +1,8 @@
-// The value of the spreadsheet: what a cell holds, a formula gives and a function gets.
+// A value of the spreadsheet: the content of a cell, the result of a formula, the argument of a function.
 //
-// An operand is 16 bytes and cheap to copy, for texts are shared. Errors are values like any other, never
-// exceptions. Reading an operand as a type that it does not have gives 0 or the empty text; the conversions
-// that look at texts are in value_text.h.
+// An operand has 16 bytes and is cheap to copy, because texts are shared. Errors are values like any other,
+// never exceptions. Reading an operand as a type that it does not have gives 0 or the empty text; the
+// conversions that look at texts are in value_text.h.
 #pragma once
 
 #include <cstdint>
@@ -34,7 +34,7 @@ enum class CellError : uint8_t {
 std::u16string_view ErrorText(CellError error);
 // The error whose text starts `text`, in any case.
 std::optional<CellError> parseErrorText(std::u16string_view text);
-// [MS-XLS] 2.5.10 BErr. What has no counterpart is #N/A, both ways.
+// [MS-XLS] 2.5.10 BErr. Errors without a counterpart become #N/A.
 uint8_t biffErrorCode(CellError error);
 CellError ErrorFromBiff(uint8_t code);
 
@@ -91,7 +91,7 @@ public:
     bool valueEquals(const xlsOperand& other) const;
     friend bool operator==(const xlsOperand& a, const xlsOperand& b) { return a.valueEquals(b); }
 
-    // [MS-XLS] 2.5.217 RkNumber, of a number that fits one exactly.
+    // The number as [MS-XLS] 2.5.217 RkNumber; nothing when it has no exact representation.
     std::optional<uint32_t> toRK() const;
 
 private:

@@ -1,4 +1,4 @@
-// The operators of formulas: how they are written, how tightly they bind, and what they make of values.
+// The operators of formulas: spelling, precedence and evaluation.
 #pragma once
 
 #include <span>
@@ -21,26 +21,26 @@ struct xlsFormulaOperator {
     Position position = kInfix;
 };
 
-// An operator comes before those whose text starts its own.
+// Sorted so that a longer operator comes before its prefixes.
 std::span<const xlsFormulaOperator> FormulaOperators();
 // From Ptg::Add to Ptg::Percent.
 const xlsFormulaOperator& OperatorOf(Ptg ptg);
 constexpr bool IsReferenceOperator(Ptg ptg) { return ptg >= Ptg::Intersect && ptg <= Ptg::Range; }
 
-// How values are converted on one sheet. Under the transition rules a text counts as 0 and nothing else as a
-// text.
+// The conversions between types on a sheet. With transition rules a text counts as 0, and other values are
+// not converted to text.
 struct Conversions {
     const xlsWorkbook& workbook;
     bool usesTransitionRules;
 
-    // Each gives a value of that type, or an error.
+    // Return a value of that type, or an error.
     xlsOperand coerceNumber(const xlsOperand& value) const;
     xlsOperand coerceText(const xlsOperand& value) const;
     xlsOperand coerceBoolean(const xlsOperand& value) const;
     int compareValues(const xlsOperand& a, const xlsOperand& b) const;
 };
 
-// The error of the left operand comes before that of the right.
+// If both operands are errors, the result is the left one.
 xlsOperand ApplyBinary(Ptg ptg, const xlsOperand& left, const xlsOperand& right,
                        const Conversions& conversions);
 xlsOperand ApplyUnary(Ptg ptg, const xlsOperand& operand, const Conversions& conversions);
@@ -52,7 +52,7 @@ bool ComparisonHolds(Ptg comparison, int order);
 xlsOperand Power(double base, double exponent);
 // #NUM! for infinity and NaN; never a negative zero.
 xlsOperand FiniteOrError(double number);
-// Cut to what a cell holds.
+// Truncated to the maximum length of a cell.
 RefString TextResult(std::u16string_view text);
 
 }  // namespace kx::sheet

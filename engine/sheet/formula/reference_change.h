@@ -1,6 +1,6 @@
-// What becomes of references when cells are inserted, deleted or moved: each goes on naming the cells that it
-// named. An area grows and shrinks with what happens inside it; a reference whose cells are all gone, or have
-// been overwritten, becomes #REF!.
+// Adjusts references when cells are inserted, deleted or moved, so that they still refer to the same cells.
+// An area grows and shrinks with insertions and deletions inside it. A reference whose cells were all deleted
+// or overwritten becomes #REF!.
 #pragma once
 
 #include <optional>
@@ -21,26 +21,26 @@ public:
     static ReferenceChange move(xlsSheet& from, const xlsCellRange& cells, xlsSheet& to, int32_t row,
                                 int32_t column);
 
-    // Where the cells are inserted or deleted, or moved from.
+    // The sheet where cells are inserted or deleted, or from which they are moved.
     xlsSheet& sheet() const { return *m_sheet; }
     bool concerns(const xlsSheet& sheet) const { return &sheet == m_sheet || &sheet == m_target.sheet; }
     bool isMove() const { return m_kind == Kind::Move; }
     ShiftAxis axis() const { return m_axis; }
-    // Those that are inserted, deleted or moved.
+    // The cells that are inserted, deleted or moved.
     const xlsCellRange& cells() const { return m_cells; }
 
     struct Place {
         xlsSheet* sheet;
         xlsCellRange range;
     };
-    // Where these cells are afterwards; nothing when they are gone. For anchors, filters and merged ranges
-    // too.
+    // The place of these cells after the change; nothing when they are gone. Also for anchors, filters and
+    // merged ranges.
     std::optional<Place> adjustRange(xlsSheet& sheet, const xlsCellRange& range) const;
 
-    // For the formula of a cell, which is at `site` now that the cells have moved. Both give the same
-    // pointer back when nothing changes.
+    // For the formula of a cell; `site` is its position after the change. Both return the same pointer when
+    // nothing changes.
     FormulaPtr adjustCellFormula(const FormulaPtr& formula, const FormulaSite& site) const;
-    // For one without a cell: a name, a chart series, a validation rule. Relative parts stay as they are.
+    // For a formula without a cell: a name, a chart series, a validation rule. Relative parts do not change.
     FormulaPtr adjustFormula(const FormulaPtr& formula, const FormulaSite& site) const;
 
 private:

@@ -1,4 +1,4 @@
-// Between values and texts, without a number format: what a typed text denotes, and a value written out.
+// Conversions between values and texts without a number format.
 #pragma once
 
 #include <optional>
@@ -12,17 +12,17 @@ class xlsWorkbook;
 
 struct TypedValue {
     xlsOperand value;
-    // The built-in number format that the way of typing suggests: a percentage, an amount, a date.
+    // The built-in number format for the form of the text: a percentage, an amount, a date.
     std::optional<int32_t> builtInFormat;
 };
 
 // A number (with currency symbol, thousands separators, parentheses, exponent or percent sign), TRUE or
-// FALSE, an error, a fraction such as "1 1/2", a date or a time, all as the locale writes them. Nothing when
-// the text is just a text. The workbook says from when dates count.
+// FALSE, an error, a fraction such as "1 1/2", a date or a time, all in the notation of the locale. Nothing
+// for any other text. The workbook defines the date system.
 std::optional<TypedValue> parseText(std::u16string_view text, const xlsWorkbook& workbook);
 
-// A number, or the error that arithmetic on the value gives: booleans count 1 and 0, an empty value 0, a text
-// the number or error that it denotes.
+// Converts a value for arithmetic to a number or an error: booleans are 1 and 0, an empty value is 0, and a
+// text is parsed.
 xlsOperand toNumber(const xlsOperand& value, const xlsWorkbook& workbook);
 
 // A number with up to 15 digits and the locale's decimal separator, "TRUE", "#N/A"; nothing for an empty

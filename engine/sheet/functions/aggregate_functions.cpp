@@ -1,4 +1,4 @@
-// Sums, counts, means and extremes: of everything, of what meets a condition, or of what is shown.
+// Sums, counts, means and extremes: of all values, of those that meet a condition, or of the visible ones.
 #include "engine/sheet/functions/criteria.h"
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/functions/sample.h"
@@ -60,8 +60,7 @@ xlsEvaluator countMatches(FunctionCall& call, const xlsOperand& condition) {
     const std::optional<SheetArea> area = call.area(0, CellError::NA);
     if (!area) return {};
     const xlsCriteria criteria(condition, call.workbook());
-    // The positions without a cell all count or all do not, so only the cells that differ from them are
-    // counted.
+    // All positions without a cell give the same result, so only the cells with the other result are counted.
     const bool blanksMatch = criteria.matches({});
     double others = 0;
     call.cells().forEachCell(*area, [&](int32_t, int32_t, const xlsCell& cell) {
@@ -78,7 +77,7 @@ xlsEvaluator SumIf(FunctionCall& call) {
     std::optional<SheetArea> summed = call.has(2) ? call.area(2, CellError::Value) : tested;
     if (call.failed()) return {};
 
-    // Of the cells to sum only the first counts: there are as many as are tested.
+    // Only the first cell of the sum range matters: its size is always that of the tested range.
     const int32_t rowShift = summed->range.firstRow - tested->range.firstRow;
     const int32_t columnShift = summed->range.firstCol - tested->range.firstCol;
     summed->range.lastRow = tested->range.lastRow + rowShift;

@@ -1,4 +1,4 @@
-// Conditions as COUNTIF, SUMIF and the database functions take them: 5, "apple", ">=10", "<>", "b*".
+// The conditions of COUNTIF, SUMIF and the database functions: 5, "apple", ">=10", "<>", "b*".
 #pragma once
 
 #include "engine/sheet/formula/formula_token.h"
@@ -11,14 +11,14 @@ class xlsCriteria {
 public:
     xlsCriteria(const xlsOperand& condition, const xlsWorkbook& workbook);
 
-    // Values of another type than the condition's are unequal to it, and neither below nor above.
+    // A value of another type than the condition's is unequal to it, and neither less nor greater.
     bool matches(const xlsOperand& candidate) const;
 
 private:
     bool isEqual(const xlsOperand& candidate) const;
 
     Ptg m_comparison = Ptg::Equal;
-    xlsOperand m_value;  // empty for an operator alone, which asks for blank cells or for the others
+    xlsOperand m_value;  // empty for an operator alone, which matches blank or non-blank cells
     bool m_isPattern = false;
     const xlsWorkbook* m_workbook;
 };

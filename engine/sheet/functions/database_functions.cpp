@@ -1,4 +1,4 @@
-// Aggregates of one column of a list, over the records that a range of criteria lets through.
+// Aggregates of one column of a list, over the records that match a range of criteria.
 //
 // The first row of both ranges names the columns. A record passes when it meets all conditions of any one row
 // of the criteria.
@@ -23,7 +23,7 @@ public:
         return field.isText() ? findColumnByHeader(field) : std::nullopt;
     }
 
-    // With the row of each, counted from the headings.
+    // Calls visit(row) for each match. Rows count from the headings.
     template <typename Visit>
     void findMatchingRows(Visit visit) const {
         for (int32_t row = 1; row < m_database.usedRows(); ++row) {
@@ -41,7 +41,8 @@ private:
     struct CriteriaCondition {
         xlsCriteria criteria;
         std::optional<int32_t> column;  // without one, no record meets the criteria
-        // In place of both: a formula about the first record, which is moved down to each of the others.
+        // Instead of both: a formula for the first record, which is evaluated for each record with shifted
+        // references.
         const xlsCompiledFormula* computed;
         CellPosition cell;
     };
@@ -87,7 +88,7 @@ private:
     bool m_acceptsAll = false;  // a row of the criteria is empty
 };
 
-// visit(value) for the field of each matching record; without a field, for a 1 in its place.
+// Calls visit(value) with the field of each matching record, or with 1 if no field is given.
 template <typename Visit>
 void forEachField(FunctionCall& call, bool needsField, Visit visit) {
     const std::optional<SheetArea> database = call.area(0, CellError::Ref);

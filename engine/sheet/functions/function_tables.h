@@ -1,6 +1,5 @@
-// The tables that make up the catalogue, one for each file of this folder, and what those files share. To add
-// a function, write it and give it a row in its file's table; function_call.h says how it reads its
-// arguments.
+// The tables of the catalogue, one for each file of this folder, and their common helpers. To add a function,
+// implement it and add a row to the table of its file. For reading arguments see function_call.h.
 #pragma once
 
 #include <array>
@@ -37,10 +36,10 @@ FunctionTable ComplexFunctions();
 FunctionTable NumberBaseFunctions();
 FunctionTable UnitFunctions();
 
-// What a function of plain numbers returns for arguments outside its domain: the caller sees #NUM!.
+// Returned by functions on plain numbers for arguments outside their domain. The result is then #NUM!.
 constexpr double kOutOfDomain = std::numeric_limits<double>::quiet_NaN();
 
-// Makes a worksheet function of one that takes doubles; an argument that is not there is 0.
+// Wraps a function on doubles as a worksheet function. A missing argument is 0.
 template <auto Function>
 xlsEvaluator OfNumbers(FunctionCall& call) {
     return [&]<typename Result, typename... Numbers>(Result (*)(Numbers...)) -> xlsEvaluator {
@@ -61,13 +60,13 @@ inline xlsOperand QuotientOrError(double dividend, double divisor) {
     return divisor == 0 ? xlsOperand(CellError::DivZero) : xlsOperand(dividend / divisor);
 }
 
-// For what cannot be known here. A cell that has a result from its file keeps that one.
+// For results that are not available. A cell with a result from its file keeps that one.
 inline xlsEvaluator Unavailable(FunctionCall& call, CellError error = CellError::NA) {
     call.interpreter().markIncomplete();
     return error;
 }
 
-// Whether a text argument is that keyword, in any case.
+// Compares a text argument with a keyword, ignoring case.
 bool IsKeyword(std::u16string_view text, std::string_view keyword);
 
 }  // namespace kx::sheet

@@ -39,13 +39,13 @@ NumberMatrix operator*(const NumberMatrix& a, const NumberMatrix& b);
 
 struct Inversion {
     double determinant = 0;
-    std::optional<NumberMatrix> inverse;  // none of a singular matrix
+    std::optional<NumberMatrix> inverse;  // nothing for a singular matrix
 };
 // Of a square matrix.
 Inversion gaussJordan(NumberMatrix matrix);
 
-// The coefficients that bring `design` times them closest to `observed`, and what their errors are made of. A
-// column that the ones before it already explain is left out, and has 0 everywhere.
+// The coefficients for which `design` times them is closest to `observed`, and the data for their errors. A
+// column that depends linearly on earlier ones is left out, with 0 everywhere.
 struct LeastSquares {
     LeastSquares(NumberMatrix design, std::vector<double> observed);
 

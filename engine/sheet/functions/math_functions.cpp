@@ -43,7 +43,7 @@ double RoundDown(double x, double digits) { return xlsRoundUpDown(x, ToInt(digit
 double Even(double x) { return 2 * xlsRoundAwayFromZero(x / 2); }
 double Odd(double x) { return (x < 0 ? -1 : 1) * (2 * std::ceil((std::fabs(x) - 1) / 2) + 1); }
 
-// Newer programs round a negative number to a positive step.
+// Only newer programs round a negative number to a positive step.
 xlsEvaluator ofOppositeSigns(FunctionCall& call, double step) {
     return step > 0 ? Unavailable(call, CellError::Num) : CellError::Num;
 }
@@ -77,7 +77,8 @@ xlsEvaluator Mod(FunctionCall& call) {
     const bool truncates = call.usesTransitionRules();
     if ((truncates ? std::trunc(divisor) : divisor) == 0) return CellError::DivZero;
     if (truncates) return std::fmod(std::trunc(x), std::trunc(divisor));
-    // A divisor such as 0.1 is a little larger than it is written, and would leave nearly all of itself.
+    // A divisor such as 0.1 is a little larger as a double, so that the remainder would be almost the divisor
+    // instead of 0.
     if (divisor != std::trunc(divisor) && x == divisor * std::round(x / divisor)) return 0;
     const double rest = std::fmod(x, divisor);
     return rest != 0 && (rest < 0) != (divisor < 0) ? rest + divisor : rest;

@@ -1,4 +1,4 @@
-// Between the arrays of formulas and matrices of plain numbers.
+// Conversions between the arrays of formulas and matrices of plain numbers.
 #pragma once
 
 #include "engine/sheet/formula/function_call.h"
@@ -7,13 +7,13 @@
 
 namespace kx::sheet {
 
-// Products, inverses and fits take a step for each triple of indexes, and nothing interrupts them. So many
-// take about a second.
+// Products, inverses and fits take a step for each triple of indexes and cannot be interrupted. This limit is
+// about one second.
 constexpr bool IsWithinReason(int64_t rows, int64_t inner, int64_t columns) {
     return rows * inner * columns <= int64_t{1} << 30;
 }
 
-// The call fails with the error of an element, and with #VALUE! for one that is no number.
+// The call fails with the error of an element, and with #VALUE! if one is no number.
 inline NumberMatrix NumberMatrixOf(FunctionCall& call, size_t index) {
     const MatrixPtr array = call.toMatrix(index);
     NumberMatrix numbers(array->getRows(), array->getColumns());

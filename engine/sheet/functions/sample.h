@@ -1,7 +1,7 @@
-// What the statistical functions want to know of a list of numbers, or of two lists that go in pairs.
+// Common helpers of the statistical functions, for a list of numbers or for pairs from two lists.
 //
-// Deviations are summed from the mean in a second pass. The textbook's sums of squares lose all their digits
-// when the values are large and close together.
+// Deviations from the mean are summed in a second pass. Sums of squares in one pass lose all precision when
+// the values are large and close together.
 #pragma once
 
 #include <span>
@@ -11,10 +11,10 @@
 
 namespace kx::sheet {
 
-// Numbered as SUBTOTAL numbers them.
+// The numbers are those of SUBTOTAL.
 enum class Aggregate { Average = 1, Count, CountA, Max, Min, Product, StDev, StDevP, Sum, Var, VarP };
 
-// #DIV/0! where there are too few numbers; the extremes and the product of none are 0.
+// #DIV/0! for too few numbers. Minimum, maximum and product of no numbers are 0.
 xlsOperand AggregateOf(Aggregate kind, std::span<const double> numbers);
 
 // The aggregate of cell values that are picked one by one. The first error is the result of all but the
@@ -34,7 +34,7 @@ private:
     xlsOperand m_error;
 };
 
-// Adds without the rounding errors piling up (Neumaier), so that ten times 0.1 is 1.
+// Compensated summation (Neumaier), so that ten times 0.1 is 1.
 class Summation {
 public:
     void add(double x) {
@@ -59,8 +59,8 @@ struct Sample {
     double squares = 0;  // of the deviations from the mean
 };
 
-// The elements of two arrays in step, each row by row, where both are numbers. The call fails with #N/A when
-// the arrays differ in size, with #DIV/0! when there is no such pair, and with an error that either holds.
+// The corresponding elements of two arrays, where both are numbers. The call fails with #N/A when the arrays
+// differ in size, with #DIV/0! when there is no such pair, and with any error in the arrays.
 struct NumberPairs {
     NumberPairs(FunctionCall& call, size_t firstArgument);
 

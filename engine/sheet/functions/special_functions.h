@@ -1,5 +1,5 @@
-// The mathematics behind the statistical distributions. Each function takes a bounded time for any argument
-// and gives NaN where it does not converge.
+// The mathematics behind the statistical distributions. Each function takes a limited time for any argument
+// and returns NaN when it does not converge.
 #pragma once
 
 #include <functional>
@@ -28,8 +28,8 @@ double StudentTwoTails(double degrees, double t);
 // The probability that F exceeds x, for Fisher's distribution.
 double FisherUpperTail(double x, double numeratorDegrees, double denominatorDegrees);
 
-// The least x in [0, high] for which `isReached` holds, given that it holds from there on: the inverse of a
-// distribution, to the last bit.
+// The smallest x in [0, high] for which `isReached` is true. It must then be true for all larger x. Inverts a
+// distribution with full precision.
 double FirstWhere(const std::function<bool(double)>& isReached, double high);
 
 }  // namespace kx::sheet

@@ -1,4 +1,4 @@
-// Where a drawing object lies on its sheet, told by cells so that it follows them.
+// The position of a drawing object relative to cells, so that it moves with them.
 #pragma once
 
 #include <optional>

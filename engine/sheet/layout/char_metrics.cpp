@@ -49,10 +49,6 @@ int32_t xlsCharMetrics::columnPixelWidth(const xlsSheet& sheet, int32_t col) con
     return widthInPixels(sheet.getColumnWidth(col));
 }
 
-int32_t xlsCharMetrics::rowPixelHeight(const xlsSheet& sheet, int32_t row) const {
-    return heightInPixels(sheet.getRowHeight(row));
-}
-
 int32_t xlsCharMetrics::inPixels(int32_t twips, int32_t dpi) const {
     return TwipsToPixels(twips, dpi, zoom) * (doubleSize ? 2 : 1);
 }

@@ -1,5 +1,5 @@
-// Between the three units of rows and columns: twips, which the model keeps; pixels; and the 256ths of a
-// digit of the standard font, in which files give widths.
+// Converts the units of rows and columns: twips in the model, pixels on the screen, and 1/256 of the width of
+// a digit in the standard font for the column widths in files.
 #pragma once
 
 #include <cstdint>
@@ -21,18 +21,17 @@ struct xlsCharMetrics {
 
     // With the width of "0" in font 0, where there is a font to measure it.
     static xlsCharMetrics measured(const xlsWorkbook& workbook);
-    // Those with which the widths of its file were read, and with which they come out the same again.
+    // The metrics with which the column widths were read from the file, so that they are saved unchanged.
     static xlsCharMetrics ofFile(const xlsWorkbook& workbook);
 
     int32_t toTwips(int32_t widthUnits) const;
     int32_t toCharUnits(int32_t twips) const;
-    // The twips of a column that has room for so many digits, as files tell their default.
+    // The width in twips of a column for this number of digits, the unit of default widths in files.
     int32_t defaultWidthFor(int32_t digits) const;
 
     int32_t widthInPixels(int32_t twips) const { return inPixels(twips, horizontalDpi); }
     int32_t heightInPixels(int32_t twips) const { return inPixels(twips, verticalDpi); }
     int32_t columnPixelWidth(const xlsSheet& sheet, int32_t col) const;
-    int32_t rowPixelHeight(const xlsSheet& sheet, int32_t row) const;
 
 private:
     int32_t inPixels(int32_t twips, int32_t dpi) const;

@@ -1,4 +1,4 @@
-// An area made of rectangles, for what is to be painted, clipped or hit. Right and bottom are exclusive here.
+// A region made of rectangles, for painting, clipping and hit tests. Right and bottom are exclusive here.
 #pragma once
 
 #include <span>
@@ -14,8 +14,8 @@ public:
     explicit xlsRegion(const VxRect& rect) { set(rect); }
 
     bool isEmpty() const { return m_rects.empty(); }
-    // In bands of equal top and bottom from the top down, each from the left. Nothing that touches could be
-    // joined.
+    // Sorted in bands of equal top and bottom, each from left to right. Adjacent rectangles are joined where
+    // possible.
     std::span<const VxRect> rects() const { return m_rects; }
     // All 0 for an empty region.
     VxRect bounds() const;

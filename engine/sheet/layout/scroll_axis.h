@@ -1,6 +1,6 @@
 // The rows, or the columns, that a window shows, and the pixels of each: first the band of headings, then the
-// frozen ones, then those that scroll. Requests take effect with the next `layout`. It is a plain value, and
-// notifies nobody: the view that calls it repaints.
+// frozen ones, then those that scroll. Requests take effect with the next `layout`. It notifies nobody: the
+// caller must repaint the view.
 #pragma once
 
 #include <algorithm>
@@ -53,9 +53,9 @@ public:
     void unfreeze() { setFrozen(0, 0); }
     void setMinFirst(int32_t index) { m_minFirst = index; }
     void setMaxIndex(int32_t index) { m_maxIndex = std::min(index, limitIndex()); }
-    // Whether it has to scroll for that.
+    // Returns whether scrolling is necessary.
     bool ensureVisible(int32_t index);
-    // By so many pixels towards the higher indexes, within the axis. Whether it moved.
+    // Scrolls towards higher indexes, within the axis. Returns whether anything moved.
     bool scrollBy(int32_t pixels);
 
     void layout();
@@ -63,7 +63,7 @@ public:
         int32_t delta = 0;  // positive where the cells moved towards higher pixels
         PixelSpan dirty;
     };
-    // The same, and how the cells have moved; nothing where they have not.
+    // The same, and returns how the cells have moved; nothing if they have not.
     std::optional<Scrolled> relayout();
 
     // ---- The last layout
@@ -86,27 +86,28 @@ public:
     int32_t frozenCount() const { return m_frozenCount; }
     int32_t limitIndex() const { return m_runs->lastIndex(); }
     int32_t maxIndex() const { return m_maxIndex; }
-    // The lowest and the highest index that it makes sense to begin with.
+    // The range of useful values for the first visible index.
     int32_t firstAfterFrozen() const;
     int32_t maxFirst() const;
 
-    // ---- Questions, also about what lies outside the window
+    // ---- Queries, also for indexes outside the window
 
     int32_t sizeInPixels(int32_t index) const { return pixelsOf(m_runs->seek(index)); }
     bool isShown(int32_t index) const { return sizeInPixels(index) > 0; }
     bool anyShown(int32_t first, int32_t last) const { return nextShown(first, last).has_value(); }
-    // From `from` in the direction of `toward`, and else the other way; `from` where all are hidden.
+    // The first visible index from `from` towards `toward`, else in the other direction; `from` if all are
+    // hidden.
     int32_t nearestShown(int32_t from, int32_t toward) const;
 
-    // Nothing over the headings and behind the last entry.
+    // Nothing for the headings and after the last entry.
     std::optional<int32_t> indexAtPixel(int32_t pixel) const;
-    // The fraction counts `unit` to the index's size. Without `fromFrozen`, the scrolled part is thought to
-    // go on beneath the frozen one.
+    // The fraction is in units of 1/`unit` of the index's size. Without `fromFrozen`, pixels in the frozen
+    // part are mapped as if the scrolled part continued beneath it.
     Hit hitTest(int32_t pixel, int32_t unit, bool fromFrozen = true) const;
     PixelSpan pixelSpan(int32_t first, int32_t last) const;
-    // As if all indexes followed each other from this entry on, in both directions.
+    // The span as if all indexes were laid out from this entry on, in both directions.
     PixelSpan spanFrom(const xlsAxisEntry& entry, int32_t first, int32_t last) const;
-    // An end that cannot be seen lies just outside what can.
+    // An invisible end is placed just outside the visible part.
     PixelSpan selectionSpan(int32_t first, int32_t last) const;
 
 private:

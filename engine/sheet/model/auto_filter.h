@@ -1,5 +1,5 @@
-// What files keep of an auto filter and of the last sort, in one form for both formats. Nothing here hides a
-// row: the conditions are carried from file to file.
+// An auto filter and the last sort as stored in files, in one form for both formats. The conditions are only
+// kept for saving: nothing here hides a row.
 #pragma once
 
 #include <optional>
@@ -21,7 +21,7 @@ enum class FilterOperatorCode : uint8_t {
     lessThanOrEqual,
 };
 
-// Compared with an empty value, it asks for the blank cells, or for the others.
+// With an empty value it matches the blank cells, or all others.
 struct xlsCustomFilter {
     FilterOperatorCode op = FilterOperatorCode::equal;
     xlsOperand value;
@@ -60,7 +60,7 @@ struct xlsAutoFilter {
     bool hasFilterRange() const { return !filterRange.isInvalid(); }
 };
 
-// XLS files find the range of a sheet's filter by a hidden name: gives the sheet that name, or renews it.
+// XLS files store the range of a sheet's filter as a hidden name. Defines or updates this name.
 void defineFilterDatabase(xlsSheet& sheet, const xlsCellRange& range);
 
 }  // namespace kx::sheet

@@ -1,4 +1,4 @@
-// A picture of the workbook, which shapes, fills and the backgrounds of sheets name by its index.
+// A picture of the workbook. Shapes, fills and the backgrounds of sheets refer to it by its index.
 #pragma once
 
 #include <functional>
@@ -13,7 +13,7 @@ class EngineBitmap;
 namespace kx::sheet {
 
 struct xlsBlip {
-    int32_t kind = 0;  // the format, as its reader names it
+    int32_t kind = 0;  // the format, in the numbers of the reader that set it
     RefString name;    // its part, in a package
     SharedBytes data;  // encoded
     // Reads the bytes when they are first needed.

@@ -1,5 +1,5 @@
-// A name for a formula, mostly for a range: of the whole workbook, or local to a sheet. Formulas point at it,
-// so it lives as long as its workbook; to delete it is to take its definition away.
+// A name for a formula, mostly for a range: of the whole workbook, or local to a sheet. Formulas point to it,
+// so it lives as long as its workbook: deleting a name only removes its definition.
 #pragma once
 
 #include <optional>
@@ -20,7 +20,7 @@ public:
     static constexpr int32_t kWholeWorkbook = 0;
     static constexpr int32_t kDeletedSheet = -1;  // it has no definition then
 
-    // As files have them, to be written back.
+    // Kept for saving.
     struct Options {
         bool hidden = false;
         bool function = false;
@@ -30,13 +30,13 @@ public:
         uint8_t functionGroup = 0;
     };
     Options options;
-    // The definition of an XLSX file until it is compiled, and for good where it cannot be.
+    // The definition from an XLSX file until it is compiled. It stays here if it cannot be compiled.
     RefString formulaText;
 
     explicit xlsDefinedName(xlsWorkbook& workbook) : m_workbook(workbook) {}
 
     const RefString& getNameText() const { return m_text; }
-    // "Print_Area" and its kind make a built-in name.
+    // A text such as "Print_Area" makes it a built-in name.
     void setNameText(const RefString& text);
     std::optional<uint8_t> builtInCode() const { return m_builtInCode; }
     void setBuiltInCode(uint8_t code);

@@ -8,7 +8,7 @@ namespace kx::sheet {
 
 namespace {
 
-// The block that has the cell at `from` in it, moved so that this cell lies at `to`.
+// The block, moved by the distance between the two cells.
 xlsCellRange Moved(xlsCellRange block, CellPosition from, CellPosition to) {
     block.offset(to.row - from.row, to.col - from.col);
     block.clamp();
@@ -58,7 +58,8 @@ XFIndex xlsEditContext::mapXF(XFIndex index) {
     return m_formats[index] = to.addXF(xf);
 }
 
-// Through its text, as if it stood at the same place of the target: relative references stay distances.
+// Formulas are converted by way of their text. Printing and parsing for the same position keeps relative
+// references.
 FormulaPtr xlsEditContext::mapFormula(const FormulaPtr& formula, CellPosition from) {
     if (!needsMapping()) return formula;
     if (formula->isArray()) from = formula->arrayBlock()->topLeft();

@@ -1,5 +1,5 @@
-// One copy from a sheet to another. Between workbooks, what is named by an index or a pointer must be found
-// or made in the target; within one, everything here gives back what it gets.
+// The context of copying from one sheet to another. Between workbooks, formats, fonts and colours must be
+// found in the target's pools or added there; within one workbook the functions return their arguments.
 #pragma once
 
 #include <unordered_map>
@@ -16,7 +16,7 @@ class xlsEditContext {
 public:
     xlsEditContext(const xlsSheet& source, xlsSheet& target) : m_source(source), m_target(target) {}
 
-    // The target becomes the source's twin: a chart then shows the target's own cells.
+    // The whole sheet is copied, so that a copied chart shows the cells of the target.
     bool copiesWholeSheet = false;
 
     const xlsSheet& source() const { return m_source; }
@@ -27,8 +27,8 @@ public:
     XFIndex mapXF(XFIndex xf);
     uint16_t mapFont(uint16_t font);
     ColorValue mapColor(ColorValue color);
-    // The cell as it is to be at `to`. A formula that means nothing in the other workbook leaves its
-    // value.
+    // The copy of a cell for the position `to`. Of a formula that is invalid in the other workbook only the
+    // value is copied.
     xlsCell copyCell(const xlsCell& cell, CellPosition from, CellPosition to);
 
 private:

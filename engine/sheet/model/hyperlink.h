@@ -9,7 +9,7 @@
 namespace kx::sheet {
 
 struct xlsHyperlink {
-    // The app knows these numbers.
+    // The numbers are part of the interface to the app.
     enum Kind : uint8_t {
         kUnknown = 0,
         kFilePath = 1,

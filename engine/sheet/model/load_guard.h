@@ -1,5 +1,6 @@
-// Keeps a large sheet from taking the memory that showing it needs. Its reader asks before each cell, and
-// goes on without cells once the answer is no; the workbook then counts as cut.
+// Keeps the cells of a large sheet from using the memory that is needed to show it. The reader asks before it
+// adds a cell, and skips the cells once the limit is reached; the workbook is then marked as incomplete
+// (wasCutOnReading).
 #pragma once
 
 #include <cstddef>
@@ -9,7 +10,7 @@ namespace kx::sheet {
 
 class xlsWorkbook;
 
-// What one sheet may take of the engine heap as it is now.
+// How much of the free engine heap one sheet may use.
 size_t ComputeSheetMemoryBudget();
 
 class SheetLoadGuard {

@@ -1,4 +1,4 @@
-// How a sheet is printed.
+// The print settings of a sheet.
 #pragma once
 
 #include <cstdint>
@@ -27,7 +27,7 @@ struct xlsPageSetup {
     bool centerVertically = false;
     bool leftToRight = false;  // the order of pages
     bool landscape = false;
-    bool noPrinterSettings = true;  // no file has named the paper
+    bool noPrinterSettings = true;  // the paper was not set by a file
     bool blackAndWhite = false;
     bool fitToPage = false;
     bool autoPageStart = true;

@@ -1,4 +1,4 @@
-// The file of a workbook, read by a reader that passes over some kinds of content.
+// The source file of a workbook whose reader skips some kinds of content.
 #pragma once
 
 #include <filesystem>
@@ -12,12 +12,12 @@ namespace kx::sheet {
 
 class PartialWorkbookSource : public WorkbookSource {
 public:
-    // What has been read so far has content that no save would keep. Never save over that file.
+    // The file has content that a save would lose, in the parts read so far. Never overwrite such a file.
     bool hasSkippedContent = false;
-    // Of a protected package; a saved one gets it again.
+    // Of a protected package. It must be kept when the workbook is saved.
     std::u16string password;
 
-    // What the file says of itself, for a save in another format.
+    // Title, author and the like, for saving in another format.
     virtual DocumentProperties properties() const = 0;
     // A save takes over for the copy what the workbook has no place for, if the format allows that.
     virtual void sheetWasCopied(const xlsSheet& /*original*/, xlsSheet& /*copy*/) {}

@@ -16,21 +16,21 @@ struct RangeTextOptions {
     bool raw = false;  // without number formats
     std::u16string_view lineEnd = u"\n";
 };
-// Tabs between the cells and a line end behind each row. Whole rows and columns end with their last cell, and
-// a merged block is one field.
+// The text of the cells, separated by tabs, with a line end after each row. Whole rows and columns end with
+// their last cell, and a merged block is one field.
 xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTextOptions& options = {});
 
-// The reverse: each field becomes the value that it denotes. Gives the range that was filled; nothing, with
-// the sheet unchanged, where that would not fit or checkRange refuses it.
+// The reverse: enters each field as if it was typed. Returns the filled range; nothing, with the sheet
+// unchanged, when this does not fit or checkRange refuses it.
 std::optional<xlsCellRange> pasteText(xlsSheet& sheet, std::u16string_view text, CellPosition first,
                                       bool keepFormats);
 
-// What that would fill; invalid where it would not fit.
+// The range that pasteText would fill; invalid where it does not fit.
 xlsCellRange rangeOfText(std::u16string_view text, CellPosition first);
 
 enum class ClearMode : uint8_t { formats = 1, contents = 2, everything = 3 };
-// Whole rows and columns lose their own formats too. With `resetRuns`, so do the parts of other formatted
-// rows and columns that lie in the range.
+// The formats of whole rows and columns are removed, too. With `resetRuns`, the format is also reset where
+// the range intersects other formatted rows and columns.
 void clearRange(xlsSheet& sheet, const xlsCellRange& range, ClearMode mode, bool resetRuns = false);
 
 enum RangeCheck : uint8_t { kCheckLocked = 1, kCheckArrays = 2, kCheckAll = kCheckLocked | kCheckArrays };
@@ -38,14 +38,14 @@ enum class RangeVerdict : uint8_t { allowed, locked, partOfArray };
 // Whether the range may be changed.
 RangeVerdict checkRange(const xlsSheet& sheet, const xlsCellRange& range, uint8_t checks = kCheckAll);
 
-// Of its array formula; for one that is kept as text, only the first cell has it.
+// The range of the cell's array formula. When that is kept as text, only its first cell has the range.
 std::optional<xlsCellRange> arrayBlockOf(const xlsCell& cell);
 // Whether a cell of the range belongs to an array formula of several cells.
 bool hasArrayBlock(const xlsSheet& sheet, const xlsCellRange& range);
 
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range);
 
-// Every position of a range row by row, making the cells that are missing: while (cursor.next())
+// Visits every position of a range row by row, and creates the missing cells: while (cursor.next())
 // cursor.cell().
 class xlsRangeCellCursor {
 public:

@@ -1,4 +1,4 @@
-// The layout of a sheet as both file formats tell it.
+// The layout of a sheet in the form that both file formats store.
 #pragma once
 
 #include <algorithm>
@@ -7,13 +7,14 @@
 
 namespace kx::sheet {
 
-// Files name one default and list what differs from it. This is the size and visibility of the longest run.
+// Files store a default, and the rows or columns that differ from it. This takes size and visibility of the
+// longest run as the default.
 inline RunFormat UsualRunOf(const xlsSegmentList& runs) {
     const xlsSegment& longest = *std::ranges::max_element(runs.segments(), {}, &xlsSegment::count);
     return {.size = longest.size, .autoFlag = longest.autoFlag, .hidden = longest.shownSize() <= 0};
 }
 
-// However they came by their size.
+// Equal but for usesDefault.
 inline bool LooksAlike(RunFormat a, const RunFormat& b) {
     a.usesDefault = b.usesDefault;
     return a == b;

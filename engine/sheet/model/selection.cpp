@@ -10,7 +10,8 @@ namespace kx::sheet {
 
 namespace {
 
-// One step down or up from the block that the cell fills, and round to the next column. Nothing at the end.
+// One step down or up from the cell's merged block, continuing in the next column. Nothing at the end of the
+// area.
 std::optional<CellPosition> StepInColumns(const xlsCellRange& area, CellPosition cell,
                                           const xlsCellRange& block, bool backwards) {
     cell.row = backwards ? block.firstRow - 1 : block.lastRow + 1;
@@ -153,7 +154,7 @@ void xlsSelection::moveWithinSelection(Step step) {
     std::optional<CellPosition> next =
         CellPosition{std::clamp(m_activeCell.row, area.firstRow, area.lastRow),
                      std::clamp(m_activeCell.col, area.firstCol, area.lastCol)};
-    // Within a selection, a block is entered at its first cell alone.
+    // Within a selection, a merged block counts only at its first cell.
     do {
         xlsCellRange block = blockAt(*next);
         next = alongRows ? StepInColumns(area.transposed(), next->transposed(), block.transposed(), backwards)

@@ -1,5 +1,6 @@
-// What has become of the sheets and cells of a file since it was read. A save takes over what the workbook
-// has no place for (rules, tables, pivot tables), and that names cells as they lay in the file.
+// Tracks where the sheets and cells of a file have moved since it was read. Content that the workbook does
+// not model (rules, tables, pivot tables) is copied when the workbook is saved, and refers to cells by their
+// old positions.
 #pragma once
 
 #include <deque>
@@ -37,7 +38,7 @@ public:
     explicit SourceCells(xlsWorkbook& workbook);
     ~SourceCells();
 
-    // Good until the next one.
+    // The reference is valid until the next call.
     SourceSheet& addSheet(SourceSheet sheet) { return m_sheets.emplace_back(std::move(sheet)); }
     const std::vector<SourceSheet>& sheets() const { return m_sheets; }
     // What the file has for a sheet holds for its copy too.
@@ -46,19 +47,19 @@ public:
     const SourceSheet* find(const xlsSheet& sheet) const;
     const SourceSheet* findByName(std::u16string_view name) const;
 
-    // Whether all references of the file still say what they mean.
+    // Whether all references in the file are still correct.
     bool areInPlace() const;
-    // Where these cells of the file are; nothing when they are gone.
+    // The present place of these cells; nothing when they were deleted.
     using Place = ReferenceChange::Place;
     std::optional<Place> placeOf(const SourceSheet& sheet, const xlsCellRange& range) const;
-    // A cell of the range that is still there, the first if it can be. What a rule says for that cell tells
-    // what it says for all of them.
+    // The first cell of the range that still exists. The relative references of a rule count from it.
     struct KeptCell {
         CellPosition before;
         CellPosition today;
     };
     std::optional<KeptCell> findKept(const SourceSheet& sheet, const xlsCellRange& range) const;
-    // A formula of the file as it reads today. Its references without a sheet mean `own`, which may be null.
+    // A formula of the file with its references brought up to date. Those without a sheet refer to `own`,
+    // which may be null.
     RefString formulaToday(std::u16string_view formula, const SourceSheet* own) const;
 
 private:

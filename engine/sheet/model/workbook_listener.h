@@ -1,4 +1,4 @@
-// How views and frames hear of changes in a workbook.
+// The interface through which views and frames are notified of changes in a workbook.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ namespace kx::sheet {
 class xlsShapeBase;
 class xlsSheet;
 
-// What kind of thing has changed. Several may be set.
+// What has changed: a combination of flags.
 enum ChangeKind : uint32_t {
     kWorkbookReplaced = 1,
     kWorkbookWindowChanged = 2,
@@ -26,7 +26,7 @@ enum ChangeKind : uint32_t {
 enum ChangeDetail : uint32_t {
     kCellFormats = 1,
     kCellValues = 2,
-    kCellArea = 4 | 8,  // either asks for all cells to be painted again
+    kCellArea = 4 | 8,  // with either, all cells must be painted again
     kNamesChanged = 4,
     kFormulaResults = 8,
     kHeadings = 16,
@@ -45,7 +45,7 @@ struct ChangedArea {
     xlsCellRange cells;
 
     static constexpr ChangedArea everything() { return {0, kMaxSheets - 1, xlsCellRange::wholeSheet()}; }
-    // Uniting it with another gives the other.
+    // The neutral element of uniting areas.
     static constexpr ChangedArea nothing() { return {kMaxSheets, -2, {kRowCount, kColumnCount, -2, -2}}; }
 };
 
@@ -56,14 +56,14 @@ public:
     // `flags` are ChangeKind, `detail` ChangeDetail.
     virtual void onCellsChanged(uint32_t /*flags*/, uint32_t /*detail*/, const ChangedArea&) {}
     void onChanged(uint32_t flags, uint32_t detail) { onCellsChanged(flags, detail, ChangedArea::nothing()); }
-    // The results of formulas are new.
+    // Formulas were recalculated.
     virtual void onRefreshRequest() {}
     virtual void onObjectChanged(xlsShapeBase&, bool /*redraw*/, bool /*reselect*/) {}
     virtual void onSheetObjectsChanged(xlsSheet&, bool /*redraw*/, bool /*reselect*/) {}
-    // It is about to be destroyed: drop every pointer into it.
+    // The sheet is about to be destroyed: drop all pointers to it and its parts.
     virtual void onSheetLeaving(xlsSheet&) {}
-    // An entry has failed its cell's rule. Each listener gets the verdict of the one before, and may change
-    // the text and the message.
+    // An entry does not comply with the validation rule of its cell. Each listener gets the verdict of the
+    // previous one, and may change the text and the message.
     virtual ValidationVerdict filterValue(xlsSheet&, CellPosition, ValidationVerdict verdict,
                                           xlsStringBuffer& /*text*/, xlsStringBuffer& /*message*/) {
         return verdict;

@@ -1,5 +1,5 @@
-// Which sheets are active and selected, and what files say about the window around them. The workbook keeps
-// one; a view works on a copy of its own.
+// The active and selected sheets, and the properties of the window as stored in files. The workbook has one;
+// a view works on a copy.
 #pragma once
 
 #include <cstdint>
@@ -28,13 +28,13 @@ public:
     const std::set<int32_t>& selectedSheets() const { return m_selected; }
     bool isSheetSelected(int32_t index) const { return m_selected.contains(index); }
     int32_t countSelected() const { return static_cast<int32_t>(m_selected.size()); }
-    // A change reaches the listener as kWorkbookWindowChanged.
+    // The listener is notified of a change with kWorkbookWindowChanged.
     void setSheetSelected(int32_t index, bool on);
     void selectOnly(int32_t index) { select({index}); }
     void clearSelection() { select({}); }
 
-    // Follows a change of the list of sheets. newIndexOf(old) is -1 for one that is gone; when the active one
-    // is, the one that took its place becomes active.
+    // Updates the indexes after a change of the list of sheets. newIndexOf(old) is -1 for a deleted one. When
+    // the active sheet was deleted, the one now at its index becomes active.
     template <typename NewIndexOf>
     void followSheets(int32_t sheetCount, NewIndexOf newIndexOf) {
         std::set<int32_t> selected;

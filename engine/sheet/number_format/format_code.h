@@ -1,4 +1,4 @@
-// A section of a number format as the text of its code: reading it and writing it.
+// Parses and writes the code of one section of a number format.
 #pragma once
 
 #include "engine/sheet/number_format/number_format.h"
@@ -7,13 +7,12 @@ namespace kx::sheet {
 
 class xlsString;
 
-// Reads up to the ";" or the end. Nothing for a section that breaks the grammar; the scanner is then behind
-// the place where it does.
+// Reads up to the ";" or the end. Nothing for invalid syntax; the scanner is then behind the error.
 std::optional<xlsFormatSection> ParseFormatSection(xlsString& code, CodeTextMode mode);
 
 void WriteFormatSection(const xlsFormatSection& section, CodeTextMode mode, xlsStringBuffer& out);
 
-// ---- The keywords of both
+// ---- The keywords
 
 inline constexpr std::u16string_view kColourNames[] = {u"Black",   u"Blue", u"Cyan",  u"Green",
                                                        u"Magenta", u"Red",  u"White", u"Yellow"};
@@ -24,7 +23,7 @@ struct FormatKeyword {
     std::u16string_view text;
     FormatToken::Kind kind;
 };
-// The first of a kind is the one that is written.
+// The first keyword of each kind is used for writing.
 inline constexpr FormatKeyword kDateKeywords[] = {
     {u"mmmmm", FormatToken::kMonthInitial},
     {u"mmmm", FormatToken::kMonthName},

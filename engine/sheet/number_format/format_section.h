@@ -11,7 +11,7 @@
 
 namespace kx::sheet {
 
-// The app knows these numbers.
+// The numbers are part of the interface to the app.
 enum class FormatCategory : uint8_t {
     general,
     number,
@@ -78,7 +78,8 @@ struct FormatToken {
 struct xlsFormatSection {
     enum class Comparison : uint8_t { atMost, atLeast, notEqual, less, equal, greater, always };
     enum class ElapsedUnit : uint8_t { none, hours, minutes, seconds };
-    // Placeholders in front of the separator; behind it or above the bar; of the exponent or below the bar.
+    // Placeholders before the decimal separator; after it or above the fraction bar; of the exponent or below
+    // the bar.
     enum Group : uint8_t { kInteger = 0, kDecimals = 1, kNumerator = 1, kExponent = 2, kDenominator = 2 };
     static constexpr int kNamedColours = 8;  // Black, Blue, Cyan, Green, Magenta, Red, White, Yellow
 
@@ -87,9 +88,9 @@ struct xlsFormatSection {
 
     Comparison conditionOp = Comparison::always;
     double conditionValue = 0;
-    bool hasCondition = false;  // the code spells it out
+    bool hasCondition = false;  // the code defines the condition
 
-    // Below kNamedColours a name, from there on "Color1" to "Color56".
+    // Below kNamedColours a named colour, from there on "Color1" to "Color56".
     std::optional<uint8_t> colourIndex;
 
     std::array<int32_t, 3> groups{};  // the count of placeholders in each
@@ -106,7 +107,7 @@ struct xlsFormatSection {
     Calendar calendar = Calendar::gregorian;
 
     bool matches(double value) const;
-    // The section of the negative numbers brings its own sign.
+    // The section for negative numbers has its own sign.
     bool showsMinus() const { return conditionOp != Comparison::less || conditionValue != 0; }
     friend bool operator==(const xlsFormatSection&, const xlsFormatSection&) = default;
 };

@@ -1,5 +1,5 @@
-// A value as its cell shows it, with what only the painter can finish, since it takes the widths of
-// characters.
+// The formatted text of a value, with the parts that depend on character widths and are completed by the
+// painter.
 #pragma once
 
 #include <cstdint>

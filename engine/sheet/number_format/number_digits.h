@@ -14,17 +14,17 @@ struct NumberDigits {
     bool hasExponent = false;
     int exponent = 0;
 
-    // Of value times 10 to the power `scale`.
+    // The digits of value times 10 to the power `scale`.
     static NumberDigits fixed(double value, int decimals, int scale = 0);
     static NumberDigits scientific(double value, int integerCount, int decimals);
-    // With an exponent when the point would be more than `limit` places from the first digit.
+    // Uses an exponent when the decimal point would be more than `limit` places from the first digit.
     static NumberDigits general(double value, int significant, int limit);
 
     // As General shows it: "-0.5", "1.2E+21".
     void appendTo(xlsStringBuffer& out) const;
 };
 
-// A number's own text: 15 significant digits, and an exponent from 1E+21 on.
+// The number in General format: 15 significant digits, and an exponent from 1E+21 on.
 void formatGeneral(double value, xlsStringBuffer& out);
 
 }  // namespace kx::sheet

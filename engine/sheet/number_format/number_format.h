@@ -25,7 +25,7 @@ public:
     // General.
     xlsNumberFormat();
 
-    // Nothing for a code that breaks the grammar; `errorPos` then gets the index at which it does.
+    // Nothing for invalid syntax; `errorPos` then gets the index of the error.
     static std::optional<xlsNumberFormat> parse(std::u16string_view code,
                                                 CodeTextMode mode = CodeTextMode::file,
                                                 size_t* errorPos = nullptr);
@@ -33,7 +33,7 @@ public:
     static xlsNumberFormat fromFile(std::u16string_view code);
     static const xlsNumberFormat& builtIn(int id);
 
-    // What a writer should save: the code as it was given, with neutral separators.
+    // The original code, with neutral separators, for saving.
     const xlsStringBuffer& sourceText() const { return m_sourceText; }
     xlsStringBuffer writeCode(CodeTextMode mode = CodeTextMode::file) const;
     bool isBadCode() const { return m_sections.empty(); }
@@ -43,16 +43,16 @@ public:
     bool hasTime() const { return !isBadCode() && m_sections[0].hasTime; }
     bool hasDateOrTime() const { return hasDate() || hasTime(); }
     const std::vector<xlsFormatSection>& sections() const { return m_sections; }
-    // The whole format then counts as currency.
+    // With this flag the category is always currency.
     void setCurrencyFlag(bool on) { m_currencyFlag = on; }
 
-    // Replaces what `out` held. A date that no calendar has becomes 255 "#", and the result is false.
+    // Replaces the content of `out`. An invalid date is shown as 255 "#", and the result is false.
     bool formatValue(const xlsOperand& value, xlsFormattedText& out,
                      DateSystem dates = DateSystem::from1900) const;
-    // The number that is shown for this one, for "precision as displayed".
+    // The value rounded like its formatted text, for "precision as displayed".
     double roundToDisplayed(double value) const;
 
-    // Whether both show every value alike.
+    // Whether both format all values in the same way.
     friend bool operator==(const xlsNumberFormat& a, const xlsNumberFormat& b) {
         return a.m_sections == b.m_sections && (!a.isBadCode() || a.m_sourceText == b.m_sourceText);
     }

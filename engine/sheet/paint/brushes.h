@@ -1,4 +1,4 @@
-// The brushes of the software painter that the fills of a workbook stand for. Colours are 0xBBGGRR.
+// Converts the fills of a workbook to brushes of the software painter. Colours are 0xBBGGRR.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ class xlsPalette;
 struct xlsFill;
 struct xlsFillAttr;
 
-// The gradient that one of the kinds xlsFillAttr::kFirstGradient to kLastGradient means by itself.
+// The gradient of one of the kinds xlsFillAttr::kFirstGradient to kLastGradient.
 RasterBrush GradientKindBrush(int32_t kind, uint32_t fore, uint32_t back);
 
 // Solid fills, patterns and gradients; a picture fill gives its fore colour, for when the picture is missing.

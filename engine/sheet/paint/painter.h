@@ -5,9 +5,9 @@
 //     painter.fillAttr.set(xlsFillAttr::kSolid, color);
 //     painter.drawRect({10, 10, 80, 20});
 //
-// A painter is cheap: make one for each paint. Coordinates are pixels from its origin; clips are pixels of
-// the canvas. After each operation, also one that fails, the canvas has its own pen and brush again. Text in
-// rectangles is in text_box.h and rich_text.h.
+// A painter is cheap: create one for each paint. Coordinates are pixels from its origin; clips are pixels of
+// the canvas. Each operation restores the canvas's pen and brush, also when it throws. Text in rectangles is
+// in text_box.h and rich_text.h.
 #pragma once
 
 #include <cstdint>
@@ -37,7 +37,7 @@ class Painter {
 public:
     using Points = std::span<const VxPoint>;
 
-    // Canvas and workbook outlive it. One that only measures text may have a canvas without a bitmap.
+    // Canvas and workbook must outlive it. To measure text, a canvas without a bitmap is enough.
     Painter(RasterPainter& canvas, const xlsWorkbook& workbook, int32_t dpi, int32_t zoom = 100);
     ~Painter();
     Painter(const Painter&) = delete;
@@ -46,7 +46,7 @@ public:
     RasterPainter& canvas;
     const xlsWorkbook& workbook;
 
-    // ---- What is drawn with
+    // ---- Drawing attributes
     xlsLineAttr lineAttr;
     xlsFillAttr fillAttr;
     ColorValue textColor = kAutomaticForeground;
@@ -58,7 +58,8 @@ public:
     // As the canvas takes it: 0xBBGGRR.
     uint32_t colorRef(ColorValue color) const;
 
-    // For drawing on the canvas itself: while it lives, the canvas has the pen and brush of the attributes.
+    // For drawing directly on the canvas: during its lifetime, the canvas has the pen and brush of the
+    // attributes.
     class PenAndBrush {
     public:
         explicit PenAndBrush(Painter& painter);
@@ -86,8 +87,8 @@ public:
     VxPoint toCanvas(VxPoint point) const { return point += origin; }
     VxRect toCanvas(const SheetRect& rect) const;
 
-    // While it lives, drawing is limited to where this rectangle meets the clip before. The canvas knows no
-    // empty clip: draw nothing when isEmpty().
+    // During its lifetime, drawing is clipped to the intersection of this rectangle and the previous clip.
+    // The canvas does not support an empty clip: draw nothing when isEmpty().
     class Clip {
     public:
         Clip(Painter& painter, const VxRect& rect);
@@ -102,7 +103,7 @@ public:
         VxRect m_before;
         bool m_isEmpty;
     };
-    // What can be drawn on now.
+    // The present clip.
     VxRect getCanvasClip() const;
 
     // ---- Areas. `draw` fills and outlines, as far as the attributes are visible.
@@ -118,7 +119,7 @@ public:
     // Without `close` the outline does not return to the first point.
     void drawPolygon16(Points points, bool close);
 
-    // ---- Areas that do not look at the attributes
+    // ---- Areas that ignore the attributes
     void fillCellRect(const SheetRect& rect, const xlsFill& fill);
     void fillSolidRect(const SheetRect& rect, ColorValue color, uint8_t opacity = 255);
     // Each rectangle as far as it lies within the bounds.

@@ -32,7 +32,7 @@ struct RichLine {
 };
 
 // Lines end at line ends, and else behind the last blank that keeps them within `width`. All three functions
-// leave another font in the painter.
+// change the painter's font.
 std::vector<RichLine> layoutRichText(Painter& painter, const RichTextView& text, int32_t width);
 // The size of the text when it is not wrapped.
 VxPoint measureRichText(Painter& painter, const RichTextView& text);
@@ -41,7 +41,7 @@ void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& 
                    TextAlignY vertical, int32_t degrees = 0);
 
 struct ShapeTextFormat {
-    // One for each paragraph; the last stands for those that follow, and none for left.
+    // One for each paragraph; the last one also applies to those that follow, and an empty list means left.
     std::span<const TextAlignX> horizontal;
     TextAlignY vertical = TextAlignY::top;
     bool wrap = true;

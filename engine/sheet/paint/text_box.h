@@ -1,5 +1,5 @@
-// Text of one font, the painter's, in a rectangle: broken into lines, aligned and drawn. Texts come as they
-// are stored; Hebrew and Arabic are turned into what is seen line by line. To clip, hold a Painter::Clip.
+// Text of one font, the painter's, in a rectangle: broken into lines, aligned and drawn. Texts are in logical
+// order; Hebrew and Arabic are reordered line by line. To clip, hold a Painter::Clip.
 #pragma once
 
 #include <cstdint>
@@ -21,7 +21,7 @@ struct TextBoxFormat {
     TextAlignY vertical = TextAlignY::top;
     bool wrap = false;
     bool rightToLeft = false;
-    // As in cells: a line has room for all that rises and descends. Else it is as high as the font's size.
+    // As in cells: lines are as high as ascent and descent. Otherwise they are as high as the font size.
     bool fullLines = false;
 };
 

@@ -1,5 +1,5 @@
-// The drawing objects of one sheet, from the back to the front. It owns them, and moves their anchors when
-// cells are inserted or deleted. Nothing here notifies a view.
+// The drawing objects of one sheet, from the back to the front. It owns them, and adjusts their anchors when
+// cells are inserted or deleted. It does not notify the view.
 #pragma once
 
 #include <memory>
@@ -21,7 +21,7 @@ public:
     explicit xlsDrawingList(xlsSheet& owner);
     ~xlsDrawingList() override;
 
-    // The sheet's list, which is made when it is first asked for.
+    // The sheet's list, which is created on first use.
     static xlsDrawingList& of(xlsSheet& sheet);
     // Empty for a sheet without one.
     static Objects objectsOf(const xlsSheet& sheet);
@@ -29,14 +29,14 @@ public:
     Objects objects() const { return m_objects; }
     bool isFull() const { return std::ssize(m_objects) >= kMaxObjects; }
     xlsShapeBase* findById(int32_t objectId) const;
-    // The size of the list for one that is not in it.
+    // Returns the size of the list for an object that is not in it.
     size_t indexOf(const xlsShapeBase& object) const;
 
     // Takes an object that was made or cloned for this sheet. It keeps its id unless that is 0 or taken.
-    // Null, and the object is gone, when the list is full.
+    // Returns null, and destroys the object, when the list is full.
     xlsShapeBase* append(std::unique_ptr<xlsShapeBase> object);
     xlsShapeBase* insert(size_t index, std::unique_ptr<xlsShapeBase> object);
-    // Also from the sheet's selection. Null for one that is not in the list.
+    // Also removes it from the sheet's selection. Null for an object that is not in the list.
     std::unique_ptr<xlsShapeBase> remove(const xlsShapeBase& object);
 
     std::unique_ptr<SheetDrawings> cloneFor(xlsSheet& target, xlsEditContext& context) const override;

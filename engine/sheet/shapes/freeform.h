@@ -10,10 +10,10 @@ namespace kx::sheet {
 
 class xlsShapeScribble final : public xlsShapeBase {
 public:
-    // The side of the box that setPolygonPoints measures in.
+    // The side of the square that the points of setPolygonPoints are in.
     static constexpr int32_t kPolygonBox = 16384;
 
-    // With another type it is that preset, as a file has drawn it itself.
+    // Another type means a preset whose outline was given explicitly in the file.
     explicit xlsShapeScribble(xlsSheet& sheet, int32_t shapeType = kFreeformShape)
         : xlsShapeBase(sheet, shapeType) {}
 

@@ -1,5 +1,5 @@
-// Straight lines and connectors. One runs from the top left corner of its frame to the bottom right one, so
-// its flips say which way it points.
+// Straight lines and connectors. A line runs from the top left corner of its frame to the bottom right one,
+// so its direction is given by its flips.
 #pragma once
 
 #include "engine/sheet/shapes/shape_base.h"

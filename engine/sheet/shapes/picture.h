@@ -10,8 +10,9 @@ namespace kx::sheet {
 class xlsShapeImage final : public xlsShapeBase {
 public:
     explicit xlsShapeImage(xlsSheet& sheet);
-    // For a picture that the user inserts: adds the encoded bytes to the workbook, and lies at the corner of
-    // the cell in the picture's own size. In no list yet. Null for bytes that are no picture.
+    // For a picture that the user inserts: adds the encoded bytes to the workbook, and places the object at
+    // the corner of the cell in the picture's own size. It is not in a list yet. Null for bytes that are not
+    // a picture.
     static std::unique_ptr<xlsShapeImage> fromBytes(xlsSheet& sheet, SharedBytes bytes, CellPosition cell);
 
     int32_t pictureIndex = -1;  // among the workbook's

@@ -31,8 +31,9 @@ void TurnTrapezoidOver(xlsShapeBase& shape, const SheetRect& frame) {
     shape.text.rotation = (shape.text.rotation + 180) % 360;
 }
 
-// ---- Arcs. DrawingML's has the whole ellipse in its frame and gives the directions of its ends as they are
-// seen; the binary one has only the sector in it, and gives them as if the ellipse were a circle.
+// ---- Arcs. In DrawingML the frame contains the whole ellipse, and the angles of the ends are those on the
+// screen; in the binary format the frame contains only the sector, and the angles are those before the circle
+// is stretched to an ellipse.
 
 // The direction of a vector after it has been stretched.
 double Stretched(double degrees, double scaleX, double scaleY) {
@@ -40,8 +41,8 @@ double Stretched(double degrees, double scaleX, double scaleY) {
     return RadToDeg(std::atan2(scaleY * std::sin(radians), scaleX * std::cos(radians)));
 }
 
-// To a rectangle that is measured from the corner of its present frame. False where that would begin before
-// the sheet does.
+// Moves the shape to a rectangle relative to the corner of its present frame. Returns false where that would
+// begin outside the sheet.
 bool Reframe(xlsShapeBase& shape, const ShapeRect& part) {
     const AnchorGrid grid(shape.sheet(), shape.anchor);
     const SheetRect frame = swapIfQuarterTurn(anchorToTwips(grid, shape.anchor), shape.rotation);

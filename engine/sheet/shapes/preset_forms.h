@@ -1,5 +1,5 @@
-// The preset shapes of XLS files as those of DrawingML, and back. They measure otherwise, and in a few cases
-// lie otherwise in their frame.
+// Converts the preset shapes of XLS files to those of DrawingML, and back. Their adjust values have other
+// units, and a few have another position in their frame.
 #pragma once
 
 #include <string>
@@ -8,8 +8,8 @@
 
 namespace kx::sheet {
 
-// A copy of the object that is the nearest preset of DrawingML. Null for one that needs no change, and where
-// none is near.
+// A copy of the object that is the nearest preset of DrawingML. Null if it needs no change, or has no similar
+// preset.
 std::unique_ptr<xlsShapeBase> asDrawingPreset(const xlsShapeBase& object);
 // A copy of DrawingML's arc with its frame around the sector. Null for any other object.
 std::unique_ptr<xlsShapeBase> asBinaryArc(const xlsShapeBase& object);

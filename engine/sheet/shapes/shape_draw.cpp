@@ -11,7 +11,8 @@ namespace kx::sheet {
 
 namespace {
 
-// An outline that reaches farther than this many pixels is damage, and would take long to scan.
+// An outline that extends farther than this many pixels comes from a damaged file, and would take long to
+// rasterize.
 constexpr double kFarthestPixel = 1 << 22;
 // In twips: what both file formats allow.
 constexpr int32_t kWidestLine = 31680;

@@ -1,4 +1,4 @@
-// A drawing object in the terms of engine/shape, which draws the shapes of all documents.
+// Converts a drawing object to the types of engine/shape, which draws the shapes of all documents.
 #pragma once
 
 #include "engine/shape/geometry/shape_draw.h"
@@ -19,7 +19,7 @@ public:
     // Object and painter outlive it.
     ShapeDrawing(const xlsShapeBase& shape, Painter& painter, const SheetRect& frame);
 
-    // Kinds add what only they have before they draw.
+    // Subclasses of xlsShapeBase add their own data here before they draw.
     ShapeItem item;
     ShapePictures pictures;
 

@@ -5,8 +5,8 @@
 
 namespace kx::sheet {
 
-// White with a thin black line, in no list yet; a picture has neither. Null for a type that has no outline,
-// and for charts, which their own code makes.
+// Filled white with a thin black line (a picture has neither), and not in a list yet. Null for a type that
+// has no outline, and for charts, which chart code creates.
 std::unique_ptr<xlsShapeBase> ShapeFactory(int32_t shapeType, xlsSheet& sheet);
 
 }  // namespace kx::sheet

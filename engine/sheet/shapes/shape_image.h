@@ -15,11 +15,11 @@ namespace kx::sheet {
 // side.
 void drawTranslucentImage(const xlsShapeBase& shape, Painter& painter, const SheetRect& frame);
 
-// With the whole bitmap for its frame, on white. The bitmap has 16 bits.
+// Fills the whole bitmap, on a white background. The bitmap has 16 bits per pixel.
 void renderShapeToBitmap(const xlsShapeBase& shape, EngineBitmap& bitmap);
 
-// Writes its picture, or what it looks like at 100 percent, into the folder, and answers the file's path.
-// Empty when that fails.
+// Writes its picture file, or an image of it at 100 percent, into the folder, and returns the path. Empty on
+// failure.
 std::string exportClipImage(const xlsShapeBase& shape, const std::string& folder);
 
 }  // namespace kx::sheet

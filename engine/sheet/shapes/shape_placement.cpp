@@ -61,7 +61,7 @@ std::pair<Edge, Edge> EdgesAt(const xlsScrollAxis& axis, int32_t start, int32_t 
     const Entry origin = OriginFor(axis, isFrozen ? axis.frozenFirst() : axis.limitIndex());
     const Entry scrolled = OriginFor(axis, axis.limitIndex());
     start = std::max(start, axis.spanFrom(origin, 0, 0).start - 1);
-    // The axis finds pixels in the part that scrolls, which it thinks to go on beneath the frozen one.
+    // The axis looks pixels up in the scrolled part as if that continued beneath the frozen one.
     const int32_t shift = scrolled.start - axis.spanFrom(origin, scrolled.index, scrolled.index).start;
     const auto edgeAt = [&](int32_t pixel) {
         const xlsScrollAxis::Hit hit = axis.hitTest(pixel + shift + 1, units, false);
@@ -74,7 +74,8 @@ SheetRect TwipsOf(const xlsSheet& sheet, xlsCellRange cells) {
     return anchorToTwips(sheet, {{cells, 0, 0, xlsClientAnchor::kColumnUnits, xlsClientAnchor::kRowUnits}});
 }
 
-// One whose rows or columns are all hidden or deleted has no size left. Only a line may lack one of the two.
+// An object whose rows or columns are all hidden or deleted has no width or height. Only a line may have one
+// that is 0.
 bool IsShown(const xlsShapeBase& shape) {
     if (!shape.visible) return false;
     const SheetRect twips = anchorToTwips(shape.sheet(), shape.anchor);

@@ -1,6 +1,6 @@
-// Which drawing objects the shapes and groups of a file's drawing have become, each with an anchor, and how
-// these were read. So a save changes only what users have changed, and keeps all that the objects do not
-// hold: effects, links, macros, diagrams.
+// Maps the anchors of a file's drawing to the drawing objects that were made from them, with their state when
+// they were read. So saving rewrites only what users have changed, and keeps everything that the objects do
+// not hold: effects, links, macros, diagrams.
 #pragma once
 
 #include <memory>
@@ -15,7 +15,7 @@ class SourceCells;
 
 class SourceDrawing {
 public:
-    // A picture that stands for an embedded object, which is no part of the drawing.
+    // A picture that represents an embedded object, which is not part of the drawing.
     struct Preview {
         const xlsShapeBase* object;
         ShapeAnchor before;
@@ -24,7 +24,8 @@ public:
 
     // Anchors and their alternatives count from 0, in the order of the part.
     void beginAnchor() { m_anchors.emplace_back(); }
-    // Complete, and in its list. `fileId` is that of its element, which the list may have had to replace.
+    // The object must be complete and in its list. `fileId` is the id of its element, which the list may have
+    // had to replace.
     void add(const xlsShapeBase& object, int32_t fileId = 0);
 
     void addPreview(const xlsShapeBase& object, std::string shapeId) {
@@ -33,16 +34,17 @@ public:
 
     const std::vector<Preview>& previews() const { return m_previews; }
     size_t anchorCount() const { return m_anchors.size(); }
-    // Whether its objects are all there and look as they did. Those of an anchor that became none are.
+    // Whether all its objects still exist and look as they did. True for an anchor without objects.
     bool isAsRead(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const;
-    // The same, however they look. The members of a group must be where they were within it.
+    // Whether all its objects still exist, even if they look different. The members of a group must have kept
+    // their places in it.
     bool isWhole(size_t anchor, const xlsSheet& sheet, const SourceCells& cells) const;
     struct ChangedObject {
         const xlsShapeBase* object;
-        std::unique_ptr<xlsShapeBase> asRead;  // but at the place of today
+        std::unique_ptr<xlsShapeBase> asRead;  // but at its present position
         int32_t fileId;
     };
-    // Of a whole anchor, those that look different.
+    // The objects of a complete anchor that look different.
     std::vector<ChangedObject> changesIn(size_t anchor, const SourceCells& cells) const;
     // Whether the one object of the anchor has another place.
     bool hasMoved(size_t anchor) const;

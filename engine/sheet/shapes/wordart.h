@@ -16,7 +16,7 @@ public:
 
     // Its alignments count as TextAlignX does. A `mode` of 1 is kept for letters below each other.
     TextEffectRecord effect{.fontSize = kDefaultFontSize, .alignment = static_cast<uint16_t>(TextAlignX::centre)};
-    // Of the font it takes the name, the size and the styles.
+    // Uses the font's name, size and styles.
     void setText(std::u16string_view letters, const xlsFont& font, TextAlignX alignment);
     xlsFont font() const;
     TextAlignX alignment() const;

@@ -1,4 +1,4 @@
-// The lines around and across a cell, and where each of their strokes lies.
+// The borders and diagonals of a cell, and the strokes with which they are drawn.
 #pragma once
 
 #include <vector>
@@ -37,9 +37,9 @@ struct BorderLine {
     friend bool operator==(const BorderLine&, const BorderLine&) = default;
 };
 
-// One line for the painter, in pixels.
+// A line to draw, in pixels.
 struct BorderStroke {
-    // As the painter's pens number them.
+    // The numbers are those of the painter's pen styles.
     enum Dash : uint8_t { kSolid = 1, kDotted = 2, kDashed = 4, kDashDot = 5, kDashDotDot = 9 };
 
     VxPoint from;

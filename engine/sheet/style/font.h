@@ -1,4 +1,4 @@
-// A font of the workbook, which cell formats, rich text and charts name by its index.
+// A font of the workbook. Cell formats, rich text and charts refer to it by index.
 #pragma once
 
 #include <functional>
@@ -13,7 +13,7 @@ enum class FontScript : uint8_t { normal, superscript, subscript };
 
 struct xlsFont {
     RefString name;
-    // In twips, as files have it: whoever draws a raised or lowered font makes it smaller.
+    // In twips, as in files. Superscript and subscript are drawn smaller than this.
     int32_t height = 0;
     ColorValue color = kAutomaticForeground;
     bool bold = false;

@@ -1,5 +1,5 @@
-// The font, fill and number format of many cells at once: one value for each attribute, unless the cells
-// differ in it, and which parts a command has changed since.
+// The common font, fill and number format of several cells: one value for each attribute, or "mixed" if the
+// cells differ, and flags for the parts that a command has changed.
 #pragma once
 
 #include <bitset>
@@ -13,7 +13,7 @@ namespace kx::sheet {
 
 class xlsPalette;
 
-// Format commands name attributes by these numbers.
+// The numbers are used by the format commands.
 enum class FormatAttribute : uint8_t {
     fontName = 0,
     height,
@@ -88,7 +88,7 @@ public:
     xlsStringBuffer getNumberFormatCode(CodeTextMode mode = CodeTextMode::display) const;
     FormatCategory getNumberFormatCategory() const;
 
-    // All colours become explicit ones, or the nearest entries of the palette.
+    // Convert all colours to explicit ones, or to the nearest entries of the palette.
     void resolveColours(const xlsPalette& palette);
     void colourIndexes(const xlsPalette& palette);
 

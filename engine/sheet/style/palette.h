@@ -1,6 +1,6 @@
-// The colours of a workbook by index, each 0xRRGGBB. 0 to 7 and those from 64 on serve the window; 8 to 63
-// are what XLS knows. An XLSX workbook has its theme from 66 on, and behind it every other colour that it
-// uses.
+// The colours of a workbook by index, each 0xRRGGBB. 0 to 7 and 64 on are for the window, 8 to 63 are the
+// standard colours of XLS. An XLSX workbook has its theme colours from 66 on, followed by all other colours
+// that it uses.
 #pragma once
 
 #include <cstdint>
@@ -21,13 +21,13 @@ public:
     int32_t size() const { return static_cast<int32_t>(m_colors.size()); }
     // Black beyond the end.
     uint32_t getColor(ColorValue index) const { return index < m_colors.size() ? m_colors[index] : 0; }
-    // Nothing happens beyond the end.
+    // Does nothing beyond the end.
     void setColor(ColorValue index, uint32_t rgb);
     // 0xRRGGBB of an index or an explicit colour.
     uint32_t rgbOf(ColorValue color) const {
         return IsExplicitColor(color) ? SwapRedBlue(color & 0xFFFFFF) : getColor(color);
     }
-    // As the painter takes it: red in the low byte. An explicit colour stays as it is.
+    // The colour for the painter, with red in the low byte.
     uint32_t colorRef(ColorValue color) const {
         return IsExplicitColor(color) ? color : SwapRedBlue(getColor(color));
     }

@@ -1,5 +1,5 @@
-// The number formats of a workbook under the ids that a saved file gives them. The built-in ones keep theirs,
-// which every program knows; the others follow from 164 on, in the order in which they are asked for.
+// Assigns ids to the number formats of a workbook that is saved. Built-in formats keep their standard ids;
+// all others get ids from 164 on, in the order of the requests.
 #pragma once
 
 #include <map>

@@ -1,5 +1,5 @@
-// Records that cells share and name by their index. They never change in place: change a copy and ask
-// findOrAdd for its index. A reference to one stays valid until the pool is cleared or assigned.
+// A pool of format records that cells share by index. Records are immutable: change a copy and get its index
+// with findOrAdd. A reference to a record is valid until the pool is cleared or assigned.
 #pragma once
 
 #include <cstdint>
@@ -13,12 +13,12 @@ namespace kx::sheet {
 template <typename T>
 class StylePool {
 public:
-    // Indexes have 16 bits. A full pool takes no more, and answers 0.
+    // Indexes have 16 bits. A full pool adds nothing, and returns 0.
     static constexpr int32_t kCapacity = 65535;
 
     int32_t size() const { return static_cast<int32_t>(m_records.size()); }
     bool has(int32_t index) const { return index >= 0 && index < size(); }
-    // Indexes come from files: one beyond the pool gives the first record, or a blank one.
+    // Invalid indexes from files give the first record, or a blank one.
     const T& operator[](int32_t index) const {
         static const T blank;
         return has(index) ? m_records[index] : m_records.empty() ? blank : m_records[0];
@@ -38,14 +38,14 @@ public:
         int32_t found = findEqual(record);
         return found >= 0 ? found : append(record);
     }
-    // For readers whose files number the records themselves.
+    // For readers of files with numbered records.
     int32_t append(const T& record) {
         if (size() == kCapacity) return 0;
         if (findEqual(record) < 0) m_byHash.emplace(record.hash(), size());
         m_records.push_back(record);
         return size() - 1;
     }
-    // Changes records for all who use them.
+    // Changes records for all cells that use them.
     template <typename Change>
     void changeAll(Change change) {
         std::deque<T> records = std::move(m_records);

@@ -1,4 +1,4 @@
-// Dates and times as cells hold them: a count of days whose fraction is the time of day.
+// Dates and times as serial numbers: a count of days whose fraction is the time of day.
 #pragma once
 
 #include <cstdint>
@@ -9,11 +9,11 @@ namespace kx::sheet {
 class xlsString;
 
 enum class DateSystem : uint8_t {
-    from1900,  // day 1 is 1 January 1900, and day 60 a 29 February that never was
+    from1900,  // day 1 is 1 January 1900, and day 60 the non-existent 29 February
     from1904,  // day 0 is 1 January 1904
 };
 
-// What a serial of this system lacks to one of the 1900 system.
+// Added to a serial of this system to get one of the 1900 system.
 constexpr int32_t DayOffset(DateSystem system) { return system == DateSystem::from1904 ? 1462 : 0; }
 
 // The form in which a value was typed, from which its cell gets a number format.
@@ -54,7 +54,7 @@ struct xlsDateTime {
     int32_t minute = 0;
     int32_t second = 0;
     int32_t subSecond = 0;  // milliseconds; from fromSerial in units of the last digit asked for
-    int32_t days = 0;       // from fromSerial: the whole days of the serial, with what rounding carried
+    int32_t days = 0;       // from fromSerial: the whole days of the serial after rounding
 
     static bool isLeapYear(int year);  // 1900 is one
     static int daysInMonth(int month, int year);
@@ -71,7 +71,7 @@ struct xlsDateTime {
     // serial comes out.
     std::optional<double> dateToSerial(DateSystem system = DateSystem::from1900) const;
     std::optional<double> timeToSerial() const;
-    // The time alone when year, month and day are 0.
+    // Only the time when year, month and day are 0.
     std::optional<double> toSerial(DateSystem system = DateSystem::from1900) const;
 
     int dayOfYear() const;
@@ -85,7 +85,7 @@ struct TypedDateTime {
     xlsDateTime value;
     InputKind kind = InputKind::date;
 };
-// The rest of the text as a date, a time or both. A date without a year lies in the current one.
+// Parses the rest of the text as a date, a time or both. A date without a year is in the current one.
 std::optional<TypedDateTime> parseDateTime(xlsString& text);
 
 }  // namespace kx::sheet

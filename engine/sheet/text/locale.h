@@ -1,5 +1,5 @@
-// The one locale of the spreadsheet: English words, dollars, and dates as year-month-day. The language of the
-// device does not change it.
+// The fixed locale of the spreadsheet: English words, dollars, and dates as year-month-day. It does not
+// depend on the language of the device.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,7 @@
 
 namespace kx::sheet {
 
-// How a number format counts years.
+// The calendar of the years in a number format.
 enum class Calendar : uint8_t {
     gregorian = 0,
     korean = 1,          // Dangun era
@@ -40,14 +40,14 @@ struct xlsLocale {
     static std::u16string_view monthShortName(int month) { return monthName(month).substr(0, 3); }
     // For the codes 1 to 8; "#ERROR!" for any other.
     static std::u16string_view errorText(int code);
-    // `digits` is 2 or 4. With month and day 0 the year alone chooses the era.
+    // `digits` is 2 or 4. With month and day 0 only the year determines the era.
     static xlsStringBuffer eraYearText(int year, int digits, Calendar calendar, int month, int day);
 
     // ---- The number formats that files use by their index alone
 
     static constexpr int builtinFormatCount = 64;
     static std::u16string_view builtinFormatText(int id);
-    // The format that stands in for one which only other locales define; else `id`.
+    // The replacement for a format that is only defined in other locales; else `id`.
     static int builtinFallbackId(int id);
     static bool isLocaleSpecificBuiltin(int id);
     static bool isCurrencyBuiltin(int id);

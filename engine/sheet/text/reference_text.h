@@ -1,4 +1,4 @@
-// References in A1 notation, written and read.
+// Writes and parses references in A1 notation.
 #pragma once
 
 #include <optional>
@@ -12,7 +12,7 @@ namespace kx::sheet {
 
 class xlsString;
 
-// Where a corner of a reference has a "$".
+// Which parts of a reference's corner are absolute ("$").
 struct Absolute {
     bool row = false;
     bool column = false;
@@ -25,7 +25,7 @@ void AppendCellRefA1(xlsStringBuffer& out, CellPosition cell, Absolute absolute 
 // One cell has no colon, unless `forceRange` asks for it.
 void AppendRangeRefA1(xlsStringBuffer& out, const xlsCellRange& range, Absolute first = {},
                       Absolute last = {}, bool forceRange = false);
-// Between apostrophes where it needs them.
+// In apostrophes if necessary.
 void AppendSheetName(xlsStringBuffer& out, std::u16string_view name);
 void AppendSheetRangeRef(xlsStringBuffer& out, std::u16string_view sheetName, const xlsCellRange& range,
                          Absolute first = {}, Absolute last = {});
@@ -33,7 +33,7 @@ void AppendSheetRangeRef(xlsStringBuffer& out, std::u16string_view sheetName, co
 void AppendSelectionSize(xlsStringBuffer& out, const xlsCellRange& range, bool multi);
 RefString CellRefText(CellPosition cell);
 
-// The grid of XLSX, which the text of a reference may name.
+// The size of XLSX sheets, to which the text of a reference may refer.
 constexpr int32_t kLargeGridRows = 1048576;
 constexpr int32_t kLargeGridColumns = 16384;
 // Ours has more columns. An area to the last one of XLSX reaches the last of ours; it is written as before.
@@ -47,8 +47,8 @@ struct xlsRefParse {
     Absolute last;
 };
 
-// "B3", "$B$3:D5", "B3..D5", "B:D" or "3:5". A range that reaches below the sheet is cut at its last row;
-// what begins there is no reference. `normalize` puts the smaller bounds first. A failure does not move the
+// "B3", "$B$3:D5", "B3..D5", "B:D" or "3:5". A range that extends below the sheet is cut at the last row; one
+// that begins below is no reference. `normalize` puts the smaller bounds first. A failure does not move the
 // scanner.
 std::optional<xlsRefParse> parseReference(xlsString& text, bool normalize = true);
 std::optional<CellPosition> parseCellReference(xlsString& text);

@@ -11,7 +11,7 @@ namespace kx::sheet {
 
 namespace {
 
-// One letter for the search: a base and its tone mark count as the precomposed character.
+// Reads one letter for the search: a base letter with a tone mark counts as the precomposed character.
 char16_t TakeComposed(std::u16string_view text, size_t& at, bool ignoreCase) {
     char16_t unit = text[at++];
     if (at < text.size() && IsCombiningMark(text[at])) {
@@ -39,8 +39,8 @@ bool MatchFixedPart(std::u16string_view text, size_t& at, std::u16string_view pa
     return true;
 }
 
-// Beyond Latin-1 every character passes for a letter here, but other programs know dashes, full-width
-// brackets, ideographic spaces and emoji for what they are.
+// Beyond Latin-1 every character counts as a letter here, but other programs treat dashes, full-width
+// brackets, ideographic spaces and emoji as symbols.
 bool IsWideSymbol(char16_t unit) {
     constexpr std::pair<char16_t, char16_t> kBlocks[] = {{0x02B0, 0x036F}, {0x2000, 0x303F}, {0x30FB, 0x30FB},
                                                          {0x3200, 0x33FF}, {0xD800, 0xF8FF}, {0xFE00, 0xFE6F},
@@ -49,7 +49,7 @@ bool IsWideSymbol(char16_t unit) {
         kBlocks, [=](const auto& block) { return unit >= block.first && unit <= block.second; });
 }
 
-// Letters and then digits, as "AB12" has them, or "R1C1".
+// Letters followed by digits, such as "AB12", or "R1C1".
 bool LooksLikeCell(std::u16string_view name) {
     constexpr ptrdiff_t kMostColumnLetters = 3;
     auto digits = std::ranges::find_if_not(name, IsAsciiLetter);
@@ -137,7 +137,8 @@ bool equalsIgnoreCase(std::u16string_view a, std::u16string_view b) {
 
 int collate(std::u16string_view a, std::u16string_view b) { return a.compare(b); }
 
-// Each part between two stars takes its earliest place. Where one has none, a later start would not help.
+// Each part between two stars is matched at its earliest place. When a part does not match, a later start
+// cannot help.
 std::optional<WildcardMatch> findWildcard(std::u16string_view text, size_t from, std::u16string_view pattern,
                                           bool ignoreCase) {
     std::optional<size_t> start;

@@ -1,5 +1,5 @@
-// The text that formulas, references and formatted values are assembled in, and what the worksheet functions
-// and the find command do with it. Letter case is that of common/text/letter_case.h.
+// The buffer in which formulas, references and formatted values are built, and operations on texts for
+// worksheet functions and the find command. For letter case see common/text/letter_case.h.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,7 @@ using xlsStringBuffer = std::u16string;
 
 void appendAscii(xlsStringBuffer& out, std::string_view text);
 void appendBoolean(xlsStringBuffer& out, bool value);
-// Each apostrophe twice, without the enclosing pair.
+// Doubles the apostrophes, but does not add the enclosing ones.
 void appendQuotedName(xlsStringBuffer& out, std::u16string_view name);
 void appendInt(xlsStringBuffer& out, int64_t value);
 // Zeros in front of the digits, up to `width` of them.
@@ -30,7 +30,7 @@ void trimSpaces(xlsStringBuffer& text);
 void toUpper(xlsStringBuffer& text);
 void toLower(xlsStringBuffer& text);
 void properCase(xlsStringBuffer& text);
-// The characters below the space.
+// Removes the characters below the space.
 void removeNonPrintable(xlsStringBuffer& text);
 // The occurrence with the number `instance`, counted from 1, or all for 0. Returns how many were replaced.
 int replaceText(xlsStringBuffer& text, std::u16string_view find, std::u16string_view with, int instance = 0);
@@ -38,7 +38,7 @@ int replaceText(xlsStringBuffer& text, std::u16string_view find, std::u16string_
 // ---- Comparing and searching
 
 bool equalsIgnoreCase(std::u16string_view a, std::u16string_view b);
-// The order of texts where their case counts: below, at or above 0.
+// Compares texts with regard to case: the result is below, at or above 0.
 int collate(std::u16string_view a, std::u16string_view b);
 
 struct WildcardMatch {
@@ -47,7 +47,7 @@ struct WildcardMatch {
     friend bool operator==(const WildcardMatch&, const WildcardMatch&) = default;
 };
 // The first and shortest match at or behind `from`. "?" is any character, "*" any run, and "~" makes the next
-// one literal. A Vietnamese letter matches whether or not its tone mark is a character of its own.
+// one literal. Vietnamese letters match in composed and decomposed form.
 std::optional<WildcardMatch> findWildcard(std::u16string_view text, size_t from, std::u16string_view pattern,
                                           bool ignoreCase);
 

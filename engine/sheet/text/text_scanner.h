@@ -1,5 +1,5 @@
-// A read position in a text: what every parser of the spreadsheet reads through. The text stays the caller's.
-// Outside the text is the unit 0, and whatever fails leaves the position where it was.
+// The scanner that all parsers of the spreadsheet use: a text, which must outlive it, and a position in it.
+// Beyond the text it returns 0. Functions that fail do not change the position.
 #pragma once
 
 #include <algorithm>
@@ -43,7 +43,7 @@ public:
 
     bool accept(char16_t unit);
     bool matchNoCase(std::u16string_view word);
-    // Not where the text's word goes on.
+    // False when the word in the text is longer.
     bool matchWord(std::u16string_view word);
     bool matchToEnd(std::u16string_view word);
 
@@ -52,8 +52,8 @@ public:
     std::optional<int32_t> parseIntInRange(int32_t low, int32_t high);
     std::optional<int32_t> parseHex() { return parseHexInRange(0, INT32_MAX); }
     std::optional<int32_t> parseHexInRange(int32_t low, int32_t high);
-    // Blanks, a sign, digits with a decimal separator, an exponent. Fails where a double cannot hold it, and
-    // before a letter, a second separator, "!", "\" or ":", which make it part of something else.
+    // Blanks, a sign, digits with a decimal separator, an exponent. Fails when the value is too large for a
+    // double, and before a letter, a second separator, "!", "\" or ":", because then it is no number.
     std::optional<double> parseNumber(char16_t decimalSeparator = '.');
 
 private:
@@ -62,7 +62,7 @@ private:
     size_t m_mark = 0;
 };
 
-// Whether the whole text fits, in any case. "?" is one character, "*" any run, and "~" makes the next
+// Whether the whole text matches, ignoring case. "?" is one character, "*" any run, and "~" makes the next
 // literal.
 bool wildcardMatch(std::u16string_view pattern, std::u16string_view text);
 bool HasWildcards(std::u16string_view text);

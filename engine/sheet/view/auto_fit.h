@@ -23,15 +23,15 @@ public:
     // In twips, on one line and with its margins; 0 without a cell.
     int32_t textWidth(CellPosition at);
 
-    // Without `all`, only the shown rows whose height nobody has chosen; else hidden ones are shown, as
-    // columns are. May yield.
+    // Without `all`, only visible rows whose height was not set by hand. With it, also the others, and hidden
+    // rows become visible. Columns are always fitted like that. May yield.
     void autoFitRows(int32_t first, int32_t last, bool all);
-    // After an edit. Many rows are only marked, and fitted when they come into view.
+    // After an edit. If there are many rows they are only marked, and fitted when they come into view.
     void refitRows(int32_t first, int32_t last);
     void autoFitColumns(int32_t first, int32_t last);
-    // Makes room for this cell's value in a column whose width nobody has chosen.
+    // Widens the column for this cell's value, unless its width was set by hand.
     void widenFor(CellPosition cell);
-    // A row that has never had a height of its own gets one if it needs it. Whether it did.
+    // Sets the height of a row that has never had one of its own, if it needs it. Returns whether it did.
     bool fitNewRow(int32_t row);
 
 private:

@@ -1,5 +1,5 @@
-// The texts of the cells of one pane. A text on one line runs over its empty neighbours, and hides the grid
-// lines between them; a number that does not fit loses digits, or becomes "###".
+// The texts of the cells of one pane. A text on one line extends over empty adjacent cells, and hides the
+// grid lines between them; a number that does not fit loses digits, or becomes "###".
 #pragma once
 
 #include <set>
@@ -19,17 +19,17 @@ bool wrapsText(const xlsXF& xf);
 int32_t indentOf(const xlsXF& xf);
 // Clockwise; 0 for stacked letters.
 int32_t textAngleOf(const xlsXF& xf);
-// What a text of this size covers when it is turned.
+// The size of the box around a text of this size after rotation.
 VxPoint turnedSize(VxPoint size, int32_t degrees);
 
 class CellTextPainter {
 public:
     CellTextPainter(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane);
 
-    // Those that are not merged, with what runs into the pane from either side.
+    // The cells that are not merged, and the texts that extend into the pane from either side.
     void paintRowCells(int32_t row);
     void paintBlock(const xlsCellRange& merged);
-    // Whether a text that was painted runs from this cell into that of the next column.
+    // Whether a text that was painted extends from this cell into the next column.
     bool coversEdgeBehind(CellPosition cell) const { return m_coveredEdges.contains(cell); }
 
 private:
@@ -70,7 +70,7 @@ private:
     const SheetLayout::Pane& m_pane;
     const xlsSheet& m_sheet;
     xlsFormattedText m_text;
-    int32_t m_font = kNoFont;  // of the workbook, which the painter has
+    int32_t m_font = kNoFont;  // the index of the painter's font in the workbook
     std::set<CellPosition> m_coveredEdges;
 };
 

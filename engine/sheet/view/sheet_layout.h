@@ -1,6 +1,6 @@
-// Where the rows and columns of one sheet lie in a window or on a piece of paper, in pixels from its top left
-// corner. The axes always count from left to right; the rectangles and points here are as they are seen, so
-// mirrored on a right-to-left sheet. The last pixel of a cell, in both directions, is its grid line.
+// The positions of the rows and columns of one sheet in a window or on a page, in pixels from its top left
+// corner. The axes always count from left to right; the rectangles and points here are those on the screen,
+// so mirrored on a right-to-left sheet. The last pixel of a cell, in both directions, is its grid line.
 #pragma once
 
 #include <optional>
@@ -24,7 +24,8 @@ public:
         int32_t zoom = 100;
         Medium medium = Medium::window;
     };
-    // The cells that are frozen, or that scroll, in each direction. It has at least one.
+    // An area of cells that scroll together; frozen rows and columns have panes of their own. It has at least
+    // one cell.
     struct Pane {
         std::span<const Entry> rows;
         std::span<const Entry> columns;
@@ -38,7 +39,8 @@ public:
     xlsScrollAxis rows;
     xlsScrollAxis columns;
 
-    // Lays the axes out from where they are. The sheet must outlive the layout, or the next call.
+    // Lays the axes out from their present scroll position. The sheet must outlive the layout, or exist until
+    // the next call.
     void layOut(const xlsSheet& sheet, const Options& options);
 
     const xlsSheet& sheet() const { return *m_sheet; }
@@ -47,16 +49,16 @@ public:
     std::vector<Pane> panes() const;
 
     SheetRect rectOf(PixelSpan down, PixelSpan across) const;
-    // As the pane would show them if it had no bounds.
+    // In the coordinates of the pane, even where they lie outside it.
     SheetRect rectOf(const Pane& pane, const xlsCellRange& cells) const;
-    // Each corner in the pane that it belongs to.
+    // With each corner in the coordinates of the pane that it belongs to.
     SheetRect rectOf(const xlsCellRange& cells) const;
     SheetRect cellArea() const;
     SheetRect getRowHeaderRect() const;
     SheetRect getColumnHeaderRect() const;
     SheetRect getCornerRect() const;
 
-    // An index of -1 stands for the headings. Nothing beyond the last cell.
+    // An index of -1 means the headings. Nothing beyond the last cell.
     std::optional<CellPosition> hitTest(VxPoint point) const;
     // Also for a point outside the window.
     CellPosition nearestCell(VxPoint point) const;

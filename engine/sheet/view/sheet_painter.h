@@ -1,4 +1,4 @@
-// Paints what a layout shows of its sheet, always the whole of it, onto a white canvas. The painter has the
+// Paints the whole visible part of a sheet, as its layout has it, onto a white canvas. The painter has the
 // layout's zoom and resolution.
 #pragma once
 
@@ -11,19 +11,18 @@ namespace kx::sheet {
 
 class Painter;
 
-// What lies behind the last row and column that are shown.
+// The empty area beyond the last row and column.
 void paintOutside(Painter& painter, const SheetLayout& layout);
 // Pane by pane: grid lines, fills, texts, borders; in a window also the marks of comments, and with the grid
 // the lines of page breaks and frozen panes.
 void paintCells(Painter& painter, const SheetLayout& layout);
-// Those of the selected rows and columns stand out.
+// Highlights those of the selected rows and columns.
 void paintHeaders(Painter& painter, const SheetLayout& layout);
 // Of cells; nothing while objects are selected.
 void paintSelection(Painter& painter, const SheetLayout& layout);
 
 constexpr ColorValue kSelectionFrameColor = ExplicitColor(0x3172BB);
-// What a selected range stands for: with the merged blocks that it touches, unless it is whole rows or
-// columns.
+// The selected range, extended to the merged blocks that it touches, unless it is whole rows or columns.
 xlsCellRange shownRangeOf(const xlsSheet& sheet, const xlsCellRange& selected);
 // Whether a pane shows any of the cells, and whether one shows the last, at which a range has its handle.
 bool isRangeVisible(const SheetLayout& layout, const xlsCellRange& cells);

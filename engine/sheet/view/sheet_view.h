@@ -1,9 +1,9 @@
 // The window onto one sheet of a workbook at a time: its size, zoom and scroll position. Selection, frozen
-// panes and the first cell are those of the sheet's own xlsSheetWindow, so that each sheet keeps its own and
-// a file gets them.
+// panes and the first cell are stored in the sheet's xlsSheetWindow, so that each sheet keeps its own and
+// they are saved with the file.
 //
-// It keeps no picture and hears of no change: `layout` and `paint` go by the sheet as it is then, and cost
-// what is seen, wherever in the sheet that is.
+// It caches no picture and gets no notifications: getLayout and paint use the present state of the sheet.
+// Their cost depends only on the visible part.
 #pragma once
 
 #include "engine/sheet/view/sheet_layout.h"
@@ -19,23 +19,24 @@ public:
     explicit SheetView(xlsSheet& sheet) { setActiveSheet(sheet); }
 
     xlsSheet& getActiveSheet() const { return *m_sheet; }
-    // Also makes it the workbook's active one. Show another before it is deleted.
+    // Also makes it the workbook's active sheet. Before a sheet is deleted, another one must be set.
     void setActiveSheet(xlsSheet& sheet);
-    // Rows that have no height from their file are fitted to their cells when they first come into view.
+    // Rows without a height in the file are fitted to their cells when they first come into view.
     const SheetLayout& getLayout();
 
     VxPoint size() const { return m_options.size; }
     void resize(VxPoint size, int32_t dpi);
     int32_t zoom() const { return m_options.zoom; }
-    // What lies at this point of the window stays there.
+    // The content at `focus`, a point of the window, stays there.
     void setZoom(int32_t zoom, VxPoint focus = {});
 
-    // Positive amounts bring into view what lies right and below. Answers those along which it has moved.
+    // Positive amounts scroll to the right and down. Returns the distances by which it has scrolled.
     VxPoint scrollByPixels(VxPoint pixels);
     bool canScroll(VxPoint way);
     void scrollTo(CellPosition first);
     void ensureCellVisible(CellPosition cell);
-    // Above and left of the active cell, or at the middle of the window when that would freeze nothing.
+    // Freezes the rows above and the columns left of the active cell, or up to the middle of the window where
+    // there are none.
     void toggleFreezePanes();
 
     // Cells, headings, selection and drawing objects; the bitmap is as large as the window.

@@ -8,9 +8,9 @@ namespace kx {
 
 struct MemoTextBlock;
 
-// Fills `drawn` with the block as it is drawn from left to right, and answers where each of its characters
-// is in the block, counted over all paragraphs. Leaves it as it is, and answers nothing, when the block needs
-// none.
+// Fills `drawn` with the block in visual order, from left to right, and returns for each of its characters the
+// position in the block, counted over all paragraphs. When the block needs no reordering, `drawn` stays
+// unchanged and the result is empty.
 std::vector<size_t> ReorderTextBlock(const MemoTextBlock& block, MemoTextBlock& drawn);
 
 // Also keeps the marks of the characters in step.

@@ -60,12 +60,11 @@ public:
         return getKind() == Item::kKind ? static_cast<const Item*>(this) : nullptr;
     }
 
-    // Painted already, with the page that it was read from. Over text only marks are drawn, at its
-    // m_CharRects.
+    // Already painted as part of a page picture. Of text only the marks are drawn, at its m_CharRects.
     bool m_bIsOverlay = false;
 
     MemoRect m_Rect;
-    // The reflow view lays items out anew and leaves `m_Rect` as it is: it has a place of its own for them.
+    // The reflow view keeps its own rectangles for the items, apart from `m_Rect`.
     const MemoRect& getRect(bool useOverride) const {
         return useOverride && m_Override ? *m_Override : m_Rect;
     }

@@ -78,7 +78,7 @@ protected:
     void exchange(MemoFields& fields) override;
 };
 
-// A box that leads to `text` when it is touched.
+// A touch on the box follows the link in `m_Text`.
 class MemoStringBox : public MemoElementOf<MemoKind::stringBox> {
 public:
     RefString m_Text;

@@ -11,7 +11,7 @@ namespace kx {
 
 class CWpDocument;
 
-// The lines of a block of cells, as bits of a mask and as places in an array.
+// The lines of a block of cells, used as bits of a mask and as array indexes.
 enum CellLine : uint8_t {
     kLeftLine,
     kTopLine,
@@ -26,24 +26,25 @@ enum CellLine : uint8_t {
 constexpr uint32_t kStraightLines = 0x3F;
 
 struct CellFormatRecord {
-    uint32_t mask = 0;  // which of the lines count
+    uint32_t mask = 0;  // the lines that are set
     std::array<CBorderLine, kCellLineCount> lines;
-    // What of those lines a command sets.
+    // The properties that a command changes.
     bool setsKind = false;
     bool setsWidth = false;
     bool setsColor = false;
     std::optional<uint32_t> shading;  // kNoColor for none
 };
 
-// The cells around the block get its outer lines too, unless they reach beyond it.
+// The adjacent sides of the cells around the block are changed, too, unless they are longer than the block's
+// side.
 bool applyCellFormat(CWpDocument& document, const CellFormatRecord& format);
-// Of the table with the selected cells or the caret, or the selected one.
+// Applies to the table with the selected cells or the caret, or the selected table.
 bool setTableStyle(CWpDocument& document, int32_t styleId);
 
 struct CellFormatSummary : CellFormatRecord {
-    uint32_t existing = 0;  // the lines that the block has a place for
+    uint32_t existing = 0;  // the lines that are possible in the block
 };
-// The mask has the lines that are drawn, and the same everywhere. Nothing outside of tables.
+// The mask has the lines that are visible and equal in all cells. Nothing outside of tables.
 std::optional<CellFormatSummary> summarizeForQuery(CWpDocument& document);
 
 // ---- The codes of the app's border dialog; 0 is no line.

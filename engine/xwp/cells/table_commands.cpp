@@ -40,7 +40,7 @@ namespace kx {
 
 namespace {
 
-// ---- Cells by their ids, which outlast the layouts between the edits of a command
+// ---- Cells by their ids, which remain valid when the table is laid out between the edits of a command
 
 CTableCell& CellOf(CWpDocument& document, int32_t id) { return *document.findFrameById(id)->m_pCell; }
 
@@ -70,7 +70,8 @@ void placeCaretAtCellStart(CWpDocument& document, int32_t id) {
     editTextAt(document, TextOf(document, id).start);
 }
 
-// Before the cells go. Plain text goes with the record of the table, but not what the document keeps for it.
+// To be called before cells are deleted. The record of the table includes their plain text, but not the
+// objects that the document owns for it.
 void ClearObjectsIn(CWpDocument& document, const std::vector<int32_t>& ids) {
     for (int32_t id : ids) {
         const CRange text = TextOf(document, id);
@@ -98,7 +99,7 @@ bool InsertFloatingTable(CWpDocument& document, int32_t rows, int32_t columns, i
     return true;
 }
 
-// At the first paragraph that begins in view, for a user who has no caret.
+// Puts a missing caret at the first paragraph that begins in the view.
 void PlaceCaretInView(CWpDocument& document) {
     CCmdEngine* view = document.m_CmdEngine.get();
     const CPage* page = view ? view->getCurrentPage(true) : nullptr;
@@ -122,7 +123,7 @@ bool MakeParagraphForTable(CWpDocument& document) {
     return caret.getLine()->m_nBulletId == 0 || removeNumbering(document);
 }
 
-// Files keep the table alone, without a paragraph that could have spacing.
+// Files store only the table, and no paragraph with spacing around it.
 void DropSpacing(CWpDocument& document, CLine& paragraph) {
     recordParagraphs(document, UndoType::paraFormat, paragraph, paragraph);
     ParagraphHead head(paragraph);
@@ -166,7 +167,7 @@ bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t s
     recordInsertion(document, anchor, UndoType::tableInserted);
     DropSpacing(document, *place.line);
     layOutEdit(document, anchor);
-    // In a header, the layout may have put a copy in its place.
+    // In a header, the layout may have replaced it by a copy.
     const CTextChar* cell = tablePlace.getChar();
     const CFrame* frame = cell ? cell->getAnchoredFrame(&document) : nullptr;
     if (frame && frame->getTable())
@@ -272,7 +273,7 @@ bool canMergeCells(CWpDocument& document) {
     return block.cells.size() > 1 && block.isRectangular();
 }
 
-// Behind the text of another cell, as paragraphs that keep their formats and their notes.
+// Appends the text of one cell to that of another. The paragraphs keep their formats and their notes.
 static void MoveCellText(CWpDocument& document, int32_t from, int32_t to) {
     const CClipContent text(document, joinTablesIn(document, TextOf(document, from)));
     deleteRange(document, TextOf(document, from));
@@ -318,7 +319,7 @@ bool mergeCells(CWpDocument& document) {
     return true;
 }
 
-// The last piece takes what the division leaves over. A table grows where the pieces would be too small.
+// The last piece gets the remainder of the division. The table grows if the pieces would be too small.
 static std::vector<CTableCell*> SplitAlong(TableEdit& edit, const std::vector<CTableCell*>& cells, Axis axis,
                                            int32_t count) {
     constexpr int32_t kNarrowest = 120;

@@ -19,19 +19,20 @@ struct ColumnEdge {
     bool isLeft;
 };
 
-// As much of a move of the edge as leaves every cell along it wide enough, and the table on its page.
+// Limits a move of the edge so that every cell along it keeps its minimum width and the table stays on its
+// page.
 int32_t clampColumnMove(const ColumnEdge& edge, int32_t delta);
-// The move that ends on an edge of another row, where one lies that near.
+// Adjusts a move to end on an edge of another row, if there is one within `reach`.
 int32_t snapColumnEdge(const ColumnEdge& edge, int32_t delta, int32_t reach);
 // The edge moves in every row that has it. The cells are of the current table.
 bool moveColumnEdge(CWpDocument& document, const ColumnEdge& edge, int32_t delta);
-// Within the table only in the rows of the selected cells. False where a cell at the edge reaches beyond
-// those.
+// An edge within the table is only moved in the rows of the selected cells. False if a cell at the edge
+// extends beyond these.
 bool moveBlockEdge(CWpDocument& document, const ColumnEdge& edge, int32_t delta);
-// The cell's bottom edge, and all below it. No row gets lower than its text. False when it would not fit on a
-// page, or would push a floating table off its own.
+// Moves the cell's bottom edge and everything below it. Rows keep at least the height of their text. False
+// when the row would not fit on a page, or a floating table would extend beyond its page.
 bool moveBoundary(CWpDocument& document, CTableCell& cell, int32_t delta);
-// The right or bottom edge of the cell where the block ends, by a millimetre.
+// Moves the right or bottom edge of the last selected cell by a millimetre.
 bool resizeByKey(CWpDocument& document, Key key);
 
 // Whether the selected cells have several rows, and several columns that are the same in every row.

@@ -1,7 +1,8 @@
-// What all commands on a table share: it is joined, recorded, changed as one, and laid out.
+// The common procedure of all commands on a table: its parts are joined, the change is recorded, and the
+// table is laid out.
 //
-// A table has no columns but the rectangles of its cells, so the commands work on those, along one axis or
-// the other, and the rows are made anew from them afterwards.
+// A table has no column objects, so the commands change the rectangles of the cells along one axis, and the
+// rows are rebuilt from these.
 #pragma once
 
 #include <cstdint>
@@ -34,16 +35,16 @@ public:
 
     CTable& table;
     std::vector<GridCell> cells;
-    CellBlock block;  // those that the command means, as they were
+    CellBlock block;  // the affected cells before the change
 
     VxRect& rectOf(const CTableCell* cell);
-    // An empty one that looks like another.
+    // Adds an empty cell with the format of another.
     CTableCell* addCell(const CTableCell& model, const VxRect& rect);
-    // Moves every edge along an axis. A cell that is left without a size goes.
+    // Moves all edges along an axis. Cells without a remaining size are removed.
     void moveEdges(Axis axis, const std::function<int32_t(int32_t edge, bool isStart)>& move);
     void removeCell(const CTableCell* cell);
 
-    // Gives the table these cells.
+    // Rebuilds the table from these cells.
     void commit();
 
 private:
@@ -52,8 +53,8 @@ private:
     int32_t m_nHeadingBottom = 0;
 };
 
-// Undo leaves the cells selected that are now, or the caret where it is. For a command that does more than
-// editTable, before all else.
+// Records the selected cells, or the caret, so that undo restores them. To be called first in commands that
+// do more than editTable.
 void recordSelection(CWpDocument& document, UndoType type);
 // Null in a document that may not be edited, and outside of tables.
 CTable* GetEditedTable(CWpDocument& document);

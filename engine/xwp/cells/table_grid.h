@@ -1,5 +1,5 @@
-// The cells of a table as if no page break divided it: in one plane, whose origin is the table's top left
-// corner. It is worth nothing after the next layout.
+// The cells of an undivided table, in coordinates relative to its top left corner. It is invalid after the
+// next layout.
 #pragma once
 
 #include <cstdint>
@@ -33,7 +33,7 @@ private:
     VxRect m_bounds{0, 0, 0, 0};
 };
 
-// The id by which the grid knows a cell, also from a later piece of it.
+// The id of a cell in the grid, also for a later piece of it.
 int32_t GetCellId(CTableCell& cell);
 
 // Some of the cells of a grid, in its order.
@@ -41,7 +41,7 @@ struct CellBlock {
     std::vector<GridCell> cells;
     VxRect bounds{0, 0, 0, 0};
 
-    // Those that reach into the rectangle and do not start above it.
+    // The cells that intersect the rectangle and do not start above it.
     CellBlock(const TableGrid& grid, const VxRect& rect);
     CellBlock() = default;
 

@@ -32,7 +32,7 @@ VxRect ViewRectOf(const CWpDocument& document, const CTableCell& cell) {
     return document.m_CmdEngine->docToScreenRect(cell.getFrame()->m_pPage, cell.getRect());
 }
 
-// The cell of the block that is lowest, and of those furthest right.
+// The bottom right cell of the block.
 CTableCell& EndOf(const CellBlock& block) {
     return *std::ranges::max(block.cells, {}, [](const GridCell& at) {
                 return std::pair(at.rect.bottom, at.rect.right);
@@ -50,7 +50,8 @@ std::pair<CTableCell*, CTableCell*> CornersOf(const CellBlock& block) {
             std::ranges::max(block.cells, {}, bottomLeft).cell};
 }
 
-// Of all parts; null when none is within the margin, in twips. The point is on its page afterwards.
+// Searches all parts; null when no cell is within the margin, in twips. The point is converted to the cell's
+// page.
 CTableCell* hitTestCells(const CWpDocument& document, CTable& table, VxPoint& point, int32_t margin) {
     const CPage* page = document.m_CmdEngine->pageAtScreenPoint(point, true);
     point = document.m_CmdEngine->screenToPagePoint(page, point);
@@ -106,7 +107,7 @@ ColumnEdge EdgeOf(const TableDrag& drag, CTableCell& cell) {
     return {cell, drag.target == Target::blockEdge && cell.getTable()->m_bRightToLeft};
 }
 
-// Across the page, where the edge would go.
+// Draws a line across the page at the new position of the edge.
 void drawResizeFeedback(CWpDocument& document, const TableDrag& drag, CTableCell& cell) {
     constexpr uint8_t kDashed = 2;
     const CPage& page = *cell.getFrame()->m_pPage;
@@ -126,7 +127,7 @@ void drawResizeFeedback(CWpDocument& document, const TableDrag& drag, CTableCell
     invalidateView(document);
 }
 
-// Null when an edit has taken it away meanwhile, or the selection has left its table.
+// Null when an edit has removed it meanwhile, or the selection is in another table.
 CTableCell* DraggedCell(const CWpDocument& document, const std::optional<TableDrag>& drag) {
     const CFrame* frame = drag ? document.findFrameById(drag->cellId) : nullptr;
     const CTableCell* current = document.m_TableSelection->getCurrentCell();

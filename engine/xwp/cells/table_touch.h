@@ -1,5 +1,5 @@
-// What touches do to the table that has the caret or the selected cells: they select cells, rows and columns,
-// and drag the lines between them. Points are pixels of the view.
+// Touch handling for the table with the caret or the selected cells: selecting cells, rows and columns, and
+// dragging the lines between them. Points are pixels of the view.
 #pragma once
 
 #include <cstdint>
@@ -15,19 +15,19 @@ struct TableDrag {
     enum class Target : uint8_t { cells, rows, columns, rowEdge, columnEdge, blockEdge };
 
     Target target = Target::cells;
-    int32_t cellId = 0;  // where a new block starts, or one of whose edges is dragged
+    int32_t cellId = 0;  // the first cell of a new block, or the one with the dragged edge
     VxPoint down;
     int32_t delta = 0;  // of that edge, in twips
     bool hasMoved = false;
 };
 
-// Starts one on a line or outer edge of the table, on a handle of the block, or in the caret's cell.
+// Starts dragging at a line or outer edge of the table, at a handle of the block, or in the caret's cell.
 bool beginTableDrag(CWpDocument& document, VxPoint point);
 void moveTableDrag(CWpDocument& document, VxPoint point);
-// False for a tap that is meant for the text.
+// False for a tap that must be handled by the text.
 bool endTableDrag(CWpDocument& document);
 
-// Where the app shows the handles of the block.
+// The positions at which the app shows the handles of the block.
 struct BlockHandles {
     VxPoint start;  // its first corner, and the one by which it is extended
     VxPoint end;

@@ -11,24 +11,24 @@ class CLocation;
 class CWpDocument;
 struct TextFragment;
 
-// Of the selected cells, frames or text. Null when nothing is selected.
+// Copies the selected cells, frames or text. Null when nothing is selected.
 std::unique_ptr<CClipContent> copyToClip(CWpDocument& document);
-// Keeps that. False, and the old clip stays, without a selection.
+// Stores this as the engine's clip. False, and the old clip is kept, without a selection.
 bool copySelection(CWpDocument& document);
-// Of more than ten pages: the app may warn of it.
+// More than ten pages, for which the app may show a warning.
 bool isLargeSelection(const CWpDocument& document);
-// For text that can have no notes, page breaks or column breaks.
+// Removes notes, for text that must not have any, and page and column breaks.
 void dropNotes(TextFragment& fragment);
 
-// ---- Each is one step of the history, and replaces the selection. On a slide without a caret, text goes
-// into a new text box.
+// ---- Each is one undo step, and replaces the selection. On a slide without a caret, text is pasted into a
+// new text box.
 
 // Paragraphs that are pasted with their mark keep their format. Notes are renumbered; outside of the
 // document's own text and its tables their references are left out.
 bool pasteClip(CWpDocument& document, const CClipContent& clip);
 // A fragment of this document.
 bool pasteAtCaret(CWpDocument& document, TextFragment fragment);
-// The kept clip.
+// Pastes the engine's clip.
 bool PasteClipboard(CWpDocument& document);
 bool pastePlainText(CWpDocument& document, std::u16string_view text);
 

@@ -1,5 +1,5 @@
-// Dragging the selected text to another place. Until it is dropped, a second caret shows where it would go;
-// an inline frame that is dragged has one too. Points are pixels of the view.
+// Drag and drop of the selected text. A second caret shows the drop position; it is also used for inline
+// frames. Points are pixels of the view.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -8,11 +8,11 @@ namespace kx {
 
 class CWpDocument;
 
-// Starts one where the point lies on the selected text, and sets the edit state.
+// Starts dragging if the point is on the selected text, and sets the edit state.
 bool beginTextDrag(CWpDocument& document, VxPoint point);
-// Scrolls where the point is at the view's edge.
+// Scrolls if the point is at the view's edge.
 void trackDropTarget(CWpDocument& document, VxPoint point);
-// False, and nothing changed, without a target and for one that cannot take the text.
+// False, and nothing is changed, without a valid target.
 bool dropSelection(CWpDocument& document);
 void eraseDropCaret(CWpDocument& document);
 

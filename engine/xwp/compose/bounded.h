@@ -1,5 +1,4 @@
-// Files may give any number for a length. The layout takes each into a range in which its sums cannot
-// overflow.
+// Lengths in files may have any value. The layout limits them so that sums cannot overflow.
 #pragma once
 
 #include <algorithm>

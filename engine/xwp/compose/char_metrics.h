@@ -1,5 +1,5 @@
-// How wide and how high the characters of a document are, in twips. Widths grow evenly with the size, so that
-// lines break alike at every zoom.
+// The widths and heights of a document's characters, in twips. Widths are proportional to the font size, so
+// that lines break in the same way at every zoom.
 #pragma once
 
 #include <cstdint>
@@ -25,7 +25,7 @@ enum PageNumberCode : int32_t { kPageLowerRoman = 133, kPageUpperRoman = 134, kP
 int32_t getDisplayPageNumber(const CPage& page);
 // "#" while master pages are edited.
 std::u16string formatPageNumberField(const CWpDocument& document, const CPage* page, int32_t code);
-// What is on a page for a page number, a date, or the mark of a note. Empty for other characters.
+// The text that is shown for a page number, a date, or the mark of a note. Empty for other characters.
 std::u16string getGeneratedText(const CWpDocument& document, const CPage* page, const CTextChar& cell);
 
 // Rounds widths that follow each other to twips, so that their sum stays right.
@@ -37,18 +37,17 @@ private:
     double m_rest = 0;
 };
 
-// Remembers the fonts that it has met: keep one for a piece of work, not while the font table changes.
+// It caches fonts: use one object for many characters, but not while the font table changes.
 class CharMetrics {
 public:
     explicit CharMetrics(const CWpDocument& document) : m_document(document) {}
 
-    // One code in an attribute's font, without letter spacing. Tabs, line ends and the marks that are on
-    // the letter before them have no width.
+    // The width of a character, without letter spacing. Tabs, line ends and combining marks have no width.
     int32_t measureChar(const CCharAttr& attr, int32_t code);
     int32_t measureWideText(const CCharAttr& attr, std::u16string_view text);
     double measureExactly(const CCharAttr& attr, int32_t code);
-    // The same, but a space beside East Asian text may be half as wide as that is high, and the first half of
-    // a surrogate pair has the width of both.
+    // The same with regard to the neighbours: a space beside East Asian text may be half as wide as the font
+    // size, and the first half of a surrogate pair has the width of both.
     double measureExactly(const CCharAttr& attr, int32_t code, int32_t before, int32_t after);
 
     // Any cell: generated text, inline frames, and marks, which have none.
@@ -64,7 +63,7 @@ private:
     const CTextMeasure* m_lastFont = nullptr;
 };
 
-// The room that an inline frame takes: as it is turned, with its distances and its outline.
+// The size of an inline frame in the text: rotated, with its distances and its outline.
 VxPoint GetInlineExtent(const CFrame& frame);
 
 // 0 outside the line.

@@ -1,4 +1,4 @@
-// Which characters fit into a line, and where it breaks.
+// Fills a line with as many characters as fit, and finds the line break.
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
@@ -31,7 +31,7 @@ void CLineComposer::fillLine(Fit fit) {
     if (!isVisible && !m_hasEnded && fit == Fit::wholeWords) m_count = 0;
 }
 
-// Answers where the next segment, or the next line, begins.
+// Returns the index at which the next segment, or the next line, begins.
 int32_t CLineComposer::fillSegment(int32_t from, const WrapSegment& segment, Fit fit) {
     const bool wraps = !m_frame->m_bNoWrap || m_frame->m_nType == FrameType::body;
     int32_t x = segment.start, limit = wraps ? segment.end : kMaxLength;
@@ -45,7 +45,7 @@ int32_t CLineComposer::fillSegment(int32_t from, const WrapSegment& segment, Fit
         at.width = at.is('\f') && index == from ? segment.width() : width;
         if (at.isInlineTable()) {
             const bool isAlone = x == segment.start && m_runs.empty();
-            // How far it reaches along a vertical line is known only once it has its place.
+            // In vertical text its extent along the line is only known after it was placed.
             const bool fits = !m_frame->m_bVerticalText && x + width <= limit;
             if (isAlone && (fit == Fit::atLeastOneChar || fits)) return placeTable(index, x);
             m_hasEnded = !isAlone;
@@ -58,7 +58,7 @@ int32_t CLineComposer::fillSegment(int32_t from, const WrapSegment& segment, Fit
     return index;
 }
 
-// A table has its line to itself, and shares it only with the paragraph's end.
+// Nothing but the paragraph's end may be in the line of a table.
 int32_t CLineComposer::placeTable(int32_t index, int32_t x) {
     m_hasEnded = m_hasTable = true;
     if (!m_text.has(index + 1) || !m_text[index + 1].isLineEnd()) return index + 1;
@@ -67,7 +67,7 @@ int32_t CLineComposer::placeTable(int32_t index, int32_t x) {
     return index + 2;
 }
 
-// A box that was made for its text does not break that for a rounding error.
+// In a box that was sized for its text, a line does not break because of a rounding error.
 bool CLineComposer::mayOverhang(int32_t index, int32_t excess) {
     constexpr int32_t kTolerance = 25, kLastChars = 3;
     return m_frame->m_nType == FrameType::textBox && excess <= kTolerance && !m_text.has(index + kLastChars);
@@ -75,8 +75,8 @@ bool CLineComposer::mayOverhang(int32_t index, int32_t excess) {
 
 // ---- Tabs
 
-// Stops are measured from the edge at which the lines begin. A right-to-left line is filled like any other
-// and turned around then: its end lies at the start of the segment.
+// Tab stops are measured from the edge at which the lines begin. A right-to-left line is filled from the
+// left, too, and reversed afterwards: its end is at the start of the segment.
 void CLineComposer::measureTabsIn(const WrapSegment& segment) {
     const FrameAxes axes(*m_frame);
     const bool isMirrored = m_para->rightToLeft;
@@ -86,7 +86,7 @@ void CLineComposer::measureTabsIn(const WrapSegment& segment) {
     m_tabs.textStart = isMirrored ? segment.start - m_tabs.origin : m_extent.start - m_tabs.origin;
 }
 
-// Answers the tab's width. A right tab beyond the paragraph's indent lets the line reach up to it.
+// Returns the tab's width. A right tab beyond the paragraph's indent extends the line up to it.
 int32_t CLineComposer::placeTab(int32_t index, int32_t x, int32_t& limit) {
     const int32_t startIndent = Bounded(m_para->rightToLeft ? m_para->rightIndent : m_para->leftIndent);
     const bool hangs = m_line->m_bParaStart && m_para->firstIndent < 0;
@@ -98,7 +98,7 @@ int32_t CLineComposer::placeTab(int32_t index, int32_t x, int32_t& limit) {
 
     TabKind kind = TabKind::left;
     const int32_t stop = Bounded(m_para->nextTabStop(here, end, kind, hangingStop)) + m_tabs.origin;
-    // A hanging indent is a stop of its own, also before those that the paragraph sets.
+    // A hanging indent is also a tab stop, even before those of the paragraph.
     if (hangs && here < hangingStop && hangingStop + m_tabs.origin < stop) return hangingStop - here;
     if (kind == TabKind::left) return std::max(stop - x, 0);
 
@@ -120,7 +120,7 @@ int32_t CLineComposer::getLabelTabStop(int32_t x, int32_t limit, int32_t hanging
     return hangingStop > x ? std::min(next, hangingStop) : next;
 }
 
-// The width of the text that a tab aligns, but no more than the room for it.
+// The width of the text that a tab aligns, limited to the available room.
 int32_t CLineComposer::fitAfterTab(int32_t index, TabKind kind, int32_t room) {
     int32_t width = 0;
     while (width < room && m_text.has(++index)) {
@@ -161,7 +161,8 @@ int32_t CLineComposer::chooseBreak(int32_t from, int32_t index, Fit fit) {
     return breakBeforeMarks(from, place);
 }
 
-// A character stays although it is beyond the edge, with the spaces and marks behind it, which take no room.
+// Keeps a character on the line although it is beyond the edge, with the spaces and marks after it, which
+// need no room.
 int32_t CLineComposer::keepOnLine(int32_t index) {
     int32_t end = m_text[index].x + m_text[index].width;
     while (m_text.has(++index) && (m_text[index].joinsPrevious || isHanging(index))) {
@@ -181,7 +182,7 @@ bool CLineComposer::isHanging(int32_t index) {
            (at.attr->kind == CharKind::bookmark && (at.attr->subKind & kBookmarkEnd));
 }
 
-// The point inside a number or an address ends no word.
+// A full stop inside a number or an address does not end a word.
 bool CLineComposer::canHangPunctuation(int32_t index) {
     const int32_t code = m_text[index].cell.code;
     if (m_text.has(index + 1) && m_text[index + 1].isText && IsAsciiAlnum(m_text[index + 1].cell.code))
@@ -243,14 +244,15 @@ bool CLineComposer::breaksAnywhere(const MeasuredChar& at) const {
     if (!isWide && !UsesEastAsianFont(code) && ScriptClass(code) != Script::thai)
         return !m_para->latinWordWrap;
     if (!m_para->farWordWrap) return true;
-    // The bit is meant for Korean, which has spaces. Chinese and Japanese have none.
+    // The flag is only for Korean, which is written with spaces, unlike Chinese and Japanese.
     const bool isKana = code >= 0x3040 && code <= 0x30FF;
     if (isWide || isKana || ScriptClass(code) == Script::cjk) return true;
     const FontRecord* font = m_document.m_FontTable->getFont(at.attr->fontIdFar);
     return font && font->faceName.view().starts_with(u"ＭＳ");
 }
 
-// What opens a field or a bookmark goes along with the text, and floating frames with an inline one.
+// The start marks of fields and bookmarks stay with the text after them, and the anchors of floating frames
+// with an inline one.
 int32_t CLineComposer::breakBeforeMarks(int32_t from, int32_t index) {
     const bool isInlineFrame = m_text[index].isInlineFrame();
     auto goesAlong = [&](int32_t at) {

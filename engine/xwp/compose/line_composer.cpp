@@ -17,7 +17,8 @@ namespace kx {
 
 namespace {
 
-// Each break moves the rest of a line. A whole file in one line is cut to this size first.
+// Each line break moves the rest of the text. A whole file in one line is therefore divided into parts of
+// this size first.
 constexpr int32_t kChunkSize = 512;
 
 bool HoldsLineEnd(const CLine& line, int32_t from) {
@@ -29,7 +30,7 @@ bool HoldsLineEnd(const CLine& line, int32_t from) {
 void CutIntoChunks(CWpDocument& document, CLine& line) {
     if (line.getCharCount() < 4 * kChunkSize) return;
     while (line.getCharCount() > 2 * kChunkSize) splitLine(document, line, line.getCharCount() - kChunkSize);
-    line.m_Chars = CTextCharArray(line.m_Chars);  // lets the storage of the whole go
+    line.m_Chars = CTextCharArray(line.m_Chars);  // frees the memory for the whole text
 }
 
 }  // namespace
@@ -86,7 +87,8 @@ void CLineComposer::placeVertically(std::span<const CWrapRect> obstacles) {
     }
 }
 
-// What the line holds decides how high it is, and that, what is in its way. False when not a word fits.
+// The characters in the line determine its height, and this the obstacles in its way. False when not even a
+// word fits.
 bool CLineComposer::fillBand(std::span<const CWrapRect> obstacles, int32_t& bandHeight) {
     for (int32_t inTheWayBefore = -1;;) {
         const VxRect band{m_extent.start, m_top, m_extent.start + m_extent.width, m_top + bandHeight};
@@ -105,7 +107,7 @@ bool CLineComposer::fillBand(std::span<const CWrapRect> obstacles, int32_t& band
     }
 }
 
-// White space takes the height of the text before it, and so decides nothing unless it comes first.
+// White space has the height of the text before it, so it only counts at the start of the line.
 void CLineComposer::recomputeHeights() {
     const bool mayGrow = m_para->lineRule != LineRule::exact;
     int32_t floating = 0, lowered = 0;

@@ -5,7 +5,8 @@
 //   align_line      alignment, and the order of mixed directions
 //   line_composer   the search for room beside and below frames in the way, and writing the line
 //
-// Whether the line then fits its frame, and what hangs in it, is the layout's matter (layout/frame_filler.h).
+// Whether the line fits into its frame, and the frames anchored in it, are handled by the layout
+// (layout/frame_filler.h).
 #pragma once
 
 #include <cstdint>
@@ -19,21 +20,23 @@
 
 namespace kx {
 
-// The band that an inline table must find free, whose own height is known only after its place.
+// The height of the free band for an inline table. The table's own height is only known after it was placed.
 constexpr int32_t kTableBandHeight = 240;
 
-// Takes the paragraph of the line before it, unless that has ended. True when that changed anything.
+// Gives the line the paragraph attributes of the line before it, unless that ends its paragraph. True when
+// this changed anything.
 bool joinParagraph(CLine& line);
 
-// Keeps its buffers from line to line. It composes one line at a time: text in an inline frame needs another.
+// The buffers are reused from line to line. Text in an inline frame needs another composer.
 class CLineComposer {
 public:
     CLineComposer(CWpDocument& document, CharMetrics& metrics, InlineFrameSizer sizer = {})
         : m_document(document), m_text(document, metrics, std::move(sizer)) {}
 
-    // The line has characters and is in a frame. It goes to `top`, or further down when obstacles leave
-    // it no room there; these are in the frame's axes. It gives what does not fit to the next line, or takes
-    // from that what does, and leaves it dirty then, or removes it.
+    // The line must have characters and be in a frame. It is placed at `top`, or further down when obstacles,
+    // which are in the frame's axes, leave no room there. Characters that do not fit are moved to the next
+    // line, and characters that fit are taken from it. The next line is then dirty, or removed if it became
+    // empty.
     void compose(CLine& line, int32_t top, std::span<const CWrapRect> obstacles);
 
 private:
@@ -102,7 +105,7 @@ private:
     std::vector<Run> m_runs;
     std::vector<int32_t> m_order;  // of a run from the left
     int32_t m_count = 0;           // characters on the line
-    bool m_hasEnded = false;       // with a line break or a table: no further segment is filled
+    bool m_hasEnded = false;       // by a line break or a table: no further segment is filled
     bool m_isObstructed = false;
     bool m_hasTable = false;
     bool m_isRightToLeft = false;  // any of it

@@ -10,20 +10,20 @@ class CFrame;
 class CLine;
 class CWpDocument;
 
-// The characters from an index on go to the front of `next`, or into a new line of the same paragraph.
-// Answers that line; null when there are none.
+// Moves the characters from an index on to the front of `next`, or into a new line of the same paragraph.
+// Returns this line; null when there are no such characters.
 CLine* splitLine(CWpDocument& document, CLine& line, int32_t index, CLine* next = nullptr);
-// The first characters of a line go to the end of another. False unless it has that many.
+// Moves the first characters of a line to the end of another. False if there are not that many.
 bool moveLeadingChars(CWpDocument& document, CLine& line, int32_t count, CLine& target);
-// Destroys a line without characters. Its places and its section go to the next line.
+// Destroys a line without characters. Its tracked places and its section move to the next line.
 void removeEmptyLine(CWpDocument& document, CLine& line);
-// Takes the place away from a line and from those behind it in its frame.
+// Clears the positions of a line and of those after it in its frame.
 void resetLinesFrom(CLine& line);
 
-// A line and those behind it in its frame go to the front of another frame's text. Both cost as much as the
-// shorter side of the cut, however long the other is.
+// Moves a line and those after it to the front of another frame's text. The time depends only on the shorter
+// of the two parts.
 void moveTailToFrame(CLine& first, CFrame& target);
-// All lines of a frame go to the end of another's.
+// Moves all lines of a frame to the end of another's text.
 void moveTextToFrame(CFrame& source, CFrame& target);
 
 // Null at the ends of the text.

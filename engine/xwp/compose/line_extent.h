@@ -1,5 +1,5 @@
-// Where in its frame a line may be. Lengths run along the line or across it: in vertical text, down the
-// frame and from its side.
+// The available extent of lines in their frame. Lengths are along the line or across it, so they also apply
+// to vertical text.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@ class CFrame;
 class CLine;
 class CWpDocument;
 
-// A frame as its lines see it: they run from x = 0 and follow each other from y = 0.
+// The coordinate system of a frame's lines: they start at x = 0, and the first one is at y = 0.
 class FrameAxes {
 public:
     explicit FrameAxes(const CFrame& frame);
@@ -42,18 +42,18 @@ struct LineExtent {
 // Between the insets and the paragraph's indents.
 LineExtent getLineIndentAndWidth(const CWpDocument& document, const CFrame& frame, const CLine& line);
 
-// Where the box of a line begins when nothing is in its way: below the line before it, or at the top.
+// The top of a line's box without obstacles: below the line before it, or at the top of the frame.
 int32_t computeLineTop(const CWpDocument& document, const CFrame& frame, const CLine& line);
-// How far lines may reach: a column ends above the page's footer and its footnotes.
+// The lower limit for lines: a column ends above the page's footer and its footnotes.
 int32_t computeBottomLimit(const CFrame& frame);
 
-// How far the page's header reaches into a column, and its footnotes or else the footer; 0 for not at all.
+// The overlap of a column with the page's header, and with its footnotes or else the footer.
 int32_t getTopOverlap(const CFrame& column);
 int32_t getBottomOverlap(const CFrame& column);
 
 // From the top of the first line to the bottom of the last one that is placed; 0 without one.
 int32_t getTextHeight(const CWpDocument& document, const CFrame& frame);
-// The bottom of that line with the inset below it; without one the frame's height.
+// The bottom of the last placed line with the inset below it; the frame's height without such a line.
 int32_t getContentBottom(const CFrame& frame);
 
 }  // namespace kx

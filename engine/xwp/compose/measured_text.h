@@ -1,5 +1,5 @@
-// The text of a paragraph from the start of one line on, measured as far as anybody asks. It reads on into
-// the lines that follow without changing them, so that where a line breaks depends on the text alone.
+// The text of a paragraph from the start of one line on. It is measured on demand, also beyond the end of
+// this line, so that line breaks only depend on the text.
 #pragma once
 
 #include <cstdint>
@@ -18,20 +18,20 @@ struct CParaAttr;
 
 struct MeasuredChar {
     const CCharAttr* attr = nullptr;
-    CFrame* frame = nullptr;  // that hangs here
+    CFrame* frame = nullptr;  // anchored here
     CTextChar cell;
     int32_t shown = 0;    // the code that is drawn; 0 for none
-    int32_t advance = 0;  // with the spacing behind it
+    int32_t advance = 0;  // with the spacing after it
     int32_t height = 0;
     bool isText = false;
     bool isGenerated = false;    // a page number or a date
-    bool joinsPrevious = false;  // no break comes between the two
+    bool joinsPrevious = false;  // no line break before it
 
-    // ---- Where filling the line puts it
+    // ---- Set when the line is filled
     uint8_t level = 0;  // odd where the text runs from right to left
     int32_t segment = 0;
     int32_t x = 0;
-    int32_t width = 0;  // that of a tab, and of a space that hangs or is stretched, is not its advance
+    int32_t width = 0;  // differs from the advance for tabs, and for hanging or stretched spaces
 
     bool is(int32_t code) const { return isText && !isGenerated && cell.code == code; }
     bool isLineEnd() const { return is(kParagraphMark) || is(kLineBreak); }
@@ -40,7 +40,7 @@ struct MeasuredChar {
     bool isInlineTable() const;
 };
 
-// Gives an inline frame its size, before that is measured.
+// Called before an inline frame is measured, to set its size.
 using InlineFrameSizer = std::function<void(CFrame&)>;
 
 class MeasuredText {
@@ -50,9 +50,9 @@ public:
 
     // The line must be in a frame.
     void reset(const CLine& line);
-    // Measures up to an index. False behind the end of the paragraph, and behind a line break.
+    // Measures up to an index. False beyond the end of the paragraph, and after a line break.
     bool has(int32_t index) { return index < m_measured || measureCharacters(index); }
-    // Of an index that it has. Valid until the next one is measured.
+    // Only for an index for which `has` is true. The reference is valid until more characters are measured.
     MeasuredChar& operator[](int32_t index) { return m_chars[index]; }
 
     // Whether any of the characters measured so far is Hebrew or Arabic.

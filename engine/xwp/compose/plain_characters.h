@@ -1,4 +1,4 @@
-// What a text says to readers who have neither the document's fonts nor its fields.
+// Converts the text of a document to plain text that does not depend on its fonts and fields.
 #pragma once
 
 #include <string>
@@ -11,14 +11,15 @@ namespace kx {
 class CPage;
 class CWpDocument;
 
-// Documents store the signs of fonts like Symbol as letters: a Greek mu as "m". Empty for a font of letters.
+// Characters of symbol fonts are stored as letters: a Greek mu in Symbol as "m". This returns their Unicode
+// characters; it is empty for other fonts.
 SignTable SignsOfLook(const CWpDocument& document, const CCharAttr& look);
 
-// Remembers the look that it has met: keep one for a piece of text.
+// Caches the last attribute: use one object for a whole text.
 class PlainCharacters {
 public:
     explicit PlainCharacters(const CWpDocument& document) : m_document(document) {}
-    // Of a character of the text: mostly itself, but the number for a page number.
+    // The plain text of a character: mostly itself, but for example the number for a page number.
     std::u16string read(const CPage* page, const CTextChar& cell);
 
 private:

@@ -1,4 +1,4 @@
-// Frames that are in the way of text, and the stretches of a line that they leave free.
+// Obstacles in the text (frames with text wrap), and the free segments of a line between them.
 #pragma once
 
 #include <cstdint>
@@ -27,24 +27,23 @@ struct WrapSegment {
 // A gap must be wider than this to take text.
 constexpr int32_t kMinSegmentWidth = 380;
 
-// How far below its top a line must be free: its letters, and the descenders below them.
+// The height of the free band that a line needs: for its letters and descenders.
 constexpr int32_t BandHeight(int32_t ascent) { return ascent + (ascent < 240 ? ascent / 4 : 60); }
 
 bool IsWrapObstacle(const CFrame& frame);
-// What a floating frame keeps free of text: its rectangle as it is turned, with its distances.
+// The area that a floating frame keeps free of text: its rotated bounds with its distances.
 CWrapRect GetWrapObstacle(const CFrame& frame);
-// Adds those that hang in the text of a frame, up to a line.
+// Adds the obstacles that are anchored in the text of a frame, up to a line.
 void collectWrapObstacles(const CWpDocument& document, const CFrame& frame, const CLine* end,
                           std::vector<CWrapRect>& obstacles);
 
 bool Obstructs(const CWrapRect& obstacle, const VxRect& band);
-// What the obstacles that overlap a horizontal band leave of it, from the left. None beside one that takes
-// the whole width.
+// The free segments of a horizontal band, from the left. None when an obstacle takes the whole width.
 void SubtractObstacles(const VxRect& band, std::span<const CWrapRect> obstacles,
                        std::vector<WrapSegment>& segments);
 
-// Those of a composed line, on the page. `lineRect` is its box between its indents. Never empty: a line that
-// found no room has the whole of that.
+// The segments of a composed line, in page coordinates. `lineRect` is its box between its indents, and the
+// only segment of a line without free room.
 std::vector<WrapSegment> getLineSegments(const CWpDocument& document, const CLine& line,
                                          const VxRect& lineRect);
 

@@ -1,6 +1,6 @@
 // A frame draws itself (CFrame::draw) in layers: its guides, its shape, a prompt or its content, and the
-// marker of a hyperlink. These are the layers that picture frames share with it, and other ways to show a
-// frame.
+// marker of a hyperlink. Here are the layers that are also used for picture frames, and functions to draw a
+// single frame.
 #pragma once
 
 #include <cstdint>
@@ -12,17 +12,17 @@ class EngineBitmap;
 struct CDrawParams;
 struct FrameDrawing;
 
-// Whether it is shown at all, and reaches where the painter does.
+// Whether the frame is visible and intersects the painted area.
 bool isFrameInView(const FrameDrawing& drawing, const CFrame& frame);
 void drawFrameGuides(const FrameDrawing& drawing, const CFrame& frame);
-// All that lies over its shape. Of a drawing that has a picture under it, only the outline.
+// Draws everything above its shape. For a drawing with a picture below it, only the outline.
 void drawFrameContent(const FrameDrawing& drawing, CFrame& frame);
 
 // A grey line around it.
 void drawSelectionOutline(const FrameDrawing& drawing, const CFrame& frame);
 
-// The frame alone and upright, in a new bitmap as large as it is at this resolution and zoom. What it leaves
-// uncovered is transparent. False for a frame without a size, and when memory is short.
+// Draws only this frame, unrotated, into a new bitmap of its size at this resolution and zoom. The rest is
+// transparent. False for a frame without a size, and when memory is short.
 bool renderToImage(CFrame& frame, const CDrawParams& view, EngineBitmap& bitmap, bool withText = true);
 
 }  // namespace kx

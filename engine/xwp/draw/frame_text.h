@@ -7,8 +7,8 @@ class CFrame;
 class CWpDocument;
 struct FrameDrawing;
 
-// Its composed lines, as far as the painter reaches, with the frames that are in them. Nothing is composed
-// here: see composeBeforePaint (page_draw.h).
+// Paints the lines in the clip rectangle, with the inline frames in them. They must be laid out before: see
+// composeBeforePaint (page_draw.h).
 void paintFrameText(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame);
 
 }  // namespace kx

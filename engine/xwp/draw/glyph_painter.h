@@ -1,4 +1,4 @@
-// Puts text on the page in the font, size and effects of a character attribute.
+// Draws text in the font, size and effects of a character attribute.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,7 @@ class CWpDocument;
 class RasterPainter;
 struct CCharAttr;
 
-// What decides the shapes of glyphs.
+// The attributes that determine the shapes of glyphs.
 struct GlyphFont {
     int32_t fontId = 0;
     int32_t pixelSize = 0;
@@ -30,9 +30,9 @@ public:
     GlyphPainter(const CWpDocument& document, RasterPainter& painter)
         : m_document(document), m_painter(painter) {}
 
-    // Selecting the font that it has costs nothing.
+    // Does nothing if the font is already selected.
     const CTextMeasure& select(const GlyphFont& font);
-    // From a point of its baseline, in a direction: degrees, clockwise. `advances` as drawString takes them.
+    // Draws from a point of the baseline, rotated clockwise by degrees. For `advances` see drawString.
     void draw(std::u16string_view text, VxPoint origin, uint32_t color, int32_t angle = 0,
               std::span<const uint16_t> advances = {});
 

@@ -1,4 +1,4 @@
-// The small signs that the view puts on a page. They keep their size in pixels at every zoom.
+// Small icons that the view draws on a page, with the same size in pixels at every zoom.
 #pragma once
 
 #include <cstdint>
@@ -10,9 +10,9 @@ namespace kx {
 class RasterPainter;
 
 constexpr int32_t kLinkMarkerSize = 12;
-// A sheet with a folded corner, on frames and fields that lead somewhere.
+// A sheet with a folded corner, on frames and fields with a link.
 void DrawLinkMarker(RasterPainter& painter, VxPoint topLeft);
-// A yellow slip, at the top right corner of the text that a memo is about.
+// A yellow slip, at the top right corner of the text with a memo.
 void DrawMemoMarker(RasterPainter& painter, VxPoint corner);
 // A crossed-out frame, in place of a picture.
 void DrawMissingPicture(RasterPainter& painter, VxPoint centre);

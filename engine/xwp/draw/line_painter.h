@@ -1,5 +1,5 @@
-// Paints one composed line in three passes: what lies behind its characters (line_backgrounds.cpp), the
-// characters (line_text.cpp), and what lies over them (line_decorations.cpp).
+// Paints one composed line in three passes: the backgrounds (line_backgrounds.cpp), the characters
+// (line_text.cpp), and the decorations over them (line_decorations.cpp).
 #pragma once
 
 #include <algorithm>
@@ -20,11 +20,11 @@ public:
     void paintLineBackgrounds();
     void paintLineText();
     void paintLineDecorations();
-    // The box around the field that is edited. `isInside` goes on from line to line.
+    // The box around the edited field. `isInside` must be passed on from line to line.
     void paintFieldBoxes(bool& isInside);
 
 private:
-    // How a character looks once links, fields, notes and reversed colours are taken into account.
+    // The final attributes of a character, with regard to links, fields, notes and reversed colours.
     struct GlyphLook {
         GlyphFont font;
         uint32_t color = 0;
@@ -33,7 +33,7 @@ private:
 
         friend bool operator==(const GlyphLook&, const GlyphLook&) = default;
     };
-    // Characters that look alike and follow each other, to be drawn in one go.
+    // A run of characters with equal attributes, which is drawn at once.
     struct GlyphRun {
         GlyphLook look;
         int32_t start = 0;
@@ -44,12 +44,12 @@ private:
 
     const CTextChar& cellAt(int32_t index) const { return *m_line.getChar(index); }
     const CCharAttr& attrAt(int32_t index) const;
-    // What only looks like an address or a phone number is marked on the screen alone.
+    // Automatic links are only marked on the screen.
     bool isAutoLink(int32_t index) const {
         return m_canvas.drawing.aids.guides && m_line.m_pLinks && m_line.m_pLinks->contains(index);
     }
     int32_t count() const { return m_line.getCharCount(); }
-    // Where a character is seen along the line. It never reaches into the room that a frame takes.
+    // The visual extent of a character along the line, without the room of frames.
     WrapSegment spanOf(int32_t index);
     VxRect bandOf(const WrapSegment& span) const { return {span.start, m_top, span.end, m_bottom}; }
     GlyphLook prepareGlyph(int32_t index, int32_t code) const;

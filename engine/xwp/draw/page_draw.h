@@ -24,15 +24,16 @@ void drawPageBackground(const CWpDocument& document, const FrameDrawing& drawing
 // Everything on it, cut off at its edges; the long page of the continuous view has none.
 void drawPage(CPage& page, const FrameDrawing& drawing);
 
-// Both, without any editing aids, into a bitmap that has its pixels. The view says where the page goes.
+// Draws the background and the page, without editing aids, into an existing bitmap. `view` defines the
+// position of the page.
 void renderForView(CPage& page, const CDrawParams& view, EngineBitmap& bitmap);
-// The whole page in a bitmap of its size; of the long page, as much as a sheet of paper holds. False when
+// Draws the whole page into a new bitmap of its size; of the endless page only one sheet of paper. False when
 // memory is short.
 bool renderToBitmap(CPage& page, int32_t dpi, int32_t zoom, EngineBitmap& bitmap);
 
 // As large as fits the box, in the page's proportions. Null when memory is short.
 std::unique_ptr<EngineBitmap> renderPageThumbnail(CPage& page, VxPoint box);
-// What a picture of the page shows, in twips.
+// The size of the page in these images, in twips.
 VxPoint getPageImageSize(const CPage& page);
 
 }  // namespace kx

@@ -31,7 +31,8 @@ PixelSize LimitDisplaySize(PixelSize size) {
             std::max(MulDivRound(size.height, kLongestSide, longer), 1)};
 }
 
-// The app keeps the backgrounds of note pages, and others are named by their path until they are shown.
+// The backgrounds of note pages are files of the app, and other pictures may only have a path until they are
+// drawn.
 void LoadNamedPicture(CPictureFrame& frame) {
     CWpDocument* document = frame.getOwnerDocument();
     if (!document || frame.getPictureData() || frame.m_bPictureMissing) return;
@@ -79,7 +80,7 @@ void DrawStretched(const FrameDrawing& drawing, CPictureFrame& frame, const VxRe
     }
 }
 
-// The drawing object of a picture frame only draws a shadow when it has a fill.
+// The drawing object of a picture frame has no fill and therefore draws no shadow.
 void DrawPictureShadow(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect& place) {
     const CDrawObject* object = frame.getDrawObject();
     if (!object || !object->hasShadow() || object->m_Fill.isVisible()) return;

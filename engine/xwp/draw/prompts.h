@@ -1,5 +1,5 @@
-// The hints that empty placeholders of slides and empty fields of note templates show until somebody types
-// into them. They are no part of the document. The app has them in its own language; else they are English.
+// The prompts in empty placeholders of slides and empty fields of note templates. They are no part of the
+// document. The app provides them in its language; else they are English.
 #pragma once
 
 #include <string>
@@ -10,14 +10,14 @@ class CFrame;
 class CWpDocument;
 struct FrameDrawing;
 
-// Neither holds for the frame with the caret.
+// Both are false for the frame with the caret.
 bool isEmptyPlaceholder(const CWpDocument& document, const CFrame& frame);
 bool isEmptyTemplateField(const CWpDocument& document, const CFrame& frame);
 
 // False when the frame shows none.
 bool drawPrompt(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame);
 
-// What the app wants typed into an empty field in place of a hint, such as today's date. Mostly nothing.
+// The text that the app fills into an empty field instead of a prompt, such as today's date. Mostly empty.
 std::u16string getTemplateFieldText(const CWpDocument& document, const CFrame& frame);
 
 }  // namespace kx

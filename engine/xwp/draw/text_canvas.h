@@ -1,5 +1,5 @@
-// A text frame as the passes that paint its lines see it. They measure twips along the lines and across them
-// (compose/line_extent.h), and so serve horizontal, vertical and rotated text alike.
+// The surface on which the lines of a text frame are painted. Its coordinates are twips along and across the
+// lines (compose/line_extent.h), so the same code paints horizontal, vertical and rotated text.
 #pragma once
 
 #include <cstdint>
@@ -34,13 +34,13 @@ public:
         return PixelsToTwips(pixels, drawing.view.dpiY, drawing.view.zoom);
     }
 
-    // Where the lines run on the bitmap, and by how much the whole frame is turned: degrees, clockwise.
+    // The angles of the lines and of the frame on the bitmap: degrees, clockwise.
     int32_t getLineAngle() const;
     int32_t getFrameAngle() const { return m_angle; }
     VxPoint toView(int32_t along, int32_t across) const;
-    // Before the frame is turned.
+    // Without the rotation of the frame.
     VxRect toUprightView(const VxRect& inLines) const { return drawing.view.toView(axes.toPage(inLines)); }
-    // What of the frame the painter can change.
+    // The part of the frame in the clip rectangle.
     const VxRect& getVisible() const { return m_visible; }
 
     // At least a pixel each way.

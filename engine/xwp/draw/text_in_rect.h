@@ -1,4 +1,4 @@
-// One short text in a rectangle, without lines or layout: prompts and captions.
+// Draws a short text in a rectangle, without layout: for prompts and captions.
 #pragma once
 
 #include <string_view>
@@ -18,8 +18,8 @@ struct TextPlacement {
     bool shrinks = false;     // until it fits
 };
 
-// The box is in pixels. The first character chooses among the attribute's fonts; without one the text is
-// black and 12 points high. False when it is to shrink and fits at no size.
+// The box is in pixels. The first character determines which of the attribute's fonts is used; without an
+// attribute the text is black and 12 points high. False when it should shrink but does not fit at any size.
 bool DrawTextInRect(const CWpDocument& document, const FrameDrawing& drawing, std::u16string_view text,
                     const CCharAttr* attr, const VxRect& box, TextPlacement placement);
 

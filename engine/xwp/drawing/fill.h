@@ -1,4 +1,4 @@
-// What a drawing is filled with.
+// The fill of a drawing.
 #pragma once
 
 #include <array>
@@ -31,25 +31,25 @@ struct CFillAttr {
 
     bool isVisible() const { return kind != FillKind::none && color != kNoColor; }
 
-    // These change the kind of fill too, and leave a gradient with its two colours. A colour may name an
+    // These also change the kind of fill, and reduce a gradient to its two colours. A colour may name an
     // entry of the palette.
     void setColor(uint32_t newColor);
     void setBackColor(uint32_t newColor);
     void setPattern(int32_t number);
 
-    // What engine/shape paints for it; nothing for a picture, which the frame brings.
+    // The fill as engine/shape paints it. Empty for a picture, which the frame provides.
     ShapeFill toShapeFill() const;
 
     // ---- Binary files keep a pattern as a DIB of 8 x 8 bits. Indexes count from 0.
     enum class PatternRows : uint8_t { packed, padded };  // one byte each, the last first; or four each
-    // The bits as FillPattern has them; nothing when some are missing.
+    // The bits in the order of FillPattern; nothing when some are missing.
     static std::optional<std::array<uint8_t, 8>> readPatternBits(std::span<const uint8_t> dib,
                                                                  PatternRows rows);
     // Among the first 48.
     static int32_t findPatternInPicture(std::span<const uint8_t> dib, PatternRows rows);  // -1 for none
     static std::unique_ptr<CPictureData> makePatternPicture(int32_t index);
 
-    // Whatever their opacity.
+    // Ignores the opacity.
     bool equals(const CFillAttr& other) const {
         return kind == other.kind && pattern == other.pattern && gradientStyle == other.gradientStyle &&
                color == other.color && backColor == other.backColor && stops == other.stops;

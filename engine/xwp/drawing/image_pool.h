@@ -1,7 +1,7 @@
-// The pictures of a document, each kept once however often it is shown.
+// The pictures of a document, each stored once however often it is shown.
 //
-// Holders share an entry through a PooledImage, and the picture goes with the last of them: a copy of a
-// frame, an undo record and the clipboard need no counting of their own.
+// Frames, undo records and the clipboard share an entry through a PooledImage. The picture is destroyed with
+// the last of these pointers.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// One picture as a document keeps it: its file's bytes, never changed, and the pixels last decoded from them.
+// A picture of a document: its encoded bytes, which never change, and the pixels last decoded from them.
 #pragma once
 
 #include <memory>
@@ -14,21 +14,21 @@ public:
     CPictureData() = default;
     explicit CPictureData(SharedBytes encoded) { setEncodedData(std::move(encoded)); }
 
-    // The format is told by the bytes unless it is given. False for no bytes.
+    // The format is detected from the bytes unless it is given. False without bytes.
     bool setEncodedData(SharedBytes encoded, ImageFormat knownFormat = kFormatUnknown);
-    // Empty when there are none, or their source cannot give them.
+    // Empty when there are none, or their source cannot be read.
     SharedBytes getEncodedData();
     size_t getDataSize() { return getEncodedData().size(); }
     ImageFormat getFormat();
-    // False for what is no picture.
+    // False when the bytes are no picture.
     bool getImageInfo(ImageInfo& info);
 
     // Byte for byte.
     bool isSameImage(CPictureData& other);
 
-    // Has the bytes as its source, or a PictureSource that reads them when they are first needed.
+    // Its source is the bytes, or a PictureSource that reads them when they are first needed.
     EngineBitmap bitmap;
-    std::string partName;  // under which a package holds it; empty until it is written or read
+    std::string partName;  // its part in a package; empty until it is written or read
 
 private:
     ImageFormat m_format = kFormatUnknown;

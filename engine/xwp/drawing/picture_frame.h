@@ -24,11 +24,11 @@ public:
     explicit CPictureFrame(const CFrame& frame);
     ~CPictureFrame() override;
     std::unique_ptr<CFrame> clone() const override;
-    // A copy for another kind of fill.
+    // A copy without the picture, for another kind of fill.
     std::unique_ptr<CFrame> toPlainFrame() const;
 
     // ---- Its picture: one of the pool, or a source that is read when it is first shown. A source belongs to
-    // the document's package or filter. Each takes the other's place.
+    // the document's package or filter. Setting one replaces the other.
     void setImage(PooledImage image);
     void setPictureSource(PictureSource* source);
     // False, and nothing changes, for a file that is no picture.
@@ -40,7 +40,7 @@ public:
     CPictureData* getPictureData();
     SharedBytes getEncodedData();
     bool getImageInfo(ImageInfo& info);
-    // Its picture attributes, with what its source knows of how its document wants it shown.
+    // Its picture attributes, completed by those of its source.
     ImageAttributes getShownAttr() const;
 
     RefString m_strPicturePath;      // the file or name that it came from
@@ -53,14 +53,14 @@ public:
     void resetToNaturalSize();
     // Shrinks it into a box, in its proportions.
     void fitInto(const VxRect& box);
-    // Cuts off what lies outside a rectangle of the page, and answers what there is of the picture in it.
-    // The frame's own rectangle is the caller's to set.
+    // Crops the picture to a rectangle of the page, and returns the part of the rectangle that the picture
+    // covers. The caller must set the frame's rectangle to this.
     VxRect cropTo(const VxRect& rect);
 
     // ---- Drawing (draw/picture_draw.cpp)
     void draw(const FrameDrawing& drawing) override;
-    // The picture as its attributes want it, for a place of this size. It is kept while it serves. Null when
-    // it cannot be decoded.
+    // The picture with its attributes applied, scaled to this size. The result is cached. Null when it cannot
+    // be decoded.
     EngineBitmap* renderDisplayBitmap(PixelSize size);
     void invalidateCache(CacheRelease what = CacheRelease::bitmap) override;
     void releaseCachedImages() override;
@@ -68,7 +68,7 @@ public:
 private:
     PooledImage m_pImage;
     PictureSource* m_pPictureSource = nullptr;
-    std::unique_ptr<CPictureData> m_pOwnPicture;  // of the source
+    std::unique_ptr<CPictureData> m_pOwnPicture;  // with m_pPictureSource as its source
     EngineBitmap m_Display;
     PixelSize m_DisplayedAt;              // the size that m_Display was made for
     std::optional<VxPoint> m_LaidOutFor;  // the frame's size then, if its source has drawn it

@@ -1,5 +1,5 @@
-// The drawings that are no preset shapes: lines, rectangles, ellipses, polygons, curves and arcs. Each fills
-// its frame; points are twips from the frame's top left corner.
+// Simple drawings: lines, rectangles, ellipses, polygons, curves and arcs. For all others see preset_shape.h.
+// Each fills its frame; points are twips from the frame's top left corner.
 #pragma once
 
 #include <vector>
@@ -107,7 +107,7 @@ public:
     double m_fStartAngle = 0;
     double m_fEndAngle = 90;
 
-    // Answers the frame's rectangle.
+    // Returns the frame's rectangle.
     VxRect setFromCenter(VxPoint centre, VxPoint start, VxPoint end);
 
     std::unique_ptr<CDrawObject> clone() const override { return std::make_unique<CAngleArcObject>(*this); }

@@ -1,7 +1,7 @@
-// The border and background of a frame, a shape of Office's set. Most are plain boxes.
+// A preset shape of Office, as the border and background of a frame. Most are plain boxes.
 //
-// This is what a document says about the shape. Its outline is worked out and drawn by engine/shape, from the
-// ShapeItem that toShapeItem makes.
+// This is the record in the document. engine/shape computes and draws the outline, from the ShapeItem that
+// toShapeItem returns.
 #pragma once
 
 #include <cstdint>
@@ -21,7 +21,7 @@ struct ShapePictures;
 class CPresetShape : public CDrawObject {
 public:
     enum Kind : int32_t {
-        kPlainBox = -1,  // what nobody has given a form
+        kPlainBox = -1,  // no shape was set
         kRectangle = 1,
         kRoundRectangle = 2,
         kEllipse = 3,
@@ -44,28 +44,27 @@ public:
     std::variant<std::monostate, std::shared_ptr<const CustomGeometry>,
                  std::shared_ptr<const ShapeDefinition>>
         m_Geometry;
-    bool m_bNotchedArrow = false;  // kind 100 is that, and no freeform
+    bool m_bNotchedArrow = false;  // kind 100 is a notched arrow, not a freeform
 
     // [MS-ODRAW] 2.3.6.10 to 2.3.6.17: 327 is the first value. Other properties are ignored.
     void setAdjustByPropertyId(int32_t propertyId, int32_t value);
     // After a change of size or form. The frame's insets follow with CFrame::updateTextRect.
     void rebuildGeometry(const VxRect& rect);
 
-    // In a box of 1000 by 1000: where its text goes, and how far the outline reaches.
+    // The text rectangle and the bounds of the outline, in a box of 1000 by 1000.
     VxRect m_rcText{0, 0, 1000, 1000};
     VxRect m_rcExtent{0, 0, 1000, 1000};
-    int32_t m_nTextRotation = 0;  // degrees clockwise, beside those of the shape and of the text's direction
-    // What it leaves of a frame of this size for the text.
+    int32_t m_nTextRotation = 0;  // degrees clockwise, added to the angles of the shape and of the text direction
+    // The distances of the text rectangle from the edges of a frame of this size.
     FrameInsets getTextInsets(int32_t width, int32_t height) const;
 
-    // ---- Effects. The shadow that is drawn is m_Shadow; these two records are only carried from file to
-    // file.
+    // ---- Effects. m_Shadow is the shadow that is drawn. The next two records are only kept for saving.
     std::optional<ShadowProperties> m_ShadowRecord;
     std::optional<PerspectiveProperties> m_Perspective;
     std::optional<Object3DProperties> m_Object3D;
     std::optional<Scene3DProperties> m_Scene3D;
     std::optional<TextPathProperties> m_TextPath;  // of a text effect
-    // What a 3D effect covers, measured from the frame's top left corner.
+    // The bounds of the last drawn 3D effect, relative to the frame's top left corner.
     std::optional<VxRect> m_EffectExtent;
     bool is3D() const;
 
@@ -76,7 +75,7 @@ public:
 
     // ---- For the commands that make and change shapes
     void clearFillOfOpenKinds();
-    // A colour or kind of 0 and a width of -1 stay as they are; all three together remove the line.
+    // A colour or kind of 0 and a width of -1 mean no change; all three together remove the line.
     void setLine(uint32_t color, uint8_t lineKind, int32_t width);
 
     // ---- Drawing (shape_drawing.cpp)
@@ -89,7 +88,7 @@ public:
 
 private:
     void drawItem(const FrameDrawing& drawing, const ShapeItem& item, const ShapePictures& pictures);
-    // False when the solid cannot be seen: the flat shape is drawn then.
+    // False when the 3D body cannot be drawn. The caller then draws the flat shape.
     bool draw3D(const FrameDrawing& drawing, const ShapeItem& item);
 };
 

@@ -1,4 +1,4 @@
-// The shadow of a drawing: a copy of its form beside it, in a fill of its own.
+// The shadow of a drawing: its shape at an offset, with its own fill.
 #pragma once
 
 #include <cstdint>
@@ -36,7 +36,7 @@ struct CShapeAttr : CFillAttr {
     VxPoint offset;    // twips
     int32_t blur = 0;  // twips: how wide its soft edge is
 
-    // ---- As Office drawings describe it, to be written back. Lengths are EMU, scales 16.16 fixed point.
+    // ---- The description in Office drawings, kept for saving. Lengths are EMU, scales 16.16 fixed point.
     int32_t shadowType = -1;  // -1 for none given
     VxPoint shadowOffset{25400, 25400};
     VxPoint shadowSecondOffset;
@@ -50,19 +50,19 @@ struct CShapeAttr : CFillAttr {
 
     // Two millimetres to that side; `none` changes nothing.
     void setOffsetByDirection(ShadowDirection direction);
-    // Once a reader has filled the description.
+    // Computes the offset from the description, after a reader has set this.
     void offsetFromProperties();
-    // Whatever their opacity and description.
+    // Ignores the opacity and the description.
     bool equals(const CShapeAttr& other) const {
         return CFillAttr::equals(other) && offset == other.offset && blur == other.blur;
     }
 
-    // Solid, unless it names another kind.
+    // The fill, which is solid unless another kind is set.
     CFillAttr getFill() const;
-    // What engine/shape draws for it.
+    // The shadow as engine/shape draws it.
     ShapeShadowFormat toShapeShadow() const;
 
-    // Where the shadow of a figure of the page falls, in pixels. To draw it, fill the figure there with this.
+    // The shadow of a figure on the page, in pixels. To draw the shadow, fill this with getFill.
     VxRect getPlace(const VxRect& figure, const CDrawParams& view) const;
     std::vector<VxPoint> getPlace(std::span<const VxPoint> figure, const CDrawParams& view) const;
 };

@@ -1,4 +1,4 @@
-// A preset shape on its way to engine/shape, which draws it.
+// Draws preset shapes: converts them for engine/shape.
 #include <algorithm>
 
 #include "engine/paint/raster_painter.h"
@@ -16,7 +16,8 @@ namespace {
 
 bool IsDrawable(const CPresetShape& shape) { return shape.m_nKind != CPresetShape::kPlainBox; }
 
-// Such as the background of a cell, which needs no outline worked out.
+// Whether the shape, such as the background of a cell, can be drawn as a rectangle without computing an
+// outline.
 bool IsBareRectangle(const CPresetShape& shape) {
     constexpr int32_t kThinLine = 20;
     const CStrokeAttr& line = shape.m_Stroke;

@@ -1,4 +1,4 @@
-// The outline of a drawing: how it looks, and drawing it.
+// The outline of a drawing.
 #pragma once
 
 #include <cstdint>
@@ -23,9 +23,9 @@ struct CStrokeAttr : ShapeLineFormat {
 
     bool pixelWidth = false;  // the width is in pixels, whatever the zoom
 
-    // Without any arrow the sizes go as well.
+    // Without any arrow the sizes are reset, too.
     void setArrowTypes(ArrowheadType startType, ArrowheadType endType);
-    // Whatever its opacity.
+    // Ignores the opacity.
     bool equals(const CStrokeAttr& other) const;
 
     // ---- Drawing, in pixels. Nothing is drawn without a style or kind.
@@ -37,8 +37,8 @@ struct CStrokeAttr : ShapeLineFormat {
     void drawLine(const FrameDrawing& drawing, VxPoint from, VxPoint to) const;
     void drawRect(const FrameDrawing& drawing, const VxRect& rect, int32_t cornerRadius = 0) const;
     void drawEllipse(const FrameDrawing& drawing, const VxRect& rect) const;
-    // Strokes of a finger come with dash style 0, and are drawn all the same. A curve has cubic pieces of
-    // three points behind the first one.
+    // Hand-drawn strokes have dash style 0 and are drawn as solid lines. A curve has cubic pieces of three
+    // points behind the first one.
     void drawPolyline(const FrameDrawing& drawing, std::span<const VxPoint> points, bool closed,
                       bool curve) const;
     // The quarter of an ellipse that a box holds, see quadrantRect.

@@ -88,7 +88,8 @@ void CCaret::reset() {
     m_nKeyMode = CaretKeyMode::plain;
 }
 
-// A caret is neither behind the character that ends its line, nor in a label, nor within a table.
+// The valid caret position for a place: not after the character that ends its line, not in a label, and not
+// between the parts of a table.
 static CLocation CaretStopAt(CLocation place) {
     advanceByLastingCells(place, 0);
     place = ToEditablePlace(place);
@@ -203,11 +204,12 @@ void CCaret::invalidateSelection() const {
     invalidateLines(m_document, *range.start.line, range.end.line);
 }
 
-// ---- What is typed next
+// ---- The attributes of typed text
 
 int32_t CCaret::internTypingAttr() const { return m_document.m_CharAttrPool.findOrAdd(m_TypingAttr); }
 
-// Text goes on as it was before the caret. At the start of a word it looks like that word.
+// The character whose attributes typed text gets: the one before the caret, but at the start of a word the
+// one after it.
 static const CTextChar* FindModelCell(const CLocation& place) {
     const CTextChar* after = place.getChar();
     const CTextChar* before = place.getCharAround(Side::before);

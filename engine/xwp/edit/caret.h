@@ -1,9 +1,9 @@
-// The caret and the text selection of a document: where they are, and how typed text will look.
+// The caret and the text selection of a document, and the attributes of typed text.
 //
-// Both ends are logical places, also in right-to-left text: where they are seen is a matter of
-// selection_geometry.h. They are tracked, so they stay with their characters while
-// text is edited and composed. Keys move them in caret_keys.h, selections are made in selecting.h, and
-// typing.h changes the text at them.
+// Both ends are logical places, also in right-to-left text; for their visual positions see
+// selection_geometry.h. They are tracked, so they stay with their characters while text is edited and laid
+// out. Keys move them in caret_keys.h, selections are made in selecting.h, and typing.h changes the text at
+// them.
 #pragma once
 
 #include <cstdint>
@@ -29,7 +29,7 @@ enum class CaretMode : uint8_t {
     keep = 255,  // as an argument
 };
 
-// What the navigation keys do.
+// The effect of the navigation keys.
 enum class CaretKeyMode : uint8_t { plain = 0, extend = 1, leaveCells = 2, cellOperation = 3, table = 4 };
 
 class CCaret {
@@ -42,11 +42,11 @@ public:
 
     // ---- Where it is
     CaretMode getMode() const;  // none once its line is gone
-    // Without a caret the place is remembered, for `restore`.
+    // Without a caret the place is kept, for `restore`.
     void setMode(CaretMode mode);
     bool isInText() const { return getMode() == CaretMode::caret || getMode() == CaretMode::selection; }
     bool hasSelection() const;  // of one character at least
-    // Of a selection the end that moves, which may come before the anchor.
+    // The caret, or the moving end of a selection, which may come before the anchor.
     const CLocation& getLocation() const { return m_place; }
     CLocation getSelectionAnchor() const;  // invalid without a selection
     // The selection in the order of the text, or the place of the caret. Invalid unless isInText.
@@ -61,24 +61,25 @@ public:
     bool isEditablePosition() const;
     int32_t getFieldIdAtCaret() const;  // of the innermost field around it, 0 for none
 
-    // ---- Placing it. A selection that goes is repainted; an invalid place resets the caret.
+    // ---- Placing it. A selection that ends is repainted; an invalid place resets the caret.
     void reset();
-    // takeAttr: what is typed next looks like the text there. syncTable: the table selection follows.
+    // takeAttr: typed text gets the attributes of the text there. syncTable: the table selection is updated.
     void moveToLocation(const CLocation& location, CaretMode mode = CaretMode::caret, bool takeAttr = true,
                         bool syncTable = true);
     void moveTo(CLine* line, int32_t index, CaretMode mode = CaretMode::caret) {
         moveToLocation({line, index}, mode);
     }
     void moveToFrameStart(CFrame* frame);
-    // A caret where the two are one place.
+    // Sets a caret if both are the same place.
     void select(const CLocation& anchor, const CLocation& end);
     void select(const CRange& range) { select(range.start, range.end); }
     void setSelectionAnchor(const CLocation& location);
-    // Makes the end that comes first the anchor.
+    // Swaps the ends if necessary, so that the first one is the anchor.
     void normalizeSelection();
-    // Where it was last if that is on the current page, with forceCaret else at the start of that page.
+    // Puts the caret at its last place if this is on the current page, else with forceCaret at the start of
+    // that page.
     void restore(bool forceCaret);
-    // Makes a caret of a selection, or of none.
+    // Replaces a selection by a caret, or creates a caret.
     void activate();
 
     // ---- Showing it. A rotated text box is upright from `show` until the caret leaves it.
@@ -88,14 +89,14 @@ public:
     bool isShown() const { return m_bShown && getMode() == CaretMode::caret; }
     void invalidateSelection() const;
 
-    // ---- What is typed next
+    // ---- The attributes of typed text
     CCharAttr m_TypingAttr;
     int32_t internTypingAttr() const;  // its index in the document's pool
     void updateTypingAttr();           // from the text at the caret
     // The characters before the caret that the input method may still replace.
     int32_t m_nCompositionLength = 0;
     CRange getComposition() const;  // invalid without one
-    void endComposition();          // it stays as it is
+    void endComposition();          // keeps its text
 
     CaretKeyMode m_nKeyMode = CaretKeyMode::plain;
     // The x within its frame that Up and Down keep, twips; -1 for none. Every other move forgets it.

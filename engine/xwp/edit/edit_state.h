@@ -1,5 +1,5 @@
-// What the user is doing with a document: editing text, handling objects, or in the middle of a gesture.
-// Every command starts from and returns to a defined state through the operations here.
+// The state of the editor: editing text, working with objects, or in the middle of a gesture. Commands use
+// the functions here to start from and return to a defined state.
 #pragma once
 
 #include <cstdint>
@@ -35,10 +35,10 @@ enum class EditOperation : uint8_t {
     dragTable = 19,
 };
 
-// What a touch or key means.
+// The meaning of touches and keys.
 enum class EditSubState : uint8_t { objects = 0, text = 1, penStroke = 13 };
 
-// What the format painter has picked up: indexes in the document's pools and its numbering table.
+// The formats that the format painter has copied: indexes in the document's pools and its numbering table.
 struct FormatCopy {
     int32_t charAttr = 0;
     std::optional<int32_t> paraAttr;  // none when it was taken from a selection
@@ -51,7 +51,7 @@ struct PointerState {
     bool hasMoved = false;  // too far for a tap
     VxPoint down;
     VxPoint last;
-    VxPoint reach;  // from it to what it drags
+    VxPoint reach;  // from the finger to the dragged position
 };
 
 struct EditorState {
@@ -80,11 +80,11 @@ struct EditorState {
     bool m_bSearchStartsOver = false;  // the last one has reached the end of the text
     bool m_bShowsHits = false;         // all of them are highlighted
     std::optional<CDocPosition> m_CaretBeforeSearch;
-    TrackedPlace m_MemoPlace;  // from which the next memo is looked for
+    TrackedPlace m_MemoPlace;  // where the search for the next memo starts
     bool m_bShowsMemos = false;
 };
 
-// Gives a document its caret, history and edit state, unless it has them. All editing needs these, and the
+// Creates the caret, history and edit state of a document, if they do not exist. Editing needs these, and the
 // view (CCmdEngine).
 void attachEditor(CWpDocument& document);
 // Neither read-only nor only viewed.
@@ -97,15 +97,15 @@ void resetEditState(CWpDocument& document, bool placeCaret = false);
 // Ends it for handling objects.
 void finishEdit(CWpDocument& document);
 void leaveCaretMode(CWpDocument& document);
-// Edits text at a place, which comes into view.
+// Starts editing text at a place, and scrolls to it.
 void editTextAt(CWpDocument& document, const CLocation& place);
-// Ends whatever is selected on a page that is no longer in view.
+// Ends the selection if its page is no longer visible.
 void endEditWhenCaretHidden(CWpDocument& document);
 
-// ---- One step or all. A step that fails clears the history. False when there was nothing to do.
+// ---- Undo or redo one step or all. A step that fails clears the history. False when there is nothing to do.
 bool undo(CWpDocument& document, bool all = false);
 bool redo(CWpDocument& document, bool all = false);
-// Takes back a format that was only tried out.
+// Reverts a format that was only a preview.
 bool discardLastFormatChange(CWpDocument& document);
 
 }  // namespace kx

@@ -53,7 +53,8 @@ int32_t VerticalDistance(const CCmdEngine& view, const VxRect& line, Reveal how,
     return line.bottom - height;
 }
 
-// Leaves a third of the view for what is typed next, but shows little beside a column that fills the view.
+// Leaves a third of the view free for further typing, but does not scroll far beyond a column that fills the
+// view.
 int32_t HorizontalDistance(const CCmdEngine& view, const VxRect& caret, const CFrame& frame) {
     const int32_t width = view.m_szView.x;
     if (caret.left >= 0 && caret.right < width) return 0;

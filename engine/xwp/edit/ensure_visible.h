@@ -1,4 +1,4 @@
-// Scrolling the view to where the user works. Nothing happens in a document without a view.
+// Scrolls the view to the caret or selection. Does nothing in a document without a view.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,7 @@ namespace kx {
 class CLocation;
 class CWpDocument;
 
-// Where a line that is out of sight ends up.
+// The position in the view of a line that was not visible.
 enum class Reveal : uint8_t {
     nearest,     // at the nearer edge; after a jump a little below the top
     atTop,       // after a move up
@@ -16,7 +16,7 @@ enum class Reveal : uint8_t {
     upperThird,  // as room for a keyboard
 };
 
-// Pending layout is done as far as the place needs it.
+// Does pending layout as far as necessary.
 void ensureVisible(CWpDocument& document, const CLocation& place, Reveal how = Reveal::nearest);
 // Shows the caret, and scrolls to it or to the moving end of the selection.
 void revealCaret(CWpDocument& document, Reveal how = Reveal::nearest);
@@ -25,7 +25,7 @@ void revealCaret(CWpDocument& document, Reveal how = Reveal::nearest);
 void keepCaretInView(CWpDocument& document);
 // After a zoom: the caret, or the one selected frame.
 void keepFocusInViewAfterZoom(CWpDocument& document);
-// Scrolls to the caret and answers 0; without one, answers the view's row of the selected frame's bottom.
+// Scrolls to the caret and returns 0; without one, returns the y of the selected frame's bottom in the view.
 int32_t revealFocus(CWpDocument& document);
 
 }  // namespace kx

@@ -31,7 +31,7 @@ namespace kx {
 
 namespace {
 
-// Reads one text, over the seams of its lines.
+// Reads the cells of one text across its lines.
 struct CellReader {
     CLocation at;
 
@@ -91,7 +91,7 @@ private:
         return composed != 0 && isSame(letter, composed);
     }
 
-    // How many units the cell stands for, together with the combining mark behind it, which is then read.
+    // How many units of the search text the cell matches. A combining mark after the cell may be read, too.
     size_t matchCell(const CTextChar& cell, size_t unit, CellReader& reader, const CTextChar* stop) const {
         if (isSame(cell.code, m_Text[unit])) return 1;
         if (unit + 1 < m_Text.size() && isComposed(cell.code, m_Text[unit], m_Text[unit + 1])) return 2;
@@ -149,7 +149,7 @@ std::vector<CFrame*>::const_iterator FindCopy(const std::vector<CFrame*>& header
     });
 }
 
-// The end of what floats on the pages, or of the document's own text.
+// Moves to the end of the floating frames, or of the document's own text.
 bool MoveToLastText(CWpDocument& document, CLocation& place) {
     if (!place.jumpDocEnd(&document)) return false;
     CFrame* last = place.line->getFrame();
@@ -157,8 +157,8 @@ bool MoveToLastText(CWpDocument& document, CLocation& place) {
     return last == place.line->getFrame() || place.moveToFrameEnd(last);
 }
 
-// Goes through the document from place to place. A damaged file may hang a frame in its own text, where that
-// would never end: so no more frames are visited than there are.
+// Goes through the text of the document. In a damaged file a frame may be anchored in its own text, so the
+// number of visited frames is limited.
 class DocumentWalk {
 public:
     DocumentWalk(CWpDocument& document, const CLocation& from, bool backward)
@@ -209,7 +209,7 @@ CDocPosition PositionOf(CWpDocument& document, const CLocation& place) {
     return position;
 }
 
-// ---- Looks
+// ---- Formats
 
 uint16_t EffectsOf(uint32_t flags) {
     int effects = 0;
@@ -226,7 +226,7 @@ bool HasEffects(const CTextChar* cell, uint16_t effects) {
 
 }  // namespace
 
-// ---- What to look for
+// ---- The search text and formats
 
 void CFindEngine::restart() {
     m_StartPos.reset();
@@ -258,8 +258,7 @@ bool moveToSearchStart(CWpDocument& document, bool backward, CLocation& place) {
     return headers.empty() ? MoveToLastText(document, place) : place.moveToFrameEnd(headers.back());
 }
 
-// Where a search begins that has neither a caret nor a last hit: a presentation at the slide that the user
-// sees.
+// The start of a search without a caret and a last hit: in a presentation the visible slide.
 static CLocation GetSearchStart(CWpDocument& document, bool backward) {
     CLocation start;
     if (document.m_nDocKind == DocumentKind::slides) {
@@ -422,7 +421,7 @@ std::vector<CRange> CFindEngine::findAll(CWpDocument& document, int32_t firstPag
 
 // ---- Replacing
 
-// Composes the changed lines again, if somebody sees them, and finds the place behind them there.
+// Lays out the changed lines, if the document has a view, and finds the place after them again.
 void CFindEngine::layOutChange(CWpDocument& document) {
     const CLocation place = m_Options.backward ? m_Range.start : m_Range.end;
     const CDocPosition position = PositionOf(document, place);
@@ -441,7 +440,7 @@ void CFindEngine::layOutChange(CWpDocument& document) {
 
 bool CFindEngine::replaceText(CWpDocument& document) {
     if (!isHit(false)) return false;
-    // The selection would be left beyond the end of a shorter line.
+    // The selection could be beyond the end of a line that became shorter.
     if (document.m_Caret) document.m_Caret->reset();
     const UndoGroup step(document);
     if (!m_Range.replaceText(m_strReplace.view(), true)) return false;

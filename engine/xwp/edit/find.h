@@ -1,4 +1,4 @@
-// Find and replace in the text of a document, or in the looks of that text.
+// Find and replace in the text of a document, or of text with certain formats.
 //
 // A search goes on from the selection or the caret; in a document that nobody edits, from the last hit. It
 // reads the text in its order, with what hangs in it (frame/frame_order.h), then one copy of each header and
@@ -23,7 +23,7 @@ class CWpDocument;
 enum class FindResult : uint8_t {
     found,
     notFound,
-    cameRound,  // to the first hit, or past the last one
+    cameRound,  // back at the first hit, or past the last one
     replaced,
 };
 
@@ -33,33 +33,34 @@ struct FindOptions {
     bool backward = false;
 };
 
-// To the start of all that is searched, or backward to its end. False without any text.
+// Moves to the start of the searched text, or backward to its end. False without any text.
 bool moveToSearchStart(CWpDocument& document, bool backward, CLocation& place);
 
 class CFindEngine {
 public:
-    // A vowel with a tone mark matches the one letter for both, and the other way round. Another text, and
-    // other options, begin a new search.
+    // Composed and decomposed forms of a vowel with a tone mark match. Another text or other options start a
+    // new search.
     void setFindText(const RefString& text, FindOptions options = {});
     void setReplaceText(const RefString& text);
-    // The app's flags for bold, italic and so on: text that has at least these, and what it gets instead.
+    // The app's flags for bold, italic and so on: the text must have at least the former, and gets the latter
+    // instead.
     void setFindFormat(uint32_t flags);
     void setReplaceFormat(uint32_t flags);
     void reset() { *this = {}; }
 
-    // Selects the next hit and shows it. Without a text to look for, that of the selection is taken.
+    // Selects the next hit and scrolls to it. Without a search text, the selected text is used.
     FindResult OnFind(CWpDocument& document, bool byFormat = false);
-    // Replaces the hit that is selected, if one is, and finds the next. `found` when nothing was replaced.
+    // Replaces the selected hit, if there is one, and finds the next. `found` when nothing was replaced.
     FindResult replaceCommand(CWpDocument& document, bool byFormat = false);
-    // Replaces up to 100 hits, from the start of the document on, and answers how many. Called again, it goes
-    // on behind the last one, until the search is reset or another one.
+    // Replaces up to 100 hits, from the start of the document on, and returns how many. Further calls
+    // continue after the last one, until the search is reset or changed.
     int32_t replaceAllCommand(CWpDocument& document);
 
     // Every hit that begins on these pages, in the order in which one reads them. The search that goes on is
     // not disturbed.
     std::vector<CRange> findAll(CWpDocument& document, int32_t firstPage, int32_t lastPage) const;
 
-    // The last hit, or where the search goes on. Worth nothing once the text has changed.
+    // The last hit, or the place where the search continues. Invalid once the text has changed.
     const CRange& getRange() const { return m_Range; }
 
 private:
@@ -84,10 +85,10 @@ private:
     uint16_t m_ReplaceFormat = 0;
 
     CRange m_Range;
-    // Where that is, for the next call: by then the lines may be others.
+    // Its position for the next call, because the lines may change in between.
     CDocPosition m_CurPos;
     CDocPosition m_LastEnd;
-    std::optional<CDocPosition> m_StartPos;  // of the search that goes on
+    std::optional<CDocPosition> m_StartPos;  // of the running search
     bool m_bWasBackward = false;
     std::optional<CDocPosition> m_ReplaceFrom;
 };

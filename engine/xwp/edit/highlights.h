@@ -1,5 +1,5 @@
-// The text that the view shows on a colour of its own: the hits of a search in a note, and what the input
-// method is still composing.
+// Text with a coloured background in the view: the hits of a search in a note, and the composing text of the
+// input method.
 #pragma once
 
 #include <vector>
@@ -10,7 +10,8 @@ namespace kx {
 
 class CWpDocument;
 
-// Found anew for each picture, so no edit leaves one behind. Hits are those of the visible pages.
+// The highlights are computed for each repaint, so edits need not update them. Hits are only searched on the
+// visible pages.
 std::vector<TextHighlight> getTextHighlights(CWpDocument& document);
 
 }  // namespace kx

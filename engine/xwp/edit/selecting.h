@@ -1,4 +1,4 @@
-// Selecting units of text: words, paragraphs, fields, runs of highlighted text, everything.
+// Selects units of text: words, paragraphs, fields, runs of highlighted text, everything.
 #pragma once
 
 #include <cstdint>
@@ -13,20 +13,20 @@ class CFrame;
 
 // ---- Units. Each range is empty where there is none.
 
-// Up to the white space or the marks on both sides, over the ends of lines.
+// Up to the white space or the marks on both sides, across line ends.
 CRange getWordAt(const CLocation& place);
 // Without its label and its mark.
 CRange getParagraphAt(const CLocation& place);
-// All text that a place belongs to, before its last mark: that of a frame and those it runs on in, or of a
-// note. Endnotes are no part of the document's text.
+// The whole text around a place without its last mark: that of a frame and its linked frames, or of a note.
+// Endnotes do not belong to the document's text.
 CRange getFlowAt(const CLocation& place);
 // With both marks, for a place before one of the field's cells.
 CRange getFieldAt(const CLocation& place);
 
-// Whether one selection can reach from the one place to the other.
+// Whether a selection can extend from one line to the other.
 bool IsSameText(const CLine& a, const CLine& b);
-// The nearest place to `wanted` that a selection from `anchor` can reach: in the anchor's text, outside of
-// tables that the anchor is not in, and not between the parts of a table.
+// The place nearest to `wanted` to which a selection from `anchor` can extend: in the anchor's text, not in a
+// table without the anchor, and not between the parts of a table.
 CLocation limitSelectionEnd(const CLocation& anchor, CLocation wanted);
 
 // ---- The selection
@@ -34,17 +34,17 @@ CLocation limitSelectionEnd(const CLocation& anchor, CLocation wanted);
 void selectFlow(CCaret& caret);
 // The highlighted text around the caret; unless anyLink, only that of the caret's colour. False without any.
 bool selectLinkRun(CCaret& caret, bool anyLink);
-// Moves each end out of a field that it cuts and that cannot be edited.
+// Moves the ends out of fields that cannot be edited.
 void adjustSelectionForMarks(CCaret& caret);
 bool selectionHasInlineFrame(const CCaret& caret, bool anyFrame);
 
 // ---- Text for the app. Marks and labels are left out.
 
-// Up to the first object behind some text.
+// Up to the first object after some text.
 std::u16string getSelectedText(const CCaret& caret);
-// No further than the first label of a later paragraph.
+// Up to the first list label of a later paragraph.
 std::u16string getSelectionTextForLink(const CCaret& caret);
-// Up to so many characters on one side of the caret or the selection.
+// At most `count` characters on one side of the caret or the selection.
 std::u16string getTextBeside(const CCaret& caret, Side side, int32_t count);
 // For the input method's automatic capitals.
 bool isAtSentenceStart(const CCaret& caret);

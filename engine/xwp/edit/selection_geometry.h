@@ -1,4 +1,4 @@
-// Where the caret and the selection are seen, and which place in the text lies under a point.
+// The visual positions of the caret and the selection, and hit tests for text.
 #pragma once
 
 #include <cstdint>
@@ -16,12 +16,13 @@ class CPage;
 
 // ---- In the frame, twips
 
-// Along its line: beside the character before it, on the side where that one's text runs on.
+// The position along the line: at the end of the previous character in its direction.
 int32_t getCaretX(const CLocation& place);
-// The place of the line that is seen nearest to x. Never within a list label, nor behind the line's end mark.
+// The index in the line that is visually nearest to x. Never within a list label, nor after the line's end
+// mark.
 int32_t indexAtX(CLine& line, int32_t x);
 
-// The place nearest to a point of the page in the text of a frame. False where no line is placed.
+// The place in the text of a frame that is nearest to a point of the page. False if no line is placed.
 bool locateTextAtPoint(CFrame& frame, VxPoint point, CLocation& location);
 // The same in the column under the point, or the nearest one.
 bool locateTextOnPage(CPage& page, VxPoint point, CLocation& location);
@@ -32,22 +33,22 @@ struct PageRect {
     CPage* page = nullptr;
     VxRect rect;
 };
-// A caret of this font size at a place, without any thickness. Nothing on a line that is not placed.
+// The position and height of a caret of this font size at a place. Nothing on a line that is not placed.
 std::optional<PageRect> getCaretBox(const CLocation& place, int32_t fontSize);
 
 // ---- In the view, pixels
 
-// Empty where the caret cannot be seen.
+// Empty if the caret is not visible.
 VxRect getCaretRect(const CCaret& caret);
-VxRect CaretRectAt(const CCaret& caret, const CLocation& place);  // if it stood there
-// What is highlighted of the selection on the visible pages: a rectangle for each line, or for each run of a
-// line with text of both directions.
+VxRect CaretRectAt(const CCaret& caret, const CLocation& place);  // for another place
+// The highlighted rectangles of the selection on the visible pages: one for each line, or for each run in a
+// line with mixed directions.
 std::vector<VxRect> getSelectionRects(const CCaret& caret);
-// Around the word at the caret. Nothing between words, and with a selection.
+// The rectangle of the word at the caret. Nothing between words, and with a selection.
 std::optional<VxRect> getWordRect(const CCaret& caret);
 
-// Publishes the ends of the selection and their handles for the app (SelectionReport). Answers how many
-// rectangles are highlighted.
+// Reports the ends of the selection and their handles to the app (SelectionReport). Returns the number of
+// highlighted rectangles.
 int32_t updateSelectionReport(const CCaret& caret);
 
 // The numbers are the app's.

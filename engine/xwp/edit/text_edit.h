@@ -1,5 +1,5 @@
-// Edits of text as the user's commands make them: recorded for undo, with list labels kept in sequence, and
-// laid out. The caret follows its characters; showing it is the caller's business.
+// Edits of text for the user's commands: recorded for undo, with renumbered list labels, and laid out. The
+// caret stays with its characters; the caller must scroll to it.
 #pragma once
 
 #include <cstdint>
@@ -12,19 +12,20 @@ namespace kx {
 
 class CWpDocument;
 
-// Answers the place behind the new text, which is invalid when nothing could be inserted. Typing may join
-// the record of what was typed before.
+// Returns the place after the new text, which is invalid when nothing could be inserted. Typing may be added
+// to the record of earlier typing.
 CLocation insertAt(CWpDocument& document, const CLocation& place, TextFragment fragment,
                    UndoType type = UndoType::rangeInserted);
 
-// How a deletion is recorded: the two keys each go on in one record, and undo selects a range again.
+// How a deletion is recorded: repeated use of one of the two keys makes one record, and undo selects a
+// deleted range again.
 enum class Deletion : uint8_t { forward, backward, range };
-// Deletes the range with what hangs in it, and its notes. The mark of a bookmark or field whose other end is
-// outside stays. Where whole paragraphs go, the one behind them keeps its format; else the joined paragraph
-// has that of the first. Answers the place of the deletion; invalid when it was refused.
+// Deletes the range with its anchored frames and notes. The marks of bookmarks and fields that are only
+// partly in the range are kept. When whole paragraphs are deleted, the one after them keeps its format; else
+// the joined paragraph has that of the first. Returns the place of the deletion; invalid when it was refused.
 CLocation deleteRange(CWpDocument& document, const CRange& range, Deletion how = Deletion::range);
 
-// Composes the lines of a range after a change, has them repainted, and marks the document as modified.
+// Lays out the lines of a range after a change, invalidates them, and marks the document as modified.
 void layOutEdit(CWpDocument& document, const CRange& range);
 
 }  // namespace kx

@@ -1,7 +1,7 @@
-// Text outside of a document: what was cut, what the history keeps, what is about to be inserted.
+// Text outside of a document: for cutting and inserting text, and for undo records.
 //
-// A fragment is a run of cells, without lines, and everything that belongs to those cells alone. Cutting one
-// and inserting it at the same place again (text_splice.h) gives the document as it was.
+// A fragment is a run of cells, without lines, with all objects that belong to these cells. Cutting a
+// fragment and inserting it at the same place again (text_splice.h) restores the document.
 #pragma once
 
 #include <cstdint>
@@ -21,14 +21,14 @@ class CLine;
 struct CSectionBreak;
 struct NoteText;
 
-// What the lines of a paragraph say about it.
+// The paragraph properties that its lines have in common.
 struct ParagraphHead {
     ParagraphHead() = default;
     explicit ParagraphHead(const CLine& firstLine);
-    // The head of the paragraph that Enter starts behind this one.
+    // The head of the paragraph that Enter starts after this one.
     ParagraphHead continued() const;
     void takeSectionOf(const ParagraphHead& other);
-    // Lines that change need layout. Answers the paragraph's last line.
+    // Changed lines become dirty. Returns the paragraph's last line.
     CLine& applyTo(CLine& firstLine) const;
 
     int32_t paraAttr = 0;
@@ -42,7 +42,7 @@ struct ParagraphHead {
     bool startsSection = false;
 };
 
-// That of a page in no section, as those of notes are.
+// The format of a page without a section, such as those of notes.
 struct PagePaper {
     CPageSize size;
     CPageSetup setup;
@@ -58,19 +58,22 @@ struct TextFragment {
     TextFragment& operator=(TextFragment&&) noexcept;
 
     CTextCharArray cells;
-    // Of the paragraph behind each paragraph mark. Where they run out, the paragraph before is continued.
+    // The head of the paragraph after each paragraph mark. If there are too few, the previous paragraph is
+    // continued.
     std::vector<ParagraphHead> heads;
-    // Of the page behind each page break, which may go with its text. Nothing for a page of a section.
+    // The format of the page after each page break, because the page may be removed with its text. Nothing
+    // for a page of a section.
     std::vector<std::optional<PagePaper>> papers;
 
-    // What hangs in the text at any depth, in the order in which it was taken from the document's list.
+    // The frames anchored in the text at any depth, in the order in which they were taken from the document's
+    // list.
     struct HeldFrame {
         std::unique_ptr<CFrame> frame;
-        std::optional<int32_t> belowId;  // m_nOrderId of that below it, 0 for none; nothing: it goes on top
+        std::optional<int32_t> belowId;  // m_nOrderId of the frame below it, 0 for none; nothing: on top
     };
     std::vector<HeldFrame> frames;
     std::vector<NoteText> notes;  // of its references, in their order
-    // Those that have both their marks in it.
+    // Those with both marks in the fragment.
     std::vector<CBookmark> bookmarks;
     std::vector<std::unique_ptr<CField>> fields;
 

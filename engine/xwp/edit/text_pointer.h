@@ -1,4 +1,4 @@
-// What touches do to the caret and the text selection. Points are pixels of the view.
+// Places the caret and selects text by touch. Points are pixels of the view.
 #pragma once
 
 #include <cstdint>
@@ -16,8 +16,9 @@ class CWpDocument;
 // Shapes that are lines, and some objects of notes, take no caret.
 bool takesCaret(const CFrame& frame);
 
-// The innermost frame with text at a point of the page, in twips: a cell before its table's column, a text
-// box before the text below it. Beside all frames it is the nearest column. Null on a page without text.
+// The innermost frame with text at a point of the page, in twips: a cell rather than the column with its
+// table, a text box rather than the text below it. Outside of all frames it is the nearest column. Null on a
+// page without text.
 CFrame* findTextFrameAtPoint(CWpDocument& document, CPage& page, VxPoint point);
 // Invalid where there is no text.
 CLocation locateTextInView(CWpDocument& document, VxPoint point);
@@ -31,7 +32,7 @@ bool selectParagraphAtPoint(CWpDocument& document, VxPoint point);
 
 enum class SelectionHandle : uint8_t { start = 34, end = 35 };
 std::optional<SelectionHandle> getSelectionHandleAt(CWpDocument& document, VxPoint point);
-// Makes it the end that moves.
+// Makes it the moving end.
 void grabSelectionHandle(CWpDocument& document, SelectionHandle handle);
 // Moves that end, and scrolls where the point is at the view's edge. The anchor stays, also when the ends
 // meet.
@@ -39,7 +40,7 @@ void dragSelectionEnd(CWpDocument& document, VxPoint point);
 // Puts the ends in order, and outside of fields that cannot be edited.
 void finishSelectionDrag(CWpDocument& document);
 
-// By a step towards a point within 12 pixels of an edge. False when the view stays.
+// Scrolls by a step towards a point within 12 pixels of an edge. False when the view does not move.
 bool autoScrollAtEdge(CWpDocument& document, VxPoint point);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// What lies behind the text on the pages of a section.
+// The frames behind the text on the pages of a section.
 #pragma once
 
 #include <vector>
@@ -10,7 +10,7 @@ class CWpDocument;
 struct CSectionBreak;
 
 std::vector<CFrame*> MasterFramesOf(CWpDocument& document, const CSectionBreak& section);
-// The one that covers its pages with a picture or the like. Null for none.
+// The frame that covers these pages as background. Null for none.
 CFrame* FindBackgroundFrame(CWpDocument& document, const CSectionBreak& section);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// Where a drawing is, what form it has and how it looks, in the terms that the drawing formats share.
+// The position, outline and formats of drawings in the form that the writers of all drawing formats need.
 // Lengths are twips.
 #pragma once
 
@@ -7,10 +7,11 @@
 
 namespace kx {
 
-// On the page, before it is turned.
+// On the page, without rotation.
 VxRect GetUprightBox(const CFrame& frame);
 
-// Of that box, for a frame that is not inline. One that hangs in no text is placed on its page.
+// The position of this box, for a frame that is not inline. A frame without an anchor is placed relative to
+// its page.
 struct FloatingPlace {
     HorzRelative horizontal = HorzRelative::page;
     VertRelative vertical = VertRelative::page;
@@ -20,11 +21,11 @@ FloatingPlace GetFloatingPlace(const CFrame& frame);
 // "left" or "right" for a frame that is kept at a side of its column, whatever its offset; else null.
 const char* SideOfColumn(const CFrame& frame);
 
-// Stroke and fill as they are drawn: none for a frame without a form, a picture fill for one that has a
-// picture, and a solid line for the strokes of a finger, which come without a dash style.
+// Stroke and fill as they are drawn: none for a frame without a shape, a picture fill for a frame with a
+// picture, and a solid line for hand-drawn strokes, which have no dash style.
 CDrawAttr GetVisibleLook(const CFrame& frame);
 
-// Of a polygon, curve or arc (drawing/plain_objects.h) in a box of this size. Without paths for any other.
+// The outline of a polygon, curve or arc (drawing/plain_objects.h) in a box of this size. Empty for others.
 ShapeOutline GetFigureOutline(const CDrawObject& object, VxPoint size);
 
 }  // namespace kx

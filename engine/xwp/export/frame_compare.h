@@ -1,4 +1,5 @@
-// Whether two frames hold the same, so that a writer need not repeat a header or footer for every section.
+// Compares the content of frames, so that writers need not repeat equal headers and footers for every
+// section.
 #pragma once
 
 namespace kx {
@@ -6,8 +7,9 @@ namespace kx {
 class CFrame;
 class CWpDocument;
 
-// The same characters and paragraphs in the same looks, wherever the lines break; and in what hangs there the
-// same text, pictures and cells. False when either is null, and for text with a bookmark or note.
+// Whether characters and paragraphs have the same text and attributes, regardless of line breaks, and
+// anchored frames the same text, pictures and cells. False when either is null, and for text with a bookmark
+// or note.
 bool FramesHaveSameText(const CWpDocument& document, CFrame* a, CFrame* b);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// A text as writers walk it: paragraph by paragraph, wherever the layout has broken its lines and pages.
+// The paragraphs of a text for writers, independent of line and page breaks of the layout.
 #pragma once
 
 #include <vector>
@@ -14,13 +14,13 @@ struct Paragraph {
     CLine* firstLine = nullptr;  // has its attributes, style, list and section
     CLine* lastLine = nullptr;
 
-    // Up to its mark, which only the last paragraph of a text may lack. A divided table has one anchor here,
-    // that of its first part.
+    // Including its mark, which only the last paragraph of a text may not have. A divided table has one
+    // anchor here, that of its first part.
     std::vector<CTextChar> getChars() const;
 };
 
-// The space above a paragraph as word processors count it: where two spaces meet, theirs is the larger, while
-// that of notes and web pages is the sum.
+// The space above a paragraph in word processors, which use the larger of two adjacent spaces. In notes and
+// web pages the space is their sum.
 int32_t getCollapsingSpaceBefore(const CWpDocument& document, const CLine& first);
 
 // From this line to the end of its text, through all linked frames. None for null.

@@ -1,5 +1,5 @@
-// The pictures of a document as its writers store them. They stay in memory: nothing of a locked or encrypted
-// document is left in a temporary file.
+// Converts the pictures of a document for its writers. This is done in memory, so that no part of a locked or
+// encrypted document is left in a temporary file.
 #pragma once
 
 #include <array>
@@ -15,10 +15,10 @@ class CPictureFrame;
 class EngineBitmap;
 struct CFillAttr;
 
-// Each keeps the formats that it can carry byte for byte, and gets any other as PNG.
+// Supported formats are stored unchanged, all others are converted to PNG.
 enum class PictureStore : uint8_t {
-    package,  // PNG, JPEG, GIF, TIFF, WMF and EMF, as files of their own have them
-    binary,   // PNG, JPEG, and metafiles as an OfficeArtBlip has them: packed, without the placeable header
+    package,  // PNG, JPEG, GIF, TIFF, WMF and EMF, in the form of separate files
+    binary,   // PNG, JPEG, and metafiles in the form of OfficeArtBlip: packed, without the placeable header
 };
 
 struct ExportedPicture {
@@ -30,16 +30,16 @@ struct ExportedPicture {
     Id id{};                  // MD4 of the bytes: frames with the same id share one stored picture
 };
 
-// All of these answer nothing for what is no picture, and throw EngineError when memory runs out.
+// All of these return nothing for invalid pictures, and throw EngineError when memory is short.
 
 std::optional<ExportedPicture> ConvertPictureForExport(const SharedBytes& encoded, PictureStore store);
-// A file of any other format, for those who can do more with it.
+// Keeps a file of any other format, for writers that support it.
 std::optional<ExportedPicture> KeepPictureFile(const SharedBytes& encoded);
 std::optional<ExportedPicture> LoadPictureObject(CPictureFrame& frame, PictureStore store);
 std::optional<ExportedPicture> PixelsToPngPicture(const EngineBitmap& pixels);
 // The 8 x 8 tile of a pattern fill in black and white, as PNG.
 std::optional<ExportedPicture> PatternFillPicture(const CFillAttr& fill);
-// The number of the pattern that such a picture was made of.
+// The number of the pattern from which such a picture was made.
 std::optional<int32_t> FindExportedPattern(std::span<const uint8_t> png);
 
 // The placeable header of a WMF file, which binary documents leave out.

@@ -1,7 +1,7 @@
-// The main text of a document as files with sections have it, and the notes that it refers to.
+// The main text of a document, divided into sections, and its notes.
 //
-// Documents that were read from such a file bring their sections. In any other, a section begins with each
-// page whose paper, margins, columns, header or footer differ from those of the page before.
+// Documents that were read from a file with sections keep these. In others, a section begins with each page
+// whose paper, margins, columns, header or footer differ from those of the previous page.
 #pragma once
 
 #include <cstdint>
@@ -16,8 +16,8 @@ namespace kx {
 class CWpDocument;
 
 struct ExportSection {
-    // Always with furniture, whose frames are the document's. Its kind tells how the section begins: the page
-    // or column break that the mark before it has is the layout's, and not to be written.
+    // Always with `furniture`, whose frames are those of the document. `kind` defines how the section begins:
+    // the page or column break in the mark before it is only for the layout, and must not be written.
     CSectionBreak format;
     std::vector<Paragraph> paragraphs;
 };
@@ -28,11 +28,11 @@ struct DocumentText {
     std::vector<ExportSection> sections;  // one at least
     NotesByNumber footnotes;
     NotesByNumber endnotes;
-    // The frames that lie on a page and hang in no text, by the first line of a paragraph on or before it.
+    // The frames on a page without an anchor, by the first line of a paragraph on this or an earlier page.
     std::multimap<const CLine*, CFrame*> looseFrames;
 };
 
-// It holds until the document is changed or laid out again.
+// The result is valid until the document is changed or laid out again.
 DocumentText CollectDocumentText(CWpDocument& document);
 
 }  // namespace kx

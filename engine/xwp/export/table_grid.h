@@ -1,8 +1,8 @@
-// A table as files describe it: a regular grid, in which a cell that spans rows is listed in each of them.
+// A table as a regular grid for writers. A cell that spans several rows is listed in each of them.
 //
-// The grid is of the whole table, however the layout has divided it: the parts are joined, and the pieces of
-// a cell are one cell again, whose text starts at getCellFirstLine (table/table_parts.h). Columns count in
-// the order of reading, which is from the right in a right-to-left table. Lengths are twips.
+// The grid is that of the undivided table: parts are joined, and the pieces of a cell are one cell, whose
+// text starts at getCellFirstLine (table/table_parts.h). Columns are in reading order, from the right in a
+// right-to-left table. Lengths are twips.
 #pragma once
 
 #include <cstdint>
@@ -23,9 +23,9 @@ struct TableGridCell {
 
 struct TableGridRow {
     std::vector<TableGridCell> cells;  // by column, from the first to the last without a gap
-    int32_t height = 0;                // as it is laid out
+    int32_t height = 0;                // of the layout
 
-    // The first cell that lies in this row alone, which says what the row asks for. Null for none.
+    // The first cell that is only in this row, and therefore has the row's height. Null for none.
     const CTableCell* findOwnCell() const;
 };
 
@@ -40,7 +40,7 @@ struct TableCellGrid {
     }
 };
 
-// From any of its parts. Every cell is in it, even one that overlaps another. May yield.
+// `table` may be any of the parts. The grid has every cell, even overlapping ones. May yield.
 TableCellGrid BuildTableCellGrid(CTable& table);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// The bits by which the app names the effects of characters.
+// The flags of the app for character effects.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// The text that a format command works on.
+// The text to which a format command applies.
 #pragma once
 
 #include <cstdint>
@@ -11,12 +11,12 @@ namespace kx {
 
 class CWpDocument;
 
-// Whether cells or frames are selected, which then count with all their text.
+// Whether cells or frames are selected. Commands then apply to their whole text.
 bool areFramesSelected(const CWpDocument& document);
-// The ids of the selected cells, or of the selected frames with their cells and members, as far as they have
-// text; else that of the caret's frame. Ids, because every layout may divide a table anew.
+// The ids of the selected cells, or of the selected frames with their cells and members, if they have text;
+// else that of the caret's frame. Ids are used because every layout may divide tables differently.
 std::vector<int32_t> getTargetFrameIds(const CWpDocument& document);
-// With its last mark.
+// Including the last mark.
 CRange getWholeText(const CFrame& frame);
 
 // Calls `work`, which may lay text out, for the text of each selected cell or frame, else for the selection

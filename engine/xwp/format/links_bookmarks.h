@@ -1,4 +1,4 @@
-// The user's commands for hyperlinks and bookmarks. Each change is one step of the history.
+// The user's commands for hyperlinks and bookmarks. Each change is one undo step.
 #pragma once
 
 #include <cstdint>
@@ -11,14 +11,14 @@ namespace kx {
 class CHyperlink;
 class CWpDocument;
 
-// The link at the caret or at the start of the selection, or that ends just there, and its text with both
-// marks. Null without one.
+// The link at the caret or at the start of the selection, even if it ends just there. `marked` is set to its
+// text with both marks. Null without one.
 CHyperlink* findHyperlinkAtCaret(const CWpDocument& document, CRange& marked);
 
-// Changes the link at the caret, makes one of the selected text or the selected frame, or inserts the text as
-// one.
+// Changes the link at the caret, makes the selected text or the selected frame a link, or inserts the text as
+// a link.
 bool insertHyperlink(CWpDocument& document, const RefString& address, const RefString& text);
-// A frame stays; linked text goes with its link.
+// Linked text is deleted with its link; a linked frame is not.
 bool removeHyperlink(CWpDocument& document);
 
 // Around the selection or at the caret. False for a name that is in use.

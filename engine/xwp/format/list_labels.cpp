@@ -100,10 +100,10 @@ CLine* NextParagraph(CLine& first) { return first.getParaLastLine()->getNextLine
 
 bool StartsList(const CLine& item) { return item.m_bRestartsNumbering && item.m_nLevel == 0; }
 
-// The state of one list while its items are read in order.
+// The counters of one list while its items are processed in order.
 class ListCounter {
 public:
-    // Counts the items before this one. Other paragraphs end the list for an item that knows no number.
+    // Counts the items before this one. For an item without a number, other paragraphs end the list.
     explicit ListCounter(CLine& item) {
         std::vector<CLine*> before;
         const CLine* earliest = &item;
@@ -131,7 +131,8 @@ public:
 
     bool hasBegun() const { return m_numbers[0] != 0; }
 
-    // The label of the item counted last. It looks like the one it has, else like the last of its level.
+    // The label of the item counted last. It has the attributes of the old label, else of the last one on its
+    // level.
     CTextCharArray makeLabel(CWpDocument& document, const CNumberingDef& definition, CLine& item) {
         CTextCharArray& model = m_models[item.m_nLevel];
         const CRange own = getLabelRange(item);
@@ -181,7 +182,7 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range) 
         const CNumberingDef* definition = getLineNumbering(document, item);
         if (!definition) return;
         ListCounter& list = lists.try_emplace(item.m_nBulletId, item).first->second;
-        // A list may come into a cell from the cells before it.
+        // A list may continue from previous cells of the table.
         const bool comesFromOutside = item.getFrame()->m_pCell && !list.hasBegun();
         const int32_t number = list.count(item, item.m_bRestartsNumbering || comesFromOutside);
         CTextCharArray label = list.makeLabel(document, *definition, item);
@@ -192,7 +193,8 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range) 
     const std::vector<CLine*> changed = getParagraphs(range);
     if (changed.empty()) return plan;
     for (CLine* paragraph : changed) visit(*paragraph);
-    // The items that follow at once may have lost one before them. Behind other text, the lists met go on.
+    // Directly following items are always renumbered, because an item before them may have been removed.
+    // After other text only the lists found so far are continued.
     bool isAdjacent = true;
     for (CLine* line = NextParagraph(*changed.back()); line; line = NextParagraph(*line)) {
         isAdjacent = isAdjacent && line->m_nBulletId != 0;

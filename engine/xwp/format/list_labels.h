@@ -1,7 +1,7 @@
 // The numbers and bullets before list paragraphs. A label is text: cells of the sub-kind kListLabel at the
 // start of the paragraph, the last of them a space or tab. The caret is never within or before one.
 //
-// An item's number is CLine::m_nOutlineOrder. It follows from the item before it, unless the item restarts
+// An item's number is CLine::m_nOutlineOrder. It is computed from the previous item, unless the item restarts
 // the numbering.
 #pragma once
 
@@ -21,22 +21,22 @@ std::vector<CLine*> getParagraphs(const CRange& range);
 
 // Null for a paragraph of no list.
 const CNumberingDef* getLineNumbering(const CWpDocument& document, const CLine& line);
-// Only marks are before it. Without a label, the empty range at the paragraph's start.
+// The label, before which there are only marks. Without one, the empty range at the paragraph's start.
 CRange getLabelRange(CLine& firstLine);
-// Moves a place that is within or before a label behind it. False when it stays.
+// Moves a place that is within or before a label after it. False when it is not moved.
 bool skipBulletForward(CLocation& place);
-// No text of its paragraph comes before it, and nothing that hangs there.
+// Whether there is no text and no anchor before the place in its paragraph.
 bool isAtTextStart(const CLocation& place);
 
-// Unrecorded, and not laid out. A paragraph without a label gets it at the index. Answers the paragraph's
-// first line.
+// Replaces the label, without undo and layout. In a paragraph without a label it is inserted at the index.
+// Returns the paragraph's first line.
 CLine& replaceLabel(CWpDocument& document, CLine& firstLine, const CTextCharArray& label, int32_t index = 0);
 
-// When an item leaves its list, the one that follows it takes over its start.
+// When the first item of a list is removed, the next one becomes the start.
 void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next);
 
-// Gives the list paragraphs of the range that have no label one, and those and the following items of their
-// lists the right numbers. Recorded and laid out.
+// Adds missing labels in the range, and renumbers these and the following items of their lists. Recorded for
+// undo and laid out.
 void renumberLabels(CWpDocument& document, const CRange& range);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// Making paragraphs the items of a list, and changing their level. The commands work on the same paragraphs
-// as those of para_format.h; each is one step of the history, and renumbers what follows.
+// Makes paragraphs list items and changes their level. The commands apply to the same paragraphs as those of
+// para_format.h; each is one undo step, and renumbers the following items.
 #pragma once
 
 #include <cstdint>
@@ -12,17 +12,17 @@ struct CNumberingDef;
 
 constexpr int32_t kNoList = -1;
 
-// Presets 1 to 5; 0 is the one used last, any other the first. kNoList takes the paragraphs out of their
-// list.
+// Presets 1 to 5; 0 is the last used one, any other number the first. kNoList removes the paragraphs from
+// their list.
 bool setBullets(CWpDocument& document, int32_t preset);
-// Presets 1 to 5, or kNoList. The numbers go on from an item just before, unless they restart.
+// Presets 1 to 5, or kNoList. The numbers continue from an item just before, unless they restart.
 bool setNumbering(CWpDocument& document, int32_t preset, bool restart);
 
-// The items that follow in the same list go along.
+// Following items of the same list are changed, too.
 bool applyNumbering(CWpDocument& document, const CNumberingDef& definition, bool restart);
 bool removeNumbering(CWpDocument& document);
 
-// Between 0 and 8. False when no item could move.
+// Levels are 0 to 8. False when no item was changed.
 bool increaseListLevel(CWpDocument& document);
 bool decreaseListLevel(CWpDocument& document);
 

@@ -1,9 +1,8 @@
-// Frames at their place in the text.
+// The anchors of frames in the text.
 //
-// A frame that belongs to the text hangs at an anchor, a character whose code is the frame's id, and knows
-// the line and index of that character. These operations change both sides together, and the indexes of the
-// other frames that hang in the same line: use them, or rebindAnchors after changing a line's characters by
-// hand.
+// A frame that moves with the text has an anchor, a character whose code is the frame's id, and the frame has
+// the line and index of that character. These operations update both sides, and the indexes of other frames
+// anchored in the same line: use them, or rebindAnchors after changing a line's characters directly.
 #pragma once
 
 #include <cstdint>
@@ -21,27 +20,27 @@ class CLine;
 class CLocation;
 class CWpDocument;
 
-// Inserts the anchor of an inline frame into the text below the frame. Nothing happens where there is none,
-// nor in a presentation.
+// Inserts the anchor of an inline frame into the text below the frame. Does nothing where there is no text,
+// and in a presentation.
 void attachAnchor(CFrame& frame);
 // Moves or inserts it at a place, or at the end of a shorter line. False without a line or page.
 bool attachAnchorAt(CFrame& frame, CLine* line, int32_t index);
-// Takes the anchor out of the text. The frame stays among the document's.
+// Removes the anchor from the text. The frame stays in the document's list.
 void detachAnchor(CFrame& frame);
 
-// For readers: puts the frame among the document's, and answers the anchor for the line that is being made.
+// For readers: adds the frame to the document's list, and returns its anchor for the line being built.
 CTextChar adoptAnchoredFrame(CWpDocument& document, std::unique_ptr<CFrame> frame, int32_t attrIndex);
-// Tells every frame that hangs in the line where its anchor is now.
+// Updates the anchor index of every frame that is anchored in the line.
 void rebindAnchors(CWpDocument& document, CLine& line);
 
-// Whether the line is worth searching for anchors: it says that it has some, or was not composed yet.
+// False when the line certainly has no anchors. True also for a line that was not laid out yet.
 bool mayHoldAnchors(const CLine& line);
 
 // ---- After a frame was moved
 
 // The text below its corner. False where there is none.
 bool mapPointToText(const CFrame& frame, CLocation& location);
-// Whether it should hang in another paragraph now, or if it is inline in another line.
+// Whether its anchor belongs into another paragraph now or, for an inline frame, into another line.
 bool anchorMoved(const CFrame& frame);
 // Sets a floating frame's m_nPosX and m_nPosY to where it is.
 void updateAnchorOffsets(CFrame& frame);
@@ -58,22 +57,22 @@ public:
 private:
     std::optional<int32_t> m_pageWidth;  // of vertical text
 };
-// Where those of a frame that hangs in this line begin, in these axes. Null when its place depends on a line
-// and there is none.
+// The origin of the offsets of a frame that is anchored in this line, in these axes. Null when the origin
+// depends on a line and there is none.
 std::optional<int32_t> getHorzOrigin(const CFrame& frame, CLine* line);
 std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line);
 
-// ---- What a frame hangs in, and that in turn
+// ---- The frames around an anchor, and those around their anchors in turn
 
-// By way of inline frames alone.
+// Only through inline frames.
 bool isAnchoredWithin(const CFrame& frame, const CFrame& target);
 bool isAnchoredInBodyText(const CFrame& frame);  // or in a header, footer or note area
-// The column in which it hangs in the end, and the last anchor on the way there. Null for a column itself.
+// The column at the end of this chain, and the anchor in it. Null for a column itself.
 CFrame* findAnchoringBodyFrame(const CFrame& frame, CLocation* anchor = nullptr);
-// What all of that leads to: a frame that hangs in none. It may be the frame itself.
+// The end of this chain: a frame without an anchor. It may be the frame itself.
 const CFrame& getOutermostFrame(const CFrame& frame);
 
-// ---- For the layout of what hangs in a line
+// ---- For the layout of anchored frames
 
 struct FootnoteRef {
     int32_t number = 0;
@@ -81,11 +80,12 @@ struct FootnoteRef {
     CLine* line = nullptr;
     int32_t index = 0;
 };
-// The references to footnotes in a table or text box, and in what hangs there, by their numbers. `holder` is
-// the frame in whose text they count, and `line` the one of its lines that is composed.
+// The references to footnotes in a table or text box, and in frames anchored there, sorted by number.
+// `holder` is the frame in whose text they count, and `line` the one of its lines that is composed.
 std::vector<FootnoteRef> collectFootnoteRefs(const CFrame& frame, const CFrame& holder, const CLine& line);
 
-// A low table reaches as far as the object that its first line makes room for. False without one.
+// Extends the rectangle of a low table by the floating object that is anchored in its first line. False
+// without such an object.
 bool getWrapAnchorRect(const CFrame& table, VxRect& rect);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// Where in the text a frame hangs.
+// Finds the anchor of a frame in the text.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Frames that hang in a line: where it puts them, and how much room they need.
+// The places of frames that are anchored in a line, and the room that they need.
 #pragma once
 
 #include <cstdint>
@@ -11,8 +11,8 @@ class CFrame;
 class CLine;
 class CWpDocument;
 
-// Where a floating frame goes that hangs in this line: its offsets from the anchor's origin (frame/anchor.h),
-// kept inside of the page or cell.
+// The place of a floating frame that is anchored in this line: its offsets from their origin
+// (frame/anchor.h), kept inside the page or cell.
 VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line);
 
 // How far the objects of the last lines reach below this one, and how far those of this line above it; 0 for

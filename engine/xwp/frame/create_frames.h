@@ -1,4 +1,4 @@
-// New frames, and copies of frames that join the document. Who calls these puts the result into a list.
+// New frames, and copies of frames for the same document. The caller must add the result to a list.
 #pragma once
 
 #include <cstdint>
@@ -23,16 +23,16 @@ std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRe
                                         bool withShape = true);
 // Gives a frame without text an empty paragraph. That of a column can end its page.
 void initFrameText(CWpDocument& document, CFrame& frame, bool endsPage = false);
-// The area for the footnotes of a column, each of which names the other.
+// The area for the footnotes of a column. Both frames get each other's id as m_nLinkId.
 std::unique_ptr<CFrame> createNoteAreaFrame(CWpDocument& document, CFrame& column, const VxRect& rect);
 std::unique_ptr<CFrame> createPicturePlaceholderFrame(CWpDocument& document, CPage& page, const VxRect& rect);
 
 enum class CopiedMarks : uint8_t {
-    renewed,  // its text has fields of its own, and no bookmarks
-    shared,   // it shows the same thing again, as a header does on each page
+    renewed,  // the copy gets its own fields, and no bookmarks
+    shared,   // the copy has the same ones, as a header on each page
 };
-// A copy with ids and hyperlinks of its own, all that it holds included. What hangs in the text is copied
-// into the document at once.
+// A deep copy with new ids and its own hyperlinks. Copies of the frames anchored in its text are added to the
+// document at once.
 std::unique_ptr<CFrame> copyFrame(CWpDocument& document, const CFrame& source,
                                   CopiedMarks marks = CopiedMarks::renewed);
 

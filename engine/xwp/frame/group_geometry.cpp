@@ -37,7 +37,8 @@ static void PlaceMembers(CFrame& group, const GroupTransform* outer) {
     std::vector<ShapePose> poses;
     for (const CFrame& member : *members) poses.push_back(PoseOf(member));
 
-    // Files with upright boxes have the members where the group is, unless it lies on its side.
+    // Files with upright boxes have members in page coordinates, unless the group is rotated by about 90
+    // degrees.
     const CDrawObject* object = group.getDrawObject();
     const bool isOnPage = object && object->m_bUprightBox && !IsSideways(group.getRotation());
     const GroupTransform transform(

@@ -10,14 +10,15 @@ namespace kx {
 class CFrame;
 
 // Brings the members of a group that was read from a file to their places on the page (group_transform.h).
-// Call it once, for the outermost group, when all are read, with every box as the file has it: m_bUprightBox
-// of the drawings tells which kind that is. Afterwards all are upright.
+// Call it once, for the outermost group, when all members are read. The boxes must be as in the file;
+// m_bUprightBox of the drawings says of which kind they are. Afterwards all are upright.
 void placeGroupChildren(CFrame& group);
 
-// Makes the groups around a frame that has changed large enough for it. A side that it made goes along.
+// Grows the groups around a frame that was moved or resized. A side of the group that the frame defined
+// before follows it, so the group may shrink there.
 void growGroupParents(const CFrame& frame, const VxRect& before);
 
-// How wide the lines are that stand out of a group.
+// The widest outline among the members at the edges of a group.
 int32_t getGroupLineWidth(const CFrame& group);
 
 }  // namespace kx

@@ -1,8 +1,8 @@
 // The frames within a section's header or footer, of which each page has a copy of its own.
 //
-// The copies have ids of their own too, and come and go with the layout. What lasts is m_nOrderId, which all
-// copies of a frame share. The copy that is edited takes it for its id, so that the history, which names
-// frames by their ids, finds them in any copy.
+// The copies have their own ids and are created and destroyed by the layout. All copies of a frame share its
+// m_nOrderId, the lasting id. The copy that is edited takes this as its id, so that the undo history, which
+// refers to frames by id, finds them in any copy.
 #pragma once
 
 #include <cstdint>
@@ -16,18 +16,17 @@ namespace kx {
 class CFrame;
 class CWpDocument;
 
-// Before something is edited there: gives the frames of the copy that the frame is in their lasting ids, and
-// the copy that had them its own. Does nothing elsewhere.
+// To be called before a frame in a header or footer is edited: the frames of this copy get their lasting ids,
+// and the copy that had them gets the others in exchange. Does nothing elsewhere.
 void takeLastingIds(CWpDocument& document, const CFrame& frame);
-// The frame that the history and the app know by this id. When no page's copy has it, one takes its ids.
+// The frame with this lasting id. When no page's copy has it, one copy takes the lasting ids.
 CFrame* findLastingFrame(CWpDocument& document, int32_t id);
 
-// The tracked places in the copies of some pages, which are about to be replaced or deleted. The user may be
-// typing there.
+// Saves the tracked places, such as the caret, in the copies of some pages while the layout replaces these.
 class HeaderPlaces {
 public:
     HeaderPlaces(CWpDocument& document, int32_t firstPage, int32_t lastPage);
-    // Afterwards: puts each where it was, in another copy. Without one it stays where it is.
+    // Moves each place to the same character in a new copy. Without a copy it is left unchanged.
     void restore();
 
 private:

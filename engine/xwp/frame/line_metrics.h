@@ -1,4 +1,4 @@
-// How much room a line takes in its frame.
+// The space that a line takes in its frame, beyond its ascent and descent.
 #pragma once
 
 #include <cstdint>
@@ -9,20 +9,20 @@ class CFrame;
 class CLine;
 class CWpDocument;
 
-// Text documents end each cell with a paragraph. Behind a table it takes no room while it is empty.
+// In DOC and DOCX files each cell ends with a paragraph. After a nested table an empty one takes no space.
 bool takesNoRoom(const CWpDocument& document, const CLine& line);
-// Whether the line might, with another one before it.
+// Whether this is possible for the line, whatever line is before it.
 bool mayTakeNoRoom(const CWpDocument& document, const CLine& line);
 
-// What the paragraph's line spacing adds below a line, and behind its last line the space after it.
+// The line spacing below a line and, for the last line of a paragraph, the space after that.
 int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool withoutSpaceAfter = false);
-// Text is drawn in the middle of its line's spacing: how far below the baseline.
+// Text is drawn in the middle of its line spacing: this far below the baseline.
 int32_t getTextDrop(const CWpDocument& document, const CLine& line);
 // Whether the separator of the endnotes is above the line.
 bool beginsEndnotes(const CLine& line);
-// What that separator, or the upper border of a word processor's paragraph, pushes the line down.
+// The space above the line for that separator, or for the top border of a paragraph.
 int32_t getRoomAbove(const CWpDocument& document, const CLine& line);
-// Where the room of a placed line ends, in twips below the top of its frame.
+// The bottom of a placed line with its spacing, in twips below the top of its frame.
 int32_t getLineBottom(const CFrame& frame, const CLine& line);
 
 }  // namespace kx

@@ -13,9 +13,9 @@ class CPageSetup;
 
 // Row by row, and in each as the text runs.
 std::vector<VxRect> getColumnRectsInFlowOrder(const CPageSetup& setup);
-// One more behind those that the page has, without lines. Outside of a document it has no id.
+// Appends a column without lines. It gets no id when the page is in no document.
 CFrame& addColumnFrame(CPage& page, const VxRect& rect);
-// Adds a frame for each column of the setup. Answers the first of the page.
+// Adds a frame for each column of the setup, and returns the first of the page.
 CFrame* makeColumnFrames(CPage& page);
 
 }  // namespace kx

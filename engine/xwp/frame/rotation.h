@@ -1,4 +1,4 @@
-// Turned frames: where their points and corners lie.
+// The geometry of rotated frames.
 //
 // Angles are whole degrees, clockwise on the page. Halves of a twip round away from zero.
 #pragma once
@@ -17,7 +17,7 @@ std::array<VxPoint, 4> RotateRectCorners(int32_t degrees, VxPoint centre, const 
 // The upright box around a rectangle that is turned about its own centre.
 VxRect GetRotatedBounds(const VxRect& rect, int32_t degrees);
 
-// How far apart two points are along the sides of a frame that is turned.
+// The distance of two points along the sides of a rotated frame.
 int32_t GetRotatedExtentX(VxPoint a, VxPoint b, int32_t degrees);
 int32_t GetRotatedExtentY(VxPoint a, VxPoint b, int32_t degrees);
 
@@ -33,7 +33,7 @@ float DistanceToLine(VxPoint a, VxPoint b, VxPoint point);
 // Moves every edge into the area.
 VxRect ClampRectToArea(int32_t width, int32_t height, const VxRect& rect);
 
-// The rectangle turned by 90 degrees about its centre, as a shape that lies on its side (IsSideways).
+// The rectangle rotated by 90 degrees about its centre, for shapes with such an angle (IsSideways).
 VxRect rotateBox90(const VxRect& rect);
 
 }  // namespace kx

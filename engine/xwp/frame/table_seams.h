@@ -1,5 +1,6 @@
-// A table that runs over several pages is in the text as one anchor for each of its parts. How many those
-// are depends on the layout, so whatever counts cells for later counts the first alone: the lasting cells.
+// A table that runs over several pages has one anchor in the text for each of its parts. The number of parts
+// depends on the layout, so stored positions count only the first of these anchors. These and all other
+// characters are called lasting cells.
 #pragma once
 
 #include <cstdint>
@@ -14,8 +15,8 @@ bool isBetweenTableParts(const CLocation& place);
 
 // Of the cells from..to-1.
 int32_t countLastingCells(CLine& line, int32_t from, int32_t to);
-// Goes behind that many lasting cells, and the further parts of a table that is the last of them. False when
-// the text ends before.
+// Moves a place over this many lasting cells, and over the further parts of a table that ends them. False
+// when the text is shorter.
 bool advanceByLastingCells(CLocation& place, int32_t count);
 
 }  // namespace kx

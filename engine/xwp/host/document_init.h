@@ -1,4 +1,4 @@
-// Makes a newly constructed document ready for a reader, or for the user's first letter.
+// Initialises a newly constructed document for a reader or for the user.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ enum class PageDefaults : uint8_t {
     always,    // a new document
 };
 
-// Gives it its type, default attributes, first pages and command engine. Plain text and HTML start in the
+// Sets its type, default attributes, first pages and command engine. Plain text and HTML start in the
 // continuous view.
 void initDocument(CWpDocument& document, DocumentType type, PageDefaults pages = PageDefaults::byReader);
 

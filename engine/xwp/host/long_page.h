@@ -10,22 +10,22 @@ class CLine;
 class CPage;
 class CWpDocument;
 
-constexpr int32_t kLongPageHeight = 1683800;  // to begin with: a hundred sheets of A4
+constexpr int32_t kLongPageHeight = 1683800;  // at first: a hundred sheets of A4
 constexpr int32_t kLongPageMargin = 113;
 
 // Gives the page its margins and its column.
 void setupLongPage(CPage& page);
 
-// Another width; all its text is pending then. False when it has that width.
+// Sets another width, after which all text must be laid out again. False when the width is unchanged.
 bool fitLongPage(CWpDocument& document, int32_t width);
 // Lays pending text out until it reaches this far down.
 void composeLongPage(CWpDocument& document, int32_t bottom);
-// How far down the text is laid out.
+// The depth down to which the text is laid out.
 int32_t getComposedBottom(const CWpDocument& document);
-// The line that is at this height, or the last one above it that is laid out. Null without one.
+// The line at this depth, or the last one above it that is laid out. Null without one.
 CLine* findLongPageLine(const CWpDocument& document, int32_t y);
 
-// Moves the text to the long page, or back to the document's own pages, and leaves its layout pending.
+// Moves the text to the endless page, or back to the document's own pages. The caller must lay it out.
 void switchPageList(CWpDocument& document, bool toLongPage);
 
 }  // namespace kx

@@ -20,7 +20,7 @@ namespace {
 constexpr int32_t kPagesPerStep = 6;
 constexpr int32_t kSheetHeight = CPageSize().height;
 
-// What the reader appends is behind all pages that are laid out.
+// Marks the text that the reader appends, after the pages that are laid out.
 void MarkTailPending(CWpDocument& document, int32_t lastPage) {
     if (document.m_bContinuousView) {
         document.m_bTailComposed = false;
@@ -36,7 +36,8 @@ void ReadOn(CWpDocument& document, int32_t pageLimit) {
     const int32_t lastPage = std::max(document.m_Pages.getCount(), 1);
     const ScopedValue quiet(GetWpSettings().invalidationSuppressed, true);
     const ScopedValue unrecorded(GetWpSettings().undoSuppressed, true);
-    // Once the user has the document, nothing may edit it while the reader is in the middle of a paragraph.
+    // When the document is already open for the user, it must not be edited while the reader is in the middle
+    // of a paragraph.
     std::optional<NoYield> noYield;
     if (document.m_nLaidOutPages > 0) noYield.emplace();
     try {
@@ -50,8 +51,8 @@ void ReadOn(CWpDocument& document, int32_t pageLimit) {
     MarkTailPending(document, lastPage);
 }
 
-// A note's reader brings the pages. Text must flow into those: one made by the layout would push all later
-// pages, with their drawings, away from their text.
+// The pages of a note are created by its reader, and text must flow into these: an additional page from the
+// layout would separate the following pages, with their drawings, from their text.
 bool LacksStoredPage(const CWpDocument& document, int32_t laidOutPage) {
     return document.m_nTypeCode == DocumentType::note && !document.m_bFullyRead &&
            document.m_Pages.getCount() <= laidOutPage;
@@ -107,7 +108,7 @@ void loadLongPageTo(CWpDocument& document, int32_t bottom) {
 bool stepLayout(CWpDocument& document) {
     if (isLayoutFinished(document)) return false;
     if (document.m_bContinuousView) {
-        // Each step looks once at all that lies above, so the steps grow with the page.
+        // Each step takes time for all text above, so the steps grow with the page.
         constexpr int32_t kGrowth = 16;
         const int32_t composed = getComposedBottom(document);
         const int64_t bottom =

@@ -1,5 +1,5 @@
-// A document is read and laid out a few pages at a time: the first ones when it is opened, those that the
-// user goes to at once, and the rest while the engine is idle.
+// Reads and lays out a document in steps of a few pages: the first pages when it is opened, further ones when
+// the user goes there, and the rest while the engine is idle.
 #pragma once
 
 #include <cstdint>
@@ -8,9 +8,9 @@ namespace kx {
 
 class CWpDocument;
 
-// Read and laid out to its end.
+// Whether the document is completely read and laid out.
 bool isLayoutFinished(const CWpDocument& document);
-// The pages that are laid out by now; at least 1.
+// The number of pages that are laid out; at least 1.
 int32_t getLaidOutPageCount(CWpDocument& document);
 
 // Reads and lays out until this page is done, or the document ends. An error of the reader is thrown once;
@@ -18,7 +18,7 @@ int32_t getLaidOutPageCount(CWpDocument& document);
 void loadMorePages(CWpDocument& document, int32_t page);
 // The same for the continuous view, down to a height in twips.
 void loadLongPageTo(CWpDocument& document, int32_t bottom);
-// Some pages more than there are. False when nothing was left.
+// Reads and lays out some more pages. False when there was nothing left to do.
 bool stepLayout(CWpDocument& document);
 void finishLoading(CWpDocument& document);
 

@@ -1,4 +1,4 @@
-// Where characters are on their page, for the caret, the selection and a touch. Lengths are twips.
+// The positions of characters on the page, for the caret, the selection and hit tests. Lengths are twips.
 #pragma once
 
 #include <cstdint>
@@ -20,11 +20,11 @@ int32_t getCharX(const CWpDocument& document, const CLine& line, int32_t index);
 // percent on, the end of a paragraph has a width. Nothing for an unplaced line or an index beyond it.
 std::optional<VxRect> getCharRangeRect(const CWpDocument& document, const CLine& line, int32_t first,
                                        int32_t last, int32_t zoom = 0);
-// The same with one rectangle for each stretch on the screen, of which mixed directions make several.
+// The same with several rectangles if the range is not contiguous on the screen, because of mixed directions.
 void addSelectionRects(const CWpDocument& document, const CLine& line, int32_t first, int32_t last,
                        std::vector<VxRect>& rects);
 
-// All that painting a line may touch, with room to spare. Nothing for an unplaced line.
+// The area that must be repainted for a line, with some margin. Nothing for an unplaced line.
 std::optional<VxRect> getLineRect(const CWpDocument& document, const CLine& line);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// Brings footnotes below the columns of their references while the pages are laid out, one after the other.
-// Between two pages it holds the lines that have no area yet; `finish` gives them back to the document.
+// Places the footnotes below the columns with their references while the pages are laid out in order. Between
+// two pages it owns the lines that have no note area yet; `finish` returns them to the document.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ namespace kx {
 
 class LayoutPass;
 
-// The highest number that a line refers to, by way of the tables and boxes in it too; 0 for none.
+// The highest footnote number that is referred to in a line, including tables and boxes in it; 0 for none.
 int32_t getLastFootnoteRef(const CWpDocument& document, const CLine& line);
 int32_t getLastFootnoteRef(const CWpDocument& document, const CFrame& frame);
 
@@ -19,27 +19,27 @@ class FootnoteFlow {
 public:
     explicit FootnoteFlow(LayoutPass& pass);
 
-    // Takes the notes that an earlier layout left on the next page, or on one that is about to go.
+    // Takes the notes that an earlier layout placed on the next page, or on a page that will be removed.
     void beginPage(CPage& page);
-    // Takes those back that this layout has put there.
+    // Removes the notes that this layout has placed on the page.
     void clearFootnotes(CPage& page);
     // Removes the areas that stayed empty.
     void endPage(CPage& page);
 
-    // What the notes up to a number, as far as no earlier column has them, take from this one: all of them,
-    // and with only the first line of the last.
+    // The height that the notes up to a number need in this column, without those in earlier columns: for all
+    // of them, and with only the first line of the last one.
     struct Room {
         int32_t whole = 0;
         int32_t least = 0;
     };
     Room getRoomFor(CFrame& column, int32_t number);
-    // Puts as much of those as fits between the column's text and its bottom, both measured from its top.
-    // False when it had to pass on any that were measured for this column.
+    // Places as many of these notes as fit between the column's text and its bottom, both measured from its
+    // top. False when some that were measured for this column did not fit.
     bool layoutFootnotes(CFrame& column, int32_t number, int32_t textBottom, int32_t bottom);
 
-    // Whether any line of the notes up to a number has yet to find a place.
+    // Whether any line of the notes up to a number is not placed yet.
     bool isOwed(int32_t number);
-    // Whether the pages that follow still have the notes that they had.
+    // Whether the notes on the following pages are unchanged.
     bool isSettled() const { return m_waiting.isEmpty() && m_robbed.empty(); }
     void finish();
 

@@ -23,7 +23,7 @@ bool GoesWithItsLine(const CFrame& frame) {
     return frame.m_nVertRelative == VertRelative::line || frame.m_nHorzRelative == HorzRelative::text;
 }
 
-// Notes where a frame was and where it has come, when it moves: either may lie beyond its line.
+// Records the old and the new place of a frame that moves, because both may be outside of its line.
 template <typename Move>
 void NoteMove(LayoutPass& pass, CFrame& frame, Move move) {
     CPage* const page = frame.m_pPage;
@@ -39,7 +39,7 @@ void NoteMove(LayoutPass& pass, CFrame& frame, Move move) {
 
 bool EndsLine(const CLine& line) { return line.m_bParaEnd || line.endsWithSoftBreak(); }
 
-// Where a line breaks depends on the word that follows, which may itself be broken.
+// The line break depends on the following word, which may itself be broken.
 bool FollowingTextChanged(const CLine& line) {
     const CLine* at = &line;
     for (int32_t lines = 0, chars = 0; (lines < 2 || chars < 8) && !EndsLine(*at); ++lines) {
@@ -117,7 +117,7 @@ bool FrameFiller::compose(CLine& line, int32_t top, const TableRoom& room) {
 
     const int32_t height = line.m_Holds.table ? kTableBandHeight : line.m_nAscent;
     if (room.mustPlace && line.getTop() > top && line.getTop() + height > room.bottom) {
-        // It would be pushed off every page alike, so it stays, whatever is in its way.
+        // It fits on no page, so it is placed here regardless of obstacles.
         obstacles = {};
         m_pass.getComposer().compose(line, top, obstacles);
         line.m_nComposedFor = 0;
@@ -163,7 +163,7 @@ void FrameFiller::noteChange(const CLine& line, int32_t oldTop, bool movesFollow
     m_pass.noteChange(m_frame.m_pPage, m_axes.toPage(changed));
 }
 
-// ---- What hangs in them
+// ---- Anchored frames
 
 bool FrameFiller::holdsDeferred(const CLine& line) const {
     return std::ranges::any_of(m_deferred, [&](int32_t id) {
@@ -180,7 +180,8 @@ bool FrameFiller::placeTable(CLine& line, TableRoom room) {
     const FrameInsets& distance = table.m_rcWrapDist;
     VxRect place = m_axes.toPage({line.m_Positions[index], line.getTop(), 0, 0});
     if (m_frame.m_bVerticalText) {
-        // It is upright and is as wide as its line is high. Its rows have the length of the column.
+        // In vertical text the table is not rotated: its width is the height of its line, and its rows run
+        // along the column.
         if (!room.mustPlace && line.m_nBaseline > room.bottom) return false;
         place = m_axes.toPage({m_axes.insetStart, line.getTop(), m_axes.length, line.m_nBaseline});
         room = {.bottom = m_axes.length - m_axes.insetEnd, .mustPlace = true};
@@ -190,7 +191,7 @@ bool FrameFiller::placeTable(CLine& line, TableRoom room) {
     return fitTable(m_pass, table, m_frame.m_pPage, corner, room);
 }
 
-// A frame is in the way of its whole paragraph, wherever in that it hangs.
+// A frame is an obstacle for its whole paragraph, wherever its anchor is.
 void FrameFiller::placeParagraphObstacles(CLine& first, int32_t top) {
     int32_t lookAhead = m_document.m_Frames.isEmpty() ? 0 : 4000;  // characters
     for (CLine* line = &first; line && lookAhead > 0; line = line->getNextLine()) {
@@ -204,7 +205,7 @@ void FrameFiller::placeParagraphObstacles(CLine& first, int32_t top) {
             if (std::ranges::count(m_deferred, frame->getId()) > 0) continue;
             frame->m_pAnchorLine = line;
             frame->m_nAnchorIndex = i;
-            // Its place must not depend on how the line stood before.
+            // Its place must not depend on the previous layout of the line.
             first.m_bNeedsLayout = true;
             first.m_bPositionsValid = false;
             placeObstacle(*frame, first, top);
@@ -212,7 +213,7 @@ void FrameFiller::placeParagraphObstacles(CLine& first, int32_t top) {
     }
 }
 
-// True when the line has met a new one.
+// True when there is a new obstacle for the line.
 bool FrameFiller::placeLineObstacles(CLine& line, int32_t top) {
     bool isNew = false;
     for (int32_t i = 0; line.m_Holds.anchors && i < line.getCharCount(); ++i) {

@@ -1,4 +1,4 @@
-// Puts the lines of one frame below each other, and what hangs in them where it belongs.
+// Places the lines of a frame below each other, and the frames that are anchored in them.
 #pragma once
 
 #include <cstdint>
@@ -10,22 +10,22 @@
 
 namespace kx {
 
-// The first line from this one on that has characters; those before it are removed. Null at the end of the
-// text, whose only line stays even when it is empty.
+// Removes empty lines from this one on, and returns the first line with characters; null at the end of the
+// text. The only line of a text is never removed.
 CLine* removeEmptyLinesFrom(CWpDocument& document, CLine* line);
 
-// Whether a table in its text is laid out at its place, and divided there. In a vertical box or cell it is
-// one piece like a picture.
+// Whether tables in the text of this frame can be divided. In a vertical box or cell a table is one piece
+// like a picture.
 bool dividesTables(const CFrame& holder);
 
 class FrameFiller {
 public:
     // The obstacles are in the page's coordinates.
     FrameFiller(LayoutPass& pass, CFrame& frame, std::vector<CWrapRect> obstacles = {});
-    // False for a frame that hangs in itself. Place nothing then.
+    // False for a frame that is anchored in itself. Then nothing may be placed.
     bool isOpen() const { return static_cast<bool>(m_entered); }
 
-    // The frames with these ids take no room here, and their lines go on to the next frame.
+    // The frames with these ids are not placed here, and lines with their anchors move to the next frame.
     void defer(std::vector<int32_t> frameIds) { m_deferred = std::move(frameIds); }
 
     enum class Placed : uint8_t {
@@ -34,20 +34,20 @@ public:
         composed,
         refused,  // a table of which nothing fits, or a line with a deferred frame
     };
-    // The line is in the frame, and those before it are placed. Only a table minds the room, whose bottom
-    // is in the frame's axes; whether any other line fits, the caller sees from its baseline.
+    // The line must be in the frame, and those before it placed. `room`, whose bottom is in the frame's axes,
+    // is only for tables: for other lines the caller must check the baseline.
     Placed place(CLine& line, const TableRoom& room = {});
 
-    // Places the lines that end above a limit, and with `mustPlace` the first in any case. Answers the first
-    // that does not; null when all do.
+    // Places the lines that end above a limit, and with `mustPlace` the first one in any case. Returns the
+    // first that does not fit; null when all do.
     CLine* fill(int32_t limit = kEndless, bool mustPlace = true);
-    // Where the lines before one end, with the frames that they flow around and the inset below.
+    // The depth of the lines before `end`, with the frames that they flow around and the inset below.
     int32_t getDepthBefore(const CLine* end) const;
 
-    // Those given, and those of the frames that have found their place since.
+    // The given obstacles, and those of the frames that were placed since.
     const std::vector<CWrapRect>& getObstacles() const { return m_obstacles; }
     const std::vector<CFrame*>& getPlacedObstacles() const { return m_placed; }
-    // Of frames with a fixed place on the page, which reach above the line that brought them.
+    // Obstacles with a fixed place on the page that extend above the line with their anchor.
     const std::vector<CWrapRect>& getLateObstacles() const { return m_late; }
 
 private:
@@ -68,7 +68,7 @@ private:
     LayoutPass::Entered m_entered;
     FrameAxes m_axes;
     std::vector<CWrapRect> m_obstacles;
-    std::vector<CWrapRect> m_inAxes;  // the same, as the composer takes them
+    std::vector<CWrapRect> m_inAxes;  // the same in the frame's axes
     std::vector<CFrame*> m_placed;
     std::vector<CWrapRect> m_late;
     std::vector<int32_t> m_deferred;

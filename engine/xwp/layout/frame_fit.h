@@ -1,5 +1,5 @@
-// Frames whose text goes on nowhere else: text boxes, headers and footers. Some take the size of their text,
-// the others hide what does not fit, and put it at their top, middle or bottom.
+// Lays out frames whose text does not continue in another one: text boxes, headers and footers. Some adapt
+// their size to the text; others hide the text that does not fit, and align it at the top, middle or bottom.
 #pragma once
 
 #include <cstdint>
@@ -9,13 +9,13 @@ namespace kx {
 class CFrame;
 class LayoutPass;
 
-// What a frame holds, where the frame is: its text, its members, or a table in one piece. Columns, note
-// areas and single cells are not laid out alone.
+// Lays out the content of a frame: its text, its members, or an undivided table. Not for columns, note areas
+// and single cells.
 void layOutContent(LayoutPass& pass, CFrame& frame);
 
 // The text of a frame that keeps its size.
 void layOutFixedText(LayoutPass& pass, CFrame& frame);
-// Moves text that is at the top and needs this depth to where the frame's text anchor wants it.
+// Aligns the text, which must be at the top and have this depth, as the frame's text anchor says.
 void applyVerticalAlignment(LayoutPass& pass, CFrame& frame, int32_t depth);
 
 }  // namespace kx

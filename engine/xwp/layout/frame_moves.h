@@ -1,4 +1,4 @@
-// Moving a frame with all that it holds: members, cells, and what hangs in its text. Nothing is composed.
+// Moves a frame with its members, its cells and the frames anchored in its text. Nothing is laid out.
 #pragma once
 
 #include <cstdint>
@@ -15,13 +15,14 @@ class CWpDocument;
 
 void moveFrameBy(CWpDocument& document, CPage* page, CFrame& frame, int32_t dx, int32_t dy);
 void moveFrameTo(CWpDocument& document, CPage* page, CFrame& frame, VxPoint topLeft);
-// A floating frame goes where its anchor and its offsets say.
+// Moves a floating frame to the place that its anchor and its offsets define.
 void reanchorFrame(CWpDocument& document, CFrame& frame);
 
-// The frames that hang at these characters leave the document for another list. False when there are none.
+// Moves the frames that are anchored at these characters from the document to another list. False when there
+// are none.
 bool moveAnchoredFrames(CWpDocument& document, const CTextCharArray& cells, CFrameList& target);
-// Destroys what hangs in the text of a frame, at any depth. For a frame that is about to go: tracked places
-// in it go to the start of the document.
+// Destroys the frames that are anchored in the text of a frame, at any depth. Call it before the frame is
+// destroyed: tracked places in it move to the start of the document.
 void removeAnchoredFrames(CWpDocument& document, CFrame& frame);
 
 }  // namespace kx

@@ -7,8 +7,8 @@ namespace kx {
 class CLine;
 class CWpDocument;
 
-// Given the first line that does not fit its frame, composed, answers the first that goes on to the next. The
-// frame's first line always stays, and a rule that would move it does not apply.
+// `overflow` is the first line that does not fit into its frame. Returns the first line that must move to the
+// next frame. A rule that would move the frame's first line does not apply.
 CLine& applyKeepRules(const CWpDocument& document, CLine& overflow);
 
 }  // namespace kx

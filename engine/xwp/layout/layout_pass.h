@@ -1,4 +1,4 @@
-// One run of the layout: what all the frames that it fills have in common.
+// The common state of all frames during one run of the layout.
 #pragma once
 
 #include <cstdint>
@@ -21,8 +21,8 @@ public:
     CWpDocument& document;
     const bool recomposesAll;  // clean lines too
 
-    // A frame is being laid out for as long as this lives. A damaged file may hang frames in each other
-    // without end: then it is false, and the frame must be left alone.
+    // Marks a frame as being laid out while it lives. In a damaged file frames may be anchored in each other:
+    // then it is false, and the frame must not be laid out.
     class Entered {
     public:
         Entered(LayoutPass& pass, CFrame& frame);
@@ -35,7 +35,7 @@ public:
         LayoutPass& m_pass;
         bool m_isAllowed;
     };
-    // For the innermost of those frames.
+    // The composer for the innermost of these frames.
     CLineComposer& getComposer();
 
     void noteChange(CPage* page, const VxRect& rect);

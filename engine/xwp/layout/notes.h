@@ -1,9 +1,9 @@
-// Footnotes and endnotes: where their text is kept, and their numbers.
+// The texts and numbers of footnotes and endnotes.
 //
 // The notes of a kind are numbered from 1 in the order of their references. A reference has its number as its
-// code; the lines of the note have it as CLine::m_nNoteId, and begin with a mark that shows it. Endnotes
-// are at the end of the document's text. Footnotes run through the note areas of the pages, and the layout
-// brings each below the column of its reference.
+// code; the lines of the note have it as CLine::m_nNoteId, and begin with a mark that shows it. Endnotes are
+// at the end of the document's text. Footnotes run through the note areas of the pages, and the layout places
+// each below the column with its reference.
 #pragma once
 
 #include <cstdint>
@@ -19,12 +19,12 @@ class CWpDocument;
 
 enum class NoteKind : uint8_t { footnote, endnote };
 
-// For readers: takes the numbered lines of one or more footnotes behind all others.
+// For readers: appends the numbered lines of one or more footnotes.
 void appendFootnoteText(CWpDocument& document, CLineList& lines);
-// For the layout: keeps footnotes that no page has taken yet on the last page, unplaced.
+// For the layout: stores footnotes that are on no page yet on the last page, unplaced.
 void parkFootnoteText(CWpDocument& document, CLineList& lines);
-// For editors: takes the lines of notes whose references are in the text already, one behind the other, and
-// renumbers all. The caller lays out the lines of the references, and those of endnotes.
+// For editors: adds the lines of notes, whose references must already be in the text, one after the other,
+// and renumbers all notes. The caller must lay out the lines of the references, and those of endnotes.
 void insertNoteTexts(CWpDocument& document, NoteKind kind, const CLocation& firstReference,
                      std::vector<std::unique_ptr<CLineList>> notes);
 
@@ -32,9 +32,9 @@ void insertNoteTexts(CWpDocument& document, NoteKind kind, const CLocation& firs
 CLine* findNoteLine(CWpDocument& document, NoteKind kind, int32_t number);
 CLine& getNoteRunEnd(CLine& line);
 
-// After notes came or went: numbers the references in reading order, tables and text boxes included, and the
-// texts in theirs. Lines that change become dirty. Answers the first of the document's own text that does, or
-// in which a changed table is; null for none.
+// After notes were added or removed: renumbers the references in reading order, including tables and text
+// boxes, and the note texts. Changed lines become dirty. Returns the first changed line of the document's own
+// text, or the one with the table of a changed line; null for none.
 CLine* renumberNotes(CWpDocument& document, NoteKind kind);
 
 // The place of a footnote among those of its page, from 1.

@@ -1,4 +1,5 @@
-// Filling one page: its rows of columns, with their breaks, footnotes and floating frames.
+// The part of PageFlow that fills one page: its rows of columns, with their breaks, footnotes and floating
+// frames.
 #include <algorithm>
 
 #include "engine/xwp/compose/line_edit.h"
@@ -21,13 +22,13 @@ CLine* FirstLineFrom(const CFrame* column) {
     return column ? column->getFirstLine() : nullptr;
 }
 
-// Where the text of a column ends that `rest` does not belong to, below the column's top.
+// The bottom of a column's text before the line `rest`, measured from the column's top.
 int32_t GetTextBottom(const CFrame& column, const CLine* rest) {
     const CLine* last = rest && rest->getFrame() == &column ? rest->getPrevInList() : column.getLastLine();
     return last ? BoundedDepth(getLineBottom(column, *last)) : getTopOverlap(column);
 }
 
-// Without the footnotes, which come and go with the lines.
+// Without the footnotes, which depend on the lines.
 int32_t GetColumnLimit(const CFrame& column) {
     const FrameAxes axes(column);
     const CFrame* footer = column.m_pPage->getFooterFrame();
@@ -36,7 +37,7 @@ int32_t GetColumnLimit(const CFrame& column) {
                                              : limit;
 }
 
-// Whether a frame hangs in the text that a page keeps.
+// Whether the anchor of a frame is in the text that stays on the page.
 bool StaysOnPage(const CWpDocument& document, int32_t frameId, const CPage& page, const CLine* rest) {
     const CFrame* frame = document.m_Frames.findById(frameId);
     const CLine* anchor = frame ? frame->m_pAnchorLine : nullptr;
@@ -88,8 +89,9 @@ CLine* PageFlow::layOutPage(CPage& page) {
     return outcome.rest;
 }
 
-// A frame that is above the line where it hangs is known only there, and one that the text made room for
-// may end up on the next page with its anchor. True when the page must begin again for either.
+// An obstacle above its anchor is only known when the anchor's line is placed, and one that the text already
+// flows around may move to the next page with its anchor. In both cases this returns true, and the page must
+// be filled again.
 bool PageFlow::reviseObstacles(CPage& page, const CLine* rest) {
     bool isRevised = false;
     auto defer = [&](int32_t id) {
@@ -168,7 +170,7 @@ CFrame& PageFlow::beginRow(CFrame& first, const CLine& start) {
                         *start.m_pSection);
 }
 
-// Searches the least depth at which the columns still hold all text before a line.
+// Finds the smallest depth at which all text before a line fits into the columns.
 void PageFlow::balanceColumns(CFrame& first, const CLine& end) {
     constexpr int32_t kPrecision = 20;
     auto holdsAll = [&](int32_t depth) {
@@ -214,7 +216,7 @@ PageFlow::Outcome PageFlow::fillColumn(CFrame& column, CLine* line, Notes notes)
             column.m_pPage->m_bLookedAhead = true;
         }
     }
-    // A full column shows no gap, unless lines that stood in it go on to the next.
+    // A full column needs no repainting at its end, unless lines moved from it to the next.
     const bool loses = outcome.rest && outcome.rest->getFrame() == &column &&
                        std::ranges::count(m_borrowed, outcome.rest, &Borrowed::line) == 0;
     if (outcome.stop != Stop::columnEnd || !last || loses) {
@@ -233,7 +235,7 @@ PageFlow::Outcome PageFlow::placeLines(FrameFiller& filler, CFrame& column, CLin
 
     TableRoom room;
     if (hasNotes) {
-        // The rows keep half of the column, so that a table with long notes still moves on.
+        // Half of the column is reserved for the rows, so that a table with long notes still gets on.
         room.getFootnoteRoom = [&](int32_t number) {
             return std::max(std::min(m_notes.getRoomFor(column, number).whole, limit / 2) - notesRoom, 0);
         };
@@ -275,7 +277,7 @@ PageFlow::Outcome PageFlow::placeLines(FrameFiller& filler, CFrame& column, CLin
     return {};
 }
 
-// Also enters a section that goes on in the same columns.
+// Also starts a section that continues in the same columns.
 std::optional<PageFlow::Stop> PageFlow::getStopBefore(CLine& line, const CFrame& column) {
     if (m_isPageEmpty) return std::nullopt;
     if (joinParagraph(line)) line.m_bNeedsLayout = true;
@@ -313,7 +315,7 @@ bool PageFlow::fits(const CLine& line, int32_t limit) const {
 }
 
 void PageFlow::borrow(CLine& line, CFrame& column) {
-    // A page that gives up its last line is not laid out again, but may stay for what floats on it.
+    // A page that loses its last line is not laid out again, but may remain because of its floating frames.
     if (!line.getNextInList()) m_pass.noteChange(line.getPage(), line.getFrame()->m_rcFrame);
     m_disturbedNext |= m_lender && m_lender != line.getFrame();
     m_lender = line.getFrame();

@@ -1,8 +1,8 @@
-// The document's text from page to page.
+// Lays out the document's text page by page.
 //
 // A page is always laid out from its top, and depends only on the line that it begins with and on its flow
-// state (CPage::m_Flow). It takes lines from the pages behind it while it has room, and passes on the rest.
-// So the work can begin at any page that was laid out, and end where a page begins as it did before.
+// state (CPage::m_Flow). It takes lines from the following pages while there is room, and passes on the rest.
+// So the layout can start at any page that was laid out, and stop at a page whose start has not changed.
 #pragma once
 
 #include <cstdint>
@@ -18,21 +18,21 @@ class CLocation;
 class FrameFiller;
 
 struct FlowGoal {
-    // The work does not end before this place and this page, although nothing changes.
+    // The layout does not stop before this place and this page, even if nothing changes.
     const CLocation* place = nullptr;
     int32_t page = 0;
     int32_t lastPage = 0;           // it ends here; 0 for no limit
     bool placeBeforeLimit = false;  // ... but not before the place
 };
 
-// The frames that keep text away and hang in none, but are on a page.
+// The obstacles on pages that have no anchor.
 std::vector<CFrame*> findLooseObstacles(const CWpDocument& document);
 
 class PageFlow {
 public:
     PageFlow(LayoutPass& pass, const FlowGoal& goal);
-    // Lays out the pages that a change on this one may touch. Answers the first line behind the limit, null
-    // when all is done.
+    // Lays out the pages that may be affected by a change on this one. Returns the first line after the
+    // limit; null when all is done.
     CLine* run(CPage& changed);
 
 private:
@@ -71,14 +71,14 @@ private:
     FlowGoal m_goal;
     FootnoteFlow m_notes;
     const std::vector<CFrame*> m_looseObstacles;
-    FlowState m_state;  // behind the lines placed so far
+    FlowState m_state;  // after the lines placed so far
 
     CFrame* m_row = nullptr;  // the first column of the page's last row
     bool m_isPageEmpty = true;
     std::vector<CWrapRect> m_obstacles;
     std::vector<CWrapRect> m_lateObstacles;
-    // What earlier tries at the page have found: frames that are in the way from its top on, and the ids of
-    // those that go to the next page.
+    // The results of earlier attempts to fill the page: obstacles that apply from its top on, and the ids of
+    // frames that move to the next page.
     std::vector<CWrapRect> m_knownObstacles;
     std::vector<int32_t> m_deferred;
     std::vector<int32_t> m_floating;  // the ids of the frames that the page has placed as obstacles
@@ -90,15 +90,14 @@ private:
     };
     Obstacles m_aboveRow;
 
-    // The lines that the page took from a later one, to put them back as they were if it has no room for
-    // them.
+    // The lines that were taken from a later page, so that they can be restored if there is no room for them.
     struct Borrowed {
         CLine* line;
         int32_t baseline;
     };
     std::vector<Borrowed> m_borrowed;
     const CFrame* m_lender = nullptr;
-    bool m_disturbedNext = false;  // more was done to the later pages than can be put back
+    bool m_disturbedNext = false;  // the later pages were changed in a way that cannot be restored
 };
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// Adding and removing pages of the list that the user sees. The observer hears of it; undo records are the
-// caller's.
+// Adds and removes pages of the list that the user sees. The observer is notified; undo records must be made
+// by the caller.
 #pragma once
 
 #include <cstdint>
@@ -13,26 +13,26 @@ class CFrame;
 class CPage;
 class CWpDocument;
 
-// A page behind another, with its size, margins and master, empty columns, and if asked for copies of its
-// header and footer.
+// Inserts a page after another, with its size, margins and master, empty columns, and optionally copies of
+// its header and footer.
 CPage& insertPage(CWpDocument& document, CPage& after, bool withHeaderFooter = true);
 
 enum HeaderFooterPart : uint8_t { kHeaderPart = 1, kFooterPart = 2 };
-// Gives a page copies of what another has, in place of its own.
+// Replaces the header and footer of a page by copies of another's.
 void copyHeaderFooter(CWpDocument& document, CPage& target, const CPage& source,
                       uint8_t parts = kHeaderPart | kFooterPart);
 
-// Puts a frame of the type header or footer on a page in place of the one there; null only removes that.
+// Replaces the header or footer of a page; null removes it.
 void setHeaderFooter(CWpDocument& document, CPage& page, HeaderFooterPart part,
                      std::unique_ptr<CFrame> frame);
 
-// With all text and all frames on them. The numbers may come in either order, and reach beyond the last page.
-// False when that leaves nothing to delete.
+// Deletes pages with all text and frames on them. The numbers may be in any order, and beyond the last page.
+// False when there is nothing to delete.
 bool deletePages(CWpDocument& document, int32_t first, int32_t last);
-// Whether a page has nothing of its own: no text, no notes, no objects, and nothing that the note app keeps.
+// Whether a page has no text, no notes, no objects, and no data of the note app.
 bool isBlankPage(const CPage& page);
 
-// What the header, the footer and the footnotes of a page leave of a rectangle.
+// The part of a rectangle outside the header, the footer and the footnotes of a page.
 VxRect clipToBodyArea(const CPage& page, VxRect rect);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// Telling the view of an edited document what must be painted again.
+// Invalidates areas of the view after edits.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -11,7 +11,7 @@ class CLine;
 class CWpDocument;
 struct FrameInsets;
 
-// What a changed frame needs painted: its rectangle, the one before, and what is around it.
+// The dirty rectangle of a changed frame: its new and old rectangle with a margin.
 void FrameInvalidRect(VxRect& rect, const VxRect* other, const FrameInsets& around);
 
 // The lines from one to another, which may be null.

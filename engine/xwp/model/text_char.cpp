@@ -91,8 +91,7 @@ CTextCharArray::CTextCharArray(const char16_t* units, int32_t count, int32_t att
     for (int32_t i = 0; i < count; ++i) m_Cells.push_back({attrIndex, units[i]});
 }
 
-// Grows by a quarter, not to the double: a document has millions of cells and few lines are ever written to
-// again.
+// Grows by a quarter instead of doubling: a document has millions of cells, and most lines never grow again.
 void CTextCharArray::makeRoom(int32_t more) {
     size_t needed = m_Cells.size() + more;
     if (needed > m_Cells.capacity()) m_Cells.reserve(std::max(needed, m_Cells.size() * 5 / 4 + 8));

@@ -1,5 +1,5 @@
-// Which of the floating frames lies above which, and which belong together. Commands on the selected frames,
-// as in object_commands.h.
+// The z-order and grouping of the selected floating frames. For the common rules of these commands see
+// object_commands.h.
 #pragma once
 
 #include <cstdint>
@@ -8,18 +8,18 @@ namespace kx {
 
 class CWpDocument;
 
-// ---- Not for frames that text flows around or that are in it. In a text document the text is a layer
-// too: below the lowest frame before it comes the highest behind it.
+// ---- Not for inline frames and frames with text wrap. In a text document the text is a layer, too: below
+// the lowest frame in front of it comes the highest frame behind it.
 
 bool bringToFront(CWpDocument& document);
 bool sendToBack(CWpDocument& document);
-// Past the next frame that overlaps.
+// Moves past the next overlapping frame.
 bool bringForward(CWpDocument& document);
 bool sendBackward(CWpDocument& document);
 
-// Two or more, which keep their order. The group takes the place of the last selected one.
+// At least two frames, which keep their order. The group gets the z-order position of the last selected one.
 bool groupSelection(CWpDocument& document);
-// The members take the place of each selected group.
+// Replaces each selected group by its members.
 bool ungroupSelection(CWpDocument& document);
 
 }  // namespace kx

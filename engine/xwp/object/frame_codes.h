@@ -1,4 +1,4 @@
-// The numbers by which the app names shapes, their styles and their shadows.
+// The codes of the app for shapes, their styles and their shadows.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
-// Moving, resizing and turning the selected frames with a finger. The document changes only when the finger
-// is lifted; until then the view shows copies in place of the frames. Points are pixels of the view.
+// Moving, resizing and rotating the selected frames by touch. The document is only changed when the finger is
+// lifted; until then the view shows copies of the frames. Points are pixels of the view.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +13,7 @@ namespace kx {
 
 class CWpDocument;
 
-// What is shown of an edit that is under way. The frames are on no page.
+// The preview of a running edit. The frames are on no page.
 struct EditPreview {
     int32_t page = 0;
     std::vector<std::unique_ptr<CFrame>> frames;
@@ -24,21 +24,21 @@ struct FrameDrag {
     int32_t frameId = 0;  // under the finger
     FrameHandle handle = FrameHandle::none;
     VxPoint grip;  // where the finger went down on the frame's page, in twips
-    // The last that were accepted.
+    // The last accepted values.
     VxPoint offset;
     VxPoint size;
     int32_t angle = 0;
 };
 
-// Starts one where the point lies on a selected frame or one of its handles, and sets the edit state.
+// Starts dragging if the point is on a selected frame or one of its handles, and sets the edit state.
 bool beginFrameDrag(CWpDocument& document, VxPoint point);
 bool isDraggingFrames(const CWpDocument& document);
-// Frames stay on their page, or in the cell in which they hang.
+// Frames stay on their page, or in the cell with their anchor.
 void dragFrameStep(CWpDocument& document, VxPoint point);
 // Makes the change. False when the finger has not moved.
 bool endFrameDrag(CWpDocument& document, VxPoint point);
 
-// What the preview shows for a selected frame; null for nothing.
+// The preview of a selected frame; null for none.
 const CFrame* getDragPreview(const CWpDocument& document, const CFrame& frame);
 void clearHandlePreview(CWpDocument& document);
 

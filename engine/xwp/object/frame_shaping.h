@@ -1,8 +1,7 @@
-// The geometry of moving, resizing and turning frames, in twips of the page. Nothing here records or lays
-// out.
+// The geometry of moving, resizing and rotating frames, in twips of the page. Without undo and layout.
 //
-// While a handle is dragged, the opposite side or corner stays where it is; with FrameHandle::none the centre
-// does. A negative size means that the frame is mirrored across that side.
+// While a handle is dragged, the opposite side or corner is fixed; with FrameHandle::none the centre is. A
+// negative size means that the frame is mirrored across that side.
 #pragma once
 
 #include <cstdint>
@@ -18,26 +17,26 @@ enum class FrameHandle : int8_t;
 FrameHandle OppositeHandle(FrameHandle handle);
 bool IsCornerHandle(FrameHandle handle);
 
-// The upright rectangle of that size which, turned by the angle, keeps the fixed side of the old one.
+// The unrotated rectangle of the new size that, after rotation, has the same fixed side as the old one.
 // Mirrored for a negative size.
 VxRect rotatedResizeRect(const VxRect& rect, int32_t degrees, FrameHandle fixed, VxPoint size);
-// The size that a finger at this point asks for.
+// The new size when the finger is at this point.
 VxPoint sizeFromDragPoint(const VxRect& rect, int32_t degrees, FrameHandle fixed, VxPoint point);
 // The smallest size of these proportions (height to width) that covers the given one.
 VxPoint keepAspect(VxPoint size, float ratio);
 // Whether the turned rectangle reaches beyond the area by more than the tolerance.
 bool rotatedFrameLeavesArea(VxRect rect, int32_t degrees, const VxRect& area, int32_t tolerance = 0);
-// As much of the offset as keeps every frame, turned as it is, within the area.
+// Limits the offset so that every frame, with its rotation, stays within the area.
 VxPoint clampMoveOffset(const CFrameRefList& frames, VxPoint offset, const VxRect& area);
 
-// Shifts the rectangle so that its top left corner lies on the grid, or moves only the sides of a handle
-// there. It never goes up to a line that would take it off a page of this size.
+// Moves the rectangle so that its top left corner is on the grid, or moves only the sides at a handle. Grid
+// lines that would move it off a page of this size are not used.
 VxRect snapToGrid(const VxRect& rect, int32_t step, VxPoint pageSize);
 VxRect snapToGrid(const VxRect& rect, int32_t step, VxPoint pageSize, FrameHandle moved);
 
 // Gives a frame a rectangle, which may be mirrored. The members of a group are scaled with it.
 void reshapeFrame(CFrame& frame, const VxRect& rect);
-// The members of a group go round its centre.
+// The members of a group are rotated about its centre.
 void turnFrame(CFrame& frame, int32_t degrees);
 
 }  // namespace kx

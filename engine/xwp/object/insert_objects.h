@@ -1,5 +1,5 @@
-// New drawings, text boxes and pasted objects. Each insertion is one step of the history, and leaves the new
-// frame selected. Null or false, and nothing changed, in a document that may not be edited.
+// Inserts drawings, text boxes and pasted objects. Each insertion is one undo step, and selects the new
+// frame. Null or false, and nothing is changed, in a read-only document.
 #pragma once
 
 #include <cstdint>
@@ -38,27 +38,27 @@ struct NewObject {
     ObjectKind kind = ObjectKind::preset;
     int32_t preset = 1;  // CPresetShape::m_nKind
     CDrawAttr look;
-    std::optional<VxPoint> point;  // of its top left corner in the view; else it is centred in what is seen
+    std::optional<VxPoint> point;  // of its top left corner in the view; else it is centred in the visible part of the page
     VxPoint size;                  // pixels; 0, 0 for the kind's usual one
 };
-// It is kept on the page. A text box gets the caret.
+// It is placed within the page. A text box gets the caret.
 CFrame* insertObject(CWpDocument& document, const NewObject& object);
 
-// A polygon through points of the page, or with `smooth` a curve. On no page yet, and without an id.
+// A polygon through points of the page, or with `smooth` a curve. The frame is on no page and has no id.
 std::unique_ptr<CFrame> createCurveFrame(std::span<const VxPoint> points, bool closed, bool smooth,
                                          const CDrawAttr& look);
 
 // Gives a prepared frame an id if it has none, and adds it above all others.
 CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame);
-// A rectangle of this size in the middle of what the view shows of the page.
+// A rectangle of this size in the middle of the visible part of the page.
 VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size);
-// Shifted so that it lies on the page, as far as it can.
+// Moves a rectangle into the page as far as possible.
 VxRect keepOnPage(VxRect rect, const CPage& page);
 
-// A clip of frames or cells. One that stood in the text goes to the caret; floating frames go to the current
-// page, beside any that they would hide.
+// Pastes a clip of frames or cells. Inline frames are inserted at the caret; floating frames are added to the
+// current page, at positions where they do not hide others.
 bool pasteClipFrames(CWpDocument& document, const CClipContent& clip);
-// For text that is pasted without a caret: an empty text box in the middle of the page, which gets it.
+// Adds an empty text box with the caret in the middle of the page, for text that is pasted without a caret.
 bool addPasteTextBox(CWpDocument& document);
 
 }  // namespace kx

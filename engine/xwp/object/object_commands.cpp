@@ -49,7 +49,8 @@ void ApplyToSelection(CWpDocument& document, const std::function<void(CFrame&)>&
         change(*frame);
         updateAnchorOffsets(*frame);
     }
-    // The layout of one in a header replaces the copies on the other pages, with all that is selected there.
+    // After a change in a header, the layout replaces the copies on the other pages, including selected
+    // frames there.
     for (CFrame* frame : frames) {
         if (document.m_ObjectSelection.indexOf(frame) >= 0) layOutFrame(document, *frame);
     }
@@ -92,7 +93,7 @@ bool HangsInBody(const CFrame& frame) {
     return frame.m_pAnchorLine && frame.m_pAnchorLine->getFrame()->m_nType == FrameType::body;
 }
 
-// Its offsets count from its anchor, so the anchor goes first.
+// Its offsets are relative to its anchor, so the anchor is moved first.
 void MoveFloating(CWpDocument& document, CFrame& frame, int32_t pageNumber, VxPoint topLeft) {
     CPageList& pages = document.getActivePages();
     if (HangsInBody(frame)) {
@@ -176,7 +177,7 @@ void nudgeSelectedFrames(CWpDocument& document, Key key) {
     CUndoManager* history = GetHistory(document);
     std::vector<int32_t> ids;
     for (const CFrame* frame : document.m_ObjectSelection) ids.push_back(frame->getId());
-    // The record of the first key has the frames as they were before all of them.
+    // The record of the first key press has the frames before all moves.
     const bool goesOn =
         std::exchange(document.m_Editor->m_NudgedFrames, ids) == ids && history && history->isProvisional();
     if (history && !goesOn)
@@ -217,7 +218,7 @@ bool alignSelection(CWpDocument& document, ObjectAlignment alignment) {
     const CFrame* first = FirstFloating(document);
     if (!first || alignment < left || alignment > spreadDown) return false;
     const bool isAcross = alignment <= right || alignment == spreadAcross;
-    // Twice the place that counts, so that a centre is a whole number.
+    // Twice the aligned position, so that a centre is an integer.
     auto placeOf = [&](const VxRect& rect) {
         const int32_t start = isAcross ? rect.left : rect.top, end = isAcross ? rect.right : rect.bottom;
         return alignment == left || alignment == top       ? 2 * start

@@ -1,6 +1,5 @@
-// Commands on the selected frames. Each is one step of the history, lays out what it changed and leaves the
-// frames selected. False, and nothing changed, without a selection and in a document that may not be edited.
-// Lengths are twips.
+// Commands on the selected frames. Each is one undo step, lays out the changes and keeps the selection.
+// False, and nothing is changed, without a selection and in a read-only document. Lengths are twips.
 #pragma once
 
 #include <cstdint>
@@ -18,22 +17,22 @@ enum class FrameHandle : int8_t;
 enum class Key : uint8_t;
 enum class UndoType : int32_t;
 
-// Records the frames, changes each, and lays them out. Tables are whole meanwhile.
+// Records the frames, changes each, and lays them out. The parts of tables are joined meanwhile.
 bool changeSelectedFrames(CWpDocument& document, UndoType type, const std::function<void(CFrame&)>& change);
 bool deleteSelectedFrames(CWpDocument& document);
 
 // ---- Place
 
 VxRect GetPageRect(const CPage& page);
-// Floating frames, as far as they stay on the target page. One that hangs in the document's text moves its
-// anchor to the paragraph beside it.
+// Moves floating frames within the target page. The anchor of a frame in the document's text is moved to the
+// nearest paragraph.
 bool moveSelectedFrames(CWpDocument& document, CPage& target, VxPoint offset);
-// The arrow keys move them by a pixel; a run of such moves is one step.
+// Moves the frames by a pixel with the arrow keys. Repeated moves are one undo step.
 void nudgeSelectedFrames(CWpDocument& document, Key key);
-// An inline frame, to another place of the text. False for a place within the frame.
+// Moves an inline frame to another place of the text. False for a place within the frame.
 bool moveInlineFrame(CWpDocument& document, const CLocation& place);
-// Hangs a floating frame in the paragraph of the document's text that lies beside it, where it stays in
-// place. On a page without text it hangs nowhere afterwards.
+// Anchors a floating frame in the nearest paragraph of the document's text, without moving it. On a page
+// without text its anchor is removed.
 void anchorBesideText(CWpDocument& document, CFrame& frame);
 
 enum class ObjectAlignment : uint8_t {
@@ -46,7 +45,7 @@ enum class ObjectAlignment : uint8_t {
     spreadAcross,
     spreadDown
 };
-// One frame within the page's margins, several by the first of them.
+// One frame is aligned to the page's margins, several to the first of them.
 bool alignSelection(CWpDocument& document, ObjectAlignment alignment);
 
 // The numbers are the app's.
@@ -56,13 +55,13 @@ TextWrap GetFrameWrapMode(const CFrame& frame);
 
 // ---- Size and angle
 
-// One of the frames gets this size (frame_shaping.h), and the others are scaled alike.
+// `model` gets this size (frame_shaping.h), and the other frames are scaled by the same factor.
 bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint size, FrameHandle fixed);
-// What that makes of one frame.
+// The resulting rectangle of one frame.
 VxRect GetResizedRect(const CFrame& frame, VxPoint modelSize, VxPoint size, FrameHandle fixed);
-// -1 keeps a side. An inline frame keeps its top left corner, any other its centre.
+// -1 does not change a side. The top left corner of an inline frame is fixed, else the centre.
 bool setSelectedFrameSize(CWpDocument& document, int32_t width, int32_t height);
-// Cuts off what lies outside the rectangle.
+// Crops the picture to the rectangle.
 bool cropSelectedPicture(CWpDocument& document, const VxRect& rect);
 bool rotateFrame(CWpDocument& document, int32_t byDegrees);
 

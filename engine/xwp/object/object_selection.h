@@ -1,5 +1,5 @@
-// Which frames are selected (CWpDocument::m_ObjectSelection), and which a touch means. Points are pixels of
-// the view.
+// Selects frames (CWpDocument::m_ObjectSelection), and finds the frame or handle at a point. Points are
+// pixels of the view.
 #pragma once
 
 #include <cstdint>
@@ -12,16 +12,18 @@ class CFrame;
 class CWpDocument;
 enum class FrameHandle : int8_t;
 
-// Ends text editing. While the user picks several objects, the frame joins them; else it is selected alone.
+// Ends text editing. In multiple selection mode the frame is added to the selection; else only this frame is
+// selected.
 void selectFrame(CWpDocument& document, CFrame& frame);
-// Adds it to the selection and scrolls to it, unless some of it is seen. Cells and page frames are not
+// Adds it to the selection and scrolls to it, unless it is partly visible. Cells and page frames are not
 // selected.
 void showFrame(CWpDocument& document, CFrame& frame);
 
-// A point of the frame's page. The tolerance, in twips, counts for frames that are hit on their rectangle.
+// `point` is on the frame's page. The tolerance, in twips, is only used for frames that are tested by their
+// rectangle.
 bool hitFrame(const CFrame& frame, VxPoint point, int32_t tolerance);
-// The topmost object there: one before the text, else one in it, else one behind it where no text covers it.
-// A table is hit just before its left edge. Null for none.
+// The topmost object at a point: one in front of the text, else one in it, else one behind it if no text
+// covers the point. A table is hit just left of its edge. Null for none.
 CFrame* objectFrameAtScreenPoint(CWpDocument& document, VxPoint point);
 CFrame* selectedFrameAtPoint(CWpDocument& document, VxPoint point);
 
@@ -31,8 +33,8 @@ struct HandleInfo {
 };
 HandleInfo getHandleInfo(CWpDocument& document, VxPoint point);
 
-// Selects the object there. False when there is none, or when the tap is meant for its text: inside a text
-// box that has text, the caret, or is selected already.
+// Selects the object at a point. False when there is none, or when the text of the object should handle the
+// tap: inside a text box that has text, the caret, or is already selected.
 bool tapObjects(CWpDocument& document, VxPoint point);
 
 }  // namespace kx

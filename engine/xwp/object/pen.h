@@ -1,5 +1,5 @@
-// Drawing on the pages with a pen. A stroke becomes a polygon frame when the pen is lifted. Points are pixels
-// of the view.
+// Pen strokes on the pages. A stroke becomes a polygon frame when the pen is lifted. Points are pixels of the
+// view.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@ namespace kx {
 
 class CWpDocument;
 
-// What a touch does. The numbers are the app's.
+// The effect of touches. The numbers are the app's.
 enum class PenMode : uint8_t { off = 0, draw = 1, selectStrokes = 2, selectText = 3 };
 
 struct PenState {
@@ -23,20 +23,20 @@ struct PenState {
 
     int32_t page = 0;             // of the running stroke, 0 for none
     std::vector<VxPoint> points;  // on that page
-    // The ids of the frames that were drawn since the document was opened, and those of them from a slide
+    // The ids of the frames that were drawn since the document was opened, and of those drawn in a slide
     // show.
     std::unordered_set<int32_t> strokes;
     std::unordered_set<int32_t> slideShowStrokes;
 };
 
 void setPenMode(CWpDocument& document, PenMode mode);
-// The first point starts a stroke on the page below it; the others are kept on that page.
+// The first point starts a stroke on the page at that point; further points are limited to this page.
 void drawPenStrokeStep(CWpDocument& document, VxPoint point);
-// One step of the history, except in a slide show. False when no stroke runs.
+// One undo step, except in a slide show. False without a running stroke.
 bool finishPenStroke(CWpDocument& document);
 void cancelPenStroke(CWpDocument& document);
 
-// Selects the topmost stroke there, or nothing.
+// Selects the topmost stroke at the point, or nothing.
 bool selectPenStrokeAt(CWpDocument& document, VxPoint point);
 // All, in one step of the history.
 bool deletePenStrokes(CWpDocument& document);

@@ -29,14 +29,14 @@ namespace {
 
 // ---- Page breaks
 
-// A paragraph for a page that has only drawings. The places in the history do not count it.
+// Adds a paragraph to a page that has only drawings. Positions in the undo history do not count it.
 void GiveText(CWpDocument& document, const CPage& page) {
     document.observer().onUnrecordedEdit();
     initFrameText(document, *page.m_pColumns->getFirst(), true);
 }
 
-// Makes the text of a page that is not the last end with a page break, as a recorded edit. False where a
-// table runs on from it.
+// Ends the text of a page with a page break, unless it is the last page. Recorded for undo. False if a table
+// continues on the next page.
 bool SealPage(CWpDocument& document, int32_t number) {
     CPageList& pages = document.getActivePages();
     const CPage* page = number < pages.getCount() ? pages.getPage(number) : nullptr;
@@ -61,7 +61,7 @@ bool SealPage(CWpDocument& document, int32_t number) {
     return true;
 }
 
-// The last page alone has no break: that follows from the order, so it needs no record.
+// Only the last page has no break. This follows from the page order, so it is not recorded.
 void SetLastBreak(CWpDocument& document, bool hasBreak) {
     CLine* last = getLastLine(document);
     if (last && last->m_bParaEnd) {
@@ -94,7 +94,8 @@ void ForEachLine(const CPage& page, Visit visit) {
     }
 }
 
-// Pages that are in the document or in the record; undo and redo each move them to the other side.
+// Owns the pages while they are not in the document; undo and redo move them between the document and the
+// record.
 class PageRangeRecord final : public CUndoRecord {
 public:
     PageRangeRecord(int32_t first, int32_t count) : m_first(first), m_count(count) {}
@@ -133,7 +134,8 @@ private:
     }
 
     void putBack(CWpDocument& document) {
-        // The numbers of its notes have gone to others meanwhile, and notes of one number would become one.
+        // The numbers of its notes may be used by other notes meanwhile, and notes with the same number would
+        // be joined.
         constexpr int32_t kApart = 1 << 24;
         for (; !m_pages.empty(); m_pages.pop_back(), m_objects.pop_back()) {
             ForEachLine(*m_pages.back(), [](CLine& line) {
@@ -160,7 +162,7 @@ bool IsRange(CWpDocument& document, int32_t first, int32_t last) {
     return IsEditable(document) && first >= 1 && first <= last && last <= count && last - first + 1 < count;
 }
 
-// Where nothing but these pages has text, another gets some: a note can always be written in.
+// If only these pages have text, a paragraph is added to another one, because a note must always have text.
 void KeepTextBeside(CWpDocument& document, int32_t first, int32_t last) {
     const CPageList& pages = document.getActivePages();
     const CPage& other = *pages.getPage(first > 1 ? first - 1 : last + 1);

@@ -1,6 +1,5 @@
-// Inserting, deleting and moving whole pages of a note. Each page but the last ends with a page break, so
-// that its text stays on it: the commands see to that. Each is one step of the history, and false for numbers
-// that are no pages'.
+// Inserts, deletes and moves whole pages of a note. Each page but the last ends with a page break, so that
+// its text stays on it: the commands ensure this. Each is one undo step. False for invalid page numbers.
 #pragma once
 
 #include <cstdint>
@@ -11,12 +10,11 @@ namespace kx {
 class CPage;
 class CWpDocument;
 
-// `make` inserts one page with the number that it is given (page_make.h), which is at most the count plus
-// one.
+// `make` must insert one page with the given number (page_make.h), which is at most the page count plus one.
 bool insertPageRecorded(CWpDocument& document, int32_t number, const std::function<CPage&(int32_t)>& make);
-// One page at least stays.
+// At least one page must remain.
 bool deletePagesRecorded(CWpDocument& document, int32_t first, int32_t last);
-// The first of them has the number `to` afterwards.
+// The first of them gets the number `to`.
 bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to);
 
 }  // namespace kx

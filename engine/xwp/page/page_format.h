@@ -1,5 +1,5 @@
-// The user's changes of paper, margins and columns. They are for the current page; where that has its format
-// from a section, for the whole section. Each is one step of the history.
+// The user's changes of paper, margins and columns. They apply to the current page, or to the whole section
+// if the page has one. Each is one undo step.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@ namespace kx {
 
 class CWpDocument;
 
-// What is not given stays.
+// Members without a value are not changed.
 struct PageFormatChange {
     std::optional<CPageSize> paper;  // upright; the page keeps its orientation
     std::optional<VxRect> margins;
@@ -25,7 +25,7 @@ std::optional<CPageSize> GetPaperPreset(int32_t preset);
 // 0 normal, 1 narrow, 2 wide.
 std::optional<VxRect> GetMarginPreset(int32_t preset);
 
-// False in the continuous view, and for a format that leaves the text no room.
+// False in the continuous view, and for a format without room for text.
 bool setPageSetup(CWpDocument& document, const PageFormatChange& change);
 inline bool setColumnsRecorded(CWpDocument& document, int32_t count) {
     return setPageSetup(document, {.columns = count});

@@ -1,4 +1,4 @@
-// New pages after the model of others. Nothing is recorded or laid out: page_commands.h does that.
+// Creates pages like existing ones, without undo and layout: for that see page_commands.h.
 #pragma once
 
 #include <cstdint>
@@ -8,16 +8,16 @@ namespace kx {
 class CPage;
 class CWpDocument;
 
-// Of a presentation without pages: one of the slide size.
+// Adds a page of the slide size to a presentation without pages.
 void ensureFirstPage(CWpDocument& document);
 
-// ---- Into the pages that the user sees. Each new page gets this number, or becomes the last.
+// ---- These insert into the pages that the user sees. Each new page gets this number, or becomes the last.
 
-// With the model's size, header and footer, narrow margins and no text.
+// A page with the model's size, header and footer, narrow margins and no text.
 CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model);
-// With all that is on the source, which may be a master page.
+// A complete copy of the source, which may be a master page.
 CPage& copyPage(CWpDocument& document, int32_t number, const CPage& source);
-// A slide, right behind itself. Null when there is no such page.
+// Inserts a copy of a slide after it. Null when there is no such page.
 CPage* duplicatePage(CWpDocument& document, int32_t number);
 
 }  // namespace kx

@@ -6,7 +6,7 @@
 // once.
 //
 // A cell that a page break cuts has a piece in each part, whose frames share a link id (CFrame::m_nLinkId).
-// Parts and pieces come and go with every layout: keep a cell's address, not its pointer, across one.
+// Every layout may destroy and create parts and pieces: keep a cell's address across a layout, not a pointer.
 #pragma once
 
 #include <cstdint>

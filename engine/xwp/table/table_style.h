@@ -1,5 +1,5 @@
-// The six preset looks of a table: lines, shading and text of the whole, its first row, its bands and its
-// first column.
+// The six preset styles of tables: lines, shading and text format of the whole table, its first row, its
+// bands and its first column.
 #pragma once
 
 #include <cstdint>
@@ -33,8 +33,8 @@ struct CTableStyle {
 std::span<const CTableStyle> GetTableStyles();
 const CTableStyle* FindTableStyle(int32_t id);
 
-// Formats all parts of a table, and leaves their text to be laid out (relayoutTable). The undo record is the
-// caller's. False for an unknown id and for a table without rows.
+// Formats all parts of a table. The caller must record it for undo and lay the table out afterwards
+// (relayoutTable). False for an unknown id and for a table without rows.
 bool applyTableStyle(CWpDocument& document, CTable& table, int32_t styleId);
 
 }  // namespace kx

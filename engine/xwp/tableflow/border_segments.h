@@ -1,5 +1,5 @@
-// The lines that a cell draws around itself. An edge between two cells is drawn once, and where thick borders
-// meet, one runs through the corner and the other ends at it.
+// The border lines of a cell. An edge between two cells is drawn once, and where thick borders meet, one runs
+// through the corner and the other ends there.
 #pragma once
 
 #include <cstdint>

@@ -1,7 +1,8 @@
-// Rows that cells span together, most often a single one: the unit in which a table is laid out.
+// A band of rows that are connected by spanning cells, mostly a single row: the unit in which a table is laid
+// out.
 //
-// Only the order of the cells' upper and lower edges counts. Each edge moves down until the cells that end at
-// it have room.
+// Only the order of the cells' upper and lower edges is used. Each edge is moved down until the cells that
+// end there have enough room.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +18,7 @@ class CTableCell;
 class CTableRow;
 class LayoutPass;
 
-// The rows of a band as they stand. The first has cells.
+// The present rows of a band. The first one has cells.
 struct BandExtent {
     CTableRow* first = nullptr;
     CTableRow* last = nullptr;
@@ -32,14 +33,15 @@ class RowBand {
 public:
     RowBand(LayoutPass& pass, const BandExtent& extent);
 
-    // Moves it by dx and to a top, and composes its cells down to a limit. True when all of it fits; else it
-    // must be cut or restored.
+    // Moves the band by dx and to `top`, and lays out its cells down to `limit`. True when all of it fits;
+    // else `cut` or `restore` must be called.
     bool layOut(CPage* page, int32_t dx, int32_t top, int32_t limit, bool mustPlace);
     int32_t getBottom() const { return m_bottom; }
 
     // Whether any of it may stay above the limit.
     bool canCut() const { return m_failedEdge > 1 || m_cutsRow; }
-    // Ends it there. Answers the first row of the rest, whose cells are where they stood before `layOut`.
+    // Ends the band at the limit. Returns the first row of the rest, whose cells are at their positions
+    // before `layOut`.
     CTableRow& cut();
     void restore();
 
@@ -70,7 +72,7 @@ private:
     int32_t m_limit = 0;
     int32_t m_bottom = 0;
     size_t m_failedEdge = 0;  // the first that has no room
-    bool m_cutsRow = false;   // the cut runs above that edge through the text, not along the edge before it
+    bool m_cutsRow = false;   // the cut is above this edge through the text, not at the edge before it
 };
 
 }  // namespace kx

@@ -8,8 +8,8 @@ namespace kx {
 class CTable;
 struct FrameDrawing;
 
-// Cells outside `visible`, in pixels, are passed over. With guides, a border that is switched off or has no
-// colour shows as a light line. False for a table without rows.
+// Skips cells outside `visible`, in pixels. With guides, an invisible border is drawn as a light line. False
+// for a table without rows.
 bool drawTable(const FrameDrawing& drawing, const CTable& table, const VxRect& visible, bool withGuides);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// Laying a table out in the room that it has: its rows take the height of their text, those that have no room
-// go on to the next part, and while there is room rows come back from there.
+// Lays out a part of a table in the available room: the rows get the height of their text, those that do not
+// fit move to the next part, and rows that fit are taken from there.
 #pragma once
 
 #include <cstdint>
@@ -19,17 +19,16 @@ class LayoutPass;
 
 struct TableRoom {
     int32_t bottom = kEndless;
-    bool mustPlace = false;  // no other page would offer more, so something is placed in any case
-    // By how much the bottom rises for the footnotes up to a number.
+    bool mustPlace = false;  // no other page has more room, so something is placed in any case
+    // The height that the footnotes up to a number take at the bottom.
     std::function<int32_t(int32_t)> getFootnoteRoom = {};
 };
 
-// One part, with its top left corner at a point. Anchors of parts come and go behind its own; a later part
-// may also hand its place and its rows to a new one. False, and nothing is placed, when it should begin on
-// the next page.
+// Lays out one part, with its top left corner at a point. Later parts, with their anchors, may be created and
+// destroyed. False, and nothing is placed, when it should begin on the next page.
 bool fitTable(LayoutPass& pass, CFrame& table, CPage* page, VxPoint corner, const TableRoom& room);
 
-// Lays out the rows around a cell where they are. False when the rest of the table has to follow.
+// Lays out the rows of a cell at their place. False when the rest of the table must be laid out, too.
 bool refitCell(LayoutPass& pass, CTableCell& cell);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// What editors call to lay a table out again. Rows take the height of their text, and an inline table is
-// divided anew where the pages end.
+// Lays out tables after edits. Rows get the height of their text, and an inline table is divided again at
+// page ends.
 //
 // To change the rows or cells of a table: joinTableParts, change it as one table, relayoutTable.
 #pragma once
@@ -16,14 +16,15 @@ class CTable;
 class CTableCell;
 class CWpDocument;
 
-// Makes one part of all, with whole cells, and answers it. It may reach beyond its page until it is laid out.
+// Joins all parts into one with undivided cells, and returns this. It may extend beyond its page until it is
+// laid out.
 CTable& joinTableParts(CWpDocument& document, CTable& table);
-// All parts, the tables around it, and the text that follows.
+// Lays out all parts, the tables around it, and the following text.
 void relayoutTable(CWpDocument& document, CTable& table);
 // After the text or the width of these cells changed.
 void updateCellHeights(CWpDocument& document, std::span<CTableCell* const> cells);
 
-// What the text of a cell needs at its present width, with the cell's margins; 20 at least.
+// The height of a cell's text at its present width, with the cell's margins; at least 20.
 int32_t measureCellContentHeight(CWpDocument& document, CTableCell& cell);
 // The width of its longest paragraph, with the margins. When that is more than a target, the width of the
 // longest word instead.
@@ -40,15 +41,15 @@ struct NewTableRequest {
     int32_t rows = 1;
     int32_t columns = 1;
     int32_t width = 0;    // 0 for all between the paragraph's indents
-    int32_t height = 0;   // counts when it is more than the rows need
+    int32_t height = 0;   // only used when it is more than the rows need
     int32_t styleId = 0;  // table_style.h; 0 for plain lines
     int32_t charAttr = 0;
-    // A table before a paragraph's end gets a mark of its own, so that text can follow it.
+    // Adds a paragraph mark after a table before a paragraph's end, so that text can follow it.
     bool paragraphAfter = true;
 };
-// Hangs a table at a place; its cells look like the text there. `paragraphAfter` tells afterwards whether a
-// mark was added. The undo record and the layout (reflowRange) are the caller's. Null for an invalid place
-// and for a count below 1.
+// Inserts a table at a place; its cells get the text attributes there. `paragraphAfter` is set to whether a
+// mark was added. The caller must make the undo record and lay out the text (reflowRange). Null for an
+// invalid place and for a count below 1.
 CTable* insertTableAt(CWpDocument& document, const CLocation& place, NewTableRequest& request);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// Rows on their way from one part of a table to another, and the anchors of the parts.
+// Moves rows from one part of a table to another, and creates and removes parts with their anchors.
 #pragma once
 
 #include <cstdint>
@@ -11,20 +11,20 @@ namespace kx {
 class CTable;
 class CWpDocument;
 
-// The rows of a part and of those behind it as one sequence of bands with whole cells. It takes from the
-// later parts only what is asked for.
+// The rows of a part and of the later ones as one sequence of bands with undivided cells. Rows are only taken
+// from the later parts on demand.
 class BandSource {
 public:
     BandSource(LayoutPass& pass, CTable& part);
 
-    // The band behind a row of the part, or its first; without `first` at the end of the table. Its cells
-    // are below those before it as they all stood at the beginning.
+    // The band after a row of the part, or its first one; `first` is null at the end of the table. Its cells
+    // are placed below the previous ones as at the beginning.
     BandExtent getBandAfter(CTableRow* row);
 
-    // The rows from one on become the beginning of the next part. Answers the part that has those before,
-    // which may be a new one.
+    // Moves the rows from this one on to the beginning of the next part. Returns the part with the rows
+    // before it, which may be a new one.
     CTable& passOn(CTableRow& first);
-    // Those that have given all their rows away.
+    // Removes the parts after this one that have no rows left.
     void removeEmptyParts(CTable& part);
 
 private:

@@ -1,4 +1,4 @@
-// The bookmarks of a document. Where one is, the marks in the text tell, which carry its id.
+// The bookmarks of a document. Two marks in the text, with the bookmark's id, are around its place.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ struct CBookmark {
 
 class CBookmarkList {
 public:
-    // With an id of its own. The marks are the caller's: insertMarkers, or a reader's.
+    // A bookmark with a new id. The caller must add its marks to the text (insertMarkers).
     CBookmark& create(const RefString& name);
     // For readers, whose text has marks with the ids of the file.
     CBookmark& add(const CBookmark& bookmark);
@@ -39,14 +39,14 @@ private:
 
 // ---- In the text
 
-// What is between the marks. False, and the range stays, when one of them is gone.
+// The text between the marks. False, and `text` is unchanged, when one of them is missing.
 bool findMarkers(CWpDocument& document, int32_t id, CRange& text);
 // Around a range, or both at one place.
 bool insertMarkers(CWpDocument& document, int32_t id, const CRange& text);
 bool removeMarkers(CWpDocument& document, int32_t id);
 
-// Selects the text of a bookmark and shows it. False without such a bookmark, without its marks, and in a
-// document that nobody edits.
+// Selects the text of a bookmark and scrolls to it. False without such a bookmark, without its marks, and in
+// a document that is not open in the editor.
 bool goTo(CWpDocument& document, const RefString& name);
 
 }  // namespace kx

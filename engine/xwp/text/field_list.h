@@ -1,5 +1,5 @@
-// The fields and hyperlinks of a document. The text holds only marks with their ids, and between those what a
-// field shows (field_marks.h).
+// The fields and hyperlinks of a document. The text has marks with their ids, and between them the text that
+// the field shows (field_marks.h).
 #pragma once
 
 #include <cstdint>
@@ -22,7 +22,7 @@ public:
     virtual std::unique_ptr<CField> cloneField() const;
 
     int32_t m_nType;
-    int32_t m_nId = 0;  // the list gives it; no field has 0
+    int32_t m_nId = 0;  // given by the list, never 0
     RefString m_strName;
     RefString m_strDisplay;  // what it shows between its marks
 
@@ -66,7 +66,7 @@ public:
     RefString m_strValue;
 };
 
-// The class that a type code stands for.
+// An object of the class for this type.
 std::unique_ptr<CField> createField(int32_t type);
 // A hyperlink to a web address.
 bool IsWebLink(const CField& field);
@@ -94,7 +94,7 @@ public:
     CField& addFrameHyperlink(std::unique_ptr<CHyperlink> link, CFrame& frame);
     // Gives the frame its own copy of another frame's hyperlink, if that has one.
     void copyFrameHyperlink(int32_t fromFrameId, CFrame& frame);
-    // For a frame that leaves the document. Null without one.
+    // Removes the hyperlink of a frame that leaves the document, and returns it. Null without one.
     std::unique_ptr<CField> takeFrameHyperlink(const CFrame& frame);
 
 private:

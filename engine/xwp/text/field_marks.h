@@ -1,7 +1,7 @@
-// Fields in the text: a mark with the field's id at each end, and between them what the field shows.
+// Fields in the text: a mark with the field's id at each end, and between them the text that the field shows.
 //
-// The editor inserts a field whole. A reader opens one where its file does, reads on, and closes it where
-// that does: the text between becomes what the field shows.
+// The editor inserts a whole field at once. A reader opens and closes it where its file does, and the text
+// read in between belongs to the field.
 #pragma once
 
 #include <cstdint>
@@ -16,24 +16,25 @@ class CLine;
 class CLocation;
 class CWpDocument;
 
-// ---- Into the document's list and its text at once. Null, and the field is gone, where there is no text at
-// the place and while master pages are edited.
+// ---- Add a field to the document's list and to its text. Null, and nothing is added, for an invalid place
+// and while master pages are edited.
 
 CField* addFieldAtLocation(CWpDocument& document, std::unique_ptr<CField> field, const CLocation& place);
-// The start mark alone. The place goes on behind it.
+// Only the start mark. The place moves behind it.
 CField* addFieldAtPosition(CWpDocument& document, std::unique_ptr<CField> field, CLocation& place);
 
-// ---- Of a field that the list has. False for an invalid place.
+// ---- For a field that is in the list. False for an invalid place.
 
 bool InsertField(CWpDocument& document, const CField& field, const CLocation& place);
-// The place goes on behind the mark.
+// The place moves behind the mark.
 bool OpenFieldAt(CWpDocument& document, const CField& field, CLocation& place);
 // The text since its start mark becomes the link's.
 bool CloseHyperlinkAt(CWpDocument& document, CHyperlink& link, CLocation& place);
-// Shows the field's text in place of that around the caret. False when the caret is in no field.
+// Replaces the text of the field around the caret by the field's new text. False when the caret is in no
+// field.
 bool UpdateFieldTextAtCaret(CWpDocument& document, const CField& field);
 
-// ---- For readers that make their lines themselves
+// ---- For readers that build their lines themselves
 
 // `part` is kFieldStart or kFieldEnd.
 CTextChar FieldMark(const CField& field, FieldSubKind part, int32_t attrIndex = 0);

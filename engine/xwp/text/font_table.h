@@ -1,7 +1,7 @@
-// The fonts of a document: character attributes name theirs by its index here.
+// The fonts of a document. Character attributes have the index of their font in this table.
 //
-// A font that the device lacks keeps its name, so that it is saved as it was read. What its characters look
-// like instead, measuring and drawing decide (engine/image/font).
+// A font that the device does not have keeps its name, so that it is saved unchanged. Its replacement is
+// chosen when text is measured and drawn (engine/image/font).
 #pragma once
 
 #include <cstdint>
@@ -36,7 +36,8 @@ public:
     int32_t addFont(const FontRecord& font);
     int32_t addFontByName(const RefString& faceName) { return addFont({faceName}); }
 
-    // For readers whose file numbers its fonts: adds it whatever its name, and answers its index.
+    // For readers of files with numbered fonts: always adds the font, even if there is one of this name, and
+    // returns its index.
     int32_t append(const FontRecord& font);
     // False outside.
     bool set(int32_t index, const FontRecord& font);

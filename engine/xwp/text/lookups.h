@@ -1,5 +1,5 @@
-// Questions about a document's text: where it begins and ends, which paragraphs share a box, what the number
-// of a note reads.
+// Queries on a document's text: its first and last line, paragraphs that share a border box, the formatted
+// number of a note.
 #pragma once
 
 #include <cstdint>
@@ -21,8 +21,8 @@ CFrame* findLastFrame(CWpDocument& document);
 // Whether two frames are parts of one divided table.
 bool IsSameTable(const CFrame& a, const CFrame& b);
 
-// Paragraphs that follow each other with equal borders are drawn as one box. The last line of the box that
-// begins with this one, no further than the frame's text is composed.
+// Paragraphs that follow each other with equal borders are drawn as one box. Returns the last line of the box
+// that begins with this one, as far as the frame's text is laid out.
 CLine* ExtendBorderGroup(const CWpDocument& document, CLine& line);
 
 // The text of a footnote's or endnote's mark; the sub-kind of the mark tells which (NoteSubKind).

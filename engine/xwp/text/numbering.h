@@ -1,5 +1,5 @@
-// What lists look like: up to nine levels, each with its number or bullet and the text around that. Lines
-// name the definition of theirs by its place in the document's table, from 1 (CLine::m_nBulletId).
+// The definitions of lists: up to nine levels, each with its number or bullet and the text around that. Lines
+// have the number of their definition in the document's table, from 1 (CLine::m_nBulletId).
 #pragma once
 
 #include <cstdint>
@@ -38,14 +38,14 @@ struct CNumberingDef {
     RefString fontName2;
     std::vector<CNumberingLevel> levels;
 
-    // The first for a level that is missing; null without any.
+    // The first level in place of a missing one; null when there are no levels.
     const CNumberingLevel* getLevel(int32_t level) const;
-    // From which level on the numbers are in the label of this one.
+    // The first level whose number is part of the label of this one.
     int32_t getChainStart(int32_t level) const;
     // Each level has its counter. Empty for a level that is missing.
     RefString buildLabel(int32_t level, std::span<const int32_t> counters, bool withFirstPrefix = true,
                          bool withLastSuffix = true) const;
-    // What the label of a paragraph looks like, whose text looks like `attr`.
+    // Changes the attributes of a paragraph's text to those of its label.
     void applyLabelFonts(CWpDocument& document, CCharAttr& attr, bool keepFonts) const;
 
     friend bool operator==(const CNumberingDef&, const CNumberingDef&) = default;
@@ -67,8 +67,8 @@ private:
     std::deque<CNumberingDef> m_Definitions;  // which stay where they are while it grows
 };
 
-// Makes a paragraph one of a list, with the indents of its level. The label is the caller's. Nothing happens
-// for a level outside 0 to 8.
+// Makes a paragraph part of a list, with the indents of its level. The caller must add the label. Does
+// nothing for a level outside 0 to 8.
 void setParagraphNumbering(CWpDocument& document, CLine& line, const CNumberingDef& definition, int level);
 
 }  // namespace kx

@@ -17,7 +17,7 @@ struct PageNumberRecord {
     enum class Horizontal : uint8_t { left = 0, center = 1, right = 2, outside = 3, inside = 4 };
 
     int32_t firstPage = 1;
-    int32_t pageCount = 0;    // 0 for a record that only stands for the pages without one
+    int32_t pageCount = 0;    // 0 for the record of pages without a number
     int32_t firstNumber = 1;  // shown on the first page
 
     Vertical vertical = Vertical::belowText;

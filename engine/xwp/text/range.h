@@ -39,7 +39,7 @@ public:
     };
     std::vector<LinePart> getLineParts() const;
 
-    // ---- To something. Each answers false, and leaves the range as it was, when there is none.
+    // ---- Set the range to something. Each returns false, and leaves the range unchanged, when there is none.
 
     // The selection, or the place of the caret.
     bool setFromCaret(const CCaret* caret);
@@ -49,7 +49,7 @@ public:
     bool setToFrameText(CFrame* frame = nullptr);
     // Up to before the last paragraph's mark.
     bool expandToParagraphs();
-    // What is between the marks of the innermost field around it, or with them.
+    // The text of the innermost field around it, with or without the field's marks.
     bool selectEnclosingField(bool withMarks);
     // Drops the marks and list labels at both ends. False for a range without any text.
     bool trimToText();
@@ -60,20 +60,20 @@ public:
     // Each mark gives the replacement, or nothing.
     std::u16string getText(char16_t markReplacement = 0, bool keepLabels = false) const;
 
-    // ---- Changes. The lines are left to be laid out. False when nothing may be changed here.
+    // ---- Changes. They only mark the lines as dirty. False when nothing may be changed here.
 
-    // New text in place of the old, which must be deleted through the caret. It looks like the text before
-    // it. A kind makes it that of a field.
+    // Replaces the text, which is deleted through the caret. The new text gets the attributes of the text
+    // before it, but this kind.
     bool insertText(std::u16string_view text, CharKind kind = CharKind::text, uint8_t subKind = 0);
-    // Writes another text over this one: marks and the ends of paragraphs stay, each new character looks like
-    // the one in whose place it comes, and those in excess like the first. The range then covers the new
-    // text and what stayed.
+    // Overwrites the text, but keeps marks and the ends of paragraphs. Each new character gets the attributes
+    // of the one that it replaces, further ones those of the first. The range then covers the new text and
+    // what was kept.
     bool replaceText(std::u16string_view text, bool recordUndo);
     bool deleteText();
     // Of all its lines.
     void setParagraphStyleId(int32_t styleId) const;
 
-    // ---- In the view of an edited document. False without a caret.
+    // ---- In the view of a document that is open in the editor. False without a caret.
 
     bool select() const;
     bool selectAndReflow();

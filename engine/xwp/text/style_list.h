@@ -1,4 +1,5 @@
-// The named styles of a document. Lines name theirs by id, characters through their attribute.
+// The named styles of a document. A line has the id of its paragraph style, a character attribute that of its
+// character style.
 #pragma once
 
 #include <cstdint>
@@ -35,7 +36,7 @@ struct CStyle {
     std::optional<CNumberingDef> numbering;
     uint8_t numberingLevel = 0;
 
-    // Takes what another style defines, and defines that from now on.
+    // Takes over all attributes that another style defines.
     void mergeSetAttributes(const CStyle& source) {
         charFormat.attr.applyMasked(source.charFormat.attr, source.charFormat.mask & ~kMaskPlain);
         charFormat.mask |= source.charFormat.mask & ~kMaskPlain;
@@ -56,9 +57,9 @@ public:
     CStyleList& operator=(const CStyleList& other);
     void reset();
 
-    // Adds a copy with the lowest free id, and answers that; 0 when there is a style of this name.
+    // Adds a copy with the lowest free id and returns the id; 0 when there is a style of this name.
     int32_t addStyle(const CStyle& style);
-    // The same whatever its name: two styles of a file may share one.
+    // The same without this condition: two styles of a file may have one name.
     int32_t append(const CStyle& style);
     bool removeById(int32_t id);
     void removeAll() { m_Styles.clear(); }
@@ -69,9 +70,9 @@ public:
     auto begin() const { return m_Styles.begin(); }
     auto end() const { return m_Styles.end(); }
 
-    // Enters the styles' fonts into the document's font table, once all styles are read.
+    // Adds the styles' fonts to the document's font table. To be called when all styles are read.
     void resolveFontNames(CWpDocument& document);
-    // What a style defines, together with what only its base style does. The base of that doesn't count.
+    // The attributes that a style or its base style defines. The base of the base style is ignored.
     CCharFormat resolveCharFormat(const CStyle& style) const;
     CParaFormat resolveParaFormat(const CStyle& style) const;
 
@@ -81,8 +82,8 @@ private:
     std::vector<std::unique_ptr<CStyle>> m_Styles;  // by ascending id
 };
 
-// Gives the text of a range a style and its looks: the characters, or for a paragraph style whole paragraphs.
-// Like every change of the text this leaves the lines to be laid out. False for an invalid range or style.
+// Applies a style and its formats to the characters of a range or, for a paragraph style, to whole
+// paragraphs. Like every edit it only marks the lines as dirty. False for an invalid range or style.
 bool applyStyleToRange(CWpDocument& document, const CRange& range, int32_t styleId);
 
 }  // namespace kx

@@ -1,4 +1,5 @@
-// The records of formats. Each is made before the change, and only while the history records.
+// Undo records of format changes. Call these before the change. They do nothing while the history does not
+// record.
 #pragma once
 
 #include "engine/xwp/text/range.h"
@@ -8,13 +9,13 @@ namespace kx {
 
 class CWpDocument;
 
-// How each character of the range looks. With `select`, undo and redo select the range.
+// Records the attributes of each character in the range. With `select`, undo and redo select the range.
 void recordCharFormats(CWpDocument& document, const CRange& range, bool select);
 // The attributes, style, list and label of the paragraphs from that of one line to that of another.
 void recordParagraphs(CWpDocument& document, UndoType type, CLine& first, CLine& last);
-// How the text will look that is typed at the caret.
+// Records the typing attribute.
 void recordTypingAttr(CWpDocument& document);
-// In place of a record: the format was set before.
+// To be called instead when the text already has the format.
 void noteIdleFormat(const CWpDocument& document);
 
 }  // namespace kx

@@ -1,5 +1,4 @@
-// Changes of frames as the user's commands make them: recorded for undo. Undo and redo leave the frames
-// selected.
+// Changes of frames by the user's commands, with undo records. Undo and redo select the frames.
 #pragma once
 
 #include <cstdint>
@@ -18,33 +17,35 @@ class CWpDocument;
 
 // ---- Before a change
 
-// A record of the frames as they are, with their members and cells. Tables must be whole (WholeFrame).
+// A record with copies of the frames, their members and cells. Tables must be joined (WholeFrame).
 std::unique_ptr<CUndoRecord> snapshotFrames(const CFrameRefList& frames);
 void recordFrames(CWpDocument& document, UndoType type, const CFrameRefList& frames);
 void recordFrame(CWpDocument& document, UndoType type, CFrame& frame);
-// Which frame lies above which.
+// Records the z-order of the frames.
 void recordFrameOrder(CWpDocument& document, UndoType type, CPage& page);
 
 // ---- After it
 
-// Its own text, and that in which it hangs or that flows around it. Marks the document as modified.
+// Lays out its own text, and the text with its anchor or that flows around it. Marks the document as
+// modified.
 void layOutFrame(CWpDocument& document, CFrame& frame);
 
 // ---- Changes that record and lay out by themselves
 
-// Above all others on a page, at no anchor.
+// Adds a frame above all others on a page, without an anchor.
 CFrame& addFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame,
                  UndoType type = UndoType::anchoredInserted);
-// The same for a fragment that is one anchor with all that belongs to it.
+// The same for a fragment that consists of one anchor with its objects.
 CFrame& addFrame(CWpDocument& document, CPage& page, TextFragment frame, UndoType type);
-// With its anchor and what hangs in it.
+// Removes a frame with its anchor and the frames anchored in it.
 void removeFrame(CWpDocument& document, CFrame& frame);
-// Hangs it at another place, which must lie outside of it; with an invalid one, at none.
+// Moves its anchor to another place, which must not be within the frame. An invalid place removes the anchor.
 void moveAnchor(CWpDocument& document, CFrame& frame, const CLocation& place);
 
-// The frame itself, or the one part that a divided table is joined into until its next layout.
+// The frame itself; the parts of a divided table are joined until the next layout.
 CFrame& WholeFrame(CWpDocument& document, CFrame& frame);
-// Before the text of a frame leaves the document: the caret and all other tracked places leave it.
+// To be called before the text of a frame is removed from the document: moves the caret and all other tracked
+// places out of it.
 void forgetPlacesIn(CWpDocument& document, CFrame& frame);
 
 }  // namespace kx

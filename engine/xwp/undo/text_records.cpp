@@ -37,14 +37,15 @@ CLocation LocationOf(CWpDocument& document, const CDocPosition& position) {
 
 namespace {
 
-// Where the last key was pressed. The next one in that paragraph need not count all those before it again.
+// The place of the last typed character. It saves counting all characters before the next one in the same
+// paragraph.
 struct Landmark {
     TrackedPlace place;
     const CLine* paragraph;  // to tell when the place has been moved out of it
     CDocPosition position;
 };
 
-// The layout gives a new page the paper of the page before it.
+// The layout gives a new page the format of the previous page.
 void RestorePapers(CWpDocument& document, const CLocation& start,
                    const std::vector<std::optional<PagePaper>>& papers) {
     const auto isOwn = [](const std::optional<PagePaper>& paper) { return paper.has_value(); };
@@ -66,7 +67,7 @@ void RestorePapers(CWpDocument& document, const CLocation& start,
     }
 }
 
-// A run of text that is in the document or in the record; undo and redo each move it to the other side.
+// Owns the text while it is not in the document; undo and redo move it between the document and the record.
 class CTextRangeRecord final : public CUndoRecord {
 public:
     explicit CTextRangeRecord(const CDocPosition& start) : position(start) {}
@@ -82,7 +83,7 @@ public:
 
 private:
     bool toggle(CWpDocument& document, bool select) {
-        // The selected cells and frames may be about to go.
+        // The selected cells and frames may be removed.
         resetEditState(document);
         landmark.reset();
         const CLocation place = LocationOf(document, position);
@@ -129,7 +130,7 @@ CLine* FirstLineOfParagraph(CLine* line) {
     return line;
 }
 
-// Of an edit that has just been made. It uses up the landmark.
+// The position of an edit that has just been made. Moves the landmark there.
 std::optional<CDocPosition> PositionOfEdit(CWpDocument& document, const CLocation& place,
                                            bool isWithinParagraph) {
     CTextRangeRecord* last = OpenKeyRecord(*document.m_Undo);

@@ -1,4 +1,4 @@
-// The records of text that came or went. Each function does nothing while the history does not record.
+// Undo records of inserted and deleted text. The functions do nothing while the history does not record.
 #pragma once
 
 #include <cstdint>
@@ -9,21 +9,22 @@
 
 namespace kx {
 
-// A place as records keep it. Nothing for one outside of the document's text.
+// Converts a place to the form that records store. Nothing for a place outside of the document's text.
 std::optional<CDocPosition> PositionOf(CWpDocument& document, const CLocation& place);
-// Where that is now; invalid when it is gone.
+// The current place for it; invalid when it no longer exists.
 CLocation LocationOf(CWpDocument& document, const CDocPosition& position);
 
-// After the text was inserted. Typing goes on in one record up to the start of the next word.
+// To be called after the text was inserted. Typing is added to the same record up to the start of the next
+// word.
 void recordInsertion(CWpDocument& document, const CRange& inserted, UndoType type);
-// After the text was cut at this place.
+// To be called after the text was cut at this place.
 void recordDeletion(CWpDocument& document, const CLocation& place, TextFragment removed, Deletion how);
-// For a model edit that deletes cells of one line: cuts them. False, and the history is gone, when they hold
-// more than text and marks.
+// Cuts cells of one line into a record, for edits of the model. False, and the history is cleared, when they
+// are not only text and marks.
 bool cutIntoRecord(CWpDocument& document, CLine& line, int32_t index, int32_t count);
 
-// Makes the history forget that the range was typed, before an input method replaces it. False unless it is
-// the end of what was typed last.
+// Removes the range from the record of the last typing, before an input method replaces it. False unless it
+// is the end of that text.
 bool retractTyping(CWpDocument& document, const CRange& range);
 
 }  // namespace kx

@@ -1,13 +1,13 @@
 // The history of a document's edits.
 //
-// An edit hands in a record (undo_record.h), which becomes a node of the history. The nodes of one action of
-// the user make a step, and undo and redo always take a whole step. The usual way to edit:
+// Each edit adds a record (undo_record.h) as a node of the history. The nodes of one user action form a step,
+// and undo and redo always apply a whole step. The usual way to edit:
 //
 //   const UndoGroup step(document);                                   // model/observer.h
 //   if (CUndoManager* history = GetHistory(document)) history->addRecord(type, record);
 //
-// The history never holds a step that does not fit the document: where a record cannot be made or applied it
-// is dropped as a whole, and the app is notified (api/state/notifications.h).
+// All steps in the history can be applied to the document: when a record cannot be made or applied, the whole
+// history is cleared, and the app is notified (api/state/notifications.h).
 #pragma once
 
 #include <cstddef>
@@ -23,7 +23,7 @@ struct CUndoNode {
     UndoType type{};
     bool continuesStep = false;  // belongs to the step of the node before it
     std::unique_ptr<CUndoRecord> record;
-    bool isOfOwnPages = true;  // made there, not on the long page
+    bool isOfOwnPages = true;  // made on the document's own pages, not on the endless page
 };
 
 // The oldest node first.
@@ -40,28 +40,29 @@ public:
     // False while a step is applied, and while WpSettings::undoSuppressed is set.
     bool isRecording() const;
 
-    // Discards what could be redone. Without a record the history is cleared.
+    // Discards the redo list. Without a record the history is cleared.
     void addRecord(UndoType type, std::unique_ptr<CUndoRecord> record);
-    // A step that further edits of its kind may rely on, as long as nothing else has happened since.
+    // Adds a step that further edits of the same kind may reuse, as long as no other edit follows.
     void addProvisional(UndoType type, std::unique_ptr<CUndoRecord> record);
     bool isProvisional() const { return m_bProvisional; }
     // The newest record if it has this type and an edit may still extend it, else null.
     CUndoRecord* getOpenRecord(UndoType type) const;
-    // The caller has extended that record: what the running group adds belongs to its step.
+    // To be called after extending that record: further records of the running group belong to its step.
     void joinLastStep() { m_bGroupStart = false; }
     void dropLastRecord();
-    // A format was set that the text had already. There is nothing to undo, but an app that only tried it out
-    // discards it, and must not discard the one before instead.
+    // Records that a format was set which the text already had. There is nothing to undo, but when the app
+    // discards a format preview, this must not revert the previous step.
     void noteIdleFormat() { m_bIdleFormat = true; }
 
-    // While this is on, all records join one step. Answers whether it was on before.
+    // While this is on, all records join one step. Returns whether it was on before.
     bool setGrouping(bool on);
 
     // For actions that the app keeps itself: undo and redo only notify it.
     void addExternalMarker();
     void removeExternalMarkers();
 
-    // With notify, the app hears that nothing can be undone any more. While a step is applied, that fails.
+    // With notify, the app is notified that nothing can be undone any more. If a step is being applied, it
+    // fails.
     void clear(bool notify);
     void clearRedo() { m_RedoList.clear(); }
 
@@ -69,12 +70,12 @@ public:
     bool canRedo() const { return !m_RedoList.empty() && !m_bLocked; }
     bool isFormatChangeOnTop() const;
 
-    // One step. False when there is none, or when any of its nodes fails: the caller then clears the history.
-    // The long page has no headers, footnotes or floating frames, so an edit that was made on the document's
-    // own pages brings those back.
+    // Apply one step. False when there is none, or when any of its nodes fails: the caller must then clear
+    // the history. The endless page has no headers, footnotes or floating frames, so for an edit that was
+    // made on the document's own pages the view switches back to these.
     bool undo(CWpDocument& document);
     bool redo(CWpDocument& document);
-    // Takes back the format changes of the last step for good.
+    // Reverts the format changes of the last step without redo.
     bool discardFormatChange(CWpDocument& document);
 
 private:
@@ -92,7 +93,7 @@ private:
     bool m_bLocked = false;           // a node is applied
     bool m_bClearPending = false;
     bool m_bProvisional = false;
-    bool m_bIdleFormat = false;  // was the last thing that happened
+    bool m_bIdleFormat = false;  // see noteIdleFormat; since the last record
     bool m_bGrouping = false;
     bool m_bGroupStart = false;  // the next record of the group starts a step
 };
@@ -100,8 +101,8 @@ private:
 // The document's history if edits are to be recorded now, else null.
 CUndoManager* GetHistory(const CWpDocument& document);
 
-// All records of its life become one node, so that a long action does not push the earlier ones out.
-// An exception that ends its life clears the history.
+// All records made while it lives become one node, so that a long action does not push older steps out of the
+// history. An exception that ends its life clears the history.
 class CUndoNestedList {
 public:
     CUndoNestedList(CWpDocument& document, UndoType type);

@@ -1,7 +1,7 @@
-// What the history of a document keeps of one edit, to take it back and to do it again.
+// The record of one edit, for undo and redo.
 //
-// A record owns what its edit took out of the document, for as long as it is out. It names places as
-// CDocPosition and frames by their id, never by pointer, so that a new layout changes nothing.
+// A record owns the content that its edit removed from the document. It refers to places by CDocPosition and
+// to frames by id, never by pointer, so it remains valid after a new layout.
 #pragma once
 
 #include <cstdint>
@@ -64,7 +64,7 @@ enum class UndoType : int32_t {
     tableStyle = 2087,
     objectsAligned = 2088,
     pagePicture = 2089,
-    field = 2090,     // an entry of the field list came, went or changed
+    field = 2090,     // an entry of the field list was added, removed or changed
     external = 3000,  // an action that the app keeps itself
 };
 
@@ -75,14 +75,15 @@ public:
     CUndoRecord(const CUndoRecord&) = delete;
     CUndoRecord& operator=(const CUndoRecord&) = delete;
 
-    // Each leaves the document laid out, with the caret or the selection at the change. False when the record
-    // no longer fits the document. Nothing is recorded meanwhile.
+    // Both lay out the document, and put the caret or the selection at the change. False when the record does
+    // not match the document. Nothing is recorded meanwhile.
     virtual bool undo(CWpDocument& document) = 0;
-    // Most records exchange what they keep with what the document has, which serves both ways.
+    // Most records exchange their content with that of the document, so that undo and redo are the same
+    // operation.
     virtual bool redo(CWpDocument& document) { return undo(document); }
 };
 
-// A record of that kind from a function `bool(CWpDocument&)` that owns the kept state.
+// Makes such a record from a function `bool(CWpDocument&)` that owns the stored state.
 template <typename Exchange>
 std::unique_ptr<CUndoRecord> MakeSwapRecord(Exchange exchange) {
     class SwapRecord final : public CUndoRecord {

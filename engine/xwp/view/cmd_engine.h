@@ -1,12 +1,11 @@
-// Where the pages of a word-processor document lie, and which part of them the view shows. The commands that
-// edit are functions in xwp/edit; viewer/paint_xwp scrolls, zooms and paints.
+// The positions of the pages of a word-processor document, and the part of them that the view shows. The
+// commands that edit are functions in xwp/edit; viewer/paint_xwp scrolls, zooms and paints.
 //
 // Three spaces: a page measures twips from its own corner; the layout space, also in twips, holds all pages,
 // each at its origin; the view measures pixels from the corner of the screen.
 //
-// The conversions round as painting does: the page's origin and the place on the page each by themselves. So
-// a page looks the same wherever it is scrolled. A null page, and a number that is no page's, count as
-// page 1.
+// The conversions round like painting does: the page's origin and the position on the page separately, so
+// that a page looks the same at every scroll position. A null page or an invalid page number means page 1.
 #pragma once
 
 #include <bitset>
@@ -32,7 +31,7 @@ enum class LayoutMode : uint8_t { singlePage = 0, continuous = 1 };
 // Values of PackedOptions::kZoomMode.
 enum ZoomMode : int32_t { kFreeZoom = 0, kFitPage = 1, kFitTextWidth = 4 };
 
-// What the next repaint is for.
+// The reason of the next repaint.
 enum class Repaint : uint8_t {
     none = 0,
     wholeView = 1,
@@ -44,7 +43,7 @@ enum class Repaint : uint8_t {
 
 enum class ViewSide : uint8_t { inside = 0, above = 1, below = 2, left = 3, right = 4 };
 
-// Who shows the document, and keeps zoom, scroll position and page in records of its own.
+// Notified when zoom, scroll position or current page change.
 class ViewListener {
 public:
     virtual ~ViewListener() = default;
@@ -71,7 +70,8 @@ public:
 
     VxRect getViewRect() const { return {0, 0, m_szView.x, m_szView.y}; }
     int32_t getZoom() const { return m_nZoom; }
-    // The view's corner stays where it is in the document. With relayout, no page counts as prepared.
+    // The top left corner of the view shows the same place as before. With relayout, all pages must be
+    // prepared again.
     void setZoom(int32_t percent, bool relayout = false);
     ZoomMode getZoomMode() const;
     void setZoomMode(ZoomMode mode);
@@ -87,10 +87,10 @@ public:
     VxPoint clampScroll(VxPoint scroll) const;
     void clampViewOrigin();
 
-    // For painting a page where the view has it.
+    // The parameters for painting a page at its place in the view.
     CDrawParams fillDrawParams(const CPage* page) const;
 
-    // ---- Where the pages lie. Whoever adds, removes or resizes pages calls the first two.
+    // ---- The positions of the pages. Call the first two after adding, removing or resizing pages.
     void updatePagePositions(const CPageList& pages, int32_t fromPage);
     void updateDocumentExtent();
     // Both, for all pages that the user sees.
@@ -105,10 +105,10 @@ public:
     // How far right and down the document's frames reach.
     VxPoint getFramesExtent() const;
 
-    // ---- Which pages are seen
+    // ---- The visible pages
     int32_t m_nFirstVisiblePage = 1;
     int32_t m_nLastVisiblePage = 1;
-    bool m_bCurPageByArea = false;  // while the view is flung: the page that shows most is the current one
+    bool m_bCurPageByArea = false;  // during a fling: the page with the largest visible part is the current one
     // Brings the visible range up to date. Scrolling does it too.
     void syncPageTable();
     bool isPageVisible(int32_t page) const {
@@ -117,8 +117,8 @@ public:
 
     int32_t getCurPageNum() const { return m_nCurPage; }
     void setCurPageNum(int32_t page);
-    // Finds it anew: the page of the selection or caret, with byView only while that is seen; else a visible
-    // one.
+    // Determines it again: the page of the selection or caret, with byView only if this is visible; else a
+    // visible one.
     int32_t getCurrentPageNumber(bool byView);
     CPage* getCurrentPage(bool byView);  // null without pages
     void setCurPageFromCaret();
@@ -128,20 +128,21 @@ public:
 
     // Makes a page the current one and scrolls to its top.
     void gotoPage(int32_t page);
-    // Where the current page is smaller than the view. False when it is larger both ways.
+    // Only in the directions in which the current page is smaller than the view. False when it is larger in
+    // both.
     bool centerPageInView();
-    // Brings a point of the layout space into the view's corner, along each axis on which it is not seen.
+    // Scrolls a point of the layout space to the view's corner, along each axis on which it is not visible.
     void scrollToPoint(int32_t x, int32_t y);
-    // Brings the corner of a frame near the view's corner, unless it is seen.
+    // Scrolls the corner of a frame near the view's corner, unless it is visible.
     void scrollToFrame(const CFrame& frame);
-    // Passes over the first page's margins where its text is larger than the view.
+    // Scrolls past the margins of the first page when its text is larger than the view.
     void scrollToFirstTextFrame();
 
-    // Lets go of the decoded pictures and cached images of pages that are not seen: with force, or when
-    // memory is short.
+    // Releases the decoded pictures and cached images of invisible pages when memory is short, or always with
+    // `force`.
     void purgeFarPageCaches(bool force);
 
-    // ---- From a page to the view, and back
+    // ---- Conversions between pages and the view
     VxPoint docToScreenPoint(const CPage* page, VxPoint point) const;
     VxRect docToScreenRect(const CPage* page, const VxRect& rect) const;
     VxRect pageRectToScreenByNumber(int32_t page, const VxRect& rect) const;
@@ -162,7 +163,7 @@ public:
     int32_t lengthToScreenY(int32_t twips) const { return lengthToScreen({0, twips}).y; }
     int32_t screenToLengthY(int32_t pixels) const { return screenToLength({0, pixels}).y; }
 
-    // On which side of the view a rectangle of a page lies wholly.
+    // The side of the view beyond which the whole rectangle is; `inside` when it is at least partly visible.
     ViewSide classifyRectAgainstView(const CPage* page, const VxRect& rect) const;
 
     // ---- What the note app allows. Note object types run from 1 to 99; others are never locked.
@@ -182,8 +183,8 @@ public:
 private:
     using NoteObjectTypes = std::bitset<100>;
 
-    // With what this page and all before it come to, so that a new page costs the same however many there
-    // are.
+    // Extent and margins are those of this and all earlier pages, so that appending a page takes constant
+    // time.
     struct PagePosition {
         VxPoint origin;
         VxPoint extent;

@@ -1,5 +1,5 @@
-// What of the view must be painted again. Edits add to it (CWpDocument::m_InvalidRect), and the next repaint
-// paints no more than that. Nothing is noted while a document has no view, or WpSettings suppresses it.
+// The dirty rectangle of the view (CWpDocument::m_InvalidRect): edits extend it, and the next repaint draws
+// only this. Nothing is recorded while a document has no view, or WpSettings suppresses it.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -15,7 +15,7 @@ void invalidateView(CWpDocument& document);
 void invalidateRect(CWpDocument& document, const VxRect& rect);
 // In twips; without a page the whole view.
 void invalidatePageRect(CWpDocument& document, const CPage* page, const VxRect& rect);
-// All that a frame reaches; without one the whole view.
+// The bounds of a frame with its effects; without a frame the whole view.
 void invalidateFrame(CWpDocument& document, const CFrame* frame);
 
 }  // namespace kx

@@ -1,5 +1,4 @@
-// The switches and small numbers that tell the word processor how to show and edit a document, by their
-// numbers.
+// The numbered options for showing and editing a word-processor document: switches and small numbers.
 #pragma once
 
 #include <cstdint>
@@ -20,14 +19,13 @@ public:
         kShowOtherMarks = 18,
     };
 
-    // What the model's objects start with; the command engine and the drawing parameters start with the
-    // view's.
+    // The defaults of model objects, and those of the view.
     static PackedOptions minimalDefaults();
     static PackedOptions viewDefaults();
 
-    // 0 for a number that stands for no option.
+    // 0 for an unknown option.
     friend int GetPackedOption(const PackedOptions& options, int option);
-    // Keeps the low bit, or the low four of a number; without effect where there is no option.
+    // Stores the lowest bit of a switch, or the lowest four of a number. Does nothing for an unknown option.
     friend void SetPackedOption(PackedOptions& options, int option, int value);
 
     friend bool operator==(const PackedOptions&, const PackedOptions&) = default;

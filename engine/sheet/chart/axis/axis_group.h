@@ -7,7 +7,7 @@
 
 namespace kx::chart {
 
-// What a value axis has to cover: by axis group.
+// The range that each value axis has to cover, by axis group.
 using ValueRanges = std::array<DataRange, kMaxValueAxes>;
 ValueRanges valueRange(const ViewContext& context);
 std::unique_ptr<ValueScale> MakeValueScale(const ViewContext& context, AxisId id, const DataRange& range);
@@ -20,7 +20,7 @@ public:
     xlsChartAxisView& getValueAxisView() { return *m_ValueAxisView; }
     const xlsChartAxisView& getCategoryAxisView() const { return *m_CategoryAxisView; }
     const xlsChartAxisView& getValueAxisView() const { return *m_ValueAxisView; }
-    // Null unless series are one behind the other in a 3-D chart.
+    // Null unless it is a 3-D chart whose series are one behind the other.
     xlsChartAxisView* series() { return m_SeriesAxisView ? &*m_SeriesAxisView : nullptr; }
     bool isCategoryAxisHorizontal() const { return m_categoriesAreLevel; }
 
@@ -29,7 +29,7 @@ public:
     ValueScale& valueScale(int32_t axisGroup) const { return *m_valueScales[axisGroup]; }
     // The X value, date or number of the category; NaN where a date is missing.
     double abscissaOf(const SeriesValues& series, int32_t point) const;
-    // Whether the point has a place on both axes.
+    // Whether the point has a position on both axes.
     bool canShow(const SeriesValues& series, int32_t point) const;
     double getCategoryPosition(const SeriesValues& series, int32_t point) const {
         return getCategoryAxisView().scale().position(abscissaOf(series, point));
@@ -40,7 +40,7 @@ public:
 
     // ---- Layout
 
-    // Finds the largest area with which all labels stay in the place. `placeAxes` lays the axes out for an
+    // Finds the largest area with which all labels fit into `place`. `placeAxes` lays the axes out for an
     // area.
     void layout(const PlotPlace& place, const std::function<void(const SheetRect&)>& placeAxes);
     // The same for a flat chart.

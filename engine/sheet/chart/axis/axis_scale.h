@@ -1,5 +1,5 @@
-// How an axis is divided. A position along it runs from 0 at its left, lower or front end to 1 at the other,
-// whichever way the values run.
+// The scale of an axis. Positions along it run from 0 at its left, lower or front end to 1 at the other, in
+// whichever direction the values increase.
 #pragma once
 
 #include <functional>
@@ -10,7 +10,7 @@
 
 namespace kx::chart {
 
-// What an axis has for its labels, in pixels.
+// The space that an axis has for its labels, in pixels.
 struct AxisRoom {
     double length = 0;
     int32_t lineHeight = 1;
@@ -20,16 +20,17 @@ struct AxisRoom {
 
 class AxisScale {
 public:
-    // No axis has more, whatever its units say.
+    // No axis has more, however small its units are.
     static constexpr int32_t kMostTicks = 1000;
 
     explicit AxisScale(const xlsChartScale& settings) : m_settings(settings) {}
     virtual ~AxisScale() = default;
 
-    // Chooses what is automatic.
+    // Chooses the bounds and units that are automatic.
     virtual void fitToAxis(const AxisRoom&) {}
 
-    // Of a value, a date, or a category counted from 1. It may lie beyond the axis, but never absurdly far.
+    // Of a value, a date, or a category counted from 1. It may be beyond the axis, but is limited to 100
+    // times its length.
     double position(double value) const { return orient(fractionOf(value)); }
     // Of one category; negative where they run backwards.
     double getDivisionSpacing() const { return m_settings.reverse ? -bandFraction() : bandFraction(); }
@@ -46,9 +47,9 @@ public:
     virtual int32_t getLabelCount() const = 0;
     virtual double labelPosition(int32_t index) const = 0;
     virtual std::u16string getTickLabel(int32_t index) const = 0;
-    // The least that is asked for; labels without room are thinned out further.
+    // Every how many ticks there is a label, at least; labels without room are thinned out further.
     virtual int32_t labelSkip() const { return 1; }
-    // Numbers are not wrapped, and not turned unless that is asked for.
+    // Labels that are numbers are not wrapped, and turned only on request.
     virtual bool hasNumbers() const { return false; }
 
 protected:

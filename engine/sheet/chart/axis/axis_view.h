@@ -22,15 +22,15 @@ public:
     const xlsChartAxis& model() const { return m_model; }
     const AxisScale& scale() const { return *m_pScale; }
 
-    // First for all axes, since each lies where the scale of another says.
+    // To be called for all axes first, since the position of each depends on the scale of another.
     void fitScale(double length, bool isHorizontal);
     void layout(AxisPlace place);
-    // Takes in its labels and tick marks.
+    // Extends the bounds by its labels and tick marks.
     void unionBounds(SheetRect& bounds) const;
-    // Takes off what its titles need.
+    // Reduces the room by the size of its titles.
     void cutTitles(SheetRect& room) const;
 
-    // `across` gives the line through the plot at a position.
+    // `across` returns the line through the plot at a position.
     void drawGridlines(const std::function<Polygon(double)>& across) const;
     // With the tick marks.
     void drawLine() const;
@@ -42,9 +42,9 @@ private:
     double getAxisLength() const { return (m_place.line(1) - m_place.line(0)).length(); }
     // Of the major tick marks, outside the axis.
     int32_t getOuterExtent() const;
-    // `distance`: of its own labels from where they are counted.
+    // `distance` is that of the axis's own labels.
     void layoutGroups(int32_t distance);
-    // Those that can be told apart.
+    // The positions without those that are too close to the one before.
     std::vector<double> spaced(std::vector<double> positions) const;
     // Without its arrows.
     xlsLineAttr plainLine() const;

@@ -1,4 +1,4 @@
-// The scales of axes that count: categories, the series of a 3-D chart, or days, months and years.
+// The scales of axes with discrete steps: categories, the series of a 3-D chart, or days, months and years.
 #pragma once
 
 #include "engine/sheet/chart/axis/axis_scale.h"
@@ -11,7 +11,7 @@ class CategoryScale : public AxisScale {
 public:
     using Labeller = std::function<std::u16string(int32_t)>;
 
-    // `between`: each is a band, else a point on a tick mark.
+    // With `between` each category is a band between two tick marks, otherwise a point on one.
     CategoryScale(const xlsChartAxis& axis, int32_t count, bool between, Labeller labeller);
 
     std::vector<double> majorTicks() const override;
@@ -41,7 +41,7 @@ private:
 // Its slots are the days, months or years from the first date to the last, whether they have a point or not.
 class DateScale : public CategoryScale {
 public:
-    // Whether the category axis is one of dates, and has them.
+    // Whether the category axis is a date axis, and its categories are dates.
     static bool appliesTo(const xlsChartAxis& axis, const ChartValues& values);
 
     DateScale(const xlsChartAxis& axis, const ChartValues& values, bool between);

@@ -8,7 +8,7 @@ namespace kx::chart {
 
 class DataTableView {
 public:
-    // Only flat charts whose categories run from left to right have one.
+    // Only 2-D charts whose categories run from left to right have one.
     static bool isShown(const ViewContext& context);
 
     explicit DataTableView(const ViewContext& context);

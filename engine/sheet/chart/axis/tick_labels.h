@@ -1,5 +1,5 @@
-// The labels along an axis. None lies over another: they are wrapped, turned, thinned out or shortened, in
-// this order, as far as the axis leaves that open.
+// The labels along an axis. So that they do not overlap, they are wrapped, turned, thinned out or shortened,
+// in this order, as far as the settings of the axis allow.
 #pragma once
 
 #include "engine/sheet/chart/axis/axis_scale.h"

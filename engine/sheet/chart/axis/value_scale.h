@@ -12,7 +12,7 @@ struct DataRange {
     double max = -INFINITY;
     double leastPositive = INFINITY;
 
-    // NaN and what is beyond all charts are passed over.
+    // Ignores NaN and values too large for a chart.
     void add(double value);
     bool isEmpty() const { return min > max; }
 };
@@ -44,7 +44,7 @@ public:
     double majorUnit() const { return m_MajorUnit; }
     int32_t getMajorCount() const;
     double getTickValue(int32_t index) const;
-    // A logarithmic scale has no place for 0 and below.
+    // A logarithmic scale has no position for 0 and negative values.
     bool canShow(double value) const { return !m_Log || value > 0; }
 
     std::vector<double> majorTicks() const override;
@@ -64,12 +64,12 @@ private:
     void fitRange(double unit);
     void autoLogScale(int32_t count);
 
-    xlsChartValueScale m_settings;  // without what cannot be
+    xlsChartValueScale m_settings;  // without invalid values
     Fit m_fit;
     Formatter m_formatter;
     bool m_Log;
     bool m_isFrozen = false;
-    // What has to be covered, and what is; all in scale units.
+    // The range of the data, and that of the axis, in scale units.
     double m_DataMin = 0, m_DataMax = 1;
     double m_Min = 0, m_Max = 1, m_MajorUnit = 1;
 };

@@ -18,7 +18,8 @@ struct ChartKind {
     bool is3D = false;
     bool clustered = true;  // of 3-D columns
 };
-// What the kind needs of series, axes and view. A chart that is of the kind already stays as it is.
+// Changes the type, and adapts series, axes and view to it. A chart that is of this kind already is not
+// changed.
 void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew);
 // For a chart that has its series. Its fonts are added to the workbook.
 void StartNewChart(xlsChartModel& chart, const ChartKind& kind, sheet::xlsWorkbook& workbook);

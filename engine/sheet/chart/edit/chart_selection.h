@@ -12,12 +12,12 @@ public:
     ItemKind getSelectedKind() const { return m_item.kind; }
     void select(const xlsChartItem& item) { m_item = item; }
     void clearSelection() { m_item = {}; }
-    // For a tap on this item. The first on a series selects all of it, or all of its labels; the next one the
-    // point, or its label.
+    // For a tap on this item. The first tap on a series selects the whole series, or all its labels; the next
+    // one selects the point, or its label.
     void selectAt(const xlsChartItem& hit);
 
-    // Of what can be moved: the plot, the legend, a title, a data label. Nothing for others, and for one that
-    // is not shown.
+    // The bounds of an item that can be moved: the plot, the legend, a title, a data label. Nothing for other
+    // items, and for one that is not shown.
     std::optional<SheetRect> movableRect(const xlsChartLayout& layout) const;
     // Their squares; none for an item that is no longer shown.
     std::vector<SheetRect> handles(const xlsChartLayout& layout) const;

@@ -1,5 +1,5 @@
 // Moves or resizes the selected element of a chart, within the chart. An outline follows the finger; the
-// model changes when it lifts, and the element is then where it was dropped.
+// model is changed when it lifts.
 #pragma once
 
 #include "engine/sheet/chart/edit/chart_view.h"
@@ -18,7 +18,7 @@ public:
 private:
     SheetRect resized(VxPoint offset) const;
     RefString undoName() const;
-    // Null where the element has gone meanwhile.
+    // Null if the element no longer exists.
     xlsChartManualLayout* getLayoutRecord() const;
     void storeManualLayout(xlsChartManualLayout& record) const;
     void storePosition(xlsChartManualLayout& record) const;
@@ -27,7 +27,7 @@ private:
     const xlsChartItem m_item;
     const std::optional<sheet::FrameHandle> m_Handle;
     const SheetRect m_OldRect;
-    SheetRect m_bounds;  // of where it may go
+    SheetRect m_bounds;  // the element stays within these
     int32_t m_leastSize;
     SheetRect m_rect;
 };

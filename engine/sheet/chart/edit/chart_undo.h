@@ -1,4 +1,4 @@
-// One step of a chart's history: all of its model as it was before.
+// One undoable change of a chart: a copy of its whole model before the change.
 #pragma once
 
 #include "engine/sheet/chart/model/chart.h"
@@ -7,7 +7,7 @@ namespace kx::chart {
 
 class xlsChartUndoRecord {
 public:
-    // Before the change. The chart outlives it.
+    // To be created before the change. The chart must outlive it.
     xlsChartUndoRecord(xlsChart& chart, RefString name)
         : m_pChart(&chart), m_snapshot(chart), m_Name(std::move(name)) {}
 

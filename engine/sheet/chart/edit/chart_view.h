@@ -30,8 +30,8 @@ public:
     void draw(Painter& painter);
     void onTap(VxPoint point);
     void onEscape();
-    // For a finger that comes down on the selected element or one of its handles; null where that cannot be
-    // dragged. It must go before the view does.
+    // For a press on the selected element or one of its handles; null where that cannot be dragged. The
+    // tracker must be destroyed before the view.
     std::unique_ptr<sheet::MouseTrackerBase> onGestureStart(VxPoint point);
 
 private:

@@ -1,5 +1,5 @@
-// What the automatic fills, lines and markers of series and points come to: for drawing, and for formats that
-// cannot leave them open. Nothing that it answers is automatic.
+// Resolves the automatic fills, lines and markers of series and points: for drawing, and for file formats
+// that have no automatic ones. The results are never automatic.
 #pragma once
 
 #include "engine/sheet/chart/model/chart.h"
@@ -15,7 +15,7 @@ public:
     // The chart outlives it.
     explicit AutoFormat(const xlsChart& chart);
 
-    // Colours come from the theme and the style, and not from the palette of XLS.
+    // Whether colours come from the theme and the style, and not from the palette of XLS.
     bool usesStyleColors() const { return m_accents.has_value(); }
     // Of series, point or band `index` of `count`.
     ColorValue getDefaultSeriesColor(int32_t index, int32_t count) const;
@@ -27,7 +27,7 @@ public:
     bool isUniform(const xlsChartSeries& series) const {
         return !variesByPoint(series) && series.points.empty();
     }
-    // Both have their colours.
+    // Both return markers with explicit colours.
     xlsChartMarker markerOf(const xlsChartSeries& series) const;
     xlsChartMarker markerOf(const xlsChartSeries& series, int32_t point, int32_t count) const;
 

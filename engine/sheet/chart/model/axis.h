@@ -1,5 +1,5 @@
-// An axis as the file or the user has set it. What is left automatic is worked out for each layout (../axis)
-// and never stored.
+// An axis as the file or the user has set it. Automatic values are calculated for each layout (../axis) and
+// never stored.
 #pragma once
 
 #include "engine/sheet/chart/model/text_element.h"
@@ -12,8 +12,8 @@ struct xlsChartTickMark {
     friend bool operator==(const xlsChartTickMark&, const xlsChartTickMark&) = default;
 };
 
-// What both kinds of scale have. As in XLS, crossing is a matter of the axis that is crossed; ECMA-376 says
-// it on the axis that crosses.
+// Common to both kinds of scale. As in XLS, the crossing point is stored on the axis that is crossed;
+// ECMA-376 has it on the axis that crosses.
 struct xlsChartScale {
     bool reverse = false;
     bool crossAtMax = false;  // the other axis crosses this one at its end
@@ -28,10 +28,10 @@ struct xlsChartCategoryScale {
     int32_t crossCategory = 1;  // counted from 1
     // Each category is a band between two tick marks, else a point on one. Columns always have bands.
     bool between = true;
-    // The groups that a category is in are named in its own label, not beyond it.
+    // The label of a category includes the names of its groups, instead of those having labels of their own.
     bool joinsLevels = false;
 
-    // Points are at the dates that their categories are. Without numbers for categories it has no effect.
+    // Points are placed by the dates of their categories. Without numeric categories it has no effect.
     bool isDateAxis = false;
     // The same, when the categories' cells are formatted as dates.
     bool autoDateAxis = false;

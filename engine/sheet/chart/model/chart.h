@@ -1,4 +1,4 @@
-// A chart: all that a file says of it but its values, which its host has.
+// A chart: everything in the file except the values, which its host has.
 //
 //     xlsChart chart(&host);
 //     chart.type = ChartType::line;
@@ -6,9 +6,9 @@
 //     chart.validate();
 //     DrawChart(painter, chart, rect);
 //
-// The model is a plain value, xlsChartModel: a copy is whole, and == compares every field. Nothing in it
-// points to anything else, and drawing or saving takes it as const. Whoever changes it, or the host's values,
-// calls invalidate(); after a change that the user made, notifyListeners().
+// The model is a plain value, xlsChartModel: a copy is whole, and == compares every field. It contains no
+// pointers, and drawing and saving do not change it. After changing it, or the host's values, call
+// invalidate(); after a change made by the user, notifyListeners().
 #pragma once
 
 #include <functional>
@@ -27,7 +27,7 @@ struct xlsChartModel {
     // The frame of the whole, and the font and colour of all texts that have none.
     xlsChartText chartArea{.frame = {SolidFill(sheet::kAutomaticBackground), SolidLine(kGrey, 20)}};
     xlsChartTitle title;  // shown while it has a text
-    // Else a chart of one series whose title is the default text shows the name of that in its place.
+    // Otherwise a chart with one series whose title is the default text shows the name of the series instead.
     bool autoTitleDeleted = false;
     xlsChartLegend legend;
     xlsChartData data;
@@ -44,28 +44,28 @@ struct xlsChartModel {
     bool roundedCorners = false;
     RefString language;
 
-    // ---- What the fields come to
+    // ---- Resolved from several fields
 
     int32_t getFontIndex(const xlsChartText& text) const {
         return text.fontIndex.value_or(chartArea.fontIndex.value_or(0));
     }
-    // Nothing where the font's own holds.
+    // Nothing where the font's own colour applies.
     std::optional<ColorValue> getColor(const xlsChartText& text) const {
         return text.color ? text.color : chartArea.color;
     }
 
-    // What a series is drawn as. One that no combination can hold is columns there.
+    // The type as which a series is drawn. In a combination, types that cannot be combined become columns.
     ChartType typeOf(const xlsChartSeries& series) const;
     // In a combination without groupings of its own, only columns and bars are stacked.
     Grouping groupingOf(const xlsChartSeries& series) const;
     // Its legend key is a line.
     bool isLineSeries(const xlsChartSeries& series) const;
-    // Never automatic, and one that its type of series has.
+    // Never automatic, and always one that the type of the series supports.
     LabelPosition getPosition(const xlsChartDataLabel& label, const xlsChartSeries& series) const;
 
     bool isNotPie() const { return !IsPieOrDoughnut(type); }
     bool isBubble() const { return type == ChartType::bubble; }
-    // Both also hold for a combination of nothing else.
+    // Both are also true for a combination of only such series.
     bool isScatterOrBubble() const;
     bool isNotHorizontalBar() const;
     bool isValueAxis(AxisId id) const;
@@ -73,7 +73,7 @@ struct xlsChartModel {
     bool isStackedChart() const { return data.isStacked() && isCategoryChart(type); }
     // Only some types have a 3-D form, and a surface has no other.
     bool is3D() const;
-    // They are one behind the other, along an axis of their own.
+    // Whether series are one behind the other, along a series axis.
     bool hasSeriesInDepth() const;
     bool variesColorsByPoint() const;
 
@@ -84,7 +84,7 @@ struct xlsChartModel {
     void rebindColors(const std::function<ColorValue(ColorValue)>& newColorOf);
     void forEachText(const std::function<void(xlsChartText&)>& visit);
     void forEachFrame(const std::function<void(xlsChartFrameFormat&)>& visit);
-    // All texts take font and colour of the chart area.
+    // All texts get the font and colour of the chart area.
     void resetTextInheritance();
 
     friend bool operator==(const xlsChartModel&, const xlsChartModel&) = default;
@@ -98,7 +98,7 @@ public:
 
 class xlsChart : public xlsChartModel {
 public:
-    // The host outlives it. Without one it has no values.
+    // The host must outlive it. Without a host it has no values.
     explicit xlsChart(xlsChartHost* host = nullptr) : m_DataSource(host) {}
     xlsChart(const xlsChart&) = delete;
     xlsChart& operator=(const xlsChart&) = delete;
@@ -110,16 +110,16 @@ public:
     void copyFrom(const xlsChartModel& other);
     void resetFormat() { copyFrom({}); }
 
-    // Layouts that were made before are stale.
+    // Marks existing layouts as outdated.
     void invalidate() { ++m_revision; }
     int64_t revision() const { return m_revision; }
-    // Gives it one series for each of the host's, and keeps the trendlines of those. Answers whether there is
+    // Adds or removes series to match those of the host, and keeps their trendlines. Returns whether there is
     // anything to plot, and no more than a chart can hold.
     bool validate();
     // Of the host's longest series.
     int32_t getMaxPointCount() const;
 
-    // Each leaves before it is destroyed.
+    // A listener must be removed before it is destroyed.
     void addListener(xlsChartListener& listener) { m_Listeners.push_back(&listener); }
     void removeListener(xlsChartListener& listener) { std::erase(m_Listeners, &listener); }
     // Also invalidates.

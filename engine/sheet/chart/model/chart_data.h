@@ -1,4 +1,4 @@
-// All of a chart that lies in its plot area: series, axes, and the settings of each type of chart.
+// The contents of a chart's plot area: series, axes, and the settings of each chart type.
 #pragma once
 
 #include <deque>
@@ -36,7 +36,7 @@ struct xlsChartOfPie {
     int32_t secondPlotSize = 75;       // percent of the main pie
     int32_t gapWidth = 100;
 
-    // A third of the points, where no position is set that leaves the pie one of them.
+    // The split position, or a third of the points where none is set or it would leave the main pie empty.
     int32_t positionFor(int32_t pointCount) const;
 
     friend bool operator==(const xlsChartOfPie&, const xlsChartOfPie&) = default;
@@ -80,12 +80,12 @@ public:
     // ---- 3-D
     bool is3D = false;
     xlsChartView3D view3D;
-    // A side wall that is missing is as the back wall.
+    // A missing side wall has the format of the back wall.
     std::optional<xlsChartFrameFormat> backWall, sideWall, floor;
 
     // ---- The cells
     BlanksAs blanksAs = BlanksAs::gaps;
-    bool plotVisibleOnly = false;  // for the host to heed
+    bool plotVisibleOnly = false;  // used by the host
 
     // ---- Axes. Pies have them too, and do not show them.
 
@@ -97,10 +97,10 @@ public:
     // Null for one that it lacks.
     xlsChartAxis* getAxis(AxisId id);
     const xlsChartAxis* getAxis(AxisId id) const { return const_cast<xlsChartData*>(this)->getAxis(id); }
-    // Of value axes: 1 or 2. Series that lose theirs go to the first.
+    // The number of value axes: 1 or 2. Series of a removed axis are moved to the first.
     int32_t getAxisCount() const { return secondaryValueAxis ? 2 : 1; }
     void setAxisCount(int32_t count);
-    // Adds the secondary axis when it is asked for.
+    // Adds the secondary axis if necessary.
     void setAxisGroup(xlsChartSeries& series, int32_t group);
     // 0 or 1, and only one whose axis exists.
     int32_t axisGroupOf(const xlsChartSeries& series) const {
@@ -110,26 +110,27 @@ public:
     // ---- Series. Each has an index, under which the host has its values, and a position in the plot order.
     // While a chart is read, either list may have holes. Adding series leaves the others at their addresses.
 
-    // With the holes, and the trendlines.
+    // Including holes and trendlines.
     int32_t getSeriesCount() const { return static_cast<int32_t>(m_series.size()); }
-    // New ones come last in the plot order. A trendline goes with the series that it follows.
+    // New ones come last in the plot order. Trendlines are removed together with their series.
     void setSeriesCount(int32_t count);
     // Null for a hole, and beyond the end.
     xlsChartSeries* findItem(int32_t index);
     const xlsChartSeries* findItem(int32_t index) const {
         return const_cast<xlsChartData*>(this)->findItem(index);
     }
-    // The same, but the list grows to the index, as far as kMaxSeries allows.
+    // The same, but the list grows to include the index, up to kMaxSeries.
     xlsChartSeries* getItem(int32_t index);
-    // At the index if that is free, else at the end. Answers which; nothing when the chart is full.
+    // Inserts at the index if that is free, otherwise at the end. Returns the index used; nothing when the
+    // chart is full.
     std::optional<int32_t> insertSeries(xlsChartSeries series, int32_t wantedIndex);
     // The same for the plot order. A series that is never placed comes after those that are.
     void placeSeries(int32_t index, int32_t wantedPosition);
     // Leaves a hole.
     void removeSeries(int32_t index);
-    // Closes the holes, so that indexes change: the host has to close its own.
+    // Removes the holes, which changes indexes: the host must do the same with its series.
     void compactSeries();
-    // The indexes of all series, as they are plotted.
+    // The indexes of all series in plot order.
     std::vector<int32_t> plotOrder() const;
 
     // Calls `visit(series)` by index.

@@ -1,5 +1,6 @@
-// What a chart needs of whoever shows it: the values of its series, and the workbook whose fonts, colours and
-// number formats it names. Requests for series or points that do not exist answer nothing.
+// The interface between a chart and the object that contains it: provides the values of its series, and the
+// workbook with its fonts, colours and number formats. Requests for series or points that do not exist return
+// empty values.
 #pragma once
 
 #include <array>
@@ -11,12 +12,12 @@
 
 namespace kx::chart {
 
-// Empty for what is missing. Texts that denote numbers are numbers by now; other texts count as 0, and errors
-// as missing.
+// Missing values are empty. Texts that are numbers have been converted; other texts count as 0, and errors as
+// missing.
 struct xlsChartPointValues {
     sheet::xlsOperand value;
-    sheet::xlsOperand x;     // only asked of scatter and bubble series
-    sheet::xlsOperand size;  // only of bubble series
+    sheet::xlsOperand x;     // of scatter and bubble series only
+    sheet::xlsOperand size;  // of bubble series only
 };
 
 using ThemeAccents = std::array<uint32_t, 6>;  // 0xRRGGBB
@@ -31,19 +32,19 @@ public:
     virtual int32_t getSeriesCount() const = 0;
     virtual int32_t getPointCount(int32_t series) const = 0;
     virtual xlsChartPointValues fillPoint(int32_t series, int32_t point) const = 0;
-    // A text, or a number that the chart formats. Where all are empty, it counts 1, 2, 3.
+    // A text, or a number that the chart formats. If all are empty, categories are numbered 1, 2, 3.
     virtual sheet::xlsOperand getCategoryValue(int32_t point) const = 0;
     // Level by level, from the inner ones out, the names of groups of categories, each at the first of its
     // points.
     virtual std::vector<std::vector<RefString>> getOuterCategories() const { return {}; }
     // Empty for a series without a name.
     virtual RefString getSeriesNameText(int32_t series) const = 0;
-    // That of the cells, for labels that are linked to them; null for General. It lives until the data
-    // changes.
+    // The number format of the cells, for labels that are linked to them; null for General. The pointer is
+    // valid until the data changes.
     virtual const xlsNumberFormat* getSourceFormat(int32_t /*series*/, ValueKind) const { return nullptr; }
 
     virtual sheet::xlsWorkbook& getFormatContext() const = 0;
-    // Those in the workbook's palette, if it has a theme there.
+    // The accent colours in the workbook's palette, if it contains a theme.
     virtual std::optional<ThemeAccents> getThemeAccents() const;
     virtual bool isSheetProtected() const { return false; }
 };

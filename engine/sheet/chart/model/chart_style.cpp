@@ -73,8 +73,7 @@ void setStyle(xlsChartModel& chart, int32_t style) {
     chart.title.frame = chart.legend.frame = chart.data.plotArea = xlsChartFrameFormat::invisible();
     chart.data.backWall = chart.data.sideWall = chart.data.floor = std::nullopt;
     chart.data.forEachSeries([](xlsChartSeries& series) {
-        // A scatter series without a line, or the prices of a stock chart, are a matter of type, not of
-        // style.
+        // A scatter series or stock chart without lines has none because of its type, not its style.
         const bool hasNoLine = !series.frame.line.automatic && !series.frame.line.isVisible();
         series.frame = {.line = hasNoLine ? NoLine() : AutomaticLine()};
         series.marker.borderColor = series.marker.fillColor = std::nullopt;

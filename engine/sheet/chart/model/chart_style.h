@@ -1,5 +1,5 @@
-// Changes to the look of a whole chart: its style, its type, and what a new one starts with. They change the
-// model only; the caller notifies.
+// Changes to the look of a whole chart: its style, its type, and what a new one starts with. They change only
+// the model; the caller notifies listeners.
 #pragma once
 
 #include "engine/sheet/chart/model/chart.h"
@@ -11,7 +11,7 @@ constexpr int32_t StyleColumn(int32_t style) { return style % 8; }
 constexpr bool IsTintedStyle(int32_t style) { return style >= 33 && style <= 40; }
 constexpr bool IsDarkStyle(int32_t style) { return style >= 41 && style <= 48; }
 
-// Series and points lose the formats of their own. Nothing happens for a number that is no style.
+// Removes the individual formats of series and points. Does nothing for an invalid style number.
 void setStyle(xlsChartModel& chart, int32_t style);
 // The backgrounds and text colours of its style. For readers: before the formats that the file gives.
 void applyStyleDefaults(xlsChartModel& chart);
@@ -19,8 +19,8 @@ void applyStyleDefaults(xlsChartModel& chart);
 // For a chart that is inserted, once it has its type: a legend, gridlines, tick marks.
 void resetForNewChart(xlsChartModel& chart);
 
-// Sets the type, and carries the colours that the user gave the series over to its shapes. Points of a pie or
-// surface lose theirs unless `keepFormats`.
+// Sets the type, and transfers colours that the user has set for the series to the new type. Formats of
+// points of a pie or surface are removed unless `keepFormats`.
 void changeChartType(xlsChartModel& chart, ChartType type, bool keepFormats = false);
 
 }  // namespace kx::chart

@@ -40,7 +40,7 @@ enum class ChartType : int16_t {
     line,
     area,
     steppedArea,
-    bar,    // columns that lie
+    bar,    // horizontal columns
     stock,  // also every other combination: each series has a type of its own
     pie,    // also pie of pie and bar of pie
     doughnut,
@@ -87,7 +87,7 @@ enum class Grouping : uint8_t { standard, stacked, percentStacked };
 // The formulas of a series. [MS-XLS] 2.4.29 BRAI
 enum class ValueKind : uint8_t { name, values, categories, bubbleSizes };
 
-// What a data label shows, and above that what files say of it.
+// What a data label shows; the higher bits are only stored in files.
 enum LabelBits : uint16_t {
     kShowSeriesName = 0x01,
     kShowCategory = 0x02,
@@ -118,7 +118,7 @@ enum class LegendPosition : int16_t { bottom, corner, top, right, left };
 
 // [MS-XLS] 2.4.11 Axis
 enum class AxisKind : int16_t { category, value, series };
-// The axes of a chart, by their places in it.
+// The axes of a chart, by their roles.
 enum class AxisId : uint8_t { category, value, secondaryValue, series };
 
 // [MS-XLS] 2.4.327 Tick

@@ -1,6 +1,6 @@
 // The values of a chart as they are plotted: read from the host once for each layout, with empty cells
-// treated as the chart says, and stacked. It points into the chart and the host, and is stale when either
-// changes.
+// treated as the chart says, and stacked. It points into the chart and the host, and becomes invalid when
+// either changes.
 #pragma once
 
 #include <cmath>
@@ -13,7 +13,7 @@
 
 namespace kx::chart {
 
-// Every number is finite, and far enough from overflowing to be summed; one that is missing is NaN.
+// Every number is finite, and small enough to be summed without overflow; missing ones are NaN.
 struct SeriesValues {
     int32_t index = 0;
     const xlsChartSeries& model;
@@ -26,15 +26,15 @@ struct SeriesValues {
     std::vector<double> y;      // none for a trendline
     std::vector<double> x;      // of scatter and bubble series
     std::vector<double> sizes;  // of bubble series
-    // A line passes over the missing point, and does not end before it.
+    // Whether the line is continued across this missing point.
     std::vector<bool> isBridged;
-    // Of stacked series: from where to where each point reaches.
+    // The range of each point of a stacked series.
     struct StackRange {
         double base = 0;
         double top = 0;
     };
     std::vector<StackRange> stack;
-    // Of the points' error bars, along each axis; none without them.
+    // The error bars of the points, along each axis; empty without error bars.
     std::vector<ErrorReach> xErrors, yErrors;
 
     int32_t count() const { return static_cast<int32_t>(y.size()); }
@@ -43,7 +43,7 @@ struct SeriesValues {
     bool isTrendline() const { return model.trendline.has_value(); }
     // Where the point is on the value axis.
     double plotted(int32_t point) const { return isStacked() ? stack[point].top : y[point]; }
-    // From where to where it and its error bar are on that axis.
+    // The range of the point and its error bar on that axis.
     double lowest(int32_t point) const {
         return plotted(point) - (yErrors.empty() ? 0 : yErrors[point].below);
     }
@@ -54,7 +54,7 @@ struct SeriesValues {
     double sumValues() const;
 };
 
-// Neighbouring categories that an outer level has one name for.
+// Adjacent categories with one name in an outer level.
 struct CategoryGroup {
     int32_t first = 0;
     int32_t count = 0;
@@ -86,7 +86,7 @@ public:
     // Of each outer level, from the inner ones out.
     const std::vector<std::vector<CategoryGroup>>& categoryGroups() const { return m_categoryGroups; }
 
-    // The format that labels have whose cells have `source`.
+    // The number format of labels whose cells have the format `source`.
     const xlsNumberFormat* formatOf(const LabelNumberFormat& own, const xlsNumberFormat* source) const;
     std::u16string format(const sheet::xlsOperand& value, const xlsNumberFormat* format) const;
     sheet::xlsWorkbook& workbook() const;

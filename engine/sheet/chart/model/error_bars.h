@@ -1,4 +1,4 @@
-// How far the values of a series may be off, either way.
+// The error bars of a series.
 #pragma once
 
 #include <vector>
@@ -23,12 +23,13 @@ struct xlsChartErrorBars {
     friend bool operator==(const xlsChartErrorBars&, const xlsChartErrorBars&) = default;
 };
 
-// Where the bar of one value ends, counted from it.
+// The ends of one error bar, relative to its value.
 struct ErrorReach {
     double below = 0;
     double above = 0;
 };
-// For each value; missing ones are NaN. Standard deviations are those from the mean, for all alike.
+// One for each value; missing values are NaN. Bars with standard deviations are all around the mean of the
+// values.
 std::vector<ErrorReach> ReachesOf(const xlsChartErrorBars& bars, const std::vector<double>& values);
 
 }  // namespace kx::chart

@@ -1,5 +1,5 @@
-// The format of one element of a chart as a dialog shows and changes it. Only what has been set in the record
-// is applied, so that one record can serve for elements that differ in the rest.
+// The format of one element of a chart as a dialog shows and changes it. Only settings that have been changed
+// in the record are applied, so that one record can be applied to elements that differ in the others.
 //
 //     xlsChartFormatRecord record = createFormatRecord(chart, chart.legend);
 //     record.font.bold.set(true);
@@ -18,7 +18,7 @@ template <typename T>
 struct FormatSetting {
     T value{};
     bool changed = false;
-    bool mixed = false;  // the points of the series do not agree on it
+    bool mixed = false;  // the points of the series have different values
 
     void set(T newValue) { value = std::move(newValue), changed = true, mixed = false; }
 };
@@ -64,7 +64,7 @@ xlsChartFormatRecord createFormatRecord(const xlsChart& chart, const xlsChartAxi
 // With its marker and what its labels show.
 xlsChartFormatRecord createFormatRecord(const xlsChart& chart, const xlsChartSeries& series);
 xlsChartFormatRecord createFormatRecord(const xlsChart& chart, const xlsChartSeries& series, int32_t point);
-// The plot area, and what the labels of all series show.
+// The plot area, and the contents of the labels of all series.
 xlsChartFormatRecord createFormatRecord(const xlsChart& chart, const xlsChartData& data);
 
 void applyFormatRecord(xlsChart& chart, xlsChartLines& lines, const xlsChartFormatRecord& record);
@@ -73,7 +73,7 @@ void applyFormatRecord(xlsChart& chart, xlsChartFrameFormat& frame, const xlsCha
 void applyFormatRecord(xlsChart& chart, xlsChartText& text, const xlsChartFormatRecord& record);
 void applyFormatRecord(xlsChart& chart, xlsChartDataLabel& label, const xlsChartFormatRecord& record);
 void applyFormatRecord(xlsChart& chart, xlsChartAxis& axis, const xlsChartFormatRecord& record);
-// What is set for the labels of a series is set for those of its points too.
+// Settings for the labels of a series are also applied to those of its points.
 void applyFormatRecord(xlsChart& chart, xlsChartSeries& series, const xlsChartFormatRecord& record);
 void applyFormatRecord(xlsChart& chart, xlsChartSeries& series, int32_t point,
                        const xlsChartFormatRecord& record);

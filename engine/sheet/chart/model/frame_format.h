@@ -1,5 +1,5 @@
-// The lines, fills and markers of a chart's elements. What an automatic one looks like depends on its place
-// in the chart: see auto_format.h.
+// The lines, fills and markers of a chart's elements. How automatic ones look depends on their element: see
+// auto_format.h.
 #pragma once
 
 #include <optional>
@@ -20,7 +20,7 @@ struct xlsChartLines {
     xlsLineAttr line = NoLine();
 
     bool isVisible() const { return line.isVisible(); }
-    // One that is visible already keeps its style.
+    // A line that is visible already keeps its style.
     void setVisible(bool visible);
     void setNone() { line = NoLine(); }
 
@@ -51,7 +51,7 @@ struct xlsChartFrameFormat {
 struct xlsChartMarker {
     static constexpr int32_t kDefaultSize = 100;  // twips
 
-    // It has the default type and size of its series, whatever is stored.
+    // The stored type and size are ignored, and the defaults of the series used.
     bool automatic = true;
     MarkerType type = MarkerType::diamond;
     int32_t size = kDefaultSize;

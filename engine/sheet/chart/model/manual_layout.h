@@ -1,6 +1,6 @@
-// Where an element of a chart has been put by hand. Files say it in two ways: as fractions of the chart
-// (ECMA-376 21.2.2.95 manualLayout, [MS-XLS] 2.4.66 CrtLayout12), or as a rectangle ([MS-XLS] 2.4.201 Pos).
-// Where both are given, the fractions hold.
+// The manual position of a chart element. Files store it in two ways: as fractions of the chart (ECMA-376
+// 21.2.2.95 manualLayout, [MS-XLS] 2.4.66 CrtLayout12), or as a rectangle ([MS-XLS] 2.4.201 Pos). Where both
+// are given, the fractions hold.
 #pragma once
 
 #include "engine/sheet/chart/model/chart_types.h"
@@ -27,14 +27,14 @@ struct xlsChartManualLayout {
     };
     Fraction x, y, width, height;
 
-    // Counts unless it is automatic. The plot's and the legend's is their place in chart units. Of other
-    // elements it is the offset from their automatic place: the chart title's in chart units, that of axis
-    // titles and data labels in plot units.
+    // Ignored while the position or size is automatic. For the plot and the legend it is the position in
+    // chart units. For other elements it is the offset from the automatic position: in chart units for the
+    // chart title, in plot units for axis titles and data labels.
     SheetRect rect = kNoRect;
     bool autoPosition = true;
     bool autoSize = true;
 
-    // Of the plot: the place is that of the area within the axes, without their labels.
+    // For the plot: the position is that of the area within the axes, without their labels.
     bool innerPlotArea = false;
 
     void reset() { *this = {}; }

@@ -1,4 +1,4 @@
-// A chart as the writers of all formats need it. The chart itself never changes by being saved.
+// A copy of a chart, prepared for the writers of all formats. The chart itself is not changed by saving.
 #pragma once
 
 #include "engine/sheet/chart/model/chart.h"
@@ -14,14 +14,14 @@ struct xlsChartTypeGroup {
 };
 
 struct SavedChart : xlsChartModel {
-    // The host has its values. With `fixesColors`, nothing of a series or an axis is left automatic: for a
-    // file whose reader would choose other colours.
+    // With `fixesColors`, automatic formats of series and axes are replaced by explicit ones: for files whose
+    // readers would choose other colours.
     SavedChart(const xlsChart& chart, bool fixesColors);
 
-    // At least one. Those of the primary axis come first, and there is one.
+    // Groups of the primary axis come first, and there is always one.
     std::vector<xlsChartTypeGroup> groups;
-    // Indexes: the series as they are plotted, and then the trendlines. A place in it is the series' number
-    // in the file.
+    // The indexes of the series in plot order, then those of the trendlines. The position in this list is the
+    // number of the series in the file.
     std::vector<int32_t> order;
     int32_t valueSeriesCount = 0;
 
@@ -30,7 +30,7 @@ struct SavedChart : xlsChartModel {
     bool hasSecondaryAxis() const { return groups.back().axisGroup > 0; }
     // Files pair the secondary value axis with one of categories, which is not shown.
     xlsChartAxis secondaryCategoryAxis() const;
-    // The reader then takes the name of the only series.
+    // The title is left out, and readers show the name of the only series.
     bool hasAutomaticTitle() const {
         return title.isDefaultText() && valueSeriesCount == 1 && !autoTitleDeleted;
     }

@@ -1,5 +1,5 @@
-// The look of a series and of those of its points that differ from it. The values are not here: the host has
-// them (chart_host.h), under the series' index.
+// The formats of a series, and of those of its points that differ from it. The values are provided by the
+// host (chart_host.h), under the index of the series.
 #pragma once
 
 #include <algorithm>
@@ -11,7 +11,7 @@
 
 namespace kx::chart {
 
-// Whatever is missing or automatic is as the series has it.
+// Missing and automatic formats are those of the series.
 struct xlsChartDataPoint {
     xlsChartFrameFormat frame;
     std::optional<xlsChartMarker> marker;
@@ -33,13 +33,13 @@ struct xlsChartTrendline {
     int32_t order = 2;  // of a polynomial; the period of a moving average
     bool displayEquation = false;
     bool displayRSquared = false;
-    // How far it goes on beyond the points, along their axis.
+    // How far it extends beyond the points, along the category axis.
     double forward = 0;
     double backward = 0;
     std::optional<double> intercept;  // its value at 0, set by hand
 
     bool hasLabel() const { return displayEquation || displayRSquared; }
-    // The same as far as a chart can show; files hold any number.
+    // The same, limited to what a chart can show; files may contain any number.
     double forecast() const { return boundedReach(forward); }
     double backcast() const { return boundedReach(backward); }
 
@@ -64,9 +64,10 @@ struct xlsChartLegendEntry {
 };
 
 struct xlsChartSeries {
-    // Chooses its automatic colour and marker: c:idx, the `iss` of DataFormat. It stays when others leave.
+    // Determines its automatic colour and marker: c:idx, the `iss` of DataFormat. It does not change when
+    // other series are removed.
     int32_t formatIndex = 0;
-    // For when the host has no name for it, as for trendlines.
+    // Used when the host has no name for it, as for trendlines.
     RefString name;
 
     // Counts in a chart of type `stock` only: see xlsChart::typeOf.
@@ -88,18 +89,18 @@ struct xlsChartSeries {
     // By their indexes. The points of the first series of a surface chart are its bands.
     std::map<int32_t, xlsChartDataPoint> points;
     std::vector<xlsChartLegendEntry> legendEntries;
-    // It is then no series of values but a curve along another.
+    // If set, this is not a series of values but the trendline of another one.
     std::optional<xlsChartTrendline> trendline;
 
-    // Made when it is missing. Null for an index that no point can have.
+    // Creates the point if it is missing. Null for an invalid index.
     xlsChartDataPoint* getPoint(int32_t index);
-    // Null for one that is as the series.
+    // Null for a point without formats of its own.
     const xlsChartDataPoint* findPoint(int32_t index) const;
     // The point's own label, which starts as a copy of the series'. Null as for getPoint.
     xlsChartDataLabel* getPointLabel(int32_t index);
     const xlsChartLegendEntry* findLegendEntry(int32_t index) const;
 
-    // ---- What holds for a point
+    // ---- Resolved formats of a point
     const xlsChartDataLabel& labelOf(int32_t point) const;
     const xlsChartMarker& markerOf(int32_t point) const;
     int32_t explosionOf(int32_t point) const;

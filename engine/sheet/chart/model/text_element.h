@@ -1,5 +1,5 @@
-// The elements of a chart that show text in a frame: the chart area, titles, the legend and data labels. One
-// without a font or colour of its own has the chart area's (xlsChart::getFontIndex, getColor).
+// The elements of a chart that show text in a frame: the chart area, titles, the legend and data labels. An
+// element without a font or colour of its own uses the chart area's (xlsChart::getFontIndex, getColor).
 #pragma once
 
 #include "engine/common/text/ref_string.h"
@@ -30,7 +30,7 @@ struct xlsChartText {
 // Of the chart, of an axis, or of its display units.
 struct xlsChartTitle : xlsChartText {
     RefString text;
-    bool overlay = false;  // of the chart's title: it lies over the plot, which keeps the room
+    bool overlay = false;  // for the chart's title: it is drawn over the plot, which does not make room for it
 
     bool hasText() const { return !text.isEmpty(); }
     // In the device's language.
@@ -53,16 +53,15 @@ struct xlsChartLegend : xlsChartText {
     bool overlay = false;  // as of the title
     LegendPosition position = LegendPosition::right;
 
-    // One that appears does so at the right.
+    // A legend that becomes visible is placed at the right.
     void setShown(bool show);
-    // Also forgets where it was put by hand.
+    // Also resets its manual position.
     void setPosition(LegendPosition side);
 
     friend bool operator==(const xlsChartLegend&, const xlsChartLegend&) = default;
 };
 
-// The values themselves, below the category axis and with the names of the categories. The lines are its
-// frame's.
+// A table of the values below the category axis. Its lines have the format of its frame.
 struct xlsChartDataTable : xlsChartText {
     bool hasRowLines = true;
     bool hasColumnLines = true;
@@ -77,7 +76,7 @@ struct xlsChartDataTable : xlsChartText {
 // The number format of labels.
 struct LabelNumberFormat {
     int32_t index = 0;   // of the workbook's number formats
-    bool linked = true;  // to the cells: theirs holds, where they have one
+    bool linked = true;  // the format of the cells is used instead, where they have one
     friend bool operator==(const LabelNumberFormat&, const LabelNumberFormat&) = default;
 };
 
@@ -85,7 +84,7 @@ struct xlsChartDataLabel : xlsChartText {
     uint16_t show = 0;  // LabelBits
     LabelPosition position = LabelPosition::automatic;
     LabelNumberFormat numFmt;
-    RefString text;  // in place of all that `show` asks for
+    RefString text;  // shown instead of the contents selected by `show`
     RefString separator = "\n";
 
     bool hasContent() const { return ((show & kLabelContent) && !(show & kLabelDeleted)) || !text.isEmpty(); }

@@ -1,4 +1,4 @@
-// A chart on a sheet: the drawing object that owns the model, and is its host. It follows its cells when they
+// A chart on a sheet: the drawing object that owns the model, and is its host. It is updated when its cells
 // change or move. Its own fill, line and text are not used; the chart area has them.
 #pragma once
 
@@ -22,23 +22,23 @@ public:
     }
 
     xlsChart chart{this};
-    // By the index of their series; that of a trendline is empty. After a change: markDataStale.
+    // Indexed like the series; empty for a trendline. After a change, call markDataStale.
     std::vector<xlsChartRef> refs;
     bool seriesInRows = false;
 
-    // The values are read again, and the chart is laid out anew.
+    // The values will be read again, and the chart laid out again.
     void markDataStale();
     // Before the model or the references change.
     void remember(sheet::AdjustRecorder& recorder);
-    // Gives both the same index, behind those that there are. Null when the chart is full.
+    // Adds both at the end, with the same index. Null when the chart is full.
     xlsChartSeries* appendSeries(xlsChartSeries series, xlsChartRef cells);
-    // One series for each, at most kMaxSeries. Those that it has keep their formats and trendlines.
+    // Sets one series for each, at most kMaxSeries. Existing series keep their formats and trendlines.
     void setSeriesRefs(std::vector<xlsChartRef> cells);
-    // What the formula gives now; writers keep it in the file.
+    // The present values of the formula, which writers store in the file.
     const SeriesItems& itemsOf(int32_t series, ValueKind kind) const;
     // See SavedChart.
     SavedChart savedForm(bool fixesColors) const;
-    // The one of a chart sheet that holds nothing else; null for other sheets.
+    // The chart of a sheet that consists of only a chart; null for other sheets.
     static const xlsChartObject* ofChartSheet(const sheet::xlsSheet& sheet);
 
     // ---- The drawing object
@@ -61,7 +61,7 @@ public:
     bool isSheetProtected() const override;
 
 private:
-    // Changes whenever the cells may have.
+    // Changes whenever cells may have changed.
     struct Stamp {
         int64_t changes = 0;
         int32_t loadedSheets = 0;
@@ -81,7 +81,7 @@ private:
 
     mutable std::vector<std::array<SeriesItems, 4>> m_loaded;
     mutable std::optional<Stamp> m_loadedAt;
-    mutable bool m_hasNewValues = false;  // that the chart has not heard of
+    mutable bool m_hasNewValues = false;  // the chart has not been invalidated for them yet
     mutable xlsChartPainter m_chartPainter{chart};
 };
 

@@ -19,7 +19,7 @@ class BlockSplitter {
 public:
     explicit BlockSplitter(const SheetArea& block) : m_sheet(*block.sheet), m_range(block.range) {}
 
-    // Labels lie above it and to its left.
+    // Labels are above it and to its left.
     CellPosition firstDataCell() const {
         if (m_range.getRowCount() == 1 || m_range.getColCount() == 1) return behindLeadingLabels();
         if (isBlankCell(m_range.topLeft())) return behindBlankCorner();
@@ -34,7 +34,7 @@ public:
         return found;
     }
 
-    // An error counts as a number that failed.
+    // An error counts as a number.
     bool isLabel(CellPosition cell) const {
         return !isBlankCell(cell) && !isPlainNumberCell(cell) &&
                !m_sheet.valueAt(cell.row, cell.col).isError();
@@ -57,7 +57,8 @@ private:
         return cell;
     }
 
-    // The corner is as wide and high as it is blank, unless the whole first row or column is.
+    // The labels are as many rows and columns as the top left corner has blank ones, unless the whole first
+    // row or column is blank.
     CellPosition behindBlankCorner() const {
         CellPosition data{m_range.firstRow + 1, m_range.firstCol + 1};
         while (data.col <= m_range.lastCol && isBlankCell({m_range.firstRow, data.col})) ++data.col;
@@ -67,7 +68,7 @@ private:
         return data;
     }
 
-    // From the bottom right corner, as far as there are no labels.
+    // Searches from the bottom right corner for the nearest labels.
     CellPosition behindLastLabels() const {
         const auto isInLabel = [&](CellPosition cell) {
             const xlsCellRange* merged = m_sheet.findMergedRange(cell.row, cell.col);
@@ -83,7 +84,7 @@ private:
     xlsCellRange m_range;
 };
 
-// Of whole rows and columns only what is in use.
+// Limits whole rows and columns to the used cells.
 SheetArea InUse(SheetArea block) {
     const xlsCellRange used = block.sheet->cells.getUsedRange();
     xlsCellRange& range = block.range;
@@ -101,7 +102,7 @@ struct Line {
     int64_t length = 0;
 };
 
-// Worked out for series in rows; those in columns are the same, transposed.
+// Written for series in rows; columns are handled as their transpose.
 void addSeriesFromRange(std::vector<Line>& lines, const SheetArea& block, bool inRows) {
     const BlockSplitter splitter(block);
     const auto turned = [&](const xlsCellRange& range) { return inRows ? range : range.transposed(); };
@@ -119,7 +120,7 @@ void addSeriesFromRange(std::vector<Line>& lines, const SheetArea& block, bool i
     }
 }
 
-// Lines of texts among lines of numbers are the categories, where there are none.
+// If there are no categories, lines of texts among lines of numbers become the categories.
 void TakeTextsForCategories(std::vector<Line>& lines) {
     const auto isAsLong = [&](const Line& line) { return line.length == lines.front().length; };
     if (lines.front().categories.formula || !std::ranges::all_of(lines, isAsLong) ||

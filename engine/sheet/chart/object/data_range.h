@@ -1,5 +1,5 @@
-// Between a block of cells and the series of a chart: which of its rows and columns are names, categories and
-// values.
+// Converts a block of cells to the series of a chart, and back: finds which of its rows and columns are
+// names, categories and values.
 #pragma once
 
 #include <span>
@@ -8,8 +8,8 @@
 
 namespace kx::chart {
 
-// Makes the series anew from these blocks; those that stay keep their formats, and trendlines go.
-// False, and nothing changes, without a block or with more series than a chart can hold.
+// Replaces the series by those of these blocks. Remaining series keep their formats; trendlines are removed.
+// Returns false, and changes nothing, without a block or with more series than a chart can hold.
 bool setDataRanges(xlsChartObject& object, std::span<const sheet::SheetArea> blocks);
 // The same from a reference as it is typed: "Sheet1!$A$1:$C$5".
 bool setDataRangeText(xlsChartObject& object, std::u16string_view text, bool seriesInRows);
@@ -18,12 +18,12 @@ struct DataBlock {
     sheet::SheetArea area;
     bool seriesInRows = false;
 };
-// The block that gives the chart's series, with their names and categories; nothing where they are not one.
+// The block with all the chart's series, names and categories; nothing where they do not form one block.
 std::optional<DataBlock> getDataRange(const xlsChartObject& object);
 // Empty for none.
 RefString getDataRangeText(const xlsChartObject& object);
-// The block of a scatter or bubble chart has X values in place of categories. This is the same with the line
-// of labels before it, if there is one.
+// The block of a scatter or bubble chart has X values instead of categories. This returns it extended by the
+// row or column of labels before it, if there is one.
 sheet::SheetArea withCategoryLabels(const DataBlock& block);
 
 }  // namespace kx::chart

@@ -14,28 +14,28 @@ namespace kx::chart {
 struct SeriesItems {
     std::vector<sheet::xlsOperand> items;
     std::shared_ptr<const xlsNumberFormat> format;  // null for General
-    // Of categories in several levels, of which the items are the innermost: for each other, from the inner
-    // ones out, the name of the group that begins with an item. Empty where one goes on.
+    // For categories with several levels, of which `items` is the innermost. Each outer level, from the
+    // inside out, has for each item the name of the group that begins there, or an empty text where a group
+    // continues.
     std::vector<std::vector<RefString>> outerLevels;
 
     RefString textOf(const sheet::xlsOperand& item) const;
-    // The items as one text, as a name that lies in several cells is shown.
+    // All items as one text, for a name in several cells.
     RefString joined() const;
 };
 
 struct xlsSeriesFormula {
     // Of FormulaKind::Reference, on the chart's sheet. Null for literal values.
     sheet::FormulaPtr formula;
-    // In its place, as the file has it: one that does not compile, or names the cells of an embedded
-    // workbook.
+    // The formula text of the file, if it could not be compiled, or refers to an embedded workbook.
     RefString storedText;
-    // The literal values, or those that the file has kept of cells that cannot be read.
+    // The literal values, or the file's cached values of cells that cannot be read.
     SeriesItems cache;
 
     // An absolute reference.
     static xlsSeriesFormula buildRangeFormula(sheet::xlsSheet& sheet, const sheet::xlsCellRange& range);
     bool isEmpty() const { return !formula && storedText.isEmpty() && cache.items.empty(); }
-    // Its cells, for a chart on that sheet; none for what is no reference.
+    // The cells it refers to, for a chart on that sheet; empty if it is not a reference.
     std::vector<sheet::SheetArea> areas(sheet::xlsSheet& home) const;
 };
 
@@ -46,8 +46,8 @@ struct xlsChartRef {
     const xlsSeriesFormula& operator[](ValueKind kind) const { return formulas[static_cast<size_t>(kind)]; }
 };
 
-// What a series' formulas give now, by ValueKind. With `visibleOnly`, hidden rows and columns have no points.
-// It has the workbook read a sheet that it needs, unless the file has kept the values.
+// The present values of a series' formulas, by ValueKind. With `visibleOnly`, cells in hidden rows and
+// columns are skipped. Sheets that are not loaded yet are read if the file has no cached values.
 std::array<SeriesItems, 4> loadValues(const xlsChartRef& series, sheet::xlsSheet& home, bool visibleOnly);
 
 }  // namespace kx::chart

@@ -18,7 +18,7 @@ class xlsChartPieSeriesView {
 public:
     xlsChartPieSeriesView(const ViewContext& context, DataLabels& labels, const SeriesValues& series);
 
-    // Each adds its slices to the scene and hands their labels in.
+    // Each adds its slices to the scene and its labels to the DataLabels.
     void layoutPie(const PlotPlace& place);
     void layoutOfPie(const SheetRect& rect);
     // Ring `index` of `count`, from the inside. `radius` is that of the outermost.
@@ -28,7 +28,7 @@ private:
     using Label = std::optional<xlsChartDataLabelView>;
 
     xlsChartFrameFormat frameOf(int32_t point) const;
-    // Those that are too thin to see join their neighbours.
+    // Merges slices that are too thin to be seen with the adjacent ones.
     static std::vector<Slice> merged(const std::vector<Slice>& slices);
     void drawTops(const std::vector<Slice>& slices) const;
 
@@ -42,7 +42,7 @@ private:
 
     // ---- pie_labels.cpp
     Label measureLabel(int32_t point);
-    // Of the slice that stands for these points.
+    // The label of the slice that represents these points.
     Label measureOtherLabel(const std::vector<int32_t>& points);
     SheetRect labelBox(const Slice& slice, const xlsChartDataLabelView& label, double thickness) const;
     void placeLabel(const Slice& slice, Label label, double thickness = 0);

@@ -15,7 +15,7 @@ struct Slice {
     Point hub;  // the centre of the whole pie
     double radius = 0;
     double hole = 0;    // the share of the radius that a ring leaves free
-    double squash = 1;  // of its height, when it is tilted
+    double squash = 1;  // the vertical scale when the pie is tilted
 
     double middle() const { return start + sweep / 2; }
     double end() const { return start + sweep; }
@@ -36,12 +36,12 @@ private:
     }
 };
 
-// One for each of the points, by its magnitude, from an angle on; together they sweep so far. They have no
-// place yet.
+// One slice for each of the points, in proportion to its magnitude, from the angle `start` on; `sweep` is
+// their total. PlaceSlices sets their position.
 std::vector<Slice> CutSlices(const SeriesValues& series, const std::vector<int32_t>& points, double start,
                              double sweep = 360);
 std::vector<int32_t> PointsWithValues(const SeriesValues& series);
-// The radius with which they stay within one of 1, however they are exploded.
+// The radius with which the exploded slices stay within a circle of radius 1.
 double RadiusForExplosion(const std::vector<Slice>& slices);
 void PlaceSlices(std::vector<Slice>& slices, Point hub, double radius);
 

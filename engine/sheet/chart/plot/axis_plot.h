@@ -1,4 +1,4 @@
-// The flat plots with axes: columns, bars, lines, areas, scatter and bubbles, each alone or combined.
+// The 2-D plots with axes: columns, bars, lines, areas, scatter and bubbles, each alone or combined.
 #pragma once
 
 #include "engine/sheet/chart/axis/axis_group.h"

@@ -1,4 +1,5 @@
-// What line and stock charts draw between their series: drop lines, high-low lines, and up and down bars.
+// The lines and bars between the series of line and stock charts: drop lines, high-low lines, and up and down
+// bars.
 #pragma once
 
 #include "engine/sheet/chart/axis/axis_group.h"

@@ -5,7 +5,8 @@ namespace kx::chart {
 
 namespace {
 
-// With so many points in a chart, a marker that another of its series all but hides is left out.
+// In a chart with this many points, markers that are almost hidden by another one of their series are left
+// out.
 constexpr int64_t kCrowd = 2000;
 
 // Which squares of a rectangle have a marker.
@@ -17,7 +18,7 @@ public:
           m_columns(bounds.width / m_cell + 2),
           m_isTaken(static_cast<size_t>(m_columns) * (bounds.height / m_cell + 2)) {}
 
-    // False when it was taken. The point is within the bounds.
+    // Returns false when the square is occupied already. The point must be within the bounds.
     bool take(Point point) {
         const size_t index = static_cast<size_t>(ToInt(point.y - m_bounds.y) / m_cell) * m_columns +
                              ToInt(point.x - m_bounds.x) / m_cell;
@@ -79,7 +80,7 @@ std::vector<xlsChartLineSeriesView::Run> xlsChartLineSeriesView::runsOf(
     return runs;
 }
 
-// Each has the line of the point that it ends in.
+// Each segment has the line format of the point at its end.
 void xlsChartLineSeriesView::drawSegments(const Run& run) const {
     for (size_t start = 0; start + 1 < run.points.size();) {
         const xlsLineAttr line = frameOf(run.points[start + 1]).line;
@@ -113,7 +114,7 @@ void xlsChartLineSeriesView::drawMarkers(const std::vector<std::optional<Point>>
     const auto seriesCount = std::ssize(m_context.values.plotted());
     std::optional<Occupancy> crowd;
     if (m_series.count() * seriesCount > kCrowd) {
-        // The more series there are, the more of each is hidden anyway.
+        // The more series there are, the more markers are hidden anyway.
         crowd.emplace(bounds, ToInt(m_context.toPixels(usual.size) * std::sqrt(seriesCount) / 3));
     }
     for (int32_t point = 0; point < std::ssize(places); ++point) {

@@ -1,5 +1,5 @@
-// How each type of series is drawn in a flat chart. A view lives for one draw: it adds the figures of its
-// series to the scene, and hands its labels in.
+// The views that draw each type of series in a 2-D chart. A view exists for one layout: it adds the figures
+// of its series to the scene, and its labels to the DataLabels.
 #pragma once
 
 #include "engine/sheet/chart/axis/axis_group.h"
@@ -31,7 +31,7 @@ struct BarSlot {
     // Of `count` side by side. Both spaces are in percent of a bar's width.
     static BarSlot of(int32_t index, int32_t count, int32_t gapWidth, int32_t spacing);
 };
-// The look of a bar, which may be inverted for a negative value.
+// The format of a bar, which may be inverted for a negative value.
 xlsChartFrameFormat BarFrame(const ViewContext& context, const SeriesValues& series, int32_t point);
 
 // Columns and bars.
@@ -57,7 +57,8 @@ class xlsChartLineSeriesView : xlsChartSeriesView {
 public:
     using xlsChartSeriesView::xlsChartSeriesView;
     void draw(const xlsChartAxisGroupView& axes);
-    // With a place for each point that can be shown. Markers and labels beyond `bounds` are left out.
+    // `places` has the position of each point that can be shown. Markers and labels outside `bounds` are left
+    // out.
     void draw(const std::vector<std::optional<Point>>& places, const SheetRect& bounds, bool closed);
 
 private:
@@ -87,9 +88,9 @@ public:
     static double getLargestBubbleSize(const ViewContext& context);
 };
 
-// Of the points that follow each other within one column of pixels, only the highest and lowest stay.
+// Of consecutive points in the same column of pixels, only the highest and the lowest are kept.
 Polygon Thinned(Polygon line);
-// A little larger, so that a line along its edge shows whole.
+// Slightly larger than the plot, so that lines along its edge are not cut.
 SheetRect ClipOfPlot(const ViewContext& context, SheetRect plot);
 // Whether a point lies within it, or on its edge.
 bool IsWithin(const SheetRect& rect, Point point);

@@ -1,4 +1,4 @@
-// The curve that fits some points best, by least squares, and its equation.
+// A curve fitted to points by least squares, and its equation.
 #pragma once
 
 #include <span>
@@ -11,13 +11,13 @@ namespace kx::chart {
 
 class Trend {
 public:
-    // Points that its type cannot take, as those without a logarithm, are passed over. Nothing for fewer than
-    // two that differ in x, and for a moving average.
+    // Points that are invalid for the type, such as those without a logarithm, are ignored. Nothing for fewer
+    // than two that differ in x, and for a moving average.
     static std::optional<Trend> computeTrendCoefficients(const xlsChartTrendline& line,
                                                          std::span<const Point> samples);
 
     double trendValue(double x) const;
-    // From where to where it is drawn, with what it foretells.
+    // The range in which it is drawn, including the forecast.
     double minX() const { return m_trendMinX; }
     double maxX() const { return m_trendMaxX; }
     // R squared: how much of the points' variation it explains, from 0 to 1.
@@ -40,7 +40,7 @@ private:
     double m_determination = 0;
 };
 
-// Each at the x of the last point that it takes in.
+// Each average is at the x of its last point.
 Polygon MovingAverage(std::span<const Point> samples, int32_t period);
 
 }  // namespace kx::chart

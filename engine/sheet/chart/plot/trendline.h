@@ -8,10 +8,10 @@ namespace kx::chart {
 
 class TrendlineView {
 public:
-    // `axes` only has to know the abscissas.
+    // `axes` is used only for the abscissas.
     TrendlineView(const ViewContext& context, const xlsChartAxisGroupView& axes, const SeriesValues& line);
 
-    // A curve that may leave the values far behind widens their axis.
+    // Extends the range of the value axis, since the curve may go far beyond the values.
     void widen(ValueRanges& ranges) const;
     void drawTrendline(const xlsChartAxisGroupView& axes) const;
 

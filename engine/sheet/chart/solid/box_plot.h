@@ -1,5 +1,5 @@
-// What all 3-D plots with axes share: the box with its walls, floor, gridlines and axes. Its subclasses put
-// the series in.
+// The base class of all 3-D plots with axes: draws the box with its walls, floor, gridlines and axes.
+// Subclasses draw the series.
 #pragma once
 
 #include "engine/sheet/chart/axis/axis_group.h"
@@ -17,7 +17,7 @@ protected:
     // Of the box, as a share of the category axis.
     virtual double depthShare() const = 0;
 
-    // From positions along the axes to a place of the box.
+    // Converts positions along the axes to a point in the box.
     Point3 placeOf(double category, double value, double depth) const {
         return m_axes.isCategoryAxisHorizontal() ? Point3{category, value, depth}
                                                  : Point3{value, category, depth};
@@ -28,7 +28,7 @@ protected:
     // Draws it if it faces the viewer: see xlsChart3DProjection::shadeFace.
     void drawFacet3D(const xlsChartItem& item, const xlsChartFrameFormat& look,
                      std::span<const Point3> corners, std::optional<Point3> inside) const;
-    // Sorts what is side by side, one upon or behind the other: the greatest is drawn first.
+    // The sort key for drawing solids back to front: the greatest is drawn first.
     std::array<double, 3> remoteness(Point3 middle) const;
 
     xlsChartAxisGroupView m_axes;
@@ -38,7 +38,7 @@ private:
     SheetRect draw(const PlotPlace& place) override;
     void placeBox(const SheetRect& inner);
     void placeAxes();
-    // The coordinates of the three faces that lie behind the series.
+    // The coordinates of the three faces behind the series.
     Point3 farSides() const;
     void drawWalls3D() const;
     void drawWallGridlines3D();

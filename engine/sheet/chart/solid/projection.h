@@ -1,5 +1,6 @@
-// The box of a 3-D chart as the viewer sees it. Places in the box run from 0 to 1: x to the right, y upwards,
-// z away from the front. With axes at right angles the front stays as it is, and what lies deeper is shifted.
+// The projection of a 3-D chart's box to the screen. Coordinates in the box run from 0 to 1: x to the right,
+// y upwards, z away from the front. With axes at right angles the front is not distorted, and deeper points
+// are shifted.
 #pragma once
 
 #include <functional>
@@ -24,17 +25,18 @@ public:
 
     // Fits a box of these proportions into the middle of the rectangle.
     void setupBox(Point3 size, const SheetRect& fit);
-    // The same, with the height that makes it fill the rectangle best. `depthOf` gives the depth for a
+    // The same, with the height with which it fills the rectangle best. `depthOf` returns the depth for a
     // height; the width is 1.
     void setupBoxToFill(const std::function<double(double)>& depthOf, const SheetRect& fit);
 
     Point toDevice(Point3 place) const;
     Polygon toDevice(std::span<const Point3> places) const;
-    // Where the viewer is, as a place of the box; far away without perspective.
+    // The viewer's position, in coordinates of the box; far away without perspective.
     Point3 eye() const { return m_eye; }
 
-    // How a flat face is lit (see Painter::pendingShade). It looks away from `inside`, and nothing comes back
-    // when that is away from the viewer. Without an inside it is seen from both sides.
+    // The shade of a flat face (see Painter::pendingShade). Its front is the side away from the point
+    // `inside`; nothing is returned when the viewer sees only its back. Without `inside`, both sides are
+    // visible.
     std::optional<int32_t> shadeFace(std::span<const Point3> corners, std::optional<Point3> inside) const;
 
 private:
@@ -42,7 +44,7 @@ private:
     Point3 rotatePoint(Point3 model) const;
     // With y upwards, before it is scaled and moved.
     Point project(Point3 model) const;
-    // Sets all that depends on the proportions alone. Answers the size of the projected box.
+    // Sets the members that depend only on the proportions. Returns the size of the projected box.
     Point measure(Point3 size);
 
     bool m_hasPerspective;

@@ -17,7 +17,7 @@ private:
         int32_t point;
         double category, depth;
         double base, top;
-        double foot, tip;  // of its whole stack, between which a cone narrows
+        double foot, tip;  // the range of its whole stack, over which a cone narrows
     };
 
     double depthShare() const override;

@@ -7,7 +7,7 @@ namespace kx::chart {
 
 struct FacetCorner {
     Point3 place;
-    // It lies on the line that divides a cell of the mesh into its two triangles, which is never drawn.
+    // It is on the diagonal that divides a cell of the mesh into two triangles, which is never drawn.
     bool isOnDiagonal = false;
 };
 using Facet = std::vector<FacetCorner>;

@@ -1,5 +1,5 @@
-// The data labels of a plot. Series hand theirs in as they are laid out; they are drawn last, above all else.
-// None lies over another: an automatic one steps aside, and is left out where that does not help.
+// The data labels of a plot. Series add theirs while they are laid out; they are drawn last, on top of
+// everything. Automatic labels that would overlap others are moved, or left out if there is no room.
 #pragma once
 
 #include "engine/sheet/chart/view/label_text.h"
@@ -24,7 +24,8 @@ public:
     // Whether any point of the series has one.
     static bool hasAny(const SeriesValues& series);
 
-    // Not for a point without a label, and not for all where there are far more than could be read.
+    // False for a point without a label, and for some of the points where there are far too many labels to be
+    // read.
     bool isWanted(const SeriesValues& series, int32_t point) const;
     // Nothing for one that is not wanted, or has no text.
     std::optional<xlsChartDataLabelView> measure(const SeriesValues& series, int32_t point,

@@ -40,7 +40,7 @@ constexpr Point Towards(Side side) {
 
 inline int32_t RoundToInt(double value) { return ToInt(std::floor(value + 0.5)); }
 constexpr double Radians(double degrees) { return degrees * std::numbers::pi / 180; }
-// One step in the direction of so many degrees clockwise from the top.
+// The unit vector at this angle, clockwise from the top.
 inline Point Bearing(double degrees) { return {std::sin(Radians(degrees)), -std::cos(Radians(degrees))}; }
 
 inline Point CentreOf(const SheetRect& rect) {
@@ -60,9 +60,9 @@ SheetRect BoundsOf(std::span<const Point> points);
 Point EdgeOf(const SheetRect& rect, Side side);
 // A box on that side of the point, `gap` away from it.
 SheetRect RectBeside(Point point, Side side, double gap, Size size);
-// Takes so much off one side, but leaves a pixel.
+// Cuts `amount` off one side, but leaves at least one pixel.
 void CutSide(SheetRect& rect, Side side, int32_t amount);
-// Moved as little as it takes; one that is too large starts where the bounds start.
+// Moved by the least distance; a rectangle that is too large starts where the bounds start.
 SheetRect MovedInto(SheetRect rect, const SheetRect& bounds);
 
 bool OverlapsAny(const SheetRect& rect, std::span<const SheetRect> others);

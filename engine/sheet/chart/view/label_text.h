@@ -5,12 +5,12 @@
 
 namespace kx::chart {
 
-// What a label can tell of its point.
+// The data of a point that its label can show.
 struct LabelFacts {
     double value = 0;
     std::u16string category;
     std::optional<double> share;  // of its pie, 0 to 1
-    int32_t percent = 0;          // the same, rounded so that the pie has 100
+    int32_t percent = 0;          // the same, rounded so that the sum is 100
     std::optional<double> size;   // of a bubble
 };
 
@@ -22,7 +22,8 @@ std::u16string buildLabelText(const ChartValues& values, const SeriesValues& ser
                               const xlsChartDataLabel& label, const LabelFacts& facts,
                               double displayUnit = 1);
 
-// Of their magnitudes, and 100 in all: what rounding down has left goes to those that lost most by it.
+// Proportional to their magnitudes, with a sum of 100: the remainder of rounding down is given to those with
+// the largest fractions.
 std::vector<int32_t> WholePercentages(const SeriesValues& series);
 
 }  // namespace kx::chart

@@ -1,4 +1,4 @@
-// What a legend lists: the series of the chart, or the points of its first.
+// The entries of a legend: the series of the chart, or the points of the first one.
 #pragma once
 
 #include "engine/sheet/chart/view/view_context.h"
@@ -16,7 +16,7 @@ struct LegendEntry {
 };
 
 bool showsSeries(const ViewContext& context);
-// In the order in which they are shown, without those that are deleted.
+// In display order, without deleted entries.
 std::vector<LegendEntry> ListLegendEntries(const ViewContext& context);
 // Adds it, with the format that the series has for it, unless it is deleted.
 void AddLegendEntry(std::vector<LegendEntry>& entries, LegendEntry entry,

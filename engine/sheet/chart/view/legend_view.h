@@ -1,4 +1,4 @@
-// The legend: its entries in a row, a column or a grid. Those that find no room are left out.
+// The legend: its entries in a row, a column or a grid. Entries without room are left out.
 #pragma once
 
 #include "engine/sheet/chart/view/legend_entries.h"
@@ -9,7 +9,7 @@ class xlsChartLegendView {
 public:
     xlsChartLegendView(const ViewContext& context, std::vector<LegendEntry> entries);
 
-    // Places it at its side of the room, which is cut to what is left for the plot.
+    // Places it at its side of `room`, which is reduced to the part left for the plot.
     void layout(SheetRect& room);
     void draw() const;
 
@@ -23,11 +23,11 @@ private:
     TextStyle styleOf(const LegendEntry& entry) const;
     int32_t widestText() const;
     bool isCut() const;
-    // Answers the size that they take.
+    // Returns their total size.
     Size arrange(Size room, bool inRows);
     bool arrangeInOneRow(int32_t width);
     void arrangeInGrid(Size room, int32_t columns);
-    // Over all of a size that was set by hand.
+    // Spreads the entries over a size that was set by hand.
     void spread(Size taken, Size room);
     Size manualSize() const;
 

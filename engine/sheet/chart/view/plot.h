@@ -1,5 +1,5 @@
-// The view of the plot area; there is one for each family of chart types. It is made only for a chart that
-// has values.
+// The base class for the views of the plot area, one for each family of chart types. Created only for a chart
+// with values.
 #pragma once
 
 #include "engine/sheet/chart/view/data_labels.h"
@@ -15,9 +15,9 @@ public:
     virtual ~xlsChartPlot() = default;
 
     virtual std::vector<LegendEntry> legendEntries() const { return ListLegendEntries(m_context); }
-    // Adds it to the scene, but for its data labels. Answers the area within the axes.
+    // Adds the plot to the scene, except its data labels. Returns the area within the axes.
     virtual SheetRect draw(const PlotPlace& place) = 0;
-    // When all other texts have their places.
+    // To be called after all other texts have been placed.
     void drawDataLabels(const SheetRect& inner) { m_labels.draw(inner); }
 
 protected:

@@ -12,7 +12,7 @@ namespace kx::chart {
 
 Scene::Figure& Scene::add(const xlsChartItem& item, Shape shape, const xlsChartFrameFormat& look,
                           const SheetRect& bounds) {
-    // Figures that follow each other take turns among a few looks.
+    // Consecutive figures mostly share a few formats.
     constexpr size_t kRecentLooks = 8;
     const auto recent = m_looks.end() - static_cast<ptrdiff_t>(std::min(m_looks.size(), kRecentLooks));
     const auto index = static_cast<uint32_t>(std::find(recent, m_looks.end(), look) - m_looks.begin());
@@ -51,7 +51,8 @@ void Scene::addFace(const xlsChartItem& item, const xlsChartFrameFormat& look, s
     addPolygon(item, look, Grown(corners, kOverlap), shade);
 }
 
-// A long line goes in pieces: the scan converter's cost grows faster than a line that crosses itself.
+// A long line is split: the cost of the scan converter grows more than linearly for a line that crosses
+// itself.
 void Scene::addPolyline(const xlsChartItem& item, const xlsLineAttr& line, std::span<const Point> points) {
     constexpr size_t kLongestPiece = 256;
     if (!line.isVisible()) return;
@@ -81,7 +82,7 @@ void Scene::addText(const xlsChartItem& item, TextBlock text, Point centre) {
 
 namespace {
 
-// The painter's own polygons have their corners on whole pixels, which would make circles and slopes wobble.
+// The painter's own polygons have integer coordinates, which would make circles and slopes uneven.
 void DrawPath(Painter& painter, std::span<const Point> points, bool closed) {
     const auto tools = painter.applyPenAndBrush();
     RasterPainter& canvas = painter.canvas;
@@ -124,7 +125,7 @@ void Scene::draw(Painter& painter, const Figure& figure) const {
     painter.lineAttr = Zoomed(look.line, painter);
     painter.pendingShade = figure.shade;
     if (look.opacity < 255 && look.fill.isVisible()) {
-        // The canvas has one opacity for fill and line.
+        // The canvas has a common opacity for fill and line, so they are drawn separately.
         {
             const ScopedValue line(painter.lineAttr, NoLine());
             const ScopedValue opacity(painter.canvas.state.opacity, look.opacity);

@@ -1,6 +1,6 @@
-// A chart that is laid out: its figures in the order in which they are drawn, each with the item that it
-// belongs to. Drawing and hit testing read the same list, so what is hit at a point is what was drawn there
-// last. A scene refers to nothing of the chart.
+// The result of a chart's layout: its figures in drawing order, each with the item that it belongs to.
+// Drawing and hit testing use the same list, so a hit test finds the topmost figure at a point. A scene has
+// no references to the chart.
 #pragma once
 
 #include <optional>
@@ -10,7 +10,7 @@
 
 namespace kx::chart {
 
-// Names an element of the model, so that it outlives a layout.
+// Identifies an element of the model independently of a layout.
 struct xlsChartItem {
     ItemKind kind = ItemKind::none;
     int32_t series = -1;
@@ -37,7 +37,8 @@ public:
         bool isClipped = false;
     };
 
-    // ---- Building. Fills and lines are taken as they are, automatic or not. What is invisible can be hit.
+    // ---- Building. Fills and lines must be resolved; automatic ones get no defaults. Invisible figures can
+    // be hit.
 
     // With the shadow, if it has one.
     void addRect(const xlsChartItem& item, const xlsChartFrameFormat& look, const SheetRect& rect);
@@ -45,17 +46,18 @@ public:
                     bool shaded = false);
     void addPolygon(const xlsChartItem& item, const xlsChartFrameFormat& look, std::span<const Point> corners,
                     int32_t shade = 0);
-    // A polygon that has neighbours. Without an outline it is made a little larger, or the background would
-    // show through between their soft edges.
+    // A polygon with adjacent ones. Without an outline it is made slightly larger, or the background would
+    // show through between the antialiased edges.
     void addFace(const xlsChartItem& item, const xlsChartFrameFormat& look, std::span<const Point> corners,
                  int32_t shade = 0);
     // Nothing is added for an invisible line.
     void addPolyline(const xlsChartItem& item, const xlsLineAttr& line, std::span<const Point> points);
-    // Upright and level ones lie on whole pixels.
+    // Vertical and horizontal lines are aligned to whole pixels.
     void addLine(const xlsChartItem& item, const xlsLineAttr& line, Point from, Point to);
     void addText(const xlsChartItem& item, TextBlock text, Point centre);
 
-    // What is added while it lives shows only within the rectangle. A scene has one such rectangle.
+    // Figures added during its lifetime are clipped to the rectangle. A scene can have only one such
+    // rectangle.
     class Clip {
     public:
         Clip(Scene& scene, const SheetRect& rect) : m_scene(scene) {
@@ -68,16 +70,16 @@ public:
         Scene& m_scene;
     };
 
-    // ---- Using
+    // ---- Drawing and hit testing
 
     // From the painter's origin. Changes its attributes and font.
     void draw(Painter& painter) const;
-    // Of kind `none` beside all figures.
+    // Returns an item of kind `none` where there is no figure.
     xlsChartItem hitTest(Point point) const;
-    // Around all figures of the item; nothing if it has none.
+    // The bounds of all figures of the item; nothing if it has none.
     std::optional<SheetRect> boundsOf(const xlsChartItem& item) const;
 
-    // Of the texts that are level or upright.
+    // The boxes of all texts at right angles.
     std::vector<SheetRect> textBoxes() const;
 
     const std::vector<Figure>& figures() const { return m_figures; }

@@ -17,7 +17,7 @@ struct TextStyle {
     bool stacked = false;  // one character below the other
 };
 
-// All of these leave the style's font in the painter.
+// These functions set the painter's font to that of the style.
 int32_t LineHeight(Painter& painter, const TextStyle& style);
 int32_t WidestWord(Painter& painter, const TextStyle& style, std::u16string_view text);
 
@@ -25,7 +25,7 @@ class TextBlock {
 public:
     static constexpr int32_t kAnyLength = std::numeric_limits<int32_t>::max() / 4;
 
-    // Lines are at most `length` long. What does not fit into `maxLines` gives way to "...".
+    // Lines are at most `length` long. A text that exceeds `maxLines` is cut, and ends in "...".
     TextBlock(Painter& painter, const TextStyle& style, std::u16string text, int32_t length = kAnyLength,
               int32_t maxLines = kAnyLength);
 
@@ -35,9 +35,9 @@ public:
     int32_t degrees() const { return m_style.degrees; }
     // Before it is turned.
     Size size() const { return {m_width, lineCount() * m_lineHeight}; }
-    // Of the upright box around it.
+    // The size of the bounding box after rotation.
     Size extent() const;
-    // Of the text itself, grown by a margin.
+    // The corners of the turned text, with a margin around it.
     Polygon corners(Point centre, int32_t margin = 0) const;
 
     void draw(Painter& painter, Point centre) const;

@@ -14,10 +14,11 @@ public:
 
     Size size() const { return m_context.framedExtent(m_model, m_text); }
     int32_t thickness(Side side) const { return IsLeftOrRight(side) ? size().width : size().height; }
-    // What it takes of the room on that side: more than its thickness where it has been moved a little
+    // The depth that it needs on that side of the room: more than its thickness if it has been moved slightly
     // inwards.
     int32_t depthIn(const SheetRect& room, Side side) const;
-    // There, unless it has been moved by hand. `plot` is the area within the axes.
+    // Draws it at the `automatic` position, unless it has been moved by hand. `plot` is the area within the
+    // axes.
     void draw(const SheetRect& automatic, const SheetRect& plot) const;
 
 private:

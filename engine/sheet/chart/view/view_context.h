@@ -1,5 +1,5 @@
-// What all views of a chart work with during one layout: the chart and its values, the painter that measures,
-// and the scene that they add their figures to.
+// The data shared by all views of a chart during one layout: the chart and its values, the painter that
+// measures, and the scene that they add their figures to.
 #pragma once
 
 #include "engine/sheet/chart/model/auto_format.h"
@@ -29,12 +29,13 @@ public:
     Size framedExtent(const xlsChartText& format, const TextBlock& text) const;
     void drawText(const xlsChartItem& item, const xlsChartText& format, TextBlock text,
                   const SheetRect& box) const;
-    // The marker has its colours. `size` is in twips.
+    // The marker must have explicit colours. `size` is in twips.
     void drawMarker(const xlsChartItem& item, const xlsChartMarker& marker, Point centre, int32_t size) const;
 
-    // The plot or legend where its layout puts it, within the chart.
+    // The rectangle of the plot or legend according to its manual layout, within the chart.
     SheetRect applyManualLayout(const xlsChartManualLayout& layout, SheetRect automatic) const;
-    // A title or label, which keeps its size. The offsets of the layout's rectangle count `units` to `base`.
+    // The rectangle of a title or label, whose size does not change. The offsets of the layout's rectangle
+    // are in units of 1 / `units` of the size of `base`.
     SheetRect applyManualOffset(const xlsChartManualLayout& layout, SheetRect automatic,
                                 const SheetRect& base, int32_t units) const;
 
@@ -42,7 +43,7 @@ private:
     int32_t frameMargin(const xlsChartText& format) const;
 };
 
-// The room that a plot is given.
+// The area that is available for a plot.
 struct PlotPlace {
     SheetRect rect;
     bool isAutomatic = true;  // axis titles and the labels of a pie have to be within it too

@@ -21,8 +21,9 @@ double bisect(const std::function<double(double)>& balanceAt, double from, doubl
 
 }  // namespace
 
-// Goes outward in both directions with growing steps until the sign changes. Unlike a secant, that cannot run
-// off, and it ends with all digits. The steps are in ln(1 + rate), which has no end below.
+// Searches in both directions with growing steps until the sign changes, and then by bisection. Unlike the
+// secant method this cannot diverge, and it has full precision. The steps are in ln(1 + rate), which has no
+// lower limit.
 double FindRate(const std::function<double(double)>& balanceAt, double guess) {
     constexpr double kFirstStep = 0.002;
     constexpr double kGrowth = 1.3;

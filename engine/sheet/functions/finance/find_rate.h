@@ -1,4 +1,4 @@
-// The search behind RATE, IRR, XIRR and the yields of bonds.
+// The search for RATE, IRR, XIRR and the yields of bonds.
 #pragma once
 
 #include <functional>

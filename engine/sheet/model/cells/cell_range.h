@@ -24,7 +24,7 @@ struct CellPosition {
     friend auto operator<=>(const CellPosition&, const CellPosition&) = default;
 };
 
-// Keeps what it is given: normalize, clamp and isInvalid are for those who need it well formed.
+// Any values are allowed: use normalize, clamp and isInvalid where a well-formed range is needed.
 struct xlsCellRange {
     int32_t firstRow = 0;
     int32_t firstCol = 0;
@@ -75,7 +75,7 @@ struct xlsCellRange {
 
     constexpr xlsCellRange transposed() const { return {firstCol, firstRow, lastCol, lastRow}; }
     void normalize();
-    // Each bound into the sheet.
+    // Limits each bound to the sheet.
     void clamp();
     // Whole columns do not move up or down, nor whole rows sideways.
     void offset(int32_t rows, int32_t columns);
@@ -83,7 +83,7 @@ struct xlsCellRange {
     // The smallest range around both.
     xlsCellRange united(const xlsCellRange& other) const;
     std::optional<xlsCellRange> intersect(const xlsCellRange& other) const;
-    // What `other` leaves uncovered: the bands above, left, right and below.
+    // The parts outside `other`: those above, left, right and below.
     std::vector<xlsCellRange> subtract(const xlsCellRange& other) const;
 
     friend bool operator==(const xlsCellRange&, const xlsCellRange&) = default;

@@ -1,5 +1,5 @@
-// What a cell holds, as text. Each is empty where there is no cell. Those that read a formula's result first
-// have an automatic workbook calculate what is due.
+// The content of a cell as text, empty where there is no cell. The functions that read the result of a
+// formula first recalculate a workbook with automatic calculation.
 #pragma once
 
 #include "engine/common/text/ref_string.h"
@@ -19,8 +19,8 @@ void formatCell(const xlsWorkbook& workbook, const xlsCell& cell, xlsFormattedTe
 RefString getDisplayText(xlsSheet& sheet, int32_t row, int32_t col);
 // Without a number format.
 RefString getValueText(xlsSheet& sheet, int32_t row, int32_t col);
-// What typing gives the same cell again: "=A1", "12.5%", a date, "'007". With `braces`, "{=A1:B2}" for an
-// array formula. Empty for a hidden formula on a protected sheet.
+// The text that the user would type for this content: "=A1", "12.5%", a date, "'007". With `braces`,
+// "{=A1:B2}" for an array formula. Empty for a hidden formula on a protected sheet.
 RefString getEditText(xlsSheet& sheet, int32_t row, int32_t col, bool braces = false);
 // Without the "="; also of a formula that could not be compiled.
 RefString getFormulaText(xlsSheet& sheet, int32_t row, int32_t col);
@@ -29,7 +29,7 @@ struct ValueKind {
     ValueType type = ValueType::Empty;
     bool isFormula = false;
 };
-// Within a merged block, of its first cell.
+// In a merged block that of its first cell.
 ValueKind getValueKind(xlsSheet& sheet, int32_t row, int32_t col);
 bool isRangeBlank(xlsSheet& sheet, const xlsCellRange& range);
 

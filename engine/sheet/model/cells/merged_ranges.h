@@ -1,4 +1,4 @@
-// The blocks of a sheet that show as one cell. Pointers and spans are valid until the next change.
+// The merged cells of a sheet. Pointers and spans are valid until the next change.
 #pragma once
 
 #include <span>
@@ -20,14 +20,14 @@ public:
     std::span<const xlsCellRange> ranges() const;
     const xlsCellRange* find(int32_t row, int32_t col) const;
     std::vector<xlsCellRange> intersecting(const xlsCellRange& area) const;
-    // The area, grown until it cuts through no block.
+    // The area, extended until it contains every block that it intersects.
     xlsCellRange enclose(xlsCellRange area) const;
 
 private:
     void buildMergedIndex() const;
     std::span<const uint32_t> band(int32_t row) const;
 
-    // Sorted and indexed at the first question after a change.
+    // Sorted and indexed by the first query after a change.
     mutable std::vector<xlsCellRange> m_ranges;
     mutable std::vector<std::vector<uint32_t>> m_bands;  // for each band of rows, the blocks that touch it
     mutable bool m_indexed = true;

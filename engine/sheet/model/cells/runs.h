@@ -44,7 +44,7 @@ public:
     int32_t lastIndex() const { return m_lastIndex; }
     int32_t defaultSize() const { return m_defaultSize; }
     bool autoFlag() const { return m_autoFlag; }
-    // Of the band of headings that lies in front of index 0.
+    // The size of the headings before index 0.
     int32_t headerExtent() const { return m_headerExtent; }
     RunFormat defaultFormat() const { return {.size = m_defaultSize, .autoFlag = m_autoFlag}; }
 
@@ -75,7 +75,7 @@ public:
     // A source that is shorter repeats. It may be this list, and overlap.
     void copyRuns(int32_t first, int32_t count, const xlsSegmentList& source, int32_t sourceFirst,
                   int32_t sourceCount, const std::function<XFIndex(XFIndex)>& mapper = nullptr);
-    // What is left behind gets the default.
+    // The old place gets the default format.
     void moveRuns(int32_t to, int32_t from, int32_t count);
 
 private:
@@ -90,7 +90,7 @@ private:
     int32_t m_headerExtent;
     bool m_autoFlag = false;
     std::vector<xlsSegment> m_segments;
-    mutable size_t m_cursor = 0;             // neighbours are asked for in turn
+    mutable size_t m_cursor = 0;             // the last result: queries are mostly for neighbours
     mutable std::vector<int64_t> m_offsets;  // where each run starts, and the last ends; cut back by a change
 };
 

@@ -1,4 +1,4 @@
-// The text of a cell as files keep it: once for all cells that have it.
+// A shared string of a file: the text, plain or rich, of all cells with this content.
 #pragma once
 
 #include <functional>

@@ -1,8 +1,8 @@
-// Cells come and go, and the others make room or close up. With them move the sizes, formats and labels of
-// whole rows and columns, merged blocks, links, comments, the filter, page breaks, and every reference.
-// Whether the sheet may be changed is for the caller to ask (checkRange), and new cells have no format.
+// Inserting and deleting cells, which moves the cells behind them. Sizes, formats and labels of whole rows
+// and columns, merged blocks, links, comments, the filter, page breaks and all references are adjusted. The
+// caller must check that the sheet may be changed (checkRange). New cells have no format.
 //
-// The recorder hears of the cells that move and of the references; edit/block_shift.h records the rest.
+// The recorder is notified of moved cells and changed references; edit/block_shift.h records everything else.
 #pragma once
 
 #include "engine/sheet/formula/reference_change.h"

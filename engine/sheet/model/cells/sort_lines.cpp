@@ -34,7 +34,8 @@ std::vector<int32_t> sortLines(const xlsSheet& sheet, const SortRequest& request
     std::vector<int32_t> lines(request.linesAreRows ? range.getRowCount() : range.getColCount());
     std::iota(lines.begin(), lines.end(), first);
 
-    // Side by side: in their rows, the keys lie all over the memory.
+    // The keys are copied side by side, which is faster than reading them from their rows for each
+    // comparison.
     const size_t keyCount = request.sortKeys.size();
     std::vector<xlsOperand> values;
     values.reserve(lines.size() * keyCount);

@@ -1,4 +1,4 @@
-// The order into which a sort puts the rows, or the columns, of a range.
+// Computes the sorted order of the rows, or the columns, of a range.
 #pragma once
 
 #include <vector>
@@ -22,7 +22,7 @@ struct SortRequest {
 
 // Below, at or above 0. Empty cells come last in either direction.
 int compareSortLines(const xlsSheet& sheet, const SortRequest& request, int32_t a, int32_t b);
-// The indexes of the lines in their new order; equal lines keep theirs. The sheet stays as it is.
+// The indexes of the lines in their new order. The sort is stable, and does not change the sheet.
 std::vector<int32_t> sortLines(const xlsSheet& sheet, const SortRequest& request);
 
 }  // namespace kx::sheet

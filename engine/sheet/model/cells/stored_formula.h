@@ -1,5 +1,5 @@
-// Formulas that we cannot compile exist as text alone, and are saved as text. So that they stay true, the
-// references in that text follow copies, moved cells and renamed sheets.
+// Formulas that cannot be compiled are kept and saved as text. The references in this text are adjusted when
+// cells are copied or moved and when sheets are renamed or deleted.
 #pragma once
 
 #include <functional>
@@ -20,19 +20,19 @@ struct TextReference {
     bool isElsewhere = false;  // in another workbook, or on several sheets
     xlsRefParse cells;         // an invalid range is written as #REF!
 };
-// What `rewrite` leaves as it is keeps its spelling.
+// References that `rewrite` does not change keep their spelling.
 RefString RewriteReferences(std::u16string_view formula, const std::function<void(TextReference&)>& rewrite);
 
-// The formula as it reads in a cell so many rows and columns away.
+// The formula for a cell that is this many rows and columns away.
 RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t columns);
 
-// What becomes of a formula when sheets change. Use them while the sheets are still as they were. A reference
-// to a deleted one becomes #REF!, and a run of sheets shrinks to those that stay.
+// Adjust a formula to changed sheets. Call them before the sheets are changed. A reference to a deleted sheet
+// becomes #REF!, and a run of sheets is reduced to the remaining ones.
 using FormulaRewrite = std::function<RefString(std::u16string_view)>;
 FormulaRewrite RenamingSheet(const xlsSheet& sheet, const RefString& newName);
 FormulaRewrite RemovingSheets(const xlsWorkbook& workbook, int32_t first, int32_t last);
 
-// Both for all cells and names of the workbook.
+// Both adjust all cells and names of the workbook.
 void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change,
                           AdjustRecorder* recorder = nullptr);
 void RewriteStoredFormulas(xlsWorkbook& workbook, const FormulaRewrite& rewrite,

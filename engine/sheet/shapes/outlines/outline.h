@@ -12,9 +12,9 @@ namespace kx::sheet {
 ShapeOutline outlineOfType(int32_t shapeType, const ShapeAdjusts& adjusts, double width, double height);
 // Line callouts whose box is no part of their line.
 bool isCalloutWithoutBorder(int32_t shapeType);
-// Around the ellipse that the arc of an XLS file in such a frame is a piece of.
+// The bounds of the whole ellipse of an XLS file's arc in a frame of this size.
 ShapeRect ellipseOfArc(const ShapeAdjusts& adjusts, double width, double height);
-// The other way round: its frame, within an ellipse of this size.
+// The inverse: the frame of the arc, within an ellipse of this size.
 ShapeRect sectorOfArc(const ShapeAdjusts& adjusts, double width, double height);
 
 }  // namespace kx::sheet

@@ -70,7 +70,7 @@ public:
     void polygon(ShapePath::Points points, PathFill fill = PathFill::plain) { addPath(fill).to(points); }
     void polyline(ShapePath::Points points) { addLine().to(points); }
 
-    // ---- Of what there is so far, with the text rectangle
+    // ---- Transform all paths so far, and the text rectangle
     void mirrorX();
     void mirrorY();
     void transpose();
