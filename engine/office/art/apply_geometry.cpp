@@ -10,7 +10,8 @@ namespace {
 
 struct Escape {
     int16_t command;
-    int16_t pointsEach;  // the escape counts points, a segment turns
+    int16_t pointsEach;  // the count of an escape is that of its points, but a segment has the number of
+                         // repetitions
 };
 
 // By MSOPATHESCAPE.
@@ -27,7 +28,7 @@ constexpr Escape kEscapes[] = {{PathSegment::lineTo, 1},
                                {PathSegment::noFill, 1},
                                {PathSegment::noStroke, 1}};
 
-// Short coordinates are signed, unless the frame needs all their bits.
+// 16-bit coordinates are signed, unless the frame is too large for that.
 void ReadVertices(PropertyArray array, CustomGeometry& geometry) {
     const bool isWide = array.elementSize == 2 * sizeof(int32_t);
     if (!isWide && array.elementSize != 2 * sizeof(int16_t)) return;
@@ -56,7 +57,7 @@ void ReadSegments(PropertyArray array, CustomGeometry& geometry) {
     }
 }
 
-// Without segments, shapePath says how the vertices are joined.
+// Without segments, shapePath determines how the vertices are joined.
 void JoinVertices(uint32_t shapePath, CustomGeometry& geometry) {
     const auto rest = static_cast<int16_t>(std::min<size_t>(geometry.vertices.size() - 1, INT16_MAX));
     geometry.segments.push_back({PathSegment::moveTo, 1});

@@ -1,4 +1,4 @@
-// The outline that a shape brings itself ([MS-ODRAW] 2.3.6), in the terms of engine/shape.
+// Converts the custom outline of a shape ([MS-ODRAW] 2.3.6) to the types of engine/shape.
 #pragma once
 
 #include <cstdint>
@@ -9,10 +9,10 @@
 
 namespace kx::art {
 
-// From an MSOPATHINFO. What only serves the editing of a path has the command 0.
+// From an MSOPATHINFO. Segments that are only used for editing a path get the command 0.
 PathSegment DecodeSegment(uint16_t word);
 
-// Null for a shape without vertices, which has the outline of its type.
+// Null for a shape without vertices, whose outline is that of its type.
 std::shared_ptr<CustomGeometry> ReadCustomGeometry(const CShapePropTable& table);
 
 }  // namespace kx::art

@@ -21,7 +21,7 @@ uint32_t DefaultColor(Property id) {
     return id == Property::lineColor ? 0 : kWhite;
 }
 
-// The colour of the shape that a system index from 0xF0 on stands for.
+// The colour property for a system index from 0xF0 on.
 std::optional<Property> NamedColor(uint8_t index) {
     constexpr uint8_t kFirst = 0xF0;
     constexpr Property kNamed[] = {Property::fillColor,     Property::lineColor, Property::lineColor,
@@ -47,7 +47,7 @@ uint32_t PlainColor(const CShapePropTable& table, Property id) {
     return !value || (*value & (fSchemeIndex | fSysIndex)) ? DefaultColor(id) : RgbOf(*value);
 }
 
-// Half a turn more is the same gradient from its other end.
+// A rotation by another 180 degrees gives the same gradient in the opposite direction.
 int32_t LinearStyle(int32_t angle, int32_t focus) {
     size_t variant = std::abs(focus) == 100 ? 1 : focus == 0 ? 0 : focus == 50 ? 2 : 3;
     const int32_t eighths = (ToInt(RoundHalfAwayD(-angle / 45.0)) % 8 + 8) % 8;
@@ -75,7 +75,7 @@ ColorStops ReadShadeColors(const CShapePropTable& table) {
     return stops;
 }
 
-// The ends may let through more or less than each other.
+// The two ends may have different opacities.
 void ReadGradientStops(const CShapePropTable& table, CFillAttr& fill) {
     fill.stops = ReadShadeColors(table);
     const uint8_t first = fill.opacity, last = table.has(Property::fillBackOpacity)

@@ -1,5 +1,5 @@
-// What a shape is painted with: from its properties to the word processor's fills, lines, shadows and 3-D
-// effects. What the table leaves out gets the default of the format.
+// Converts the properties of a shape to the word processor's fills, lines, shadows and 3-D effects. Missing
+// properties get the default of the format.
 #pragma once
 
 #include <cstdint>
@@ -17,10 +17,10 @@ struct CStrokeAttr;
 
 namespace kx::art {
 
-// As 0x00BBGGRR. An OfficeArtCOLORREF may name another colour of the shape, made darker or lighter.
+// As 0x00BBGGRR. An OfficeArtCOLORREF may refer to another colour of the shape, made darker or lighter.
 uint32_t ResolveColor(const CShapePropTable& table, Property id);
 
-// Of a pattern or a picture it sets only the kind: they are blips (apply_shape.h).
+// For a pattern or a picture it sets only the kind, since these need the blip (apply_shape.h).
 void ApplyFillProperties(const CShapePropTable& table, int32_t shapeType, CFillAttr& fill);
 void ApplyLineProperties(const CShapePropTable& table, int32_t shapeType, CStrokeAttr& line);
 void ApplyShadowProperties(const CShapePropTable& table, CDrawAttr& target);

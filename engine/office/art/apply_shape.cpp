@@ -30,7 +30,7 @@ CPresetShape::Kind KindOf(const COfficeArtShape& shape) {
     return shape.properties.has(Property::pVertices) ? CPresetShape::kFreeform : CPresetShape::kRectangle;
 }
 
-// Left, top, right and bottom follow each other among the properties.
+// The properties for left, top, right and bottom have consecutive ids.
 FrameInsets ReadInsets(const CShapePropTable& table, Property left, FrameInsets insets) {
     int side = 0;
     for (int32_t* length : {&insets.left, &insets.top, &insets.right, &insets.bottom})
@@ -94,14 +94,14 @@ void ApplyBlipProperties(const CShapePropTable& table, CPictureFrame& frame, con
     if (source) frame.m_strPicturePath = RefString(table.getText(Property::pibName));
     CFillAttr& fill = frame.getDrawObject()->m_Fill;
     if (isFill && !source) fill.kind = FillKind::none;
-    // What the file says of the fill behind a picture would hold for the picture itself.
+    // The opacity of a fill behind a picture would be applied to the picture.
     if (!isFill) fill.opacity = UINT8_MAX;
     frame.m_Tiles.reset();
     if (isFill && table.get(Property::fillType) == msofillTexture) frame.m_Tiles.emplace();
     frame.setPictureAttr(ReadPictureAttributes(table));
 }
 
-// A pattern that the painter does not know becomes its colour.
+// An unknown pattern is replaced by its colour.
 void ApplyPattern(const CShapePropTable& table, CFillAttr& fill, const BlipFinder& findBlip) {
     PictureSource* source = findBlip(table.get(Property::fillBlip).value_or(0));
     const SharedBytes bitmap = source ? source->getData() : SharedBytes();

@@ -1,5 +1,5 @@
-// From an OfficeArt shape to a frame of the word processor. The host format makes the frame, gives it its
-// text and its place; everything that the shape's own properties say is done here.
+// Converts an OfficeArt shape to a frame of the word processor. The reader of the host format adds the text
+// and the position; the shape's own properties are applied here.
 #pragma once
 
 #include <cstdint>
@@ -18,17 +18,17 @@ namespace kx::art {
 // Finds a picture by a shape's pib or fillBlip; null for none. It must live as long as the document.
 using BlipFinder = std::function<PictureSource*(uint32_t index)>;
 
-// The margins of a text document's shapes, where they name none.
+// The default margins of shapes in text documents.
 constexpr FrameInsets kShapeTextInsets{144, 72, 144, 72};
 constexpr FrameInsets kShapeWrapDistances{180, 0, 180, 0};
 
-// An empty frame of the kind that the shape needs, on no page: a group, a picture, or a text box, which is a
-// CPictureFrame too when a picture fills it.
+// Creates an empty frame of the appropriate kind, not on a page yet: a group, a picture, or a text box, which
+// is also a CPictureFrame if it is filled with a picture.
 std::unique_ptr<CFrame> CreateFrameForShape(CWpDocument& document, const COfficeArtShape& shape,
                                             const VxRect& box);
 
-// The frame's box is as the file has it; for a shape on its side see xwp/frame/rotation.h. A hyperlink joins
-// the fields of the document.
+// The frame must have the box from the file; for shapes turned by about 90 degrees see xwp/frame/rotation.h.
+// A hyperlink is added to the fields of the document.
 void ApplyShapeProperties(CWpDocument& document, CFrame& frame, const COfficeArtShape& shape,
                           const BlipFinder& findBlip);
 

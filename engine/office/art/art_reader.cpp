@@ -45,7 +45,7 @@ void COfficeArtReader::readFileIds(ByteReader body) {
     constexpr size_t kFixedSize = 16, kClusterSize = 8;
     if (body.left() < kFixedSize) return;
     spidMax = body.u32();
-    const uint32_t cidcl = body.u32();  // one more than there are
+    const uint32_t cidcl = body.u32();  // the number of clusters plus one
     cspSaved = body.u32();
     cdgSaved = body.u32();
     while (clusters.size() + 1 < cidcl && body.left() >= kClusterSize)

@@ -1,5 +1,5 @@
-// Reads OfficeArt drawings into trees of shapes. What is damaged costs that record; groups that are nested
-// too deeply throw DamagedData. The shapes and blip entries refer to the bytes that they were read from.
+// Reads OfficeArt drawings into trees of shapes. Damaged records are skipped; groups that are nested too
+// deeply throw DamagedData. The shapes and blip entries refer to the bytes that they were read from.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ struct COfficeArtShape {
     enum Flags : uint32_t {
         kGroup = 1 << 0,
         kChild = 1 << 1,
-        kPatriarch = 1 << 2,  // the group that is the drawing itself
+        kPatriarch = 1 << 2,  // the root group of a drawing
         kDeleted = 1 << 3,
         kOleShape = 1 << 4,
         kHaveMaster = 1 << 5,
@@ -34,18 +34,18 @@ struct COfficeArtShape {
     uint32_t spid = 0;
     uint32_t flags = 0;
     int32_t shapeType = 0;              // MSOSPT
-    CShapePropTable properties;         // of all its tables
+    CShapePropTable properties;         // from all its tables
     std::optional<VxRect> childAnchor;  // in the coordinates of its group
-    std::optional<VxRect> groupRect;    // of a group: those coordinates
+    std::optional<VxRect> groupRect;    // for a group: the coordinate space of its members
     std::vector<COfficeArtShape> children;
 
-    // Bodies of the records whose meaning belongs to the host format; empty where there is none.
+    // Bodies of the records that are defined by the host format; empty if missing.
     std::span<const uint8_t> clientAnchor;
     std::span<const uint8_t> clientTextbox;
     std::span<const uint8_t> clientData;
 
     bool has(Flags flag) const { return (flags & flag) != 0; }
-    // Turned and mirrored as it says, within the box of its anchor.
+    // Its position, rotation and flips, for the box of its anchor.
     ShapePose poseIn(const VxRect& anchor) const;
 };
 
@@ -59,14 +59,14 @@ public:
 
     // ---- Each takes the body of its container
     void readDggContainer(ByteReader body);
-    // Adds its shapes to `shapes`: the patriarch, and beside it those that it holds.
+    // Adds its shapes to `shapes`: the patriarch, followed by its members.
     void readDrawing(ByteReader body);
     // Nothing for a container without an OfficeArtFSP.
     static std::optional<COfficeArtShape> readShape(ByteReader body);
 
-    // Also in groups. Null when there is none.
+    // Also finds members of groups. Null when there is none.
     const COfficeArtShape* findShape(uint32_t spid) const;
-    // Null for an index that names none.
+    // Null for an invalid index.
     const CBlipEntry* findBlip(uint32_t pib) const;
 
     uint32_t spidMax = 0;

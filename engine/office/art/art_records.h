@@ -1,4 +1,4 @@
-// The record tree of OfficeArt drawings ([MS-ODRAW] 2.2), in which DOC, XLS and PPT files keep their shapes.
+// The record tree of OfficeArt drawings ([MS-ODRAW] 2.2), which contain the shapes of DOC, XLS and PPT files.
 // Presentations use the same header for all their records.
 #pragma once
 
@@ -38,7 +38,7 @@ struct RecordHeader {
     static constexpr uint8_t kContainerVersion = 0xF;
 
     uint8_t version = 0;
-    uint16_t instance = 0;  // a count or a kind, by the type
+    uint16_t instance = 0;  // a count or a kind, depending on the type
     uint16_t type = 0;
     uint32_t length = 0;  // of the body
 };
@@ -50,13 +50,13 @@ RecordHeader ReadStreamRecordHeader(CStream& stream);
 struct Record : RecordHeader {
     ByteReader body;
 };
-// The next of the records in a container's body; nothing at its end. One that claims more than is left ends
-// with the container: writers do get these lengths wrong, and what is there is still good.
+// The next record in a container's body; nothing at its end. A record that is longer than the rest of the
+// container is cut there: some writers store wrong lengths, but the content is valid.
 std::optional<Record> NextRecord(ByteReader& container);
 
 void WriteRecordHeader(CStream& out, const RecordHeader& header);
 
-// Writes a record whose body is what `writeBody` writes. The stream must be able to seek.
+// Writes a record with the body written by `writeBody`. The stream must be seekable.
 template <typename WriteBody>
 void WriteRecord(CStream& out, uint16_t type, uint8_t version, uint16_t instance, WriteBody&& writeBody) {
     const size_t start = out.tell();

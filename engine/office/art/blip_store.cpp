@@ -103,7 +103,7 @@ std::vector<uint8_t> Deflate(Bytes bytes) {
     return packed;
 }
 
-// The OfficeArtMetafileHeader takes the place of a WMF's placeable header.
+// The OfficeArtMetafileHeader replaces a WMF's placeable header.
 CBlipEntry WriteMetafile(CStream& out, BlipType type, Bytes metafile, const ImageInfo& info) {
     constexpr uint32_t kPlaceableKey = 0x9AC6CDD7;
     constexpr size_t kPlaceableSize = 22;

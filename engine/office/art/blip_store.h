@@ -1,5 +1,5 @@
 // The pictures of OfficeArt drawings. The drawing group lists them (OfficeArtFBSE); each picture itself, a
-// blip record, lies in that entry or in a delay stream of the file. Blips are read by ReadPictureRecord and
+// blip record, is in that entry or in a delay stream of the file. Blips are read by ReadPictureRecord and
 // CompoundStreamPicture (office/storage/compound_stream_picture.h).
 #pragma once
 
@@ -33,8 +33,8 @@ struct CBlipEntry {
     BlipId rgbUid{};
     uint32_t size = 0;  // of the blip record, with its header
     uint32_t cRef = 0;
-    uint32_t foDelay = 0;  // where that is in the delay stream
-    // The blip record, where the entry holds it: a part of the bytes that the entry was read from.
+    uint32_t foDelay = 0;  // its position in the delay stream
+    // The blip record, if it is in the entry: a part of the bytes that the entry was read from.
     std::span<const uint8_t> embedded;
 
     // Throws DamagedData for a body that is too short.
@@ -43,15 +43,15 @@ struct CBlipEntry {
     void write(CStream& out) const;
 };
 
-// The entries of an OfficeArtBStoreContainer; a shape's pib counts them from 1. A damaged one keeps its
-// place, with a size of 0.
+// The entries of an OfficeArtBStoreContainer; a shape refers to them by pib, from 1. A damaged entry keeps
+// its index, with a size of 0.
 std::vector<CBlipEntry> readBlipStore(ByteReader body);
 
-// Writes an encoded picture as a blip record, and answers its entry, whose foDelay is where the record begins
-// in the stream. JPEG and PNG keep their bytes, metafiles are deflated, and what has no blip of its own
-// becomes a PNG. Nothing, and nothing is written, for bytes that are no picture.
+// Writes an encoded picture as a blip record, and returns its entry, whose foDelay is the position of the
+// record in the stream. JPEG and PNG files are copied, metafiles compressed, and formats without a blip type
+// converted to PNG. Writes and returns nothing for bytes that are not a picture.
 std::optional<CBlipEntry> WriteBlipRecord(CStream& out, std::span<const uint8_t> picture);
-// A packed DIB as it is: the form that the tile of a pattern has.
+// Writes a packed DIB unchanged: the format for the tile of a pattern.
 CBlipEntry WriteDibRecord(CStream& out, std::span<const uint8_t> dib);
 
 }  // namespace kx::art

@@ -1,4 +1,4 @@
-// The pictures of the shapes of a file that is written: each is stored once, however many shapes show it.
+// Writes the pictures of shapes. Each picture is stored once, even if several shapes show it.
 #pragma once
 
 #include <map>
@@ -9,18 +9,18 @@ namespace kx::art {
 
 class BlipStoreWriter {
 public:
-    // The blips go to the end of this stream at once.
+    // Blips are appended to this stream immediately.
     explicit BlipStoreWriter(CStream& delayStream) : m_delayStream(delayStream) {}
 
-    // Both answer the index that a shape names it by, from 1; 0 for bytes that are no picture.
+    // Both return the index for references from shapes, from 1; 0 for bytes that are not a picture.
     uint32_t add(std::span<const uint8_t> picture);
     // From CFillAttr::pattern.
     uint32_t addPattern(int32_t pattern);
-    // As another file has it, with the blip in the entry. 0 for one that has none.
+    // Copies an entry of another file that contains its blip. 0 for an entry without one.
     uint32_t copy(const CBlipEntry& entry);
 
     const std::vector<CBlipEntry>& entries() const { return m_entries; }
-    // The OfficeArtBStoreContainer; nothing without pictures.
+    // The OfficeArtBStoreContainer; writes nothing without pictures.
     void writeStore(CStream& out) const;
 
 private:

@@ -11,7 +11,7 @@ namespace kx::art {
 namespace {
 
 constexpr int32_t kUnitsInTwip = 8;
-// Larger coordinates would read as references to formulas.
+// Larger coordinates would be interpreted as references to formulas.
 constexpr int32_t kFarthest = 1 << 28;
 constexpr uint16_t kMostInSegment = 0xFFF;
 
@@ -23,7 +23,7 @@ int32_t Coordinate(double twips) {
     return std::clamp(ToInt(RoundHalfAwayD(twips * kUnitsInTwip)), -kFarthest, kFarthest);
 }
 
-// Lines that follow each other are one segment, and so are curves.
+// Consecutive lines are one segment, and so are consecutive curves.
 void AddDrawn(std::vector<uint16_t>& segments, PathType type) {
     const bool goesOn = !segments.empty() && segments.back() >= Segment(type, 0) &&
                         segments.back() < Segment(type, kMostInSegment);

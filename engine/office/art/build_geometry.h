@@ -1,4 +1,4 @@
-// An outline as the vertices and segments of a shape: the way back of apply_geometry.h.
+// Writes an outline as the vertices and segments of a shape: the inverse of apply_geometry.h.
 #pragma once
 
 #include "engine/office/art/property_table.h"
@@ -6,8 +6,8 @@
 
 namespace kx::art {
 
-// The outline is that of a shape of this size, in twips. What is beyond the 65,535 points of an array is left
-// out.
+// The outline is that of a shape of this size, in twips. Points after the 65,535 that an array can have are
+// left out.
 void WriteCustomGeometry(CShapePropTable& table, const ShapeOutline& outline, int32_t width, int32_t height);
 
 }  // namespace kx::art

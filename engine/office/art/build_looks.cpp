@@ -19,7 +19,7 @@ void WriteOpacity(CShapePropTable& table, Property id, uint8_t opacity) {
     if (opacity != UINT8_MAX) table.addProperty(id, ToFixed(opacity / 255.0));
 }
 
-// 0 for a value that the table lacks.
+// 0 for a value that is not in the table.
 template <typename Value, size_t count>
 uint32_t IndexIn(const Value (&codes)[count], Value value) {
     return static_cast<uint32_t>(std::ranges::find(codes, value) - codes) % count;
@@ -67,7 +67,7 @@ void WriteArrowhead(CShapePropTable& table, const ArrowProperties& ids, const Ar
     table.set(fArrowheadsOK, true);
 }
 
-// Writes those members of a record of shape_codes.h that differ from a new one's.
+// Writes the members of a record (shape_codes.h) that differ from their defaults.
 template <typename Record, typename VisitRecord>
 void WriteChanges(CShapePropTable& table, const Record& record, VisitRecord visitRecord) {
     const auto collect = [&](const Record& from) {

@@ -42,7 +42,7 @@ void WriteInsets(CShapePropTable& table, Property left, const FrameInsets& inset
 
 // ---- Outlines
 
-// Each answers the type of the shape.
+// Each function returns the type of the shape.
 int32_t WritePlainGeometry(CShapePropTable& table, const CDrawObject& object, const VxRect& box) {
     if (const ShapeOutline outline = GetFigureOutline(object, {box.right, box.bottom});
         !outline.paths.empty()) {
@@ -94,7 +94,7 @@ void WriteTextEffect(CShapePropTable& table, const TextPathProperties& path) {
     for (const auto& [flag, isOn] : flags) table.set(flag, isOn);
 }
 
-// The insets of a frame hold what its preset leaves of it for the text, which a reader takes off by itself.
+// The insets of a frame include the distance to the preset's text rectangle, which readers add by themselves.
 void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
     constexpr uint32_t msowrapNone = 2;
     CShapePropTable& table = shape.properties;
@@ -115,7 +115,8 @@ void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
     if (shape.shapeType == CPresetShape::kRectangle) shape.shapeType = CPresetShape::kTextBox;
 }
 
-// Effects that no property can tell. A picture with any of them is stored as it looks, but for its crop.
+// Effects without a property in the format. A picture with any of them is stored with the effects applied,
+// but not cropped.
 bool HasDrawnEffects(const ImageAttributes& look) {
     return look.transparency != 0 || look.blurRadius != 0 || look.invert || look.washout || look.sepia ||
            look.tintColor != 0 || look.lightenColor != 0;
@@ -128,8 +129,8 @@ std::optional<ExportedPicture> DrawEffects(const SharedBytes& encoded, ImageAttr
                                                                       : std::nullopt;
 }
 
-// Answers its number in the store, 0 for none. One without a file, such as a chart, is
-// stored as it is shown.
+// Returns its number in the store, 0 for none. A picture without an encoded file, such as a chart, is stored
+// as an image of what is shown.
 uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, uint8_t opacity,
                                 BlipStoreWriter& blips) {
     constexpr int32_t kDpi = 192, kFullSize = 100;
@@ -147,7 +148,7 @@ uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, ui
     return png ? blips.add(png->bytes.span()) : 0;
 }
 
-// A picture that is cut to a form becomes the fill of that.
+// A picture that is cropped to a shape is written as the fill of that shape.
 void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, BlipStoreWriter& blips) {
     CShapePropTable& table = shape.properties;
     CPictureFrame* picture = AsPictureFrame(&frame);

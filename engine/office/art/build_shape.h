@@ -1,8 +1,9 @@
-// From a frame of the word processor to an OfficeArt shape: the way back of apply_shape.h. Its id, its anchor
-// and its text are the host format's.
+// Converts a frame of the word processor to an OfficeArt shape: the inverse of apply_shape.h. Its id, anchor
+// and text are added by the writer of the host format.
 //
-// What the format has no type for, and what has adjust values in the units of DrawingML, is written as its
-// outline. The members of a group have their final places, so a group itself is neither turned nor mirrored.
+// Shapes without a type in the format, and those with adjust values in the units of DrawingML, are written
+// with an explicit outline. The members of a group have their final positions, so the group itself is not
+// turned or mirrored.
 #pragma once
 
 #include "engine/office/art/art_reader.h"
@@ -15,10 +16,10 @@ class CWpDocument;
 
 namespace kx::art {
 
-// With its type, its properties, and the flags that say what it is; without members.
+// Sets the type, the properties and the flags; does not add members.
 COfficeArtShape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStoreWriter& blips);
 
-// Its box as files have it (xwp/frame/rotation.h); that of a group is the one around its members.
+// Its box in the form for files (xwp/frame/rotation.h); for a group, the box around its members.
 VxRect GetFileBox(const CFrame& frame);
 // Whether it has more than an empty paragraph.
 bool HasShapeText(const CFrame& frame);

@@ -8,7 +8,8 @@ namespace kx::art {
 enum class Property : uint16_t {
     // Transform and protection
     rotation = 0x004,
-    olderFlipH = 0x03E,  // flags had ids of their own before they were packed into the last of their group
+    olderFlipH = 0x03E,  // in older files, flags have separate ids instead of being packed into the last
+                         // property of their group
     protectionBooleans = 0x07F,
 
     // Text
@@ -217,7 +218,7 @@ enum class Property : uint16_t {
     posrelv = 0x392,
     tableProperties = 0x39F,
     tableRowProperties = 0x3A0,
-    metroBlob = 0x3A9,  // the shape once more, as DrawingML in a package
+    metroBlob = 0x3A9,  // the same shape as DrawingML in a package
     groupShapeBooleans = 0x3BF,
 
     // Diagram
@@ -225,12 +226,12 @@ enum class Property : uint16_t {
     diagramBooleans = 0x53F,
 };
 
-// Of those that follow each other, such as the ten adjust values.
+// For properties with consecutive ids, such as the ten adjust values.
 constexpr Property operator+(Property first, int offset) {
     return static_cast<Property>(static_cast<int>(first) + offset);
 }
 
-// One flag of a set of boolean properties. The bit 16 places above it says whether it is given.
+// One flag of a set of boolean properties. The bit 16 positions higher tells whether it is set.
 struct Flag {
     Property set;
     int bit;

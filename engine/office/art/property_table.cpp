@@ -11,7 +11,8 @@ namespace {
 constexpr size_t kEntrySize = 6;
 constexpr uint16_t kIdBits = 0x3FFF, kBlipIdBit = 0x4000, kComplexBit = 0x8000;
 constexpr size_t kArrayHeaderSize = 6;
-constexpr uint16_t kTruncatedElements = 0xFFF0;  // as a size: 4 bytes, half of a pair of 32-bit numbers
+constexpr uint16_t kTruncatedElements =
+    0xFFF0;  // as an element size: 4 bytes, the lower halves of a pair of 32-bit numbers
 constexpr int kUseBitShift = 16;
 
 bool IsArray(Property id) {
@@ -29,7 +30,7 @@ PropertyArray ReadArrayHeader(ByteReader bytes) {
     return {count, size == kTruncatedElements ? size_t{4} : size, bytes};
 }
 
-// Some writers do not count the header of an array.
+// Some writers do not include the header of an array in its size.
 size_t ComplexSize(Property id, uint32_t value, const ByteReader& rest) {
     if (!IsArray(id) || value == 0) return value;
     const PropertyArray array = ReadArrayHeader(rest);
@@ -97,7 +98,7 @@ std::optional<double> CShapePropTable::getFixed(Property id) const {
 
 uint8_t CShapePropTable::getOpacity(Property id) const { return ChannelOf(getFixed(id).value_or(1)); }
 
-// Files of 1997 know no use bits: there a set gives all its flags.
+// Files of Office 97 have no "use" bits: all flags of a set are valid there.
 std::optional<bool> CShapePropTable::get(Flag flag) const {
     const auto set = get(flag.set);
     if (!set) return {};

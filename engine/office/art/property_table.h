@@ -1,5 +1,5 @@
-// The properties of one shape (OfficeArtFOPT), as they are read and written. Lengths are EMU, angles and
-// fractions 16.16 fixed point, colours OfficeArtCOLORREF.
+// The properties of one shape (OfficeArtFOPT), for reading and writing. Lengths are EMU, angles and fractions
+// 16.16 fixed point, colours OfficeArtCOLORREF.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ struct CShapeProp {
     friend bool operator==(const CShapeProp&, const CShapeProp&) = default;
 };
 
-// IMsoArray. `count` elements are there for certain.
+// IMsoArray. The data is guaranteed to have `count` elements.
 struct PropertyArray {
     size_t count = 0;
     size_t elementSize = 0;
@@ -32,20 +32,20 @@ struct PropertyArray {
 
 class CShapePropTable {
 public:
-    // Adds the entries of a primary, secondary or tertiary table; of two with one id the later counts. What
-    // lies beyond the record's end is left out.
+    // Adds the entries of a primary, secondary or tertiary table; if an id occurs twice, the later value is
+    // used. Data beyond the end of the record is left out.
     void read(Record record);
     // The whole record, in the order of the ids.
     void serialize(CStream& out, RecordType type = kFOPT) const;
 
-    // ---- What the shape says. Nothing, or empty, for what it leaves to the default.
+    // ---- Reading. Missing properties are nullopt or empty.
     const std::map<Property, CShapeProp>& entries() const { return m_entries; }
     bool has(Property id) const { return m_entries.contains(id); }
     bool hasAny(Property first, Property last) const;
     std::optional<uint32_t> get(Property id) const;
     std::optional<int32_t> getSigned(Property id) const;
     std::optional<double> getFixed(Property id) const;
-    // Opaque when it says nothing.
+    // Opaque if it is missing.
     uint8_t getOpacity(Property id) const;
     std::optional<bool> get(Flag flag) const;
     std::span<const uint8_t> getData(Property id) const;
@@ -55,13 +55,13 @@ public:
     // A picture, or a fill with one.
     bool hasPicture() const;
 
-    // ---- Each replaces what the property had.
+    // ---- Writing. Each function replaces the present value.
     void addProperty(Property id, uint32_t value) { m_entries[id] = {value}; }
     void addBlipId(Property id, uint32_t index) { m_entries[id] = {index, true}; }
     void addComplex(Property id, std::span<const uint8_t> data);
     void addText(Property id, std::u16string_view text);
     void addArray(Property id, size_t elementSize, std::span<const uint8_t> elements);
-    // Keeps the other flags of its set.
+    // Does not change the other flags of its set.
     void set(Flag flag, bool on);
     void remove(Property id) { m_entries.erase(id); }
 

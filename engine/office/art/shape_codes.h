@@ -1,5 +1,5 @@
 // The enumerations of shape properties ([MS-ODRAW] 2.4) and the model's codes for them. Reading and writing
-// use the same tables, so that each is the other's inverse.
+// use the same tables, so that one is the inverse of the other.
 #pragma once
 
 #include <cstdint>
@@ -44,7 +44,7 @@ enum FillTypeCode : uint32_t {
     msofillShadeTitle
 };
 
-// CFillAttr::gradientStyle. The linear ones are by their angle and their focus.
+// CFillAttr::gradientStyle. The linear ones are identified by angle and focus.
 struct LinearGradient {
     static constexpr int32_t kFocuses[] = {0, 100, 50, -50};
 
@@ -54,7 +54,7 @@ struct LinearGradient {
 constexpr LinearGradient kLinearGradients[] = {
     {0, {3, 2, 6, 7}}, {-90, {1, 0, 5, 4}}, {-135, {9, 8, 13, 12}}, {-45, {10, 11, 15, 14}}};
 constexpr size_t kShadeColorSize = 8;        // of an element of fillShadeColors: a colour and its position
-constexpr int32_t kGradientFromCorner = 16;  // and the next three: 1 more on the right, 2 more below
+constexpr int32_t kGradientFromCorner = 16;  // and the next three: plus 1 on the right, plus 2 at the bottom
 constexpr int32_t kGradientToCentre = 24;
 constexpr int32_t kGradientFromCentre = 25;
 
@@ -80,8 +80,8 @@ constexpr ArrowProperties kEndArrow{Property::lineEndArrowhead, Property::lineEn
 // CFrame::m_nTextDirection by MSOTXFL.
 constexpr uint8_t kTextDirections[] = {0, 2, 4, 3, 1};
 
-// ---- Records that keep properties as they are. Each calls `visit` with the id and the member of every one;
-// a double stands for a number in 16.16 fixed point.
+// ---- Records that store properties unchanged. Each function calls `visit` with the id and the member of
+// every property; a double is a number in 16.16 fixed point.
 
 template <typename Shadow, typename Visit>
 void VisitShadow(Shadow& shadow, Visit visit) {

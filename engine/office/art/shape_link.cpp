@@ -19,7 +19,7 @@ constexpr uint8_t kMonikerEnd[] = {0x79, 0x58, 0x81, 0xF4, 0x3B, 0x1D, 0x7F, 0x4
 
 }  // namespace
 
-// A display name and a target frame may be before the moniker.
+// A display name and a target frame may precede the moniker.
 std::u16string ReadShapeLink(std::span<const uint8_t> bytes) {
     const auto moniker = std::ranges::search(bytes, kUrlMoniker);
     ByteReader rest({moniker.end(), bytes.end()});

@@ -9,7 +9,7 @@
 
 namespace kx::art {
 
-// Empty for a link of another kind, and for a damaged one.
+// Returns the address; empty for a link of another kind, and for a damaged one.
 std::u16string ReadShapeLink(std::span<const uint8_t> bytes);
 std::vector<uint8_t> MakeShapeLink(std::u16string_view address);
 

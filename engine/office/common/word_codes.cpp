@@ -14,7 +14,7 @@ constexpr uint32_t kIcoColors[] = {0x000000, 0x000000, 0xFF0000, 0xFFFF00, 0x00F
                                    0x0000FF, 0x00FFFF, 0xFFFFFF, 0x800000, 0x808000, 0x008000,
                                    0x800080, 0x000080, 0x008080, 0x808080, 0xC0C0C0};
 
-// From the pattern -1 on. Those that files lack become a light grey.
+// From the pattern -1 on. Patterns that files do not have become a light grey.
 constexpr uint8_t kTenPercent = 3;
 constexpr uint8_t kWordPatterns[] = {0,  1,  2,  3,  4,  5,  6,  7,  8,  10, 3, 14, 15, 3,
                                      3,  18, 19, 20, 21, 22, 23, 24, 25, 3,  3, 3,  3,  9,

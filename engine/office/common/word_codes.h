@@ -1,5 +1,5 @@
-// The codes that word-processor files have for colours, shadings, borders and a few characters, and those of
-// the model. Colours are 0x00BBGGRR.
+// Converts between the codes of word-processor files and those of the model, for colours, shadings, borders
+// and a few characters. Colours are 0x00BBGGRR.
 #pragma once
 
 #include <cstdint>
@@ -10,9 +10,10 @@ namespace kx {
 class CWpDocument;
 struct CCharAttr;
 
-// The palette of 16 colours ([MS-DOC] 2.9.119 Ico). 0, "automatic", for black and for any colour outside it.
+// The palette of 16 colours ([MS-DOC] 2.9.119 Ico). Returns 0, "automatic", for black and for any colour
+// outside the palette.
 int32_t ColorToIco(uint32_t color);
-// A value beyond the palette comes back as it is.
+// Returns a value beyond the palette unchanged.
 uint32_t IcoToColor(uint32_t ico);
 
 // From the model's pattern, -1 for none, to an Ipat ([MS-DOC] 2.9.121).
@@ -20,20 +21,21 @@ int32_t ShadePatternToWord(int32_t pattern);
 // From the compound kind and dash style of a stroke to a BrcType ([MS-DOC] 2.9.22).
 int32_t LineStyleToBorderType(int32_t compoundKind, int32_t dashStyle);
 
-// Plain characters for the punctuation of Windows-1252 and for the spaces and hyphens that files have codes
-// of their own for.
+// Converts the punctuation of Windows-1252, and the format's special codes for spaces and hyphens, to Unicode
+// characters.
 char16_t MapWordTextChar(char16_t code);
 
-// Fonts of signs have their characters twice: as they are, and from U+F000 on.
+// Symbol fonts have their characters at two codes: the low one, and the same from U+F000 on.
 bool IsSymbolFont(std::u16string_view faceName);
-bool HasSymbolFont(const CWpDocument& document, const CCharAttr& attr);  // as its Latin one
+bool HasSymbolFont(const CWpDocument& document, const CCharAttr& attr);  // as its Latin font
 constexpr char16_t SymbolCharLow(char16_t code) { return code & 0xFFF; }
 constexpr char16_t SymbolCharHigh(char16_t code) {
     return code > u' ' && code <= 0xFF ? code | 0xF000 : code;
 }
-// The low form where the attribute has such a font.
+// Converts to the low form if the attribute has a symbol font.
 char16_t MapSymbolFontChar(const CWpDocument& document, char16_t code, int32_t charAttrIndex);
-// A character as files hold it: a sign in its high form, a small capital as the small letter it was made of.
+// A character in the form for files: a symbol with its high code, a small capital as the original lower-case
+// letter.
 char16_t CharInFile(const CWpDocument& document, char16_t code, const CCharAttr& attr);
 
 }  // namespace kx

@@ -1,8 +1,8 @@
 // Opens the binary documents of Word 97 and later ([MS-DOC]) into the word processor's model.
 //
-//   records/   the structures of the format, read and written; they know nothing of the model's documents
+//   records/   reads and writes the structures of the format, independently of the model
 //   reader/    doc_file.h is an open file, converter.h builds the model from it with the help of office/word
-//   writer/    the way back
+//   writer/    saves a document
 #pragma once
 
 #include <memory>

@@ -13,7 +13,7 @@ namespace kx::word {
 namespace {
 
 struct Compound {
-    int32_t strokes = 1;    // of the full width, gaps of that width among them
+    int32_t strokes = 1;    // of the full width, including gaps of that width
     int32_t thinParts = 0;  // twips of thin strokes and gaps
 };
 constexpr Compound kCompounds[] = {{}, {}, {3, 0}, {1, 30}, {1, 30}, {1, 60}};

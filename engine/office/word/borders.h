@@ -1,4 +1,4 @@
-// The borders of paragraphs, pages, tables and cells, as DOC and DOCX files both have them.
+// The borders of paragraphs, pages, tables and cells, in the form common to DOC and DOCX files.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +13,7 @@ struct ParaBorder;
 namespace kx::word {
 
 struct Border {
-    bool isVisible = false;  // else it only takes an inherited border away
+    bool isVisible = false;  // if false, it only removes an inherited border
     uint8_t dashStyle = 1;
     uint8_t compoundKind = 1;
     uint32_t color = 0;
@@ -31,17 +31,17 @@ struct Borders {
     std::optional<Border> tl2br;
     std::optional<Border> tr2bl;
 
-    // What the source says wins.
+    // Overrides these borders with those that `source` has.
     void applyOver(const Borders& source);
 };
 
-// Files have the width of one stroke in eighths of a point, of the thick one where they differ. The model has
-// that of the whole line in twips, with the gaps between its strokes.
+// Files have the width of one stroke (the thickest one) in eighths of a point. The model has the total width
+// of the line in twips, including the gaps between its strokes.
 int32_t BorderWidthOf(int32_t strokeWidth, int32_t compoundKind);
 int32_t StrokeWidthOf(const CBorderLine& line);
 
 CBorderLine ConvertBorder(const Border& border);
-// The model has one kind of line for all sides of a paragraph: the last decides.
+// The model has one kind of line for all sides of a paragraph: that of the last visible side is used.
 void ConvertParaBorders(const Borders& borders, ParaBorder& attr);
 
 }  // namespace kx::word

@@ -1,8 +1,9 @@
-// What a text document's file says of a stretch of text and the model has no place for: a field that the text
-// comes from, a formula, a tracked change. A save puts it back around the text, or in its place.
+// Data of a text document's file that belongs to a range of text and that the model does not support: a field
+// whose result the text is, a formula, a tracked change. A save writes it again around the text, or instead
+// of it.
 //
-// In the text such a stretch has marks like those of a bookmark, which editing keeps in place. Their ids are
-// negative, so no list of bookmarks knows them, and writers of other formats pass them over.
+// Such a range has marks in the text like those of a bookmark, which are preserved by editing. Their ids are
+// negative, so they are in no list of bookmarks, and writers of other formats ignore them.
 #pragma once
 
 #include <cstdint>
@@ -28,23 +29,23 @@ namespace kx::word {
 
 struct ChangeAuthor {
     std::u16string author;
-    std::u16string date;  // as packages have it: "2020-02-03T04:05:06Z"
+    std::u16string date;  // in the form of DOCX files: "2020-02-03T04:05:06Z"
 };
 
-// Text that somebody has added or deleted while changes are tracked.
+// A tracked insertion or deletion.
 struct TrackedChange : ChangeAuthor {
     bool isDeletion = false;
-    std::u16string hiddenText;  // that was deleted and is not shown
-    // Of text that is shown as changed: its attributes, and those that it has without that.
+    std::u16string hiddenText;  // deleted text that is not shown
+    // For text that is shown as changed: maps its attributes to those that it has without the tracked change.
     std::map<int32_t, int32_t> plainLooks;
 };
 
-// The text of one that may not end a line is a plain hyphen.
+// A non-breaking hyphen, whose text in the model is an ordinary hyphen.
 constexpr const char* kNoBreakHyphen = "<w:noBreakHyphen/>";
 
 enum class FieldSign : char { begin = 0x13, separator = 0x14, end = 0x15 };
 
-// What a paragraph was like that has joined the next one, as its end is deleted.
+// The format of a paragraph that has been joined with the next one because its end is deleted.
 struct JoinedParagraph {
     int32_t paraAttr;
     int32_t styleId;
@@ -52,96 +53,96 @@ struct JoinedParagraph {
 
 struct FileMark {
     enum class Kind : uint8_t {
-        // `content` is the instruction that the text is the result of. Fields within it are there as in a
-        // DOC file: between the characters of FieldSign.
+        // `content` is the instruction whose result is the text. Nested fields in it are written as in a DOC
+        // file: between the characters of FieldSign.
         field,
-        wrapper,     // `content` is the element around the text, which may be any now
-        markup,      // `content` stands for the text, as long as that is still `text`
-        sign,        // the same for an element of a run
-        look,        // `content` tells what else the text looks like, and how before somebody changed that
-        // Somebody has added or deleted the end of a paragraph here, or changed its format: `content`.
+        wrapper,  // `content` is the element around the text, which may have been edited
+        markup,   // `content` replaces the text, if that is still equal to `text`
+        sign,     // the same, for an element inside a run
+        look,     // `content` has further attributes of the text, and its tracked changes of formatting
+        // A paragraph end with a tracked insertion, deletion or change of formatting: `content`.
         paragraphEnd,
         block,  // `content` is an element around whole paragraphs and tables, or between two
 
-        // ---- These lie in the first line of a cell
+        // ---- These are in the first line of a cell
         rows,         // `content` is an element around rows, the last of which has the end mark
         cells,        // the same around cells of a row
-        deletedRows,  // `content` was before the row; with an end mark, behind it
-        tableChange,  // `content` tells of changes to the format of the table, the row or the cell, or of a
-        rowChange,    // row or cell that somebody has added
+        deletedRows,  // `content` was before the row; with an end mark, after it
+        tableChange,  // `content` has the tracked changes of the format of the table, row or cell, or of an
+        rowChange,    // inserted row or cell
         cellChange,
     };
 
     Kind kind;
     std::string content;
-    std::string fieldBegin;  // of a form field: its first character, with all that it says of the form
+    std::string fieldBegin;  // of a form field: its first character, with the data of the form field
     std::u16string text;
-    uint32_t object = 0;    // of a DOC file: where the data of an embedded object are
-    bool isSilent = false;  // a field that had no result
-    // Of a field of a form, which is `markup` when it shows what was chosen.
+    uint32_t object = 0;    // of a DOC file: the position of an embedded object's data
+    bool isSilent = false;  // a field without a result
+    // For a form field, which has the kind `markup` when it shows a selected value.
     std::optional<FormField> form;
-    // Of a `wrapper`, of `markup` that shows nothing, of the end of a paragraph, or of a row. From a DOC file
-    // there is no `content` beside it.
+    // For a `wrapper`, invisible `markup`, the end of a paragraph, or a row. From a DOC file there is no
+    // `content` with it.
     std::optional<TrackedChange> change;
     std::optional<ChangeAuthor> formatChange;  // of a `look`, or of the end of a paragraph
     std::optional<JoinedParagraph> joined;
 };
 
-// A drawing as its part of the file has it.
+// The original markup of a drawing.
 struct FileDrawing {
     std::string markup;
     std::string part;
 };
 
-// Those of one document, which its reader keeps (CWpDocument::m_pDocFilter).
+// The marks of one document, owned by its reader (CWpDocument::m_pDocFilter).
 class FileMarks {
 public:
     virtual ~FileMarks() = default;
 
-    // The embedded object that a mark of a DOC file names, as a compound file of its own. Null for none.
+    // The embedded object of a mark from a DOC file, as a separate compound file. Null for none.
     virtual std::shared_ptr<CStream> openObject(const FileMark&) const { return nullptr; }
 
-    // Null for a document whose reader has none.
+    // Null for a document whose reader has no marks.
     static const FileMarks* of(const CWpDocument& document);
     static bool isId(int32_t id) { return id < 0; }
 
-    // Answers the id for its marks.
+    // Returns the id for the marks in the text.
     int32_t add(FileMark mark);
-    // Null for an id from elsewhere.
+    // Null for an unknown id.
     FileMark* find(int32_t id);
     const FileMark* find(int32_t id) const { return const_cast<FileMarks*>(this)->find(id); }
 
-    // A field ends behind these cells of its last paragraph.
+    // Records that a field ends after these cells of its last paragraph.
     void noteFieldEnd(int32_t id, const CTextCharArray& cells);
 
-    // For a frame of the text that is complete.
+    // The frame must be complete, since later changes are detected.
     void addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing);
-    // Null for a frame that the user has changed, or written in, and for any other.
+    // Null for a frame without one, and for a frame that has been changed since, or whose text has.
     const FileDrawing* findDrawing(const CWpDocument& document, CFrame& frame) const;
 
 private:
     struct KeptDrawing {
         FileDrawing drawing;
-        size_t content;  // what is in the frame, in short
+        size_t content;  // a hash of the frame's content
     };
 
     std::deque<FileMark> m_marks;
     std::unordered_map<int32_t, KeptDrawing> m_drawings;  // by the ids of their frames
 };
 
-// Whether a paragraph holds more than such marks.
+// Whether a paragraph has more than such marks.
 bool HasMoreThanFileMarks(const CTextCharArray& cells);
 
-// ---- For writers, who meet the marks in the text
+// ---- For writers
 
-// Of the cells behind a start mark, those up to its end; all of them when that is not there.
+// Of the cells after a start mark, those up to the end mark, or all if there is none.
 std::span<const CTextChar> CellsOfFileMark(std::span<const CTextChar> cells, int32_t id);
-// Whether the end comes in these cells, or in the paragraphs after theirs.
+// Whether the end mark is in these cells, or in the following paragraphs.
 bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph> following, int32_t id);
-// Whether a paragraph has more than such marks, the label of its list and its end. Readers take one without
-// more that ends a section for nothing but the section's end.
+// Whether a paragraph has more than such marks, its list label and its end. Readers ignore an empty paragraph
+// that only ends a section.
 bool HoldsText(std::span<const CTextChar> cells);
-// Whether a field is to be written. One whose result the user has deleted must not bring it back.
+// Whether a field is to be written. A field whose result the user has deleted must not restore it.
 bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> result);
 
 }  // namespace kx::word

@@ -1,4 +1,4 @@
-// A field of a form as both Word formats have it: a text, a check box, or a list to choose from.
+// A form field, as in both Word formats: a text, a check box, or a drop-down list.
 #pragma once
 
 #include <cstdint>
@@ -14,25 +14,26 @@ struct FormField {
     Type type = Type::text;
     std::u16string name;
     bool isEnabled = true;
-    bool recalculates = false;  // when it is left
+    bool recalculates = false;  // when the user leaves it
     std::u16string help;
     std::u16string status;
     std::u16string entryMacro;
     std::u16string exitMacro;
 
     // ---- Of a text
-    uint8_t textType = 0;  // as in a DOC file: of any kind, number, date, current date, current time, result
+    uint8_t textType =
+        0;  // as in a DOC file: regular text, number, date, current date, current time, calculation
     uint16_t longest = 0;  // 0 for any length
     std::u16string defaultText;
     std::u16string format;
 
     // ---- Of the others
-    uint16_t byDefault = 0;  // 1 for a box that is checked
+    uint16_t byDefault = 0;  // 1 for a checked box
     std::optional<uint16_t> chosen;
-    uint16_t boxSize = 0;  // half points; 0 for that of the text
+    uint16_t boxSize = 0;  // half points; 0 for the font size of the text
     std::vector<std::u16string> entries;
 
-    // What a check box or a list shows. A text is the result of its field.
+    // The text of a check box or a list. A text field shows the result of its field instead.
     std::u16string shownText() const {
         const size_t value = chosen.value_or(byDefault);
         if (type == Type::checkBox) return value != 0 ? u"☒" : u"☐";

@@ -12,7 +12,7 @@ namespace {
 
 using Rule = LineSpacing::Rule;
 
-// Text takes as many lines of the grid as it needs.
+// Text occupies as many lines of the grid as it needs.
 double gridLineHeight(int32_t fontSize, int32_t pitch) {
     constexpr double kRoomForText = 2 / 1.556;
     return (std::floor(fontSize * kRoomForText / pitch) + 1) * pitch;

@@ -1,5 +1,5 @@
-// A paragraph's line spacing in the terms of the model, which counts in percent of the font's size where the
-// file counts in lines of the font (office/common/line_heights.h) or of the section's grid.
+// Converts a paragraph's line spacing to the model. Files measure it in lines of the font
+// (office/common/line_heights.h) or of the section's grid, the model in percent of the font size.
 #pragma once
 
 #include <cstdint>
@@ -15,11 +15,11 @@ struct LineSpacing {
     enum class Rule : uint8_t { automatic, atLeast, exact };
 
     Rule rule;
-    int32_t line;       // twips; for the automatic rule 240ths of a line
-    int32_t gridPitch;  // twips; 0 where the paragraph snaps to no grid
+    int32_t line;       // twips; for the automatic rule, 240ths of a line
+    int32_t gridPitch;  // twips; 0 if the paragraph does not snap to a grid
 };
 
-// Of the paragraph's largest text.
+// The measures of the paragraph's largest text.
 struct LineMeasure {
     int32_t fontSize;       // twips
     double naturalPercent;  // the height of a single line

@@ -1,4 +1,4 @@
-// Hyperlinks and comments of a document that is being read. Both are fields of its list.
+// Creates the hyperlinks and comments of a document that is being read. Both are fields in its list.
 #pragma once
 
 #include <memory>
@@ -12,13 +12,13 @@ class CWpDocument;
 
 namespace kx::word {
 
-// Links in black are painted blue; this is the black of one that does not want to stand out.
+// Black links are painted blue; this nearly black colour is for links that are to look like other text.
 constexpr uint32_t kQuietLinkColor = 0x010101;
 
 std::unique_ptr<CHyperlink> MakeLink(LinkType type, const RefString& target);
 CHyperlink& AddComment(CWpDocument& document, std::u16string_view text);
 
-// How text looks within a link, a comment or both. Either may be null.
+// The attributes of text within a link, a comment or both. Either may be null.
 CCharAttr LookInFields(CCharAttr look, const CField* link, const CField* comment);
 
 }  // namespace kx::word

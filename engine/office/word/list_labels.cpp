@@ -14,7 +14,7 @@ namespace {
 
 constexpr uint8_t kImportedPreset = 11;
 
-// The model makes a label of several numbers by joining the labels of their levels.
+// In the model, a label with several numbers consists of the labels of their levels.
 CNumberingLevel ConvertLevel(const LevelFormat& level, const CNumberingLevel* above) {
     const LabelPattern& pattern = level.pattern;
     CNumberingLevel converted;

@@ -1,5 +1,5 @@
-// The numbers and bullets of list paragraphs. Lists count in the order in which their paragraphs are built,
-// and all instances of one definition share its counters.
+// Creates the numbers and bullets of list paragraphs. Numbers are counted in the order in which paragraphs
+// are read, and all instances of one definition share its counters.
 #pragma once
 
 #include <array>
@@ -23,8 +23,8 @@ namespace kx::word {
 
 constexpr int32_t kListLevelCount = 9;
 
-// A level's text, divided at its placeholders: texts[i] is before the number of levels[i], the last
-// behind all.
+// The text of a level, divided at its placeholders: texts[i] is before the number of levels[i], the last one
+// after all of them.
 struct LabelPattern {
     void addCharacter(char16_t code);
     void addNumberOf(int32_t level);
@@ -38,14 +38,14 @@ struct LevelFormat {
     LabelPattern pattern;
     char16_t follower = 0;  // between label and text; 0 for nothing
     int32_t start = 0;
-    bool restarts = false;  // with the first paragraph of this instance
+    bool restarts = false;  // at the first paragraph of this instance
     int32_t left = 0;       // twips
     int32_t firstLine = 0;
 };
 
-// A list as paragraphs name it: a definition, with what the instance overrides.
+// A list to which paragraphs refer: a definition with the overrides of the instance.
 struct ListInstance {
-    const void* definition = nullptr;  // only tells which instances count together
+    const void* definition = nullptr;  // only identifies instances that share counters
     std::array<std::optional<LevelFormat>, kListLevelCount> levels;
 };
 
@@ -73,8 +73,8 @@ class ListLabels {
 public:
     explicit ListLabels(CWpDocument& document) : m_document(document) {}
 
-    // Makes the empty line the next item of its list, and gives it its label. The instance has this level,
-    // and stays where it is.
+    // Makes the empty line the next item of its list, and adds its label. The instance must have this level,
+    // and keep its address.
     void addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line);
 
 private:

@@ -9,7 +9,7 @@ namespace kx::word {
 
 namespace {
 
-// Marks are raised for what they are.
+// Marks are always superscript, so that attribute is not needed.
 CTextChar NoteMark(CWpDocument& document, CCharAttr look, NoteSubKind subKind, int32_t number) {
     look.kind = CharKind::note;
     look.subKind = subKind;
@@ -42,7 +42,7 @@ CTextChar NoteTexts::ownMark(const CCharAttr& look) const {
     return NoteMark(m_document, shown, isFootnote() ? kFootnoteNumber : kEndnoteNumber, 0);
 }
 
-// The model finds a note by the mark that it begins with, which a file may leave out.
+// The model finds a note by the mark at its start, which may be missing in a file.
 void NoteTexts::giveNumber(CLineList& lines, int32_t number, bool isShown) const {
     bool hasMark = false;
     for (CLine& line : lines) {

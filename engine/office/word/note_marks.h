@@ -16,12 +16,12 @@ public:
     bool isFootnote() const { return m_kind == NoteKind::footnote; }
     void setNumbering(NumberFormat format, int32_t start);
 
-    // Takes the lines of the next note, and answers the character that refers to it. It shows nothing when
-    // the text behind it has a sign of the author's own in place of a number.
+    // Moves the lines of the next note here, and returns the character that refers to it. With `hasOwnSign`
+    // it is invisible, since a custom mark follows it in the text.
     CTextChar add(CLineList& lines, CCharAttr look, bool hasOwnSign = false);
-    // The mark with which a note's text begins; it gets its number with the reference.
+    // The mark at the start of a note's text; `add` sets its number.
     CTextChar ownMark(const CCharAttr& look) const;
-    // The lines of the notes that were added, for the caller to take.
+    // The lines of the added notes, which the caller may move away.
     CLineList& text() { return m_text; }
 
 private:
@@ -32,7 +32,7 @@ private:
     CLineList m_text;
 };
 
-// Ends a step of reading: the lines and the footnotes so far join the document.
+// Ends a step of reading: moves the lines and footnotes so far to the document.
 void HandOver(CWpDocument& document, CLineList& body, NoteTexts& footnotes);
 
 }  // namespace kx::word

@@ -51,8 +51,7 @@ std::unique_ptr<CFrame> buildPositionedFrame(CWpDocument& document, const Room& 
                                              std::unique_ptr<CLineList> lines) {
     constexpr int32_t kDropCapSlack = 60;
     VxRect box = sizeParagraphFrame(document, props, *lines, room.width);
-    // It is as high as the lines beside it, give or take a little, which must not make one more of them
-    // short.
+    // It is about as high as the lines beside it. A small difference must not shorten one more line.
     const bool isDropCap = props.dropCap != FrameProps::DropCap::none;
     if (isDropCap) box.bottom = std::max(box.bottom - kDropCapSlack, 1);
     Placement placement = props.placement;

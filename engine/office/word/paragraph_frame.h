@@ -1,4 +1,4 @@
-// The text box that framed paragraphs are in: a drop cap, a page number beside a footer, a note in the
+// Creates the text box for framed paragraphs: a drop cap, a page number beside a footer, a note in the
 // margin.
 #pragma once
 
@@ -8,25 +8,25 @@
 
 namespace kx::word {
 
-// Paragraphs that follow each other share a frame while these are equal.
+// Consecutive paragraphs with equal properties share a frame.
 struct FrameProps {
     enum class Wrap : uint8_t { none, around, notBeside };
     enum class DropCap : uint8_t { none, inText, inMargin };
 
     Placement placement;
-    int32_t width = 0;  // twips; 0 for that of the text
+    int32_t width = 0;  // twips; 0 for the width of the text
     int32_t height = 0;
     bool hasExactHeight = false;
     int32_t hSpace = 0;
     int32_t vSpace = 0;
     Wrap wrap = Wrap::around;
-    bool isInline = false;  // the paragraph stays in the text after all
+    bool isInline = false;  // the paragraph remains in the text
     DropCap dropCap = DropCap::none;
 
     friend bool operator==(const FrameProps&, const FrameProps&) = default;
 };
 
-// Without a width of its own it is as wide as its longest paragraph, within the room that the story has.
+// Without an explicit width it is as wide as its longest paragraph, limited by the width of the story.
 std::unique_ptr<CFrame> buildPositionedFrame(CWpDocument& document, const Room& room, const FrameProps& props,
                                              std::unique_ptr<CLineList> lines);
 

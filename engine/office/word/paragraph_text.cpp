@@ -56,7 +56,7 @@ void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look
     if (!look.hidden && (!m_largestLook || look.size > m_largestLook->size)) m_largestLook = look;
 }
 
-// The size of Latin text is apart from the font's own, which stays for whoever writes the document.
+// Changes only the size of Latin text; the general font size is kept for writers.
 void ParagraphText::appendSmallCapitals(std::u16string_view text, const CCharAttr& look) {
     constexpr int32_t kSmallPercent = 80;
     CCharAttr small = look;
@@ -101,7 +101,7 @@ int32_t ParagraphText::internParaAttr(const ParagraphFormat& format, int32_t wid
     convertLineSpacing(format.spacing, {largest.size, NaturalLineHeightPercent(m_document, largest, script)},
                        attr);
 
-    // An average letter is half as wide as its font is high.
+    // Assuming that an average letter is half as wide as the font size.
     const int64_t lineCount =
         1 + int64_t{m_cells.getCount()} * largest.size / 2 / std::max<int32_t>(width, largest.size);
     const double extra = ImportLineSpacingExtra(attr.lineRule, attr.lineValue, largest.size);
@@ -117,7 +117,8 @@ void ParagraphText::finish(CLine& first, const CTextCharArray& lead, const Parag
 
     first.m_Chars.append(lead);
     first.m_Chars.append(m_cells);
-    // A break at the end is the paragraph's mark, so that the next page does not begin with an empty line.
+    // A break at the end is used as the paragraph mark, so that the next page does not begin with an empty
+    // line.
     if (m_cells.isEmpty() || !IsLineBreakChar(*m_cells.getLast()))
         first.m_Chars.add({internCharAttr(format.mark), kParagraphMark});
     if (m_hasBreaks || !lead.isEmpty()) divideAtBreaks(first);

@@ -1,4 +1,4 @@
-// The characters of one paragraph while it is read, and their way into lines of the model.
+// Collects the characters of one paragraph while it is read, and converts them to lines of the model.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@
 
 namespace kx::word {
 
-// What "automatic" space before or after a paragraph comes to, in twips.
+// The "automatic" space before or after a paragraph, in twips.
 constexpr int32_t kAutomaticSpacing = 280;
 
 struct ParagraphFormat {
@@ -27,7 +27,8 @@ class ParagraphText {
 public:
     explicit ParagraphText(CWpDocument& document) : m_document(document) {}
 
-    // Small capitals become what they look like, and the signs of a symbol font their low codes.
+    // Small capitals are converted to smaller capital letters, and characters of symbol fonts to their low
+    // codes.
     void appendText(std::u16string_view text, const CCharAttr& look);
     void appendBreak(TextSubKind kind, const CCharAttr& look, const CSectionBreak& page);
     void appendPageNumber(NumberFormat format, const CCharAttr& look);
@@ -38,11 +39,11 @@ public:
 
     const CTextCharArray& cells() const { return m_cells; }
     bool showsText() const { return m_largestLook.has_value(); }
-    // In twips: a guess from the number of characters, once it is finished.
+    // In twips, estimated from the number of characters; available after finish().
     int64_t estimatedHeight() const { return m_height; }
 
-    // `first` is the last line of a list, and empty but for a label. It gets `lead` and then the text. A page
-    // or column break divides it into several of the model's paragraphs.
+    // `first` must be the last line of its list, and empty except for a label. Adds `lead` and then the text
+    // to it. A page or column break divides it into several paragraphs of the model.
     void finish(CLine& first, const CTextCharArray& lead, const ParagraphFormat& format, int32_t width);
 
 private:
@@ -60,9 +61,9 @@ private:
     int64_t m_height = 0;
 };
 
-// The indents of a file count from the start of the text, and the first line from the others.
+// In a file, indents are relative to the text direction, and that of the first line to the other lines.
 void SetIndents(CParaAttr& attr, int32_t start, int32_t end, int32_t firstLine);
-// So does its alignment: left is the start.
+// Alignment is relative to the text direction too: left means the start.
 void SetAlignment(CParaAttr& attr, ParaAlign align);
 
 }  // namespace kx::word

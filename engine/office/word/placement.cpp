@@ -14,12 +14,12 @@ using Alignment = AxisPlacement::Alignment;
 // The page along one axis.
 struct PageAxis {
     int32_t extent;
-    int32_t textStart;  // where the margins end and begin
+    int32_t textStart;  // where the first margin ends and the other one begins
     int32_t textEnd;
     int32_t textExtent;  // of the column; 0 for a paragraph
 };
 
-// From the origin of the model's base, which for the margin areas is the start of the text.
+// Relative to the origin of the model's base, which for the margin areas is the start of the text area.
 int32_t AnchorPosition(const AxisPlacement& place, const PageAxis& page, int32_t size) {
     const int32_t between = page.textEnd - page.textStart;
     const auto [start, length] = [&]() -> std::pair<int32_t, int32_t> {
@@ -46,7 +46,7 @@ int32_t AnchorPosition(const AxisPlacement& place, const PageAxis& page, int32_t
     return WrapAdd(start, WrapSub(length, size) / (place.alignment == Alignment::center ? 2 : 1));
 }
 
-// Only such a place moves down with the text when the header is taller than the margin.
+// Only such a position moves down with the text when the header is taller than the margin.
 bool CountsFromTextStart(const AxisPlacement& place) {
     return place.base == Base::margin && place.alignment.value_or(Alignment::start) == Alignment::start;
 }

@@ -1,5 +1,5 @@
-// Where something floats: a drawing, a framed paragraph or a table. The model knows only offsets, so
-// alignments become offsets here, for the pages of the section that is being read.
+// The position of a floating drawing, framed paragraph or table. The model has only offsets, so alignments
+// are converted to offsets on the pages of the section that is being read.
 #pragma once
 
 #include <cstdint>
@@ -15,15 +15,15 @@ namespace kx::word {
 
 // Along one axis.
 struct AxisPlacement {
-    // `text` is the column or the paragraph, `character` also the line. The two areas are the page's margins
-    // themselves: the left or top one, and the other.
+    // `text` is the column or the paragraph, `character` also the line. `startArea` is the left or top margin
+    // of the page, `endArea` the right or bottom one.
     enum class Base : uint8_t { margin, page, text, character, startArea, endArea };
     enum class Alignment : uint8_t { start, center, end };
 
     Base base = Base::text;
-    std::optional<Alignment> alignment;  // in place of the offset
+    std::optional<Alignment> alignment;  // overrides the offset
     int32_t offset = 0;                  // twips
-    int32_t share = 0;                   // thousandths of the base, besides the offset
+    int32_t share = 0;                   // thousandths of the base, added to the offset
 
     friend bool operator==(const AxisPlacement&, const AxisPlacement&) = default;
 };
@@ -43,17 +43,18 @@ struct FloatingAnchor {
     int32_t zOrder = CFrameList::kTop;
 };
 
-// Where a text is.
+// The surroundings of a text.
 struct Room {
     const CSectionBreak& page;
     int32_t width;  // twips
     bool inHeaderFooter;
 };
 
-// The frame has its size. One in a header or footer that no text flows around lies behind the page's text.
+// The frame must have its size. A frame without text wrap in a header or footer is placed behind the page's
+// text.
 void applyAnchor(const Room& room, const FloatingAnchor& anchor, CFrame& frame);
 
-// At the origin, and no larger than a drawing can be.
+// At the origin, and limited to the maximum size of a drawing.
 VxRect BoxOfSize(int64_t width, int64_t height);
 
 }  // namespace kx::word

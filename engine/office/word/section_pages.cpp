@@ -11,7 +11,7 @@ namespace kx::word {
 
 namespace {
 
-constexpr int32_t kBlankMaster = 1;    // the one that every document has
+constexpr int32_t kBlankMaster = 1;    // exists in every document
 constexpr int32_t kBorderInset = 500;  // from the edges of the page
 
 // The model's paper codes, by those of printers from 1 on.
@@ -26,7 +26,7 @@ uint8_t PaperCodeOf(int32_t code) {
     return extra >= 0 && extra < std::ssize(kExtraPapers) ? kExtraPapers[extra] : kOtherPaper;
 }
 
-// Margins that leave nothing of the page shrink alike.
+// Reduces both margins by the same factor if they leave no room for text.
 void LeaveRoom(int32_t extent, int32_t& first, int32_t& second) {
     const int32_t both = first + second, most = extent - extent / 10;
     if (both <= most) return;
@@ -40,7 +40,7 @@ void SetFormat(CPage& page, const CSectionBreak& format) {
                             format.marginBottom);
 }
 
-// Longer by half its width at each end, so that the corners are closed.
+// Extended by half its width at each end, so that the corners are closed.
 std::unique_ptr<CFrame> CreateBorderFrame(CWpDocument& document, const Border& border, VxRect side) {
     const bool isUpright = side.left == side.right;
     side.inflate(isUpright ? 0 : border.width / 2, isUpright ? border.width / 2 : 0);

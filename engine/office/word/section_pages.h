@@ -1,4 +1,4 @@
-// The pages of a section: their margins and columns, and the master page that carries their borders and their
+// Sets up the pages of a section: their margins and columns, and the master page with their borders and
 // background. Lengths are twips.
 #pragma once
 
@@ -21,23 +21,24 @@ struct Column {
     int32_t space = 0;  // after it
 };
 
-// `printerCode` is the paper as printers number it.
+// `printerCode` is the paper code for printers.
 CPageSize PageSizeOf(int32_t width, int32_t height, int32_t printerCode);
-// For a page that has its size, and its distances as the file gives them. They lose their signs, a margin
-// takes the gutter, and margins that leave nothing of the page shrink.
+// The page must have its size, and the distances of the file. Removes their signs, adds the gutter to a
+// margin, and reduces margins that leave no room for text.
 void SettleMargins(CSectionBreak& page, bool gutterAtTop);
 // The columns are equal unless `own` has one for each.
 void SetColumns(CSectionBreak& page, int32_t count, int32_t gap, std::span<const Column> own);
 
 VxRect TextAreaOf(const CSectionBreak& page);
-// How much text a step of reading must add for the document to reach this page.
+// The height of the text that a step of reading must add for the document to reach this page.
 int64_t HeightOfPagesUpTo(const CWpDocument& document, const CSectionBreak& page, int32_t pageLimit);
 
 void CreateFirstPage(CWpDocument& document, const CSectionBreak& format);
-// A line frame for each visible side, on no page.
+// Adds a line frame for each visible side to `frames`. They are not on a page yet.
 void AddPageBorders(CWpDocument& document, const CPageSize& size, const Borders& borders,
                     std::vector<std::unique_ptr<CFrame>>& frames);
-// Answers its number; that of the blank master where there is nothing to show. The background may be null.
+// Returns its number, or that of the blank master page if there is nothing to show. The background may be
+// null.
 int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& format,
                          std::unique_ptr<CFrame> background, const Borders& borders);
 

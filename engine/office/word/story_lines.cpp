@@ -89,7 +89,7 @@ void StoryLines::appendTable(TableSource table) {
     noteAppended(*m_lines->append(newAnchorLine(m_document, table, std::move(built.frame))));
 }
 
-// A footnote's text must not get ahead of its reference.
+// A footnote's text must not be added to the document before its reference.
 bool StoryLines::hasSettledLines() const {
     if (!m_lastSpace.isContextual) return !m_lines->isEmpty();
     const auto isText = [](const CTextChar& cell) { return cell.getKind() != CharKind::note; };
@@ -107,7 +107,7 @@ std::unique_ptr<CLineList> StoryLines::finish() {
     if (!m_hasLines || needsLine()) appendEmptyParagraph();
     if (m_isCell && m_lastSpace.isAutomaticAfter)
         DropSpace(m_document, *m_lines->getLast(), &CParaAttr::spaceAfter);
-    // Marks behind the last block.
+    // Marks after the last block.
     if (CLine* last = m_lines->getLast(); last && !last->m_Holds.table)
         last->m_Chars.insertAllAt(last->getCharCount() - 1, std::exchange(m_carried, {}));
     return std::exchange(m_lines, std::make_unique<CLineList>());

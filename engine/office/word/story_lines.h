@@ -1,7 +1,7 @@
-// The lines of a text of paragraphs and tables while it is read: the body, a table cell, a header or footer,
-// a note, a text box. The readers of DOC and DOCX derive their stories from it.
+// Collects the lines of a text with paragraphs and tables while it is read: the body, a table cell, a header
+// or footer, a note, a text box. Base class of the stories in the readers of DOC and DOCX.
 //
-// They only append lines. Pages, and the places of tables and notes, are the layout's.
+// It only appends lines. Pages, and the positions of tables and notes, are determined by the layout.
 #pragma once
 
 #include <memory>
@@ -15,29 +15,29 @@ namespace kx::word {
 
 class StoryLines {
 public:
-    // Tables and text boxes that lie deeper than this many stories keep only their text.
+    // Of tables and text boxes nested more deeply than this, only the text is kept.
     static constexpr int kDeepest = 24;
 
     virtual ~StoryLines();
 
-    // The lines so far, which the caller may take.
+    // The lines so far, which the caller may move away.
     CLineList& lines() { return *m_lines; }
-    // The same for a story with contextual spacing, whose last line stays until the next paragraph is known.
+    // The same, except the last line: with contextual spacing, its format may depend on the next paragraph.
     bool hasSettledLines() const;
     std::unique_ptr<CLineList> takeSettledLines();
-    // Hands the lines over. A story that had none gets an empty paragraph.
+    // Returns the remaining lines. A story that never had any gets an empty paragraph.
     std::unique_ptr<CLineList> finish();
-    // Of all that it has read, in twips: a guess from the number of characters.
+    // The height of everything read so far, in twips, estimated from the number of characters.
     int64_t estimatedHeight() const { return m_height; }
     // Whether it has read more than empty paragraphs.
     bool hasContent() const { return m_hasContent; }
 
 protected:
-    // Where a paragraph gives up the space around it.
+    // The cases in which the space before or after a paragraph is dropped.
     struct SpaceRules {
         bool isAutomaticBefore = false;  // at the start of a story
         bool isAutomaticAfter = false;   // at the end of a cell
-        bool isContextual = false;       // beside a paragraph of the same style
+        bool isContextual = false;       // between paragraphs of the same style
     };
 
     // With `addsSpaces` the spaces below and above two paragraphs add up. The model shows the larger one, so
@@ -50,23 +50,23 @@ protected:
 
     // The next line begins this section.
     void beginSection(std::shared_ptr<CSectionBreak> section) { m_section = std::move(section); }
-    // Whether something waits that gets a line of its own when no paragraph follows.
+    // Whether something is pending that needs an extra line if no paragraph follows.
     bool needsLine() const { return m_section || m_carriedNeedsLine; }
-    // A table needs a paragraph behind it, even where only a section ends.
+    // Whether the last block is a table, which must be followed by a paragraph, even if only a section ends.
     bool endsWithTable() const { return m_hasLines && !m_lastStyle; }
 
-    // What goes to the start of the next paragraph: a mark from between the blocks, or text whose paragraph
-    // has no mark of its own.
+    // Content for the start of the next paragraph: a mark between two blocks, or text whose own paragraph
+    // mark is hidden.
     void carryMark(const CTextChar& mark) { m_carried.add(mark); }
     void carryText(const CTextCharArray& cells);
     CTextCharArray takeCarried();
     bool hasCarried() const { return !m_carried.isEmpty(); }
     bool carriesText() const { return m_carriedNeedsLine; }
 
-    // A paragraph has joined the lines.
+    // To be called after a paragraph has been appended.
     void noteParagraph(CLine& first, SpaceRules space, int64_t height);
     void noteContent() { m_hasContent = true; }
-    // Where a framed paragraph goes. The frame hangs in the next paragraph that has none.
+    // Returns the lines for a framed paragraph. The frame is anchored in the next paragraph without a frame.
     CLineList& openParagraphFrame(const FrameProps& props);
     void closeParagraphFrame();
     void appendTable(TableSource table);
@@ -83,7 +83,7 @@ private:
     bool m_carriedNeedsLine = false;
     std::shared_ptr<CSectionBreak> m_section;
 
-    // The framed paragraphs that came last.
+    // The present framed paragraphs.
     std::optional<FrameProps> m_frameProps;
     std::unique_ptr<CLineList> m_frameLines;
 

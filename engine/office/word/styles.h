@@ -1,4 +1,4 @@
-// The fonts and styles of a document that is being read.
+// Creates the fonts and styles of a document that is being read.
 #pragma once
 
 #include <span>
@@ -9,18 +9,18 @@
 
 namespace kx::word {
 
-// Answers the index that each font has in the document's table; 0 for one that is left out. The first font of
-// that table is the document's default, so it is one for text.
+// Returns the index of each font in the document's table; 0 for one that is left out. The first font in the
+// table is the document's default, so a text font is placed there.
 std::vector<int32_t> FillFontTable(CWpDocument& document, std::span<const FontRecord> fonts);
 
-// With all that it inherits, and without a base.
+// `look` and `format` must include all inherited attributes, since the style has no base.
 CStyle& AddStyle(CWpDocument& document, const RefString& name, CStyle::Type type, const CCharAttr& look,
                  const CParaAttr& format);
 
 // ---- For writers
 
-// A style of text, which looks as it tells itself from plain text. Both are null for none, and where nobody
-// knows what is plain.
+// A character style, defined by its differences from the style `plain`. Both are null if there is none, or
+// `plain` is unknown.
 struct CharacterStyle {
     const CStyle* style = nullptr;
     const CStyle* plain = nullptr;

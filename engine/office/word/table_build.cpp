@@ -18,18 +18,19 @@ namespace {
 
 using StatedBorder = std::optional<Border>;
 
-// Until the layout gives rows their heights, these only tell which cells span which rows.
+// Until the layout calculates the heights, rows have this one, so that positions show which rows a cell
+// spans.
 constexpr int32_t kNominalRowHeight = 240;
 
-// A cell of the model, with the rows that it covers.
+// A cell of the model with the rows that it covers.
 struct PlacedCell {
     const RowSource* row;
     const CellSource* source;
-    const CellSource* lastSource;  // the lowest that is merged into it
+    const CellSource* lastSource;  // the lowest cell merged into it
     size_t firstRow;
     size_t endRow;
     CTableCell* cell;
-    const PlacedCell* above = nullptr;  // the neighbours with which it shares a whole side
+    const PlacedCell* above = nullptr;  // the adjacent cells with which it shares a whole side
     const PlacedCell* below = nullptr;
     const PlacedCell* before = nullptr;
     const PlacedCell* behind = nullptr;
@@ -37,7 +38,7 @@ struct PlacedCell {
     bool isFiller() const { return cell->m_bFiller; }
 };
 
-// The border between two cells: what one of them says for itself wins over the table's, and a line over none.
+// The border between two cells: a cell's own border has priority over the table's, and a line over none.
 CBorderLine SharedBorder(const StatedBorder& own, const StatedBorder* neighbours,
                          const StatedBorder& tables) {
     const StatedBorder& other = neighbours ? *neighbours : StatedBorder();
@@ -53,7 +54,7 @@ public:
     TableBuilder(CWpDocument& document, TableSource& source, CTable& table, int32_t pageHeight)
         : m_document(document), m_source(source), m_table(table), m_pageHeight(pageHeight) {}
 
-    // Answers the table's estimated height.
+    // Returns the table's estimated height.
     int64_t build() {
         int64_t height = 0;
         for (RowSource& row : m_source.rows) height += addRow(row);
@@ -172,7 +173,7 @@ private:
     int32_t m_pageHeight;
     std::deque<PlacedCell> m_cells;
     std::map<int32_t, PlacedCell*>
-        m_reaching;  // those that reach the end of the last row, by their left edges
+        m_reaching;  // the cells that reach the end of the last row, by their left edges
 };
 
 }  // namespace
@@ -195,7 +196,7 @@ BuiltTable buildTable(CWpDocument& document, const Room& room, TableSource& tabl
     return built;
 }
 
-// A break before the first paragraph in it moves the whole table.
+// A page break before the first paragraph in a table applies to the whole table.
 static bool BeginsPage(const CWpDocument& document, const CFrame& table) {
     const std::vector<CFrame*> cells = table.getTable()->getCellFrames();
     const CLine* first = cells.empty() ? nullptr : cells.front()->getFirstLine();

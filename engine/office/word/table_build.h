@@ -1,5 +1,5 @@
-// From the rows of a table that is read to the model's table: frames for its cells, merged as the file says,
-// with their borders, margins and shading. Lengths are twips.
+// Builds the model's table from the rows of a file: frames for its cells, merged as in the file, with their
+// borders, margins and shading. Lengths are twips.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@
 namespace kx::word {
 
 enum class VerticalMerge : uint8_t { none, restart, continuation };
-// In the numbers of CFrame::m_nTextDirection.
+// With the values of CFrame::m_nTextDirection.
 enum class TextDirection : uint8_t { lrTb, lrTbV, tbRlV, tbRl, btLr };
 
 struct CellSource {
@@ -29,7 +29,7 @@ struct CellSource {
     TextAnchor vAlign = TextAnchor::top;
     TextDirection direction = TextDirection::lrTb;
 
-    std::unique_ptr<CLineList> body;  // null for one that only fills the row
+    std::unique_ptr<CLineList> body;  // null for a filler
     int64_t estimatedHeight = 0;
     bool hasContent = false;
 };
@@ -38,7 +38,7 @@ struct RowSource {
     int32_t height = 0;
     bool hasExactHeight = false;
     bool cantSplit = false;
-    Borders borders;  // the table's, as they hold in this row
+    Borders borders;  // the table's borders, as they apply to this row
     std::vector<CellSource> cells;
 };
 
@@ -48,11 +48,11 @@ struct TablePosition {
 };
 
 struct TableSource {
-    std::vector<RowSource> rows;  // each has cells
+    std::vector<RowSource> rows;  // no row may be empty
     int32_t headerRows = 0;
     bool rightToLeft = false;
     std::optional<TablePosition> position;  // of a floating table
-    ParaAlign align = ParaAlign::left;      // left is the start of the text
+    ParaAlign align = ParaAlign::left;      // left means the start of the text
     int32_t indent = 0;
 };
 
@@ -61,11 +61,12 @@ struct BuiltTable {
     int64_t estimatedHeight = 0;
 };
 
-// Takes the texts of its cells. A floating table that would not fit on one page goes into the text instead,
-// where it can be divided. Text in a cell that a merge covers goes behind that of the merged cell.
+// Moves the texts of the cells to the new table. A floating table that would not fit on one page becomes
+// inline, so that it can be divided. The text of a cell that is covered by a merged cell is appended to that
+// one's text.
 BuiltTable buildTable(CWpDocument& document, const Room& room, TableSource& table);
 
-// The line of its own that an inline table is in.
+// Creates the separate line for an inline table.
 std::unique_ptr<CLine> newAnchorLine(CWpDocument& document, const TableSource& table,
                                      std::unique_ptr<CFrame> frame);
 

@@ -1,4 +1,4 @@
-// The marks of FileMarks that tell of a table, its rows and its cells. They lie in the first lines of cells.
+// The marks of FileMarks for a table, its rows and its cells. They are in the first lines of cells.
 #pragma once
 
 #include <span>
@@ -15,9 +15,9 @@ namespace kx::word {
 
 // ---- For readers
 
-// Null where the text of a cell begins with a table.
+// Null if the text of the cell begins with a table.
 CLine* FindLineForMarks(CLineList& cell);
-// Elements end from the inside out: their starts go before the marks that are there, their ends behind.
+// Marks are added from the inside out: start marks before the present ones, end marks after them.
 void AddTableMark(CLine& line, const CTextChar& mark);
 
 // ---- For writers
@@ -27,7 +27,7 @@ struct TableMark {
     bool isStart;
     const FileMark& mark;
 };
-// Those in the cells that begin here. `marks` is null for a document without any.
+// The marks in the cells that begin here. `marks` is null for a document without any.
 std::vector<TableMark> FindTableMarks(const FileMarks* marks, std::span<const TableGridCell> cells);
 
 }  // namespace kx::word

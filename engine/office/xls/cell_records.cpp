@@ -16,7 +16,7 @@ namespace {
 
 xlsOperand FiniteNumber(double number) { return std::isfinite(number) ? xlsOperand(number) : CellError::Num; }
 
-// [MS-XLS] 2.5.133 FormulaValue. A text follows in a record of its own.
+// [MS-XLS] 2.5.133 FormulaValue. A text result follows in a separate record.
 xlsOperand ReadCachedValue(BiffRecordStream& records) {
     enum Kind : uint8_t { kText, kBoolean, kError, kEmptyText };
     uint32_t low = records.readUInt32();
@@ -110,7 +110,7 @@ void CellRecordReader::readRow() {
     runs.setRange(row, row, run);
 }
 
-// The number of the last column ends the record.
+// The record ends with the index of the last column.
 void CellRecordReader::readSeveral(bool withNumbers) {
     for (CellPosition at = readPosition(); m_records.left() > sizeof(uint16_t); ++at.col)
         cellAt(at).setValue(withNumbers ? FiniteNumber(m_records.readRK()) : xlsOperand());
@@ -132,7 +132,7 @@ void CellRecordReader::readLabel(bool withOlderRuns) {
     std::vector<uint8_t> bytes = m_records.readBytes(length);
     std::vector<RichRun> runs(m_records.readByte());
     for (RichRun& run : runs) {
-        // The file counts bytes.
+        // The offsets in the file are in bytes.
         size_t offset = std::min<size_t>(m_records.readByte(), bytes.size());
         run = {static_cast<uint16_t>(m_records.decodeBytes(std::span(bytes).first(offset)).size()),
                m_records.readByte()};
@@ -155,7 +155,7 @@ void CellRecordReader::readFormula() {
     xlsCell& cell = cellAt(at);
     cell.setValue(ReadCachedValue(m_records));
     m_awaitsText = cell.value().isText() ? std::optional(at) : std::nullopt;
-    m_records.skip(6);  // options, and a field of the writer's own
+    m_records.skip(6);  // options, and a field that only the writing program uses
     uint16_t length = m_records.readUInt16();
     std::vector<uint8_t> bytes = m_records.readRest();
 
@@ -172,7 +172,7 @@ void CellRecordReader::readFormula() {
     if (cell.hasFormula()) m_file.workbook.getFormulaEngine();
 }
 
-// The first cell that uses a shared or array formula has it in the record behind its own.
+// The record of the first cell with a shared or array formula is followed by that formula.
 FormulaPtr CellRecordReader::sharedFormula(CellPosition cell, CellPosition master) {
     bool isArray = m_records.nextRecordIf(Record::Array);
     if (isArray || m_records.nextRecordIf(Record::ShrFmla)) {

@@ -13,12 +13,12 @@ public:
     CellRecordReader(BiffReader& file, sheet::xlsSheet& sheet)
         : m_file(file), m_records(file.records), m_sheet(sheet), m_guard(file.workbook) {}
 
-    // Whether the current record is one of these.
+    // Reads the current record if it is one of these; returns whether it is.
     bool readRecord();
 
 private:
     sheet::CellPosition readPosition() { return {m_records.readUInt16(), m_records.readUInt16()}; }
-    // Reads its format. One that is not kept is a cell of our own.
+    // Returns the cell, after reading its format. A cell outside the limits is read into m_dropped.
     sheet::xlsCell& cellAt(sheet::CellPosition position);
     void readRow();
     void readSeveral(bool withNumbers);
@@ -34,7 +34,7 @@ private:
     sheet::SheetLoadGuard m_guard;
     sheet::xlsCell m_dropped;
     std::map<sheet::CellPosition, sheet::FormulaPtr> m_sharedFormulas;  // by their first cell
-    std::optional<sheet::CellPosition> m_awaitsText;  // the last formula, where its result is one
+    std::optional<sheet::CellPosition> m_awaitsText;  // the last formula, if its result is a text
 };
 
 }  // namespace kx::xls

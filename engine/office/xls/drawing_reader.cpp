@@ -117,7 +117,7 @@ void BiffDrawingReader::readEmbeddedChart(xlsSheet& sheet) {
     }
 }
 
-// [MS-XLS] 2.4.181. A Continue record behind it belongs to the drawing.
+// [MS-XLS] 2.4.181. A Continue record after it belongs to the drawing.
 void BiffDrawingReader::readObject() {
     const std::vector<uint8_t> record = m_file.records.readBytes(m_file.records.left());
     ByteReader bytes(record);
@@ -136,7 +136,7 @@ void BiffDrawingReader::readOlderObject(xlsSheet& sheet) {
     if (object.shape) xlsDrawingList::of(sheet).append(std::move(object.shape));
 }
 
-// [MS-XLS] 2.4.329: the characters follow in Continue records, and the runs in one more.
+// [MS-XLS] 2.4.329: the characters follow in Continue records, and the runs in another one.
 void BiffDrawingReader::readText() {
     if (m_objects.empty()) return;
     BiffRecordStream& records = m_file.records;
@@ -153,7 +153,7 @@ void BiffDrawingReader::readText() {
     ReadTextRuns(ByteReader(runs), text);
 }
 
-// [MS-XLS] 2.4.19: a bitmap without its file header, which it gets here.
+// [MS-XLS] 2.4.19: a bitmap without its file header, which is added here.
 void BiffDrawingReader::readBackground(xlsSheet& sheet) {
     constexpr uint32_t kFileHeaderSize = 14, kCoreHeaderSize = 12;
     m_file.records.skip(8);
@@ -174,7 +174,7 @@ BiffDrawingReader::Object* BiffDrawingReader::objectOf(const COfficeArtShape& sh
     return found == m_objects.end() ? nullptr : &found->second;
 }
 
-// Null for what is no drawing object of the model.
+// Null for a shape that is not supported.
 std::unique_ptr<xlsShapeBase> BiffDrawingReader::createObject(xlsSheet& sheet, const COfficeArtShape& shape) {
     Object* record = objectOf(shape);
     if (!record || std::exchange(record->hasShape, true)) return nullptr;
@@ -219,7 +219,7 @@ void BiffDrawingReader::addAnchored(xlsSheet& sheet, const COfficeArtShape& shap
     }
 }
 
-// The pose is in the space of the group around this one, or in the sheet's.
+// The pose is in the coordinates of the parent group, or of the sheet.
 void BiffDrawingReader::addMembers(xlsSheet& sheet, const COfficeArtShape& group, const ShapePose& pose,
                                    Surroundings around) {
     const VxRect space =
@@ -268,7 +268,7 @@ void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
         for (ByteReader records(m_drawing); const auto record = art::NextRecord(records);) {
             if (record->type == art::kDgContainer) reader.readDrawing(record->body);
         }
-        // Some writers leave shapes outside the drawing's container.
+        // Some writers store shapes outside the drawing's container.
         reader.readDrawing(ByteReader(m_drawing));
     } catch (const DamagedData&) {
         m_file.hasSkippedContent = true;

@@ -1,9 +1,9 @@
-// The one place through which shapes, pictures and charts of an XLS file pass.
+// Reads the shapes, pictures and charts of an XLS file.
 //
-// The drawing of a sheet is one tree of OfficeArt records, cut into MsoDrawing records wherever an Obj or TxO
-// record says more of the shape before it ([MS-XLS] 2.1.7.20.6). Both are gathered, and become drawing
-// objects when the sheet ends. What the workbook cannot hold (controls, macros, links) stays in the file, and
-// a save takes it from there; of the older version it sets hasSkippedContent.
+// The drawing of a sheet is one tree of OfficeArt records. It is divided into MsoDrawing records, with an Obj
+// or TxO record after each shape that has one ([MS-XLS] 2.1.7.20.6). Both are collected, and converted to
+// drawing objects at the end of the sheet. Content that the workbook does not support (controls, macros,
+// links) is copied from the file when it is saved; for the older version, hasSkippedContent is set instead.
 #pragma once
 
 #include <map>
@@ -28,23 +28,24 @@ class BiffDrawingReader {
 public:
     explicit BiffDrawingReader(BiffReader& file) : m_file(file) {}
 
-    // Each MsoDrawingGroup record, and behind the last record of the globals.
+    // To be called for each MsoDrawingGroup record, and after the last record of the globals.
     void readDrawingGroup();
     void finishGlobals();
-    // The workbook's index for each entry of the blip store; -1 for one that holds no picture.
+    // The workbook's index for each entry of the blip store; -1 for an entry without a picture.
     std::span<const int32_t> pictures() const { return m_pictures; }
 
-    // Gets each record of a sheet that is no cell and no setting, the BOF of an embedded chart included.
+    // To be called for each record of a sheet that is not a cell or a setting, including the BOF of an
+    // embedded chart.
     void readSheetRecord(sheet::xlsSheet& sheet);
-    // From behind the BOF of a chart sheet, or of an embedded chart, to its EOF. Gives the chart's drawing
-    // object, which the caller places; null for one that is passed over.
+    // Reads from after the BOF of a chart sheet, or of an embedded chart, to its EOF. Returns the chart's
+    // drawing object, which the caller must position; null for a chart that is not supported.
     std::unique_ptr<sheet::xlsShapeBase> readChart(sheet::xlsSheet& sheet);
     // The same, for a chart sheet.
     void readChartSheet(sheet::xlsSheet& sheet);
-    // Behind the sheet's last record.
+    // To be called after the sheet's last record.
     void finishSheet(sheet::xlsSheet& sheet);
 
-    // What the outermost shapes and groups of a sheet have become, and their ids.
+    // The drawing objects made from the top-level shapes and groups of a sheet, and the ids of these.
     struct ReadDrawing {
         sheet::SourceDrawing objects;
         std::vector<uint32_t> shapeIds;
@@ -53,7 +54,7 @@ public:
     const ReadDrawing* drawingOf(const sheet::xlsSheet& sheet) const;
 
 private:
-    // An Obj record with those that follow it.
+    // An Obj record with the records that belong to it.
     struct Object {
         sheet::ObjectType type = sheet::ObjectType::group;
         uint16_t id = 0;
@@ -64,10 +65,10 @@ private:
         std::optional<sheet::xlsClientAnchor> commentBox;
     };
 
-    // What a shape has from the groups around it.
+    // Properties that a shape inherits from the groups around it.
     struct Surroundings {
         const GroupTransform* group = nullptr;
-        const sheet::AnchorGrid* grid = nullptr;  // that the outermost is measured by
+        const sheet::AnchorGrid* grid = nullptr;  // for the anchor of the outermost group
         sheet::Placement placement = sheet::Placement::moveAndSize;
         int32_t groupId = 0;
         bool visible = true;
@@ -91,8 +92,8 @@ private:
 
     BiffReader& m_file;
     std::vector<int32_t> m_pictures;
-    HeapVector<uint8_t> m_drawing;            // of the globals, then of the sheet that is being read
-    std::multimap<size_t, Object> m_objects;  // by how much of the drawing came before
+    HeapVector<uint8_t> m_drawing;            // the drawing of the globals, then of the current sheet
+    std::multimap<size_t, Object> m_objects;  // by the size of the drawing before them
     bool m_continuesDrawing = false;
     sheet::ShapeAnchor m_olderAnchor;  // of the last object
     int32_t m_groupCount = 0;

@@ -20,10 +20,10 @@ void BeginFilter(xlsSheet& sheet) {
 
 struct Criterion {
     xlsCustomFilter filter;
-    std::optional<uint8_t> textLength;  // the text comes behind both criteria
+    std::optional<uint8_t> textLength;  // the text is stored after both criteria
 };
 
-// [MS-XLS] 2.5.5 AFDOper. Nothing for one that is not used.
+// [MS-XLS] 2.5.5 AFDOper. Nothing for an unused one.
 std::optional<Criterion> ReadCriterion(BiffRecordStream& records) {
     enum Type : uint8_t {
         kUnused = 0,
@@ -110,7 +110,7 @@ bool ReadFilterRecord(BiffRecordStream& records, xlsSheet& sheet) {
             filter->columns.push_back(ReadFilterColumn(records));
             filter->filterMode |= filter->columns.back().hasCustomFilters();
             break;
-        // More values than two, a colour or a date: a save takes these from the file.
+        // More than two values, a colour or a date: copied from the file when it is saved.
         case Record::AutoFilter12:
             if (!filter) break;
             records.skip(kFutureHeaderSize);

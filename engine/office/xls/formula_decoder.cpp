@@ -12,7 +12,7 @@ namespace {
 
 constexpr uint8_t Code(Ptg ptg) { return static_cast<uint8_t>(ptg); }
 
-// Each step answers whether the formula can still be had.
+// Each function returns false when the formula cannot be read.
 class FormulaDecoder {
 public:
     FormulaDecoder(ByteReader bytes, size_t tokenLength, const FormulaOwner& owner, LinkTable& links,
@@ -87,7 +87,7 @@ private:
             case kPtgRefErr:
             case kPtgAreaErr:
                 return skipReference(ptg == kPtgAreaErr || ptg == kPtgAreaErr3d);
-            // These only tell what the tokens behind them will give.
+            // These only have cached information on the following tokens.
             case kPtgMemArea:
                 skipCachedAreas();
                 [[fallthrough]];
@@ -131,7 +131,7 @@ private:
         m_extra.skip(std::min(size, m_extra.left()));
     }
 
-    // The builder makes jumps of its own.
+    // Jumps are ignored, since the builder creates its own.
     bool readAttribute() {
         uint8_t flags = m_tokens.u8();
         size_t count = m_tokens.u16();
@@ -190,7 +190,8 @@ private:
 
     uint16_t readColumn() { return isBiff8() ? m_tokens.u16() : m_tokens.u8(); }
 
-    // Relative parts name their cell, or with `hasOffsets` its distance, which wraps round the file's grid.
+    // Relative parts are cell positions, or with `hasOffsets` distances, which wrap around at the edges of
+    // the file's grid.
     RefCorner makeCorner(uint16_t rowField, uint16_t columnField, bool hasOffsets) const {
         uint16_t flags = isBiff8() ? columnField : rowField;
         bool rowRelative = flags & kRowRelative;

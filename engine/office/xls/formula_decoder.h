@@ -1,4 +1,4 @@
-// A formula from its tokens in a file ([MS-XLS] 2.5.198).
+// Reads a formula from its tokens in a file ([MS-XLS] 2.5.198).
 #pragma once
 
 #include "engine/office/xls/link_table.h"
@@ -6,7 +6,7 @@
 
 namespace kx::xls {
 
-// Whose formula it is, which decides how its relative references are stored.
+// The owner of a formula, which determines how its relative references are stored.
 struct FormulaOwner {
     enum class Kind : uint8_t { cell, sharedFormula, arrayFormula, name };
 
@@ -14,8 +14,8 @@ struct FormulaOwner {
     sheet::xlsCellRange cells;  // the cell, or those of the array
 };
 
-// `bytes` are the tokens, and behind them the data of array constants. Null for a formula that is damaged or
-// needs what the engine lacks: its cell keeps the stored result.
+// `bytes` are the tokens, followed by the data of array constants. Null for a formula that is damaged or not
+// supported: its cell keeps the stored result.
 sheet::FormulaPtr DecodeFormula(std::span<const uint8_t> bytes, size_t tokenLength, const FormulaOwner& owner,
                                 LinkTable& links, const BiffRecordStream& records);
 

@@ -51,7 +51,7 @@ public:
     }
 
 private:
-    // Formulas may use names and sheets that are listed later.
+    // Formulas are read at the end, since they may refer to names and sheets that are listed later.
     struct PendingName {
         xlsDefinedName& name;
         uint16_t sheetNumber = 0;
@@ -64,7 +64,7 @@ private:
         YieldToNextTask();
     }
 
-    // False at the end of the globals.
+    // Returns false at the end of the globals.
     bool advance() {
         if (!m_records.nextRecord()) throw DamagedData("the workbook ends before its sheets");
         return m_records.id() != Record::Eof;
@@ -160,7 +160,7 @@ private:
         source.name = sheet.name();
     }
 
-    // Writers get the count wrong both ways, so the strings themselves say where the table ends.
+    // Some writers store a wrong count, so the table is read up to the end of the records.
     void readSharedStrings() {
         m_records.skip(2 * sizeof(uint32_t));
         while (m_records.hasMore()) {

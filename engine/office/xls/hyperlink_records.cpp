@@ -14,7 +14,7 @@ enum LinkFlag : uint32_t {
     kHasFrameName = 0x080,
     kMonikerIsString = 0x100,
 };
-// The first field of their class ids.
+// The first fields of the class ids.
 constexpr uint32_t kFileMoniker = 0x00000303;
 constexpr uint32_t kUrlMoniker = 0x79EAC9E0;
 constexpr size_t kClassIdSize = 16;
@@ -28,7 +28,7 @@ RefString WideText(ByteReader data) {
 
 RefString ReadHyperlinkString(ByteReader& data) { return WideText(data.part(data.u32() * sizeof(char16_t))); }
 
-// The path in the code page, and mostly once more in UTF-16.
+// The path in the code page, and usually also in UTF-16.
 RefString ReadFileMoniker(ByteReader& data, const BiffRecordStream& records) {
     constexpr size_t kFixedFields = 24;
     RefString parents;
@@ -43,7 +43,7 @@ RefString ReadFileMoniker(ByteReader& data, const BiffRecordStream& records) {
     return parents + path;
 }
 
-// False for a moniker whose length we cannot tell.
+// Returns false for an unknown moniker, whose length cannot be determined.
 bool ReadMoniker(ByteReader& data, const BiffRecordStream& records, xlsHyperlink& link) {
     uint32_t kind = data.part(kClassIdSize).u32();
     if (kind == kFileMoniker) {

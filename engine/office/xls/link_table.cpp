@@ -94,7 +94,7 @@ void LinkTable::beginOlderSheet() { m_listIsInherited = true; }
 
 void LinkTable::readSupBook(BiffRecordStream& records) {
     xlsFormulaEngine& engine = m_workbook.getFormulaEngine();
-    // Listed at once: the books that follow keep their numbers if this one is damaged.
+    // Added first, so that the following books keep their numbers if this one is damaged.
     Book& book = m_books.emplace_back();
     uint16_t sheetCount = records.readUInt16();
     uint16_t length = records.readUInt16();
@@ -112,12 +112,12 @@ void LinkTable::readExternSheets(BiffRecordStream& records) {
         m_spans.push_back({records.readUInt16(), records.readInt16(), records.readInt16()});
 }
 
-// One sheet in each record: "path[book]sheet" behind a byte that tells its kind.
+// One sheet in each record: "path[book]sheet" after a byte with its kind.
 void LinkTable::readOlderExternSheet(BiffRecordStream& records) {
     constexpr char16_t kAddIns = ':';
     if (std::exchange(m_listIsInherited, false)) m_books.clear();
     Book& book = m_books.emplace_back();
-    records.skip(1);  // a length that is one too small for some kinds
+    records.skip(1);  // the length, which is too small by one for some kinds
     std::u16string name = records.decodeBytes(records.readRest());
     xlsFormulaEngine& engine = m_workbook.getFormulaEngine();
     if (name.empty() || (name[0] >= kRoot && name[0] <= kParent)) return;

@@ -1,5 +1,5 @@
-// What the formulas of a file name by number: its sheets, its defined names, other workbooks and their names.
-// It takes in the records that list them, and hands out the formula engine's entries.
+// Maps the numbers in a file's formulas to sheets, defined names, other workbooks and their names. Reads the
+// records that list them, and returns the entries of the formula engine.
 #pragma once
 
 #include <vector>
@@ -11,7 +11,7 @@
 
 namespace kx::xls {
 
-// What a SupBook record has in place of the length of a path.
+// Special values of a SupBook record instead of the length of a path.
 constexpr uint16_t kOwnWorkbookMark = 0x0401;
 constexpr uint16_t kAddInMark = 0x3A01;
 
@@ -29,28 +29,28 @@ std::u16string DecodeVirtualPath(std::u16string_view encoded);
 
 // [MS-XLS] 2.5.192 SerAr: a value of an array constant or of another workbook's cell.
 sheet::xlsOperand ReadSerializedValue(ByteReader& data, const BiffRecordStream& records);
-// A text within a formula, whose count has been read.
+// A text within a formula, after its count.
 RefString ReadTokenString(ByteReader& data, size_t count, const BiffRecordStream& records);
 
 class LinkTable {
 public:
-    // `cells` has the sheets in the order of the file, also those that are left out.
+    // `cells` has all sheets in the order of the file, including those that are not supported.
     LinkTable(sheet::xlsWorkbook& workbook, const sheet::SourceCells& cells)
         : m_workbook(workbook), m_cells(cells) {}
 
-    // Null for one that is left out, or has been deleted.
+    // Null for a sheet that is not supported, or has been deleted.
     sheet::xlsSheet* sheetAt(int32_t fileIndex) const;
-    // Whether the current record is one of the table's.
+    // Reads the current record if it belongs to the table; returns whether it does.
     bool readRecord(BiffRecordStream& records);
-    // In the older version each sheet has a list of its own.
+    // In the older version each sheet has its own list.
     void beginOlderSheet();
 
-    // ---- Null, or nothing, for a number that the file has not listed
+    // ---- Null, or nothing, for a number that is not listed in the file
 
     const sheet::xlsExternSheet* externSheet(uint16_t index);
-    // The same, when it is one sheet of this workbook.
+    // The same, if it is a single sheet of this workbook.
     const sheet::SourceSheet* sourceSheet(uint16_t index) const;
-    // Of the older version: a number from 1 in the list, or a negative one for sheets of this workbook.
+    // For the older version: a number from 1 in the list, or a negative one for sheets of this workbook.
     const sheet::xlsExternSheet* olderExternSheet(int16_t number, int16_t firstSheet, int16_t lastSheet);
     // Names count from 1.
     std::optional<sheet::TokenName> definedName(uint16_t number) const;
@@ -60,14 +60,14 @@ public:
 private:
     struct Book {
         sheet::xlsExternBook* entry = nullptr;  // null: this workbook
-        std::vector<int32_t> sheets;            // the entry's indexes for those of the file
+        std::vector<int32_t> sheets;            // maps the file's indexes to those of the entry
         std::vector<const sheet::xlsExternName*> names;
     };
     struct SheetSpan {
         uint16_t book;
         int16_t first;
         int16_t last;
-        const sheet::xlsExternSheet* entry = nullptr;  // once it has been asked for
+        const sheet::xlsExternSheet* entry = nullptr;  // set on first use
     };
 
     void readSupBook(BiffRecordStream& records);

@@ -125,7 +125,7 @@ private:
         return shape;
     }
 
-    // What has an odd length is padded.
+    // Data with an odd length is padded.
     std::span<const uint8_t> readPadded(size_t size) {
         const std::span<const uint8_t> bytes = m_bytes.bytes(size);
         if ((m_record.size() - m_bytes.left()) % 2 != 0 && m_bytes.left() > 0) m_bytes.skip(1);
@@ -214,7 +214,7 @@ void decodeTextAlign(ShapeText& text, uint16_t options, uint16_t rotation) {
     text.rotation = rotation < std::size(kTextRotations) ? kTextRotations[rotation] : 0;
 }
 
-// The last run only ends the one before.
+// The last run only marks the end of the one before.
 void ReadTextRuns(ByteReader bytes, ShapeText& text) {
     constexpr size_t kRunSize = 8;
     while (bytes.left() >= kRunSize) {

@@ -1,5 +1,5 @@
-// The drawing objects of the older version, which knows no OfficeArt: all that is said of one is in its
-// Obj record, and in the record behind that.
+// Reads the drawing objects of the older version, which does not use OfficeArt: their data is in the Obj
+// record and the record after it.
 #pragma once
 
 #include "engine/office/xls/record_stream.h"
@@ -7,9 +7,9 @@
 
 namespace kx::xls {
 
-// From the first column on; both versions have these eight numbers.
+// Reads eight numbers from the first column on, which are the same in both versions.
 sheet::xlsClientAnchor ReadClientAnchor(ByteReader& bytes);
-// From the options and the rotation of a text.
+// Sets the alignment and rotation of a text.
 void decodeTextAlign(sheet::ShapeText& text, uint16_t options, uint16_t rotation);
 // [MS-XLS] 2.5.272 TxORuns.
 void ReadTextRuns(ByteReader bytes, sheet::ShapeText& text);
@@ -17,10 +17,10 @@ void ReadTextRuns(ByteReader bytes, sheet::ShapeText& text);
 struct OlderObject {
     sheet::ObjectType type = sheet::ObjectType::group;
     sheet::ShapeAnchor anchor;
-    // Null for groups, whose members stand for themselves, for charts, and for what cannot be read.
+    // Null for groups, whose members are read separately, for charts, and for unsupported objects.
     std::unique_ptr<sheet::xlsShapeBase> shape;
 };
-// From the start of the record. Throws DamagedData where it ends early.
+// Reads from the start of the record. Throws DamagedData if it is too short.
 OlderObject ReadOlderObject(BiffRecordStream& records, sheet::xlsSheet& sheet);
 
 }  // namespace kx::xls

@@ -1,4 +1,4 @@
-// The tokens that only files have ([MS-XLS] 2.5.198.25); the others are sheet::Ptg.
+// The tokens that are used only in files ([MS-XLS] 2.5.198.25); the others are in sheet::Ptg.
 #pragma once
 
 #include <cstdint>

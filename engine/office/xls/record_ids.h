@@ -1,4 +1,4 @@
-// The records of XLS workbooks that we read or write, by their names in [MS-XLS] 2.3.
+// The records of XLS workbooks that are read or written, by their names in [MS-XLS] 2.3.
 #pragma once
 
 #include <cstddef>
@@ -218,7 +218,7 @@ enum class Record : uint16_t {
     ClrtClient = 0x105C,
 };
 
-// What a BOF record begins.
+// The type of a substream, in its BOF record.
 enum class Substream : uint16_t {
     Globals = 0x0005,
     Module = 0x0006,
@@ -230,7 +230,7 @@ enum class Substream : uint16_t {
 // [MS-XLS] 2.4.122 Font
 enum UnderlineCode : uint8_t { kNoUnderline = 0, kSingleUnderline = 1, kDoubleUnderline = 2 };
 
-// The older one is that of the stream "Book", which we only read.
+// The older version is that of the stream "Book", which can only be read.
 enum class BiffVersion : uint8_t { biff5, biff8 };
 
 constexpr int32_t kLastBiffColumn = 255;

@@ -41,7 +41,7 @@ std::u16string BiffRecordStream::xlsPasswordOpen() {
     return password;
 }
 
-// Fewer where the stream ends.
+// Returns fewer bytes at the end of the stream.
 std::span<const uint8_t> BiffRecordStream::streamBytes(size_t position, size_t count) {
     if (position < m_windowStart || position + count > m_windowStart + m_window.size()) {
         if (position >= m_stream->getSize()) return {};
@@ -132,7 +132,7 @@ std::vector<uint8_t> BiffRecordStream::readRest() {
 
 RichText BiffRecordStream::readUnicodeString(size_t count) {
     if (!isBiff8()) return {RefString(decodeBytes(readBytes(count)))};
-    // Some writers end a record with the count of an empty text.
+    // Some writers end a record after the count of an empty text, without its options.
     if (count == 0 && m_data.atEnd() && m_id != Record::Sst) return {};
     uint8_t flags = readByte();
     size_t runCount = flags & kHasRuns ? readUInt16() : 0;
@@ -146,7 +146,7 @@ RichText BiffRecordStream::readUnicodeString(size_t count) {
         for (size_t i = 0; i < bytes.size(); i += width)
             m_characters += width == 1 ? bytes[i] : bytes[i] | bytes[i + 1] << 8;
         if (m_characters.size() == count) break;
-        // Each continuation says anew how wide its characters are.
+        // Each continuation begins with a flag for the width of its characters.
         m_data.skip(m_data.left());
         flags = readByte();
     }

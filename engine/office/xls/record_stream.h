@@ -1,8 +1,8 @@
-// The records of a workbook stream, one after the other ([MS-XLS] 2.1.4), deciphered where they are
+// Reads the records of a workbook stream one after the other ([MS-XLS] 2.1.4), and decrypts them if they are
 // protected.
 //
-// Reading goes on into the Continue records behind the current one, and into no other: beyond them it throws
-// DamagedData. Continue records that nobody has read into come as records of their own.
+// Reading fields continues in the Continue records after the current one. Beyond these it throws DamagedData.
+// Continue records that have not been read this way are returned as separate records.
 #pragma once
 
 #include <memory>
@@ -40,26 +40,26 @@ public:
     ~BiffRecordStream();
 
     bool isBiff8() const { return m_version == BiffVersion::biff8; }
-    // Of the texts of the older version.
+    // For the texts of the older version.
     void setCodePage(int codePage) { m_codePage = codePage; }
     std::u16string decodeBytes(std::span<const uint8_t> bytes) const;
-    // From the current record, which is FilePass. Answers and throws as DecryptionContext::unlock does.
+    // The current record must be FilePass. Returns and throws like DecryptionContext::unlock.
     std::u16string xlsPasswordOpen();
 
     // ---- From record to record
 
-    // The next record begins at this position of the stream.
+    // Sets the position of the next record in the stream.
     void seek(size_t position);
-    // False where the stream ends, also within a record.
+    // Returns false at the end of the stream, also within a record.
     bool nextRecord();
-    // Only when the next one is of this kind.
+    // Continues only if the next record is of this kind; returns whether it is.
     bool nextRecordIf(Record wanted);
-    // From a BOF record to its EOF. False where the stream ends first.
+    // Skips from a BOF record to its EOF. Returns false if the stream ends before.
     bool skipSubstream();
     Record id() const { return m_id; }
-    // Of this record alone.
+    // The unread bytes of this record, without Continue records.
     size_t left() const { return m_data.left(); }
-    // Also in a Continue record.
+    // Whether there is more data, also in a Continue record.
     bool hasMore();
 
     // ---- Fields
@@ -74,7 +74,7 @@ public:
     bool readFlag() { return readUInt16() != 0; }
     void skip(size_t count);
     std::vector<uint8_t> readBytes(size_t count);
-    // To the end of the last Continue record.
+    // Reads up to the end of the last Continue record.
     std::vector<uint8_t> readRest();
 
     // ---- Texts ([MS-XLS] 2.5.293 to 2.5.296), or bytes of the code page in the older version
@@ -83,16 +83,16 @@ public:
     RefString readString(size_t count) { return readUnicodeString(count).text; }
     RefString readShortString() { return readString(readByte()); }
     RefString readLongString() { return readString(readUInt16()); }
-    // The long form, and the short one in the older version.
+    // With a 16-bit count, or an 8-bit one in the older version.
     RefString readCountedString() { return isBiff8() ? readLongString() : readShortString(); }
 
 private:
-    // A reader that has these few bytes next.
+    // A reader for the next bytes.
     ByteReader field(size_t size) {
         return size <= m_data.left() ? m_data.part(size) : fieldAcrossRecords(size);
     }
     ByteReader fieldAcrossRecords(size_t size);
-    // The next bytes, up to `count` and at least one.
+    // Returns at least one and at most `count` of the next bytes.
     std::span<const uint8_t> takeSome(size_t count);
     void continueRecord();
     std::span<const uint8_t> streamBytes(size_t position, size_t count);

@@ -1,5 +1,5 @@
-// How the cells of a conditional format look, as XLS files keep it ([MS-XLS] 2.5.92 DXFN): 32 bits, two bytes
-// of options, and the parts that the bits announce, in their order.
+// The cell format of a conditional format in XLS files ([MS-XLS] 2.5.92 DXFN): 32 flags, two bytes of
+// options, and the parts whose flags are set, in their order.
 #pragma once
 
 #include <cstddef>
@@ -7,16 +7,16 @@
 
 namespace kx::xls::dxfn {
 
-// The bits that are set for what stays as the cell has it.
+// The flags for properties that are not changed.
 constexpr int kKeepsLeft = 10, kKeepsRight = 11, kKeepsTop = 12, kKeepsBottom = 13;
 constexpr int kKeepsPattern = 16, kKeepsPatternColor = 17, kKeepsFillColor = 18;
 constexpr uint32_t kKeepsAll = 0x003FFFFF;
-// The bits that announce a part.
+// The flags for the existing parts.
 constexpr int kHasNumberFormat = 25, kHasFont = 26, kHasAlignment = 27, kHasBorders = 28, kHasFill = 29;
 
-// The font has its styles, and the styles that it leaves alone, in the same bits.
+// The font has two fields with these bits: the styles, and the styles that are not changed.
 constexpr int kItalic = 1, kStrikeout = 7;
-constexpr uint32_t kKeepsAllStyles = 0x9A;  // with outline and shadow
+constexpr uint32_t kKeepsAllStyles = 0x9A;  // including outline and shadow
 constexpr uint16_t kNormalWeight = 400, kBoldWeight = 700;
 constexpr size_t kFontNameSize = 64;
 

@@ -1,5 +1,5 @@
-// How a conditional format shows the size of a value: by a scale of colours, a bar or one of several icons
-// ([MS-XLS] 2.4.43 CF12, its rgbCT).
+// A conditional format that visualises values with a colour scale, data bars or icons ([MS-XLS] 2.4.43 CF12,
+// its rgbCT).
 #pragma once
 
 #include <functional>
@@ -14,14 +14,14 @@ namespace kx::xls {
 struct RuleScale {
     enum Kind : uint8_t { colorScale = 3, dataBar, iconSet = 6 };
 
-    // [MS-XLS] 2.5.38 CFVO: where the scale begins, ends or goes on with the next colour or icon.
+    // [MS-XLS] 2.5.38 CFVO: the start or end of the scale, or the limit for the next colour or icon.
     struct Threshold {
         enum Kind : uint8_t { least = 2, greatest = 3, percent = 4 };
 
         uint8_t kind = least;
         double value = 0;
-        RefString formula;      // in place of the value
-        bool isReached = true;  // by this very value; of icons
+        RefString formula;      // overrides the value
+        bool isReached = true;  // for icons: whether a value equal to the threshold reaches it
     };
     // CFColor
     struct Color {
@@ -35,13 +35,13 @@ struct RuleScale {
     Kind kind = colorScale;
     std::vector<Threshold> thresholds;
     std::vector<Color> colors;
-    uint8_t icons = 0;  // which set of them
+    uint8_t icons = 0;  // the number of the icon set
     bool showsValue = true;
     bool isReversed = false;
     uint8_t shortestBar = 10, longestBar = 90;  // percent of the cell
 };
 
-// Throws DamagedData where the bytes end early.
+// Throws DamagedData if there are not enough bytes.
 RuleScale ReadRuleScale(RuleScale::Kind kind, ByteReader bytes,
                         const std::function<RefString(std::span<const uint8_t>)>& formulaOf);
 ByteWriter WriteRuleScale(const RuleScale& scale,

@@ -1,12 +1,12 @@
-// How the records of drawing objects say what the sheet's model says otherwise. Reader and writer share these
-// tables, so that each is the other's inverse.
+// Maps the codes in the records of drawing objects to those of the sheet's model. Reader and writer share
+// these tables, so that one is the inverse of the other.
 #pragma once
 
 #include "engine/sheet/shapes/shape_base.h"
 
 namespace kx::xls {
 
-// By GradientType from `down` on: fillAngle, and the fillFocus of each variant.
+// Indexed by GradientType from `down` on: fillAngle, and the fillFocus of each variant.
 struct LinearShade {
     int32_t angle;
     int32_t focuses[4];
@@ -20,13 +20,13 @@ constexpr uint16_t kAnchorFlags[] = {0, 2, 3};
 // [MS-XLS] 2.5.143 FtCmo
 enum ObjectFlags : uint16_t { kObjectLocked = 0x0001, kObjectPrinted = 0x0010, kMadeByApplication = 0x0100 };
 
-// [MS-XLS] 2.4.329 TxO: both alignments count from 1, in the order of the model's. Its `rot` is the index of
-// the text's rotation here; the second stands for letters below each other.
+// [MS-XLS] 2.4.329 TxO: both alignments count from 1, in the order of the model's. Its `rot` is an index into
+// this table of rotations; the second entry is for stacked letters.
 constexpr int kHorizontalAlignmentBit = 1;
 constexpr int kVerticalAlignmentBit = 4;
 constexpr int32_t kTextRotations[] = {0, 0, 270, 90};
 
-// With fAutoTextMargin.
+// The insets with fAutoTextMargin.
 constexpr sheet::ShapeText::Insets kAutomaticInsets{30, 30, 30, 30};
 
 }  // namespace kx::xls

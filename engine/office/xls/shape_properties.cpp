@@ -40,8 +40,7 @@ void ReadTextEffect(const art::CShapePropTable& table, TextEffectRecord& effect)
 
 }  // namespace
 
-// A scheme index is one of the palette. Those beyond its standard entries stand for the colours of the
-// window.
+// A scheme index is an index of the palette. Those after its standard entries are system colours.
 ColorValue ShapePropertyReader::colorOf(Property id) const {
     const auto indexIn = [&](Property color) -> std::optional<ColorValue> {
         const uint32_t value = m_table.get(color).value_or(0);
@@ -50,7 +49,7 @@ ColorValue ShapePropertyReader::colorOf(Property id) const {
     };
     if (const auto index = indexIn(id)) return *index;
 
-    // It may name another colour of the shape.
+    // It may refer to another colour of the shape.
     art::CShapePropTable colors;
     for (const Property color : {id, Property::fillColor, Property::fillBackColor, Property::lineColor}) {
         if (const auto index = indexIn(color))
@@ -68,7 +67,7 @@ int32_t ShapePropertyReader::getPictureIndex(Property id) const {
 
 // ---- Fill and line
 
-// One that the painter does not know stays its colour.
+// An unknown pattern is replaced by its colour.
 void ShapePropertyReader::readPattern(xlsFillAttr& fill) const {
     const xlsBlip* bitmap = m_workbook.getBlip(getPictureIndex(Property::fillBlip));
     const int32_t pattern =
@@ -91,7 +90,7 @@ void ShapePropertyReader::readShade(xlsFillAttr& fill, uint32_t fillType) const 
     const int32_t eighths =
         (ToInt(std::round(m_table.getFixed(Property::fillAngle).value_or(0) / -45)) % 8 + 8) % 8;
     const LinearShade* shade = std::ranges::find(kLinearShades, eighths % 4 * -45, &LinearShade::angle);
-    // Half a turn more is the same from its other end.
+    // A rotation by another 180 degrees gives the same gradient in the opposite direction.
     const int32_t usual = isThereAndBack ? (focus < 0 ? -50 : 50) : isForward == (eighths < 4) ? 100 : 0;
     fill.setGradient(static_cast<GradientType>(1 + (shade - kLinearShades)),
                      1 + static_cast<int32_t>(std::ranges::find(shade->focuses, usual) - shade->focuses));
@@ -173,7 +172,7 @@ std::unique_ptr<xlsShapeBase> ShapePropertyReader::createKind(int32_t shapeType,
         return wordArt;
     }
     std::unique_ptr<xlsShapeBase> preset = ShapeFactory(shapeType, sheet);
-    // The vertices that files add to a preset go with its adjust values, and are not needed for it.
+    // The vertices that files have for a preset are calculated from its adjust values, and are not needed.
     const bool followsAdjusts = m_table.has(Property::pGuides) || shapeType == kArcShape;
     const std::shared_ptr<const CustomGeometry> geometry = art::ReadCustomGeometry(m_table);
     if (!geometry || (preset && followsAdjusts)) return preset;
@@ -188,7 +187,7 @@ std::unique_ptr<xlsShapeBase> ShapePropertyReader::createObject(int32_t shapeTyp
     for (int index = 0; std::optional<int32_t> & value : object->adjusts.values)
         value = m_table.getSigned(Property::adjustValue + index++);
 
-    // A picture has neither unless it asks for them.
+    // Pictures have no fill and line by default.
     const bool isPicture = object->kind == kPictureShape;
     if (m_table.get(art::fFilled).value_or(!isPicture) && !IsLineType(shapeType))
         fillAttributes(object->fill);

@@ -1,5 +1,5 @@
-// From the properties of an OfficeArt shape ([MS-ODRAW] 2.3) to a drawing object of a sheet. What a table
-// leaves out gets the default of the format.
+// Converts the properties of an OfficeArt shape ([MS-ODRAW] 2.3) to a drawing object of a sheet. Missing
+// properties get the default of the format.
 #pragma once
 
 #include <span>
@@ -15,18 +15,19 @@ namespace kx::xls {
 
 class ShapePropertyReader {
 public:
-    // `pictures` has the workbook's index for each entry of the blip store, or -1. All outlive the reader.
+    // `pictures` has the workbook's index for each entry of the blip store, or -1. All arguments must outlive
+    // the reader.
     ShapePropertyReader(const art::CShapePropTable& table, const sheet::xlsWorkbook& workbook,
                         std::span<const int32_t> pictures)
         : m_table(table), m_workbook(workbook), m_pictures(pictures) {}
 
-    // With all but its identity, place, rotation, flips and text. Null for a type that has no outline.
+    // Sets everything except name, position, rotation, flips and text. Null for a type without an outline.
     std::unique_ptr<sheet::xlsShapeBase> createObject(int32_t shapeType, sheet::xlsSheet& sheet) const;
 
-    // Its name, its description and whether it is seen, of a chart too.
+    // Reads the name, the description and the visibility, also for charts.
     void readIdentity(sheet::ShapeProperties& object) const;
 
-    // Also for the parts of charts.
+    // Also used for the elements of charts.
     void fillAttributes(sheet::xlsFillAttr& fill) const;
     void lineAttributes(sheet::xlsLineAttr& line) const;
 

@@ -22,7 +22,7 @@ void BiffSheetReader(BiffReader& file, xlsSheet& sheet) {
     bool hasMore = records.nextRecord();
     bool isInView = false;
     for (size_t count = 1; hasMore && records.id() != Record::Eof; hasMore = records.nextRecord(), ++count) {
-        // A custom view repeats settings of the sheet.
+        // A custom view contains settings of the sheet again, which are skipped.
         isInView =
             records.id() == Record::UserSViewBegin || (isInView && records.id() != Record::UserSViewEnd);
         if (isInView) continue;

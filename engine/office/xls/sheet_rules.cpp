@@ -111,7 +111,7 @@ private:
                 if (m_format < rules.formats.size())
                     rules.formats[m_format].rules.push_back(readRule(rules.formats[m_format].cells));
                 break;
-            // Says which of the formats the next rule belongs to.
+            // Has the number of the format to which the next rule belongs.
             case Record::CfEx: {
                 m_records.skip(kFutureHeaderSize + sizeof(uint32_t));
                 const auto format = m_formats.find(m_records.readUInt16());
@@ -179,7 +179,7 @@ private:
                 .looks = ReadLooks(ByteReader(std::span(rest).first(rest.size() - first - second)))};
     }
 
-    // 2.4.43. Its other kinds are passed over.
+    // 2.4.43. Other kinds are ignored.
     void readScale(ConditionalFormat& format) {
         constexpr size_t kPriorityAndTemplateSize = 5;
         const uint8_t kind = m_records.readByte();
@@ -190,7 +190,7 @@ private:
         const size_t first = bytes.u16(), second = bytes.u16(), looksSize = bytes.u32();
         bytes.skip(looksSize > 0 ? looksSize : sizeof(uint16_t));
         bytes.skip(first + second);
-        bytes.skip(bytes.u16());  // a formula that says when the rule counts
+        bytes.skip(bytes.u16());  // a formula for when the rule is active
         bytes.skip(kPriorityAndTemplateSize);
         bytes.skip(bytes.u8());
         format.rules.push_back({.scale = ReadRuleScale(static_cast<RuleScale::Kind>(kind), bytes,
@@ -222,7 +222,7 @@ private:
     BiffRecordStream& m_records;
     const SourceSheet& m_sheet;
     std::map<uint16_t, size_t> m_formats;  // by their numbers in the file
-    size_t m_format = SIZE_MAX;            // that the next rule belongs to
+    size_t m_format = SIZE_MAX;            // the format of the next rule
 };
 
 }  // namespace

@@ -1,5 +1,5 @@
-// The conditional formats and validation rules of a sheet in an XLS file. The workbook has no place for them:
-// a save in another format asks for them here.
+// Reads the conditional formats and validation rules of a sheet in an XLS file. The workbook does not store
+// them, so they are read again for a save in another format.
 #pragma once
 
 #include <array>
@@ -11,10 +11,11 @@
 
 namespace kx::xls {
 
-// Formulas are texts, as they read in the first of the cells when the file was read.
+// Formulas as texts, relative to the first of the cells, for the state of the workbook when the file was
+// read.
 using RuleFormulas = std::array<RefString, 2>;
 
-// What a conditional format changes; the rest stays as the cell has it.
+// The attributes that a conditional format changes.
 struct RuleLooks {
     std::optional<bool> bold;
     std::optional<bool> italic;
@@ -31,15 +32,15 @@ struct RuleLooks {
 };
 
 struct ConditionalRule {
-    uint8_t comparison = 0;  // of [MS-XLS] 2.4.42 CF; 0 where the first formula decides alone
+    uint8_t comparison = 0;  // of [MS-XLS] 2.4.42 CF; 0 if the first formula is the condition
     RuleFormulas formulas;
     RuleLooks looks;
-    std::optional<RuleScale> scale;  // in place of all the others
+    std::optional<RuleScale> scale;  // if set, the other members are not used
 };
 
 struct ConditionalFormat {
     std::vector<sheet::xlsCellRange> cells;
-    std::vector<ConditionalRule> rules;  // the first that holds counts
+    std::vector<ConditionalRule> rules;  // the first one that is met is applied
 };
 
 struct ValidationRule {
@@ -58,7 +59,7 @@ struct SheetRules {
     std::optional<sheet::ColorValue> tabColor;
 };
 
-// Nothing for a file of the older version. A damaged rule is left out.
+// Empty for a file of the older version. Damaged rules are left out.
 SheetRules ReadSheetRules(BiffReader& file, const sheet::SourceSheet& sheet);
 
 }  // namespace kx::xls

@@ -190,7 +190,7 @@ void SheetSettingsReader::readPane() {
     if (m_isFrozen) m_sheet.window.freezeAtScrollPosition(rows, columns, scrolled);
 }
 
-// Each pane has one. That of the pane which scrolls both ways counts.
+// Each pane has one. That of the pane that scrolls in both directions is used.
 void SheetSettingsReader::readSelection() {
     xlsSheetWindow& window = m_sheet.window;
     int32_t scrolledPane = (window.frozenColumnCount > 0 ? 0 : 2) + (window.frozenRowCount > 0 ? 0 : 1);
@@ -251,7 +251,7 @@ void SheetSettingsReader::readBreaks(BreakList& breaks, int32_t lastAcross) {
     }
 }
 
-// The text is that of a drawing object. The older version has it here, in as many records as it takes.
+// The text is in a drawing object. In the older version it is here, possibly in several records.
 void SheetSettingsReader::readNote() {
     CellCommentRecord comment{.cell = {m_records.readUInt16(), m_records.readUInt16()}};
     if (m_records.isBiff8()) {

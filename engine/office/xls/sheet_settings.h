@@ -1,5 +1,5 @@
-// The records that describe a sheet rather than its cells: columns, merged blocks, window, page, protection,
-// filter, links and comments.
+// Reads the settings of a sheet: columns, merged blocks, window, page, protection, filter, links and
+// comments.
 #pragma once
 
 #include "engine/office/xls/xls_reader.h"
@@ -11,7 +11,7 @@ public:
     SheetSettingsReader(BiffReader& file, sheet::xlsSheet& sheet)
         : m_file(file), m_records(file.records), m_sheet(sheet) {}
 
-    // Whether the current record is one of these.
+    // Reads the current record if it is one of these; returns whether it is.
     bool readRecord();
 
 private:
@@ -33,10 +33,10 @@ private:
     bool m_isFrozen = false;
 };
 
-// [MS-XLS] 2.5.209 Ref8U. One that spans all columns of the file spans all of ours.
+// [MS-XLS] 2.5.209 Ref8U. A range over all columns of the file becomes one over all columns of the sheet.
 sheet::xlsCellRange ReadRange(BiffRecordStream& records);
 
-// Both answer whether the current record is one of theirs.
+// Both read the current record if it is one of theirs, and return whether it is.
 bool ReadHyperlinkRecord(BiffRecordStream& records, sheet::xlsSheet& sheet);
 bool ReadFilterRecord(BiffRecordStream& records, sheet::xlsSheet& sheet);
 

@@ -23,7 +23,7 @@ BorderLine Line(uint32_t style, uint32_t color) {
     return {EnumOr(style, BorderStyle::slantDashDot, BorderStyle::thin), ColorOr(color)};
 }
 
-// A solid fill is all foreground; in a pattern it is the background that covers the cell.
+// A solid fill has the foreground colour; in a pattern, the background colour covers the cell.
 xlsFill Fill(uint32_t pattern, uint32_t foreground, uint32_t background) {
     if (pattern == xlsFill::kNone || pattern > xlsFill::kLastPattern) return {};
     if (pattern != xlsFill::kSolid) std::swap(foreground, background);

@@ -1,4 +1,5 @@
-// The records of the globals that fill the workbook's pools. Each reads the current record.
+// Reads the records of the globals with fonts, formats and colours into the workbook's pools. Each function
+// reads the current record.
 #pragma once
 
 #include "engine/office/xls/record_stream.h"
@@ -6,8 +7,8 @@
 
 namespace kx::xls {
 
-// Fonts and cell formats are numbered by their order: a damaged one keeps its place, and what could be read
-// of it.
+// Fonts and cell formats are numbered by their order: a damaged one keeps its index, and the values that
+// could be read.
 void ReadFont(BiffRecordStream& records, sheet::StylePools& pools);
 void ReadXf(BiffRecordStream& records, sheet::StylePools& pools);
 void ReadNumberFormat(BiffRecordStream& records, sheet::StylePools& pools);

@@ -1,8 +1,7 @@
-// Reads an XLS workbook: at once what all sheets share, and each sheet when the workbook asks for it.
+// Reads an XLS workbook: the global data immediately, and each sheet when the workbook needs it.
 //
-// A record that is damaged is left out and the rest is read. Where that loses cells, the workbook counts as
-// cut. Most records that the workbook has no place for stay in the file, for a save to take over
-// (xls_writer/source).
+// Damaged records are skipped. If that loses cells, the workbook is marked as truncated. Most unsupported
+// records are copied from the file when the workbook is saved (xls_writer/source).
 #pragma once
 
 #include <memory>
@@ -16,22 +15,22 @@
 
 namespace kx::xls {
 
-// From the stream "Workbook" or "Book". Throws EngineError where it is none, ends before its sheets are
-// listed, or needs another password.
-// `file` is the compound file that it lies in: a save takes over what else there is.
+// `stream` is "Workbook" or "Book". Throws EngineError if it is invalid, ends before the list of sheets, or
+// needs another password. `file` is the compound file that contains it, whose other streams are copied when
+// the workbook is saved.
 std::unique_ptr<sheet::xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream,
                                                     std::shared_ptr<CStream> file = nullptr);
 
-// A formula that the engine cannot calculate, such as one with a function that it does not know. Its cell has
-// the result alone.
+// A formula that the engine cannot calculate, such as one with an unknown function. Its cell has only the
+// result.
 struct UnreadFormula {
     sheet::CellPosition cell;  // in the file
     size_t tokenLength;
-    std::vector<uint8_t> bytes;  // the tokens, and behind them the data of array constants
+    std::vector<uint8_t> bytes;  // the tokens, followed by the data of array constants
     sheet::xlsOperand result;
 };
 
-// What the sheets need of the file and of its globals. The workbook owns it.
+// The open file with its global data, for reading the sheets. Owned by the workbook.
 class BiffReader : public sheet::PartialWorkbookSource {
 public:
     BiffReader(sheet::xlsWorkbook& workbook, std::shared_ptr<CStream> stream, BiffVersion version)
@@ -49,12 +48,12 @@ public:
     BiffDrawingReader drawings;
     sheet::xlsCharMetrics metrics;
     HeapVector<RichText> sharedStrings;
-    // Where they begin in the stream, in the order of the file.
+    // The positions of the sheets in the stream, in the order of the file.
     std::vector<size_t> sheetPositions;
     int32_t unreadSheetCount = 0;
     std::unordered_map<const sheet::xlsSheet*, std::vector<UnreadFormula>> unreadFormulas;
 
-    // The default for one that the file has not defined.
+    // Returns the default format for an undefined index.
     sheet::XFIndex knownXF(uint32_t index) const {
         return static_cast<sheet::XFIndex>(
             workbook.formats.has(static_cast<int32_t>(index)) ? index : sheet::kDefaultXF);
@@ -64,7 +63,8 @@ public:
     DocumentProperties properties() const override;
 };
 
-// Whether the current record is one of the settings of calculation, which are in globals and sheets alike.
+// Reads the current record if it is a calculation setting, and returns whether it is. These are in globals
+// and sheets.
 bool ReadCalculationRecord(BiffRecordStream& records, sheet::CalculationSettings& settings);
 
 }  // namespace kx::xls

@@ -1,4 +1,4 @@
-// The grid of a worksheet: its columns, and its rows in blocks, each block followed by its cells.
+// Writes the grid of a worksheet: its columns, and its rows in blocks, each block followed by its cells.
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/office/xls/ptg_codes.h"
@@ -33,7 +33,7 @@ private:
         return m_records.beginRecord(id).cell({m_row, cell.column()}).u16(formatOf(cell));
     }
 
-    // Gives how many cells it has written.
+    // Returns how many cells it has written.
     size_t writeNext(std::span<const xlsCell> cells) {
         const xlsCell& cell = cells.front();
         const FormulaPtr formula = formulaOf(cell);
@@ -57,7 +57,7 @@ private:
         return 1;
     }
 
-    // Neighbours that are all blank, or all short numbers, share a record.
+    // Adjacent cells that are all blank, or all RK numbers, share a record.
     size_t writeRun(std::span<const xlsCell> cells) {
         const bool isBlank = !cells.front().hasValue();
         const auto belongs = [&](size_t index) {
@@ -102,7 +102,8 @@ private:
         m_records.u16(formula.tokens.size()).bytes(formula.tokens.data()).bytes(formula.arrays.data());
     }
 
-    // Also of one that we cannot calculate. Null where the cell has none that the file can hold.
+    // Also for a formula that the engine cannot calculate. Null if the cell has no formula that the format
+    // supports.
     FormulaPtr formulaOf(const xlsCell& cell) const {
         const StoredFormula* stored = cell.storedFormula();
         if (!stored || stored->arrayBlock) return cell.formula();
@@ -112,8 +113,8 @@ private:
             {.nameOfFunction = std::bind_front(&LinkWriter::nameOfFunction, &m_save.links)});
     }
 
-    // [MS-XLS] 2.4.127. The cells of an array formula point at the first, which a record with the formula
-    // follows.
+    // [MS-XLS] 2.4.127. The cells of an array formula refer to the first one, which is followed by a record
+    // with the formula.
     bool writeFormula(const xlsCell& cell, const xlsCompiledFormula& formula) {
         const std::optional<xlsCellRange>& block = formula.arrayBlock();
         const CellPosition at{m_row, cell.column()};
@@ -189,7 +190,7 @@ void WriteDimensions(BiffRecordWriter& records, const xlsCellRange& used) {
         .u16(0);
 }
 
-// What reads back as this width, or comes close to it.
+// The number of digits that is read as this width, or the nearest one.
 int32_t DefaultDigitsOf(const xlsCharMetrics& metrics, int32_t twips) {
     constexpr int32_t kUsualDigits = 8, kMostDigits = 255;
     if (metrics.defaultWidthFor(kUsualDigits) == twips) return kUsualDigits;
@@ -198,7 +199,7 @@ int32_t DefaultDigitsOf(const xlsCharMetrics& metrics, int32_t twips) {
 
 }  // namespace
 
-// [MS-XLS] 2.4.99 DxGCol, where the number of digits does not say it all.
+// [MS-XLS] 2.4.99 DxGCol, if the number of digits is not exact.
 void WriteDefaultWidth(BiffRecordWriter& records, const xlsSheet& sheet) {
     const xlsCharMetrics metrics = xlsCharMetrics::measured(sheet.workbook());
     const int32_t width = sheet.colRuns.defaultSize();

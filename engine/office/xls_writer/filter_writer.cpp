@@ -35,7 +35,7 @@ void PutCriterion(BiffRecordWriter& records, const xlsCustomFilter& criterion) {
             .zeros(6);
 }
 
-// A list of values is as many conditions, of which any one will do.
+// A list of values is written as conditions joined by "or".
 std::vector<xlsCustomFilter> CriteriaOf(const xlsFilterColumn& column) {
     if (column.hasCustomFilters()) return column.customFilters;
     std::vector<xlsCustomFilter> criteria(column.showsBlanks);
@@ -43,7 +43,7 @@ std::vector<xlsCustomFilter> CriteriaOf(const xlsFilterColumn& column) {
     return criteria;
 }
 
-// Where more values are shown than a column may name, those that it hides may be few enough.
+// If more values are shown than a column can list, it may be possible to exclude the hidden ones instead.
 xlsFilterColumn InFewConditions(const xlsSheet& sheet, const xlsFilterColumn& column) {
     if (CriteriaOf(column).size() <= kCriteriaPerColumn) return column;
     return {.columnId = column.columnId, .customFilters = hiddenValuesOf(sheet, column), .needsBoth = true};
@@ -80,7 +80,7 @@ void WriteSort(BiffRecordWriter& records, const xlsSortState& sort) {
     records.zeros(12);
 }
 
-// Those of the file that the workbook has no place for, in columns that still have them.
+// Writes the unsupported conditions of the original file, for the columns that still have them.
 void WriteKeptConditions(BiffRecordWriter& records, const KeptRecords& source, const xlsAutoFilter& filter) {
     constexpr size_t kColumnField = 12;
     bool isKept = false;

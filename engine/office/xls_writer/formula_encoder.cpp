@@ -13,7 +13,7 @@ using namespace sheet;
 
 namespace {
 
-// What a record has left beside the other fields of a name.
+// The room that a record has for a formula, in addition to the other fields of a name.
 constexpr size_t kLongestFormula = kLongestRecord - 540;
 constexpr size_t kAttrSize = 4;
 constexpr size_t kCallSize = 4;
@@ -28,7 +28,8 @@ ByteWriter& PutAttr(ByteWriter& out, AttrFlag kind, size_t value) {
     return out.u8(CodeOf(Ptg::Attr)).u8(kind).u16(value);
 }
 
-// A stack of byte strings that mirrors the evaluation, so that a jump knows the sizes of its branches.
+// Uses a stack of encoded operands, like the evaluation, so that the sizes of branches are known when a jump
+// is written.
 class FormulaEncoder {
 public:
     FormulaEncoder(std::optional<CellPosition> cell, LinkWriter& links) : m_cell(cell), m_links(links) {}
@@ -51,7 +52,8 @@ public:
 private:
     struct Expression {
         ByteWriter bytes;
-        // Of one that ends in a union, an intersection or a range. A token in front must announce it.
+        // For an operand that ends in a union, an intersection or a range, which must be preceded by a
+        // special token.
         OperandClass referenceClass = OperandClass::None;
     };
 
@@ -123,7 +125,8 @@ private:
             out.u8(kPtgInt).u16(static_cast<uint16_t>(number));
             return;
         }
-        // Functions of references take this error as one.
+        // Written as a reference, since functions with reference arguments accept this error only in that
+        // form.
         if (value.isError() && value.getBiffErrorCode() == biffErrorCode(CellError::Ref)) {
             out.u8(kPtgRefErr).u32(0);
             return;
@@ -152,7 +155,7 @@ private:
         out.u32(m_links.numberOf(*name.externSheet->book, *name.externName));
     }
 
-    // In a cell, a relative part is written as the place that it means; in a name, as a distance.
+    // In a cell, relative parts are written as positions; in a name, as distances.
     void putReference(ByteWriter& out, const xlsFormulaToken& token) {
         const TokenReference& reference = *token.reference();
         const bool isArea = token.ptg == Ptg::Area || token.ptg == Ptg::Area3d;

@@ -1,4 +1,4 @@
-// A formula as the bytes of [MS-XLS] 2.5.198.
+// Writes a formula as the tokens of [MS-XLS] 2.5.198.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,7 @@ struct EncodedFormula {
     ByteWriter arrays;  // the values of its array constants, which follow the tokens
 };
 
-// For the formula of that cell or, without one, of a name. Nothing when the format cannot hold it: it reaches
+// Without `cell`, it is the formula of a name. Nothing if the format does not support it: it refers to cells
 // beyond column IV, or is too long for a record.
 std::optional<EncodedFormula> encodeFormula(const sheet::xlsCompiledFormula& formula,
                                             std::optional<sheet::CellPosition> cell, LinkWriter& links);

@@ -25,7 +25,7 @@ void PutString(ByteWriter& out, const RefString& text) {
     out.u32(text.length() + 1).utf16(text.view()).u16(0);
 }
 
-// The path in ASCII, as far as that goes, and once more in UTF-16.
+// The path in ASCII as far as possible, and again in UTF-16.
 void PutFileMoniker(ByteWriter& out, std::u16string_view path) {
     constexpr uint16_t kNoServer = 0xFFFF, kVersion = 0xDEAD, kUnicodeKey = 3;
     out.bytes(kFileMonikerClass).u16(0).u32(path.size() + 1);
@@ -34,7 +34,7 @@ void PutFileMoniker(ByteWriter& out, std::u16string_view path) {
     out.u8(0).u16(kNoServer).u16(kVersion).zeros(20).u32(size + 6).u32(size).u16(kUnicodeKey).utf16(path);
 }
 
-// Gives the flags that announce it.
+// Returns the flags for the parts that were written.
 uint32_t PutTarget(ByteWriter& out, const xlsHyperlink& link) {
     if (link.address.isEmpty()) return 0;
     if (link.kind == xlsHyperlink::kNetworkPath) {

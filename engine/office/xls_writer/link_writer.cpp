@@ -17,7 +17,7 @@ std::u16string EncodeVirtualPath(std::u16string_view path) {
     const auto separatesAt = [&](size_t index) {
         return index < path.size() && (path[index] == '/' || path[index] == '\\');
     };
-    // The link to another program has this code between the program and its topic, and is no path.
+    // A DDE link has this code between the program and its topic, and is not a path.
     if (path.find(kFolder) != path.npos) return std::u16string(path);
     if (path.starts_with(u"file:///")) path.remove_prefix(std::u16string_view(u"file:///").size());
     std::u16string encoded(1, kVolume);
@@ -70,7 +70,8 @@ void WriteName(BiffRecordWriter& records, const xlsDefinedName& name, const Enco
     const xlsDefinedName::Options& options = name.options;
     const RefString text =
         name.builtInCode() ? RefString(char16_t{*name.builtInCode()}) : name.getNameText().left(UINT8_MAX);
-    const bool isLater = IsNameOfLaterFunction(text.view());  // XLSX files don't say that these are functions
+    const bool isLater =
+        IsNameOfLaterFunction(text.view());  // XLSX files do not mark these names as functions
     records.beginRecord(Record::Lbl)
         .u16(AtBit(0, options.hidden) | AtBit(1, options.function || isLater) | AtBit(2, options.command) |
              AtBit(3, options.macro || isLater) | AtBit(4, options.complex) |
@@ -107,7 +108,7 @@ xlsDefinedName* LinkWriter::nameOfFunction(std::u16string_view function) {
 }
 
 bool LinkWriter::write(BiffRecordWriter& records) {
-    // Definitions ask for sheets and for further names.
+    // Definitions may use further sheets and names.
     bool isWhole = true;
     std::vector<EncodedFormula> definitions;
     while (std::ssize(definitions) < m_names.size()) {

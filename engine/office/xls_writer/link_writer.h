@@ -1,5 +1,5 @@
-// The tables by whose numbers the formulas of an XLS file name sheets, other workbooks and names
-// ([MS-XLS] 2.2.7). An entry gets its number when a formula first asks for it, so the tables are written
+// Writes the tables of sheets, other workbooks and names, to which the formulas of an XLS file refer by
+// number ([MS-XLS] 2.2.7). An entry gets its number when a formula first uses it, so the tables are written
 // after the sheets.
 #pragma once
 
@@ -23,10 +23,10 @@ public:
         return m_externNames[&book].numberOf(&name) + 1;
     }
 
-    // For formulas that call a function which we do not know. Null where its name cannot stand in the file.
+    // For formulas with an unknown function. Null if its name is not valid in the format.
     sheet::xlsDefinedName* nameOfFunction(std::u16string_view function);
 
-    // False when a name has lost its definition.
+    // Returns false when the definition of a name could not be written.
     bool write(BiffRecordWriter& records);
 
 private:
@@ -37,7 +37,7 @@ private:
     FirstUseOrder<const sheet::xlsExternSheet*> m_sheets;
     FirstUseOrder<const sheet::xlsDefinedName*> m_names;
     std::map<const sheet::xlsExternBook*, FirstUseOrder<const sheet::xlsExternName*>> m_externNames;
-    std::map<std::u16string, sheet::xlsDefinedName> m_functions;  // by their names in capitals
+    std::map<std::u16string, sheet::xlsDefinedName> m_functions;  // by their names in upper case
 };
 
 }  // namespace kx::xls

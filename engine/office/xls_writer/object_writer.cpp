@@ -78,7 +78,7 @@ void writeObj(BiffRecordWriter& records, ObjectType type, size_t id, uint16_t fl
     records.u16(kOfAutoFilter).u16(0).u16(kSimpleStyle).u16(kLinesShown).zeros(6);
 }
 
-// 2.4.329 TxO, whose characters and runs each begin a Continue record.
+// 2.4.329 TxO, followed by Continue records for its characters and its runs.
 void writeBiffTextbox(BiffRecordWriter& records, const StyleWriter& styles, const ShapeText& shown) {
     constexpr uint32_t kLockedText = 0x0200;
     constexpr size_t kRunSize = 8, kMostRuns = 1027;  // in one record
@@ -114,13 +114,13 @@ ByteWriter CornersOf(const xlsClientAnchor& anchor) {
         .u16(anchor.dy2);
 }
 
-// The containers of a drawing hold all its shapes, and the records of each object come in between. So the
-// drawing is put together first, with a note of what belongs where.
+// The containers of a drawing enclose all its shapes, while the records of each object are between them. So
+// the drawing is built first, together with the positions at which other records are inserted.
 class ObjectWriter::SheetDrawing {
 public:
     struct Comment {
         const CellCommentRecord* record;
-        SourceShape* box;  // in the file; null for one that is made anew
+        SourceShape* box;  // in the original file; null for a new one
         size_t objectId = 0;
     };
 
@@ -193,7 +193,7 @@ private:
             .u8(0);
     }
 
-    // As the file has it.
+    // Copies a shape of the original file.
     void addSourceShape(SourceShape& shape) {
         shape.renumberPictures([&](uint32_t number) { return m_owner.copyPicture(number); });
         const size_t start = m_art.tell();
@@ -241,7 +241,7 @@ private:
         addObjects(objects);
     }
 
-    // Neighbours that came from one group become a group again, unless hidden cells distort them now.
+    // Adjacent objects from the same group are written as a group again, unless hidden cells distort them.
     void addObjects(std::span<const xlsShapeBase* const> objects) {
         while (!objects.empty()) {
             size_t count = 1;
@@ -258,7 +258,7 @@ private:
         }
     }
 
-    // Its members are measured in the twips of the sheet.
+    // Its members have coordinates in twips on the sheet.
     void addGroup(std::span<const xlsShapeBase* const> members) {
         SheetRect bounds = anchorToTwips(m_sheet, members[0]->anchor);
         for (const xlsShapeBase* member : members) bounds.unionWith(anchorToTwips(m_sheet, member->anchor));
@@ -356,7 +356,7 @@ private:
     ObjectWriter& m_owner;
     const xlsSheet& m_sheet;
     CMemStream m_art;
-    std::vector<std::pair<size_t, WriteRecords>> m_interruptions;  // by how much of the drawing comes before
+    std::vector<std::pair<size_t, WriteRecords>> m_interruptions;  // by the size of the drawing before them
     uint32_t m_shapeCount = 0;
     uint32_t m_lastId = 0;
     size_t m_lastObjectId = 0;
@@ -386,7 +386,7 @@ uint32_t ObjectWriter::nextShapeId() {
     return number * kIdsPerCluster + cluster->idsUsed++;
 }
 
-// Of the file that the workbook came from.
+// Copies a picture of the original file.
 uint32_t ObjectWriter::copyPicture(uint32_t number) {
     const std::vector<art::CBlipEntry>& pictures = m_save.source->pictures();
     return number <= pictures.size() ? m_pictures.copy(pictures[number - 1]) : 0;
@@ -418,7 +418,7 @@ void ObjectWriter::writeSheet(BiffRecordWriter& records, const xlsSheet& sheet) 
     const SourceShapes* shapes = source ? source->shapesOf(sheet) : nullptr;
     m_drawing = shapes ? shapes->drawing : ++m_lastDrawing;
     ++m_drawingCount;
-    // The rules of connectors name shapes of the file, of which each must still be there.
+    // The rules of connectors refer to shapes of the original file, which must all still exist.
     const auto isKept = [](const DrawnItem& item) { return item.shape != nullptr; };
     const bool isWhole = shapes && std::ranges::all_of(items, isKept);
     SheetDrawing(*this, sheet)
@@ -426,7 +426,7 @@ void ObjectWriter::writeSheet(BiffRecordWriter& records, const xlsSheet& sheet) 
                isWhole ? std::span<const uint8_t>(shapes->connections) : std::span<const uint8_t>());
 }
 
-// A workbook has no delay stream: each entry holds its blip.
+// A workbook has no delay stream: each entry contains its blip.
 void ObjectWriter::writeBlipStore(CStream& out) {
     if (m_pictures.entries().empty()) return;
     art::WriteContainer(out, art::kBStoreContainer, static_cast<uint16_t>(m_pictures.entries().size()), [&] {

@@ -1,5 +1,5 @@
-// The drawings of the sheets: their drawing objects, the boxes of comments and the buttons of a filter. Each
-// is a shape of [MS-ODRAW] followed by its Obj record, and by a TxO record where it has text.
+// Writes the drawings of the sheets: drawing objects, the boxes of comments and the buttons of a filter. Each
+// is a shape of [MS-ODRAW] followed by its Obj record, and by a TxO record if it has text.
 #pragma once
 
 #include <vector>
@@ -13,21 +13,21 @@ namespace kx::xls {
 
 struct SaveState;
 
-// One for each of its columns that the format has.
+// One for each of its columns that the format supports.
 int32_t FilterButtonCountOf(const sheet::xlsAutoFilter& filter);
 
 class ObjectWriter {
 public:
-    // Goes on with the shape ids and drawings of the file that the workbook came from.
+    // Continues the shape ids and drawing numbers of the workbook's original file.
     explicit ObjectWriter(SaveState& save);
 
     void writeSheet(BiffRecordWriter& records, const sheet::xlsSheet& sheet);
-    // After all sheets: which of them has which shape ids, and their pictures.
+    // To be called after all sheets: writes the allocation of shape ids, and the pictures.
     void writeDrawingGroup(BiffRecordWriter& records);
 
 private:
     class SheetDrawing;
-    // Shape ids are handed out in clusters, each to one drawing.
+    // Shape ids are allocated in clusters, each for one drawing.
     struct Cluster {
         uint32_t drawing;
         uint32_t idsUsed;

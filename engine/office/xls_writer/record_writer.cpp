@@ -13,7 +13,7 @@ namespace {
 
 constexpr uint8_t kWideCharacters = 0x01;
 constexpr uint8_t kHasRuns = 0x08;
-// The head of a string stays in one record with its first character.
+// The header of a string must be in the same record as its first character.
 constexpr size_t kLongestStringHead = 9;
 
 bool NeedsTwoBytes(std::u16string_view text) {
@@ -116,7 +116,7 @@ BiffRecordWriter& BiffRecordWriter::richString(std::u16string_view text, size_t 
     return *this;
 }
 
-// Where the characters go on in the next record, that says again how wide they are.
+// If the characters continue in the next record, that begins again with the flag for their width.
 void BiffRecordWriter::putUnits(std::u16string_view text, bool isWide) {
     for (char16_t unit : text) {
         const size_t size = !isWide ? 1 : IsHighSurrogate(unit) ? 4 : 2;

@@ -1,10 +1,10 @@
-// Puts BIFF8 records into a stream. What does not fit one record goes on in Continue records, and no field is
-// cut in two.
+// Writes BIFF8 records to a stream. Data that does not fit into one record continues in Continue records;
+// fields are not divided.
 //
 //     records.begin(Record::Scl).u16(zoom).u16(100);
 //     records.flush();
 //
-// A record ends where the next begins. Numbers are cut to the width of their field.
+// A record ends when the next one begins. Numbers are truncated to the width of their field.
 #pragma once
 
 #include <span>
@@ -18,7 +18,7 @@
 
 namespace kx::xls {
 
-// A value at its place in a field of bits.
+// A value shifted to its position in a bit field.
 template <typename T>
 constexpr uint32_t AtBit(int first, T value) {
     return static_cast<uint32_t>(value) << first;
@@ -33,9 +33,9 @@ public:
 
     BiffRecordWriter& beginRecord(Record id);
     void flushRecord();
-    // What the record has so far, or its last Continue record.
+    // The data so far of the record, or of its last Continue record.
     std::span<const uint8_t> data() const { return m_data.data(); }
-    // Of the next record in the stream.
+    // The position of the next record in the stream.
     size_t getOutputPosition() {
         flushRecord();
         return m_output.tell();
@@ -48,13 +48,13 @@ public:
     BiffRecordWriter& zeros(size_t count) { return room(count).zeros(count), *this; }
     BiffRecordWriter& bytes(std::span<const uint8_t> data);
 
-    // These are cut to the columns that the format has.
+    // These are limited to the columns of the format.
     BiffRecordWriter& cell(sheet::CellPosition position);
     BiffRecordWriter& range(const sheet::xlsCellRange& cells);       // [MS-XLS] 2.5.208 Ref8U
     BiffRecordWriter& shortRange(const sheet::xlsCellRange& cells);  // 2.5.210 RefU
 
-    // The flags and the characters; with their count in one byte or two in front, and cut to what that can
-    // count.
+    // The flags and the characters. The second and third function write a count of one or two bytes before,
+    // and truncate the text to the longest that it can count.
     BiffRecordWriter& writeStringBody(std::u16string_view text);
     BiffRecordWriter& writeShortString(std::u16string_view text);
     BiffRecordWriter& writeLongString(std::u16string_view text);
@@ -70,7 +70,7 @@ private:
     ByteWriter m_data;
 };
 
-// [MS-XLS] 2.5.208 Ref8U; and their count with all of them. For bytes that a record takes later.
+// [MS-XLS] 2.5.208 Ref8U; and their count with all of them. For data that is added to a record later.
 void PutRange(ByteWriter& out, const sheet::xlsCellRange& cells);
 void PutRanges(ByteWriter& out, std::span<const sheet::xlsCellRange> ranges);
 

@@ -1,5 +1,5 @@
-// What the writers of the records share during one save. The sheets are written first, and fill the tables
-// that the file has in front of them.
+// Data shared by all writers during one save. The sheets are written first, and fill the tables that precede
+// them in the file.
 #pragma once
 
 #include <optional>
@@ -21,7 +21,7 @@ struct SaveState {
           styles(workbook, source.get()),
           objects(*this) {}
 
-    // The kept records of the workbook's file for this place. Whether there were any.
+    // Writes the kept records of the original file for this place. Returns whether there were any.
     bool writeKept(BiffRecordWriter& records, KeptPlace place) const {
         return source && source->globals().write(records, place);
     }
@@ -31,7 +31,7 @@ struct SaveState {
 
     sheet::xlsWorkbook& workbook;
     LinkWriter links;
-    std::unique_ptr<SourceBook> source;  // null when there is no such file
+    std::unique_ptr<SourceBook> source;  // null without an original XLS file
     StyleWriter styles;
     ObjectWriter objects;
     FirstUseOrder<sheet::SharedString, sheet::SharedString::Hash> strings;
@@ -42,7 +42,7 @@ struct SaveState {
 };
 
 void WriteBof(BiffRecordWriter& records, Substream kind);
-// From its BOF to its EOF.
+// Writes the substream of a sheet, from its BOF to its EOF.
 void BiffSheetWriter(BiffRecordWriter& records, SaveState& save, const sheet::xlsSheet& sheet);
 
 // The parts of a sheet.

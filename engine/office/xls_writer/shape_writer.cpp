@@ -45,7 +45,8 @@ void WriteTextEffect(art::CShapePropTable& table, const TextEffectRecord& effect
     table.set(art::gtextFVertical, effect.mode != 0);
 }
 
-// An outline that is written by its vertices has its text in the whole frame: the insets make up for that.
+// The text of a shape with an explicit outline is in its whole frame, so the insets include the distance to
+// the text rectangle.
 ShapeText::Insets InsetsInFrame(ShapeText::Insets insets, const ShapeGeometry& geometry) {
     const ShapeRect& room = geometry.outline().text;
     const auto widen = [](int32_t& inset, double by, double side) {

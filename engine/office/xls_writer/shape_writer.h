@@ -1,4 +1,4 @@
-// A drawing object as the properties of an OfficeArt shape: the way back of xls/shape_properties.h.
+// Writes a drawing object as the properties of an OfficeArt shape: the inverse of xls/shape_properties.h.
 #pragma once
 
 #include "engine/common/stream/byte_writer.h"
@@ -12,19 +12,19 @@ struct ShapeFill;
 
 namespace kx::xls {
 
-// [MS-XLS] 2.5.193 OfficeArtClientAnchorSheet, behind its flags.
+// [MS-XLS] 2.5.193 OfficeArtClientAnchorSheet, without its flags.
 ByteWriter CornersOf(const sheet::xlsClientAnchor& anchor);
 // The direction of a gradient, without its colours.
 void WriteShade(art::CShapePropTable& table, const ShapeFill& fill);
 
 class ShapePropertyWriter {
 public:
-    // The pictures that the object shows go to the store.
+    // The object's pictures are added to the store.
     ShapePropertyWriter(const sheet::xlsShapeBase& object, art::BlipStoreWriter& pictures);
 
-    int32_t shapeType;  // as the format has it
+    int32_t shapeType;  // the type in the format
     art::CShapePropTable table;
-    bool isIncomplete = false;  // the format cannot hold one of its pictures, or all its vertices
+    bool isIncomplete = false;  // one of its pictures, or some of its vertices, could not be written
 
 private:
     uint32_t writeBlip(int32_t pictureIndex);

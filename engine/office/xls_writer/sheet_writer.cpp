@@ -31,8 +31,8 @@ void WriteCalculation(BiffRecordWriter& records, const CalculationSettings& sett
 }
 
 void WriteDefaults(BiffRecordWriter& records, const xlsSheet& sheet) {
-    // Automatic page breaks and outline symbols are shown; sums are below and to the right of their
-    // details.
+    // Automatic page breaks and outline symbols are shown; summary rows and columns are below and to the
+    // right of the details.
     constexpr uint32_t kUsualOptions = 0x04C1;
     records.beginRecord(Record::PrintRowCol)
         .u16(sheet.pageSetup.printHeadings || sheet.pageSetup.printHeadingsForced);
@@ -47,7 +47,7 @@ void WriteDefaults(BiffRecordWriter& records, const xlsSheet& sheet) {
         .u16(kUsualOptions | AtBit(8, sheet.pageSetup.fitToPage) | AtBit(14, sheet.altExprEval));
 }
 
-// [MS-XLS] 2.5.150 HorzBrk and 2.5.280 VertBrk, in order. `others` are more of these, from the file.
+// [MS-XLS] 2.5.150 HorzBrk and 2.5.280 VertBrk, in order. `others` are further breaks from the original file.
 void WriteBreaks(BiffRecordWriter& records, Record id, const BreakList& breaks, int32_t last,
                  int32_t lastAcross, const KeptRecords::Entry* others) {
     std::set<std::array<uint16_t, 3>> all;
@@ -84,7 +84,7 @@ void WritePageSetup(BiffRecordWriter& records, const SaveState& save, const xlsS
     records.beginRecord(Record::BottomMargin).f64(page.bottomMargin);
 
     save.writeKept(records, KeptPlace::printer, sheet);
-    // [MS-XLS] 2.4.257. Without printer settings, readers pass over the scale and the orientation too.
+    // [MS-XLS] 2.4.257. Without printer settings, readers also ignore the scale and the orientation.
     const bool hasNoSettings = page.noPrinterSettings && !page.landscape && page.scale == 100;
     records.beginRecord(Record::Setup)
         .u16(page.paperSize)
@@ -129,7 +129,7 @@ void WriteChartWindow(BiffRecordWriter& records, const xlsSheet& sheet) {
         .zeros(8);
 }
 
-// As the file has it. False when there is none that could stay.
+// Copies the chart sheet of the original file. Returns false if there is none, or it has changed.
 bool WriteSourceChartSheet(BiffRecordWriter& records, std::span<const RawRecord> source,
                            const xlsSheet& sheet) {
     if (source.empty()) return false;

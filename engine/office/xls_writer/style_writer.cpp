@@ -22,7 +22,7 @@ constexpr uint32_t kAutomaticFontColor = 0x7FFF;
 constexpr uint8_t kLastCellPattern = 18;
 constexpr uint8_t kDeepestIndent = 15;
 constexpr uint16_t kStyleFormatBits = 0x0FFF;
-// What the series of a chart have that choose no colour themselves.
+// The first colour for chart series with automatic colours.
 constexpr ColorValue kFirstChartColor = 24;
 constexpr ColorValue kLastChartColor = 39;
 
@@ -144,7 +144,7 @@ void StyleWriter::write(BiffRecordWriter& records) {
         records.u32(m_palette.colorRef(index));
 }
 
-// [MS-XLS] 2.4.269. Those of the file name its formats, whose numbers are new.
+// [MS-XLS] 2.4.269. The styles of the original file refer to formats, which have new numbers.
 void StyleWriter::writeNamedStyles(BiffRecordWriter& records) const {
     bool hasAny = false;
     if (m_source) {
@@ -205,7 +205,7 @@ void StyleWriter::writeFormat(BiffRecordWriter& records, const xlsXF& xf, int32_
                 AtBit(12, border.bottom.style) | AtBit(16, colorOf(border.left)) |
                 AtBit(23, colorOf(border.right)) | AtBit(30, border.diagonalKind));
 
-    // A gradient keeps the colour that it begins with.
+    // A gradient is replaced by its first colour.
     const xlsFill& fill = m_workbook.getFillOfXF(xf);
     const uint8_t pattern = fill.kind > kLastCellPattern ? uint8_t{xlsFill::kSolid} : fill.kind;
     records.u32(AtBit(0, colorOf(border.top)) | AtBit(7, colorOf(border.bottom)) |

@@ -1,4 +1,4 @@
-// The fonts, number formats, cell formats and palette of an XLS file.
+// Writes the fonts, number formats, cell formats and palette of an XLS file.
 #pragma once
 
 #include <vector>
@@ -16,11 +16,11 @@ public:
     // `source` may be null.
     StyleWriter(const sheet::xlsWorkbook& workbook, const SourceBook* source);
 
-    // The formats that are in use get new numbers; those for which there is no room become the default.
+    // Formats in use are renumbered; those beyond the limit are replaced by the default.
     uint16_t numberOf(sheet::XFIndex xf) const {
         return xf < m_numbers.size() ? m_numbers[xf] : sheet::kDefaultXF;
     }
-    // Whether it has a number of its own.
+    // Whether the format is written, and not replaced by the default.
     bool holds(sheet::XFIndex xf) const {
         return xf == sheet::kDefaultXF || numberOf(xf) != sheet::kDefaultXF;
     }
@@ -28,7 +28,7 @@ public:
     uint16_t fontNumberOf(uint16_t font) const;
     // In the saved palette.
     uint32_t indexOf(sheet::ColorValue color) const;
-    // The file then defines the format.
+    // Also adds the format to the file.
     int32_t numberFormatIdOf(int32_t index) { return m_numberFormats.idOf(index); }
 
     void write(BiffRecordWriter& records);

@@ -61,7 +61,7 @@ void WriteSharedStrings(BiffRecordWriter& records, const SaveState& save) {
     }
 }
 
-// Gives the places of the fields that say where the sheets begin, which are still to be filled.
+// Returns the positions of the fields for the offsets of the sheets, which must be filled in later.
 std::vector<size_t> WriteGlobals(BiffRecordWriter& records, SaveState& save) {
     WriteBof(records, Substream::Globals);
     if (save.protection) records.beginRecord(Record::FilePass).bytes(save.protection->filePass().data());

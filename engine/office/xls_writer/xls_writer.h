@@ -9,9 +9,9 @@ class xlsWorkbook;
 
 namespace kx::xls {
 
-// False when the format could not hold everything: cells beyond column IV or formats beyond the 4,050th are
-// left out then, and a formula that it cannot express has become its value. Reads the sheets that are missing
-// and recalculates first. Yields. Throws EngineError, and the old file stays as it was then.
+// Returns false when the format could not store everything: cells beyond column IV and formats beyond the
+// 4,050th are left out, and unsupported formulas are replaced by their values. First reads sheets that are
+// not loaded yet, and recalculates. Yields. Throws EngineError; the old file is then unchanged.
 bool XlsFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target);
 
 }  // namespace kx::xls

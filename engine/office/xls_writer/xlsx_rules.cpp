@@ -19,7 +19,7 @@ namespace {
 
 constexpr size_t kRulesPerFormat = 3;
 
-// The number of a value from 0 on; nothing for another.
+// The index of a value in a list; nothing for an unknown one.
 template <size_t N>
 std::optional<uint32_t> IndexIn(const std::string_view (&names)[N], std::string_view name) {
     const auto found = std::ranges::find(names, name);
@@ -30,7 +30,7 @@ bool IsOn(XmlSource element, std::string_view attribute, bool otherwise = false)
     return ParseBoolean(element.attribute(attribute).value_or("")).value_or(otherwise);
 }
 
-// Without those that begin beyond the columns of the format.
+// Without ranges that begin beyond the columns of the format.
 std::vector<xlsCellRange> CellsOf(XmlSource element) {
     std::vector<xlsCellRange> cells = xlsx::parseRangeList(element.attribute("sqref").value_or(""));
     std::erase_if(cells, [](const xlsCellRange& range) { return range.firstCol > kLastBiffColumn; });
@@ -63,7 +63,7 @@ XlsxRules::XlsxRules(SaveState& save, const xlsSheet& sheet) : m_save(save), m_s
     }
 }
 
-// Nothing for one that the engine cannot read.
+// Returns nothing for a formula that the engine cannot read.
 std::vector<uint8_t> XlsxRules::encode(std::string_view formula, CellPosition first, FormulaKind kind) const {
     const FormulaPtr compiled =
         parseFormulaText(xlsx::DecodeXstring(formula),
@@ -283,7 +283,7 @@ void XlsxRules::readValidation(XmlSource element) {
     }
     for (const char* name : {"formula1", "formula2"}) {
         std::string formula = element.child(name).characters();
-        // Between the texts of a list is a zero.
+        // The texts of a list are separated by zeros.
         std::vector<uint8_t> tokens =
             formula.empty()
                 ? std::vector<uint8_t>()

@@ -1,4 +1,4 @@
-// The conditional formats, the validation and the tab colour of a sheet that came from an XLSX file.
+// Writes the conditional formats, the validation and the tab colour of a sheet from an XLSX file.
 #pragma once
 
 #include "engine/office/xls/rule_scale.h"
@@ -9,7 +9,7 @@ namespace kx::xls {
 
 class XlsxRules {
 public:
-    // Empty for a sheet that did not.
+    // Empty for other sheets.
     XlsxRules(SaveState& save, const sheet::xlsSheet& sheet);
 
     // Each at its place in the worksheet ([MS-XLS] 2.1.7.20.5).

@@ -53,7 +53,7 @@ void ReadValueScale(const ChartNode& element, const ChartLooks& looks, double fa
         looks.readTitle(label, scale.displayUnitsLabel.emplace(), false);
 }
 
-// `factor` is what the chart counts for 1.
+// `factor` converts the values of the file to those of the chart.
 void ReadAxis(const ChartNode& element, const ChartLooks& looks, const xlsChart& chart, double factor,
               xlsChartAxis& axis) {
     constexpr int32_t kGreatestOffset = 1000;
@@ -93,7 +93,7 @@ void ReadCrossing(const ChartNode& crossing, double factor, xlsChartAxis& crosse
 
 ChartAxes::ChartAxes(const ChartNode& plotArea, std::span<const ChartNode* const> groups)
     : m_plotArea(plotArea), m_primary(groups.front()) {
-    // The primary axes come first, whichever group does.
+    // The first axes in the file are the primary ones, even if the first group uses others.
     const auto first = std::ranges::find_if(plotArea.children, IsAxis);
     const auto usesFirst = [&](const ChartNode* group) {
         return &axisOf(*group, kCategory) == &*first || &axisOf(*group, kValue) == &*first;

@@ -1,4 +1,4 @@
-// The axes of a chart part, and which of its groups of series are plotted on the secondary one.
+// Reads the axes of a chart part, and determines which groups of series use the secondary ones.
 #pragma once
 
 #include "engine/ooxml/chart_reader/chart_looks.h"
@@ -14,11 +14,11 @@ public:
     bool isSecondary(const ChartNode& group) const {
         return m_secondary && &axisOf(group, kValue) != &axisOf(*m_primary, kValue);
     }
-    // Once the chart has its type and its series.
+    // To be called after the chart has its type and its series.
     void convertAxes(const ChartLooks& looks, xlsChart& chart) const;
 
 private:
-    // The order in which a group names its axes.
+    // The order of the axis ids in a group.
     enum Place : int32_t { kCategory, kValue, kSeries };
 
     const ChartNode& axisOf(const ChartNode& group, Place place) const;

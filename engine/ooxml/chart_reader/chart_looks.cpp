@@ -13,11 +13,11 @@ namespace {
 
 constexpr int32_t kTwipsPerPoint = 20;
 constexpr int32_t kTextHeight = 10 * kTwipsPerPoint, kTitleHeight = 18 * kTwipsPerPoint;
-constexpr int32_t kTitlePercent = 120;  // of a size that the chart gives all of its texts
+constexpr int32_t kTitlePercent = 120;  // of the chart's font size, if it has one for all texts
 
 ColorValue ValueOf(const dml::ResolvedColor& color) { return sheet::ExplicitColor(SwapRedBlue(color.color)); }
 
-// The defaults of the first paragraph, and then its first run: an element has one font.
+// The default properties of the first paragraph, then those of its first run: an element has only one font.
 std::array<const dml::DmlRunProperties*, 2> RunPropertiesOf(const ChartTextBody* body) {
     if (!body || body->paragraphs.empty()) return {};
     const dml::TextParagraph& first = body->paragraphs.front();
@@ -25,7 +25,7 @@ std::array<const dml::DmlRunProperties*, 2> RunPropertiesOf(const ChartTextBody*
             first.runs.empty() ? nullptr : first.runs.front().rPr.get()};
 }
 
-// Empty for one with fields, whose text is worked out anew.
+// Empty for a text with fields, which is generated again.
 RefString TextOf(const ChartNode& tx) {
     const auto hasField = [](const dml::TextParagraph& paragraph) {
         return std::ranges::any_of(paragraph.runs,

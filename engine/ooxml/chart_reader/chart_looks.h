@@ -1,4 +1,5 @@
-// The fills, lines, fonts and places of a chart's elements. What an element does not say stays as it is.
+// Reads the fills, lines, fonts and positions of a chart's elements. Values that an element does not have are
+// not changed.
 #pragma once
 
 #include "engine/ooxml/chart_reader/chart_names.h"
@@ -13,26 +14,26 @@ void ReadLayout(const ChartNode& element, xlsChartManualLayout& layout);
 
 class ChartLooks {
 public:
-    // Reads the font and colour that all texts of the chart start from.
+    // Reads the default font and colour for all texts of the chart.
     ChartLooks(const ChartPart& part, const ChartNode& chartSpace, xlsChart& chart);
 
-    // Of the theme: "bg1", "tx1".
+    // A colour of the theme, such as "bg1" or "tx1".
     std::optional<ColorValue> schemeColor(std::string_view name) const;
 
-    // A line that has a width but no colour takes that of `automatic`, and the other way round.
+    // A line with a width but no colour gets the colour of `automatic`, and vice versa.
     void readLine(const ChartNode& element, xlsLineAttr& line, const xlsLineAttr& automatic) const;
     void readFrame(const ChartNode& element, xlsChartFrameFormat& frame,
                    const xlsLineAttr& automatic = NoLine()) const;
-    // They are shown where the element exists.
+    // The lines are visible if the element exists.
     void readLines(const ChartNode& element, xlsChartLines& lines) const;
     void convertMarker(const ChartNode& element, xlsChartMarker& marker, int32_t formatIndex) const;
     void readNumberFormat(const ChartNode& element, LabelNumberFormat& format) const;
 
     // Font, colour and rotation.
     void readTextLook(const ChartNode& element, xlsChartText& text) const;
-    // Also its frame and place.
+    // Also its frame and position.
     void readTextElement(const ChartNode& element, xlsChartText& text) const;
-    // One that has no text in the file keeps its own.
+    // A title without text in the file keeps its present text.
     void readTitle(const ChartNode& element, xlsChartTitle& title, bool isChartTitle) const;
     void readLabel(const ChartNode& element, xlsChartDataLabel& label) const;
 

@@ -1,5 +1,4 @@
-// The names that chart parts have for the codes of the model (ECMA-376 21.2.3), for their reader and their
-// writer.
+// The names in chart parts for the codes of the model (ECMA-376 21.2.3), for reader and writer.
 #pragma once
 
 #include "engine/common/xml/xml_values.h"
@@ -8,7 +7,7 @@
 namespace kx::chart {
 
 constexpr int32_t kLeastMarkerSize = 2, kGreatestMarkerSize = 72;  // points
-// Before a name that is defined for the whole workbook.
+// The prefix of a name that is defined for the whole workbook.
 constexpr std::string_view kOwnWorkbook = "[0]!";
 
 inline constexpr Named<TickType> kTicks[] = {{"none", TickType::none},

@@ -1,5 +1,5 @@
-// The elements of a chart part as a tree. What one means often depends on another that comes later, so the
-// part is read whole before it is converted. Asking for what is missing gives a node that is empty:
+// The elements of a chart part as a tree. The meaning of an element often depends on later ones, so the whole
+// part is read before it is converted. Missing elements are empty nodes:
 //
 //     gapWidth = group["gapWidth"].number(0, 500).value_or(150);
 #pragma once
@@ -16,7 +16,7 @@ namespace kx::chart {
 
 class ChartTextBody : public dml::TextBodyHandler {
 public:
-    // Degrees clockwise. Nothing leaves it to the layout.
+    // Degrees clockwise. Without a value, the layout chooses the rotation.
     std::optional<int32_t> rotation;
 
     void startElement(ElementEvent& event) override;
@@ -33,20 +33,20 @@ public:
     std::optional<std::string> val;
     std::string text;  // its content; of numFmt, the code
     std::vector<ChartNode> children;
-    // ---- Of its children, in their place
+    // ---- Parsed children, instead of nodes
     std::vector<CachedPoint> points;
     std::unique_ptr<dml::ShapePropertiesHandler> spPr;
     std::unique_ptr<ChartTextBody> body;  // txPr or rich
     std::unique_ptr<dml::DmlColorMap> colorMap;
 
     explicit operator bool() const { return !name.empty(); }
-    // The first of that name.
+    // The first child of that name.
     const ChartNode& operator[](std::string_view child) const;
     auto all(std::string_view child) const {
         return children | std::views::filter([child](const ChartNode& each) { return each.name == child; });
     }
 
-    // An element without a value says yes.
+    // An element without a value means true.
     std::optional<bool> flag() const;
     std::optional<int32_t> number(int32_t lowest, int32_t highest) const {
         return ParseBounded(val.value_or(""), lowest, highest);

@@ -82,7 +82,7 @@ public:
         applyStyleDefaults(m_chart);
 
         const ChartLooks looks(m_part, m_space, m_chart);
-        // Where groups share a setting, the first has the last word.
+        // In reverse order, so that the first group determines settings that they share.
         for (const ChartNode* group : m_groups | std::views::reverse) convertChartGroup(*group, looks);
         series.readFormats(looks);
         m_axes.convertAxes(looks, m_chart);

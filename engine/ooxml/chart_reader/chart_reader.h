@@ -1,8 +1,8 @@
 // Reads a chart part (ECMA-376 21.2) into a chart object: the same for workbooks, documents and
 // presentations.
 //
-// Series get the values that the file has kept, and their formulas where those name cells of the object's
-// workbook. Shapes within the chart are passed over.
+// Series get the cached values of the file, and their formulas if these refer to cells of the object's
+// workbook. Shapes within the chart are ignored.
 #pragma once
 
 #include <string>
@@ -18,11 +18,11 @@ namespace kx::chart {
 
 class xlsChartObject;
 
-// What holds the chart.
+// The kind of document that contains the chart.
 enum class ChartHome : uint8_t {
     workbook,
     document,
-    slide,  // which shows through a chart that has no fill of its own
+    slide,  // a chart without a fill is transparent there
 };
 
 struct ChartPart {
@@ -30,10 +30,10 @@ struct ChartPart {
     std::string name;
     dml::ThemeContext theme;
     ChartHome home = ChartHome::workbook;
-    xlsx::PictureIndexOf pictureIndexOf;  // without it, fills show no pictures
+    xlsx::PictureIndexOf pictureIndexOf;  // without it, picture fills are not shown
 };
 
-// The object is a new one. False when the part is missing or holds no chart.
+// `object` must be new. Returns false when the part is missing or has no chart.
 bool ReadChartPart(const ChartPart& part, xlsChartObject& object);
 
 }  // namespace kx::chart

@@ -38,7 +38,7 @@ void ReadInvertedFill(const ChartNode& extensions, const ChartLooks& looks, xlsF
 }  // namespace
 
 SeriesItems XlsxChartSeries::readItems(const ChartNode& cache, bool areNumbers) {
-    // Of categories in several levels, the first is the innermost.
+    // For categories with several levels, the first one is the innermost.
     const std::vector<ChartNode::CachedPoint>& points = cache["lvl"] ? cache["lvl"].points : cache.points;
     int32_t count = cache["ptCount"].number(0, kMaxPoints).value_or(0);
     for (const ChartNode::CachedPoint& point : points) count = std::max(count, point.index + 1);
@@ -120,7 +120,7 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
     xlsChartSeries& series = *chart.data.findItem(added.index);
     const ChartNode& element = added.element;
     looks.readFrame(element, series.frame, AutoFormat(chart).frameOf(series).line);
-    // Prices are joined by the lines from high to low alone.
+    // The series of a stock chart have no lines, only high-low lines.
     if (added.group.name == "stockChart" && series.frame.line.automatic) series.frame.line = NoLine();
     looks.convertMarker(element["marker"], series.marker, series.formatIndex);
     if (element["smooth"].flag() == true) series.lineMode = LineMode::smooth;
@@ -151,7 +151,7 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
     }
 }
 
-// Without a direction they are along the values.
+// Without a direction they are along the value axis.
 void XlsxChartSeries::convertErrorBars(const ChartNode& element, xlsChartSeries& series,
                                        const ChartLooks& looks) {
     xlsChartErrorBars& bars =

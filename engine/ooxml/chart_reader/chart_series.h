@@ -1,4 +1,4 @@
-// The series of a chart part: their cells and values, their looks, points, labels and trendlines.
+// Reads the series of a chart part: cells and values, formats, points, labels and trendlines.
 #pragma once
 
 #include "engine/ooxml/chart_reader/chart_looks.h"
@@ -10,9 +10,9 @@ class XlsxChartSeries {
 public:
     XlsxChartSeries(xlsChartObject& object, ChartHome home) : m_object(object), m_home(home) {}
 
-    // Each starts as `common`.
+    // Each series starts as a copy of `common`.
     void addGroup(const ChartNode& group, const xlsChartSeries& common);
-    // Once the chart has all of them, as their automatic colours depend on how many there are.
+    // To be called after all series have been added, since automatic colours depend on their number.
     void readFormats(const ChartLooks& looks);
 
 private:
@@ -31,7 +31,7 @@ private:
     xlsChartObject& m_object;
     const ChartHome m_home;
     std::vector<Added> m_added;
-    // A few bytes can claim any number of empty points.
+    // Limits empty points, of which a few bytes can define any number.
     int32_t m_roomForItems = 2'000'000;
 };
 

@@ -1,4 +1,4 @@
-// What a chart of a document or a slide has from the page that it is on. RenderPackageChart draws it.
+// The properties that a chart in a document or on a slide gets from its surroundings, for RenderPackageChart.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -9,7 +9,7 @@ namespace kx {
 struct ChartSurroundings {
     dml::DmlTheme theme;
     dml::DmlColorMap colorMap;
-    VxPoint size;  // of its frame, in twips: its fonts and lines are meant for that
+    VxPoint size;  // of its frame, in twips: its fonts and lines are relative to that
     bool isOnSlide = false;
 };
 

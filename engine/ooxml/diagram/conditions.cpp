@@ -49,7 +49,7 @@ DiagramPoints AlongAxis(DiagramAxis axis, const DiagramPoint& from) {
     return found;
 }
 
-// The transition behind the last sibling leads nowhere, unless the layout is a circle.
+// The transition after the last sibling is used only in circular layouts.
 bool IsLastTransition(const DiagramPoint& point) {
     return point.type == DiagramPointType::sibTrans && point.parent->children.back() == &point;
 }
@@ -64,7 +64,7 @@ void AddRange(const DiagramPoints& points, const DiagramIterator::Step& step, Di
     }
 }
 
-// Among the siblings of its own type: the place from 1, and their number.
+// Its position among the siblings of its type, from 1, and their number.
 std::pair<int64_t, int64_t> PositionOf(const DiagramPoint& point) {
     constexpr int64_t kPointsOfChild = 3;
     if (!point.parent) return {1, 1};

@@ -1,5 +1,5 @@
-// Finding points along the axes of a diagram's data, and the conditions that ask about them
-// (ECMA-376 21.4.2.15 and 21.4.7.6).
+// Selects points along the axes of a diagram's data, and evaluates conditions on them (ECMA-376 21.4.2.15 and
+// 21.4.7.6).
 #pragma once
 
 #include <vector>
@@ -12,7 +12,7 @@ struct DiagramNode;
 
 using DiagramPoints = std::vector<const DiagramPoint*>;
 
-// Loops and constraints can multiply a small file into endless work.
+// Limits the work for one diagram: with loops and constraints, a small file could take practically forever.
 class WorkBudget {
 public:
     // Throws DamagedData when it is used up.
@@ -22,10 +22,10 @@ private:
     size_t m_spent = 0;
 };
 
-// None for an iterator without steps.
+// Returns no points for an iterator without steps.
 DiagramPoints SelectPoints(const DiagramIterator& iterator, const DiagramPoint& from, WorkBudget& budget);
 
-// Variables are those of `node`.
+// Variables are looked up in `node`.
 bool Holds(const DiagramIf& condition, const DiagramPoint& point, const DiagramNode& node,
            WorkBudget& budget);
 

@@ -1,4 +1,4 @@
-// Connectors lead from the shape of one point to that of another: as an arrow, a line, or along a circle.
+// Places connectors from the shape of one point to that of another: as an arrow, a line, or along a circle.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -17,7 +17,7 @@ using Algorithm = DiagramNode::Algorithm;
 using Type = DiagramConstraintType;
 
 constexpr double kDegreesOfRadian = 180 / std::numbers::pi;
-// Shares of the distance, where the layout gives none.
+// The defaults, as shares of the distance.
 constexpr double kBeginPad = 0.22, kEndPad = 0.25, kThickness = 0.62;
 
 // In shares of a box.
@@ -27,7 +27,7 @@ constexpr Named<DiagramPosition> kSites[] = {{"tL", {0, 0}},     {"tCtr", {0.5, 
 
 struct Site {
     DiagramPosition at;
-    bool isOnSide = false;  // a line leaves it to the left or the right
+    bool isOnSide = false;  // a line starts there towards the left or the right
 };
 
 double Distance(DiagramPosition a, DiagramPosition b) { return std::hypot(b.x - a.x, b.y - a.y); }
@@ -38,7 +38,8 @@ DiagramPosition Between(DiagramPosition from, DiagramPosition to, double share) 
     return {std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share)};
 }
 
-// The one of the listed sites that is nearest to `other`; else where the way there leaves the shape.
+// The listed site that is nearest to `other`, or without a list, the point at which a line to it leaves the
+// shape.
 Site SiteOf(const DiagramNode& node, std::string_view names, DiagramPosition other) {
     const DiagramBox& box = node.box;
     std::optional<Site> nearest;
@@ -119,7 +120,7 @@ private:
         m_node.rotation = ToInt(RoundHalfAwayD(Direction(from, to)));
     }
 
-    // Until now the connector's box is the circle.
+    // Before this call, the connector's box is that of the circle.
     void placeCurve() {
         constexpr int kSegments = 24;
         const DiagramPosition centre = m_node.box.centre();
@@ -158,12 +159,12 @@ private:
     const DiagramNode& m_source;
     const DiagramNode& m_target;
     double m_thickness = 0;
-    // The shares of the way at which it begins and ends.
+    // The shares of the path at which it begins and ends.
     double m_from = 0;
     double m_to = 1;
 };
 
-// The transition behind the last sibling closes the circle.
+// The transition after the last sibling closes the circle.
 std::pair<const DiagramPoint*, const DiagramPoint*> EndsOf(const DiagramPoint& point) {
     if (!point.isTransition()) return {point.parent, &point};
     const DiagramPoint& owner = point.transitionOwner();

@@ -42,7 +42,7 @@ Extent ExtentOf(const DiagramNode& node, const Axis& axis, double fallback) {
     return {start ? *start : end ? *end - size : centre ? *centre - size / 2 : 0, size};
 }
 
-// Edges and centres follow from one another. A node sees its own from within.
+// Derives edges and centres from each other. For the node itself, they are relative to its own box.
 std::optional<DiagramValue> ReferredValue(const DiagramNode& node, Type type, bool isOwn) {
     const std::optional<DiagramValue> value = node.findValue(type);
     for (const Axis& axis : {kAcross, kDown}) {
@@ -60,7 +60,8 @@ bool SetsOwnSize(const DiagramConstraint& constraint) {
            (constraint.type == Type::w || constraint.type == Type::h);
 }
 
-// Without a value or a reference a constraint sets 0, unless it only names a value to share or to inherit.
+// A constraint without a value or reference sets 0, unless it only declares a value that is shared or
+// inherited.
 bool OnlyDeclares(const DiagramConstraint& constraint) {
     return !constraint.val && !constraint.isUnbounded && constraint.refType == Type::none &&
            (constraint.op != Operator::none || constraint.type >= Type::userA ||
@@ -96,7 +97,7 @@ void ConstraintSolver::apply(DiagramNode& node, const DiagramConstraint& constra
     if (constraint.type == Type::none || OnlyDeclares(constraint)) return;
     const std::vector<DiagramNode*> targets = select(node, constraint.target);
     if (constraint.refType == Type::none) {
-        // A node's own size without a value is only where it starts from, when nothing above gives it one.
+        // For a node's own size without a value, this is only the default if no ancestor sets one.
         const bool isStart = SetsOwnSize(constraint) && !constraint.val && !constraint.isUnbounded;
         if (isStart && node.findValue(constraint.type)) return;
         for (DiagramNode* target : targets)
@@ -130,7 +131,7 @@ void ConstraintSolver::apply(DiagramNode& node, DiagramSize size) {
     node.constraintValues[Type::h].number = size.height;
     const bool wasUnbounded[] = {std::exchange(node.constraintValues[Type::w].isUnbounded, false),
                                  std::exchange(node.constraintValues[Type::h].isUnbounded, false)};
-    // Twice, for those that refer to what a later one sets.
+    // In two passes, for constraints that refer to a value set by a later one.
     for (int pass = 0; pass < 2; ++pass) {
         for (const DiagramConstraint* constraint : node.constraints)
             if (!SetsOwnSize(*constraint)) apply(node, *constraint);

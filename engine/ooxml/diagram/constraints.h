@@ -1,5 +1,5 @@
-// Gives the nodes of a diagram the sizes, gaps and font sizes that the constraints of its layout ask for
-// (ECMA-376 21.4.2.8).
+// Applies the constraints of a layout to the sizes, gaps and font sizes of a diagram's nodes (ECMA-376
+// 21.4.2.8).
 #pragma once
 
 #include "engine/ooxml/diagram/node.h"
@@ -8,12 +8,12 @@ namespace kx::dml {
 
 class ConstraintSolver {
 public:
-    // No text becomes larger than `largestFont` points.
+    // Font sizes are limited to `largestFont` points.
     ConstraintSolver(WorkBudget& budget, double largestFont) : m_budget(budget), m_largestFont(largestFont) {}
 
-    // Forgets all values of the tree but those that are constant.
+    // Resets all values of the tree except constant ones.
     void reset(DiagramNode& root);
-    // Applies the constraints of a node that has this size, and those that its children have for their own.
+    // Applies the constraints of a node with this size, and those of its children for themselves.
     void apply(DiagramNode& node, DiagramSize size);
 
 private:
@@ -29,7 +29,7 @@ constexpr bool IsFontSize(DiagramConstraintType type) {
     return type == DiagramConstraintType::primFontSz || type == DiagramConstraintType::secFontSz;
 }
 
-// The box within its parent that a node's edges, centre and size give. Sizes that nothing gives are
+// The box within its parent that results from a node's edges, centre and size. Undefined sizes are taken from
 // `fallback`.
 DiagramBox ConstrainedBox(const DiagramNode& node, DiagramSize fallback);
 

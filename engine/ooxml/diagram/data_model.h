@@ -1,5 +1,5 @@
 // The content of a diagram (ECMA-376 21.4.3): a tree of points with the author's texts, and the presentation
-// points, which say for each shape that was drawn which style it has and what the author changed about it.
+// points, which have the style and the author's changes of each shape.
 #pragma once
 
 #include <deque>
@@ -32,7 +32,7 @@ std::optional<DiagramPointType> DiagramPointTypeFromName(std::string_view name);
 // Switches of a layout, "dir" or "hierBranch", by their names. The handler of varLst and presLayoutVars.
 class DiagramLayoutVars : public ElementHandler {
 public:
-    // Nothing for one that is not set here.
+    // Nothing if it is not set here.
     std::optional<std::string_view> find(std::string_view name) const;
     static std::string_view DefaultOf(std::string_view name);
 
@@ -69,18 +69,17 @@ public:
     ShapePropertiesHandler spPr;
     TextBodyHandler text;
 
-    // Each child is between its two transitions: the one from the parent, and the one to the next
-    // sibling.
+    // Each child is preceded by the transition from the parent, and followed by the one to the next sibling.
     const DiagramPoint* parent = nullptr;
     std::vector<const DiagramPoint*> children;
-    size_t place = 0;   // among the parent's children
+    size_t place = 0;   // its index among the parent's children
     int32_t depth = 0;  // 0 for the document
 
     bool matches(DiagramPointType wanted) const;
     bool isTransition() const {
         return type == DiagramPointType::parTrans || type == DiagramPointType::sibTrans;
     }
-    // Of a transition: the child that it belongs to.
+    // For a transition: the child that it belongs to.
     const DiagramPoint& transitionOwner() const;
 
     void startElement(ElementEvent& event) override;
@@ -92,10 +91,10 @@ public:
     DiagramDataModel(const DiagramDataModel&) = delete;
 
     ShapePropertiesHandler background;
-    std::string drawingRelId;  // of the shapes as they were last drawn, in newer files
+    std::string drawingRelId;  // the part with the shapes of the last layout, in newer files
 
-    // Builds the tree, once the part is read. A connection that would close a circle, give a point a second
-    // parent or nest beyond reason is left out.
+    // Builds the tree after the part has been read. Ignores connections that would form a cycle, give a point
+    // a second parent or nest points too deeply.
     void connect();
     // Null without one.
     const DiagramPoint* document() const { return m_document; }

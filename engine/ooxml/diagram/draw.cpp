@@ -19,7 +19,7 @@ bool IsAngle(std::string_view shape, int32_t index) {
     return index <= 2 && (shape == "pie" || shape == "blockArc" || shape == "arc" || shape == "chord");
 }
 
-// Layouts give the box that a shape covers, DrawingML the one before it is turned.
+// The layout has the box after rotation, DrawingML the one before it.
 ShapeTransform TransformOf(const DiagramNode& node) {
     ShapeTransform transform;
     transform.offset =
@@ -49,7 +49,7 @@ void DrawAsLine(const DiagramNode& node, ShapePropertiesHandler& look) {
     if (node.hasArrowAtEnd()) look.line->tailEnd = {DmlLineEnd::Type::arrow};
 }
 
-// What the author changed is with the presentation point, or with the point whose text the shape shows.
+// Changes by the author are stored in the presentation point, or in the point whose text the shape shows.
 void ApplyCustomLook(const DiagramNode& node, ShapePropertiesHandler& look) {
     for (const DiagramPoint* point : {node.dataPoints.empty() ? nullptr : node.dataPoints.front(), node.presPoint}) {
         if (!point) continue;
@@ -65,7 +65,7 @@ class Drawing {
 public:
     Drawing(const DiagramStyleDef& styles, const ColorContext& colors) : m_styles(styles), m_colors(colors) {}
 
-    // "zOrderOff" moves a shape among the others by that many places.
+    // "zOrderOff" moves a shape by that number of places in the stacking order.
     void collect(const DiagramNode& node) {
         if (node.isVisible() || node.fontSize > 0) {
             const int64_t offset = node.shape.zOrderOff;

@@ -1,4 +1,4 @@
-// From a diagram that is laid out to ordinary shapes.
+// Converts a diagram after its layout to ordinary shapes.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-// Runs a diagram's layout definition over its data.
+// Evaluates a diagram's layout definition with its data.
 #pragma once
 
 #include <memory>
@@ -7,8 +7,8 @@
 
 namespace kx::dml {
 
-// The tree of nodes, not yet placed. Null when the definition or the data have no root. Throws DamagedData
-// for a definition that does not come to an end.
+// Returns the tree of nodes, not placed yet. Null when the definition or the data has no root. Throws
+// DamagedData for a definition that does not terminate.
 std::unique_ptr<DiagramNode> EvaluateLayout(const DiagramLayoutDef& layout, const DiagramDataModel& data,
                                             WorkBudget& budget);
 

@@ -1,5 +1,6 @@
 // The layout part of a diagram (ECMA-376 21.4.2): a small program of loops and conditions over the data
-// model, which makes layout nodes and gives each an algorithm, a shape and constraints. evaluate.h runs it.
+// model, which creates layout nodes, each with an algorithm, a shape and constraints. It is executed by
+// evaluate.h.
 #pragma once
 
 #include <map>
@@ -25,7 +26,7 @@ enum class DiagramConstraintType : uint8_t {
 };
 // clang-format on
 
-// A way from one point to others: each step goes along an axis from all points that the one before found.
+// A path from one point to others: each step follows an axis from all points found by the one before.
 struct DiagramIterator {
     struct Step {
         DiagramAxis axis = DiagramAxis::none;
@@ -61,7 +62,7 @@ struct DiagramConstraint {
     bool isUnbounded = false;  // "INF": as much as the content needs
 };
 
-// How far a value may give way, to `val`, when the content does not fit.
+// The limit `val` to which a value may be changed when the content does not fit.
 struct DiagramRule : DiagramConstraint {};
 
 struct DiagramAlgorithm {
@@ -90,13 +91,13 @@ struct DiagramLayoutNode {
 
 struct DiagramForEach {
     std::string name;
-    std::string ref;  // of the loop that it repeats, for recursion
+    std::string ref;  // the loop that is repeated here, for recursion
     DiagramIterator points;
 };
 
 struct DiagramChoose {};
 
-// An "else" has no function, and always holds.
+// An "else" has no function, and is always true.
 struct DiagramIf {
     enum class Function : uint8_t { none, cnt, depth, maxDepth, pos, posEven, posOdd, revPos, var };
     enum class Operator : uint8_t { none, equ, gt, gte, lt, lte, neq };
@@ -108,7 +109,7 @@ struct DiagramIf {
     std::string val;
 };
 
-// Whose text the shape shows.
+// Selects the points whose text the shape shows.
 struct DiagramPresOf {
     DiagramIterator points;
 };

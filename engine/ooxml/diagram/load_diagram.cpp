@@ -1,5 +1,5 @@
-// A diagram becomes shapes. Newer files keep the shapes that their author saw; those of the others are laid
-// out from the data.
+// Converts a diagram to shapes. Newer files contain the shapes of the last layout; otherwise the diagram is
+// laid out from its data.
 #include <cstdlib>
 
 #include "engine/common/errors.h"
@@ -24,7 +24,7 @@ public:
     }
 };
 
-// Whether the text is about where the shape's form would put it anyway.
+// Whether the text is approximately at its default position in the shape.
 bool HasTextInPlace(const ShapeHandler& shape) {
     if (shape.txXfrm->rot != 0) return false;
     const VxRect box = shape.getTransform().rect(), text = shape.txXfrm->rect();

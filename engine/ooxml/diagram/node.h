@@ -1,5 +1,5 @@
-// One shape of a diagram, or one box that holds shapes, while it is laid out: a layout node of the
-// definition, made for one point of the data. It points into both.
+// One shape of a diagram, or one box with other nodes, during the layout: an instance of a layout node of the
+// definition for one point of the data. It has pointers into both.
 #pragma once
 
 #include <map>
@@ -44,14 +44,14 @@ struct DiagramBox {
 
 struct DiagramValue {
     double number = 0;
-    bool followsFont = false;  // it would be smaller with smaller text
+    bool followsFont = false;  // it depends on the size of the text
     bool isUnbounded = false;
 };
 
 struct DiagramNode {
     using Algorithm = DiagramAlgorithm::Type;
 
-    // ---- What the definition says
+    // ---- From the definition
     const DiagramLayoutNode& definition;
     const DiagramPoint& point;
     const DiagramPoint* presPoint = nullptr;
@@ -64,21 +64,21 @@ struct DiagramNode {
     std::vector<const DiagramRule*> rules = {};
     const DiagramLayoutVars* vars = nullptr;
 
-    // ---- What the layout finds
+    // ---- Results of the layout
     std::map<DiagramConstraintType, DiagramValue> constraintValues = {};
     DiagramBox box = {};
-    int32_t rotation = 0;                    // degrees, besides that of the shape
+    int32_t rotation = 0;                    // degrees, in addition to that of the shape
     std::vector<DiagramPosition> line = {};  // of a connector that is a line
     double fontSize = 0;                     // points
 
     bool is(Algorithm type) const { return alg.type == type; }
-    // Connectors and spaces only fill the gaps between other nodes.
+    // Whether it only fills the gap between other nodes, as connectors and spaces do.
     bool isGap() const { return is(Algorithm::conn) || (is(Algorithm::sp) && !isVisible()); }
     bool isVisible() const { return !shape.type.empty() && !shape.hideGeom; }
     bool hasArrowAtBegin() const { return alg.param("begSty") == "arr"; }
     bool hasArrowAtEnd() const { return alg.param("endSty") != "noArr"; }
     bool matches(const DiagramNodeFilter& filter) const;
-    // What the author set, else the definition, for this node or the nearest above it.
+    // The value set by the author, or else by the definition, for this node or its nearest ancestor.
     std::string_view variable(std::string_view name) const;
 
     std::optional<DiagramValue> findValue(DiagramConstraintType type) const;
@@ -93,7 +93,7 @@ struct DiagramNode {
         visit(*this);
         for (const auto& child : children) child->forEach(visit);
     }
-    // With all that lies in it.
+    // Also moves its children.
     void moveBy(double dx, double dy);
 };
 

@@ -32,7 +32,7 @@ bool MayGrowWithText(const DiagramNode& node) {
                                [](auto* rule) { return rule->type == Type::h && rule->isUnbounded; });
 }
 
-// The sizes that the author dragged shapes to.
+// Applies the sizes set by the author.
 void ApplyCustomScale(DiagramNode& node) {
     if (!node.presPoint || !node.children.empty()) return;
     const DiagramPrSet& custom = node.presPoint->prSet;
@@ -40,7 +40,7 @@ void ApplyCustomScale(DiagramNode& node) {
                                   {node.box.width * custom.custScaleX, node.box.height * custom.custScaleY});
 }
 
-// False when it would be better with smaller text.
+// Returns false when smaller text would give a better result.
 bool TryLayout(DiagramNode& root, DiagramSize frame, const DmlTheme& theme, WorkBudget& budget, int font) {
     DiagramPlacer placer(theme, budget, font);
     placer.solver.reset(root);

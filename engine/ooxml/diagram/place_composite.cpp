@@ -1,11 +1,11 @@
-// Children are where their constraints put them.
+// Children are positioned by their constraints.
 #include <algorithm>
 
 #include "engine/ooxml/diagram/place.h"
 
 namespace kx::dml {
 
-// A child that grows with its text pushes on those that are placed by its height.
+// A child that grows with its text moves the children whose positions depend on its height.
 static void GrowWithText(DiagramPlacer& placer, DiagramNode& node) {
     bool followsFont = false;
     for (const auto& child : node.children) {
@@ -35,7 +35,7 @@ void PlaceComposite(DiagramPlacer& placer, DiagramNode& node) {
     }
     const DiagramBox covered = DiagramPlacer::CoveredByChildren(node);
     placer.needsSmallerText |= followsFont && covered.height > node.box.height + kDiagramTolerance;
-    // Within another node, empty room around the children is part of the design.
+    // Within another node, empty space around the children is intended.
     if (!node.parent || followsFont)
         DiagramPlacer::FitChildren(
             node, covered, DiagramPlacer::Scaling::shrink,

@@ -36,7 +36,7 @@ void PlaceCycle(DiagramPlacer& placer, DiagramNode& node) {
     const double span = node.alg.number("spanAng", 360);
     const double steps = static_cast<double>(ring.size()) - (std::abs(span) >= 360 ? 0 : 1);
     const double step = steps > 0 ? span / steps : 0;
-    // Wide enough to keep the hub, and neighbours on the ring, at their distance.
+    // Large enough to keep the distances to the centre and between adjacent children.
     double radius = hub ? (*hub + largest) / 2 + node.valueOf(Type::sp) : 0;
     if (const double chord = 2 * std::abs(std::sin(step * kRadiansOfDegree / 2));
         ring.size() > 1 && chord > kDiagramTolerance)

@@ -1,5 +1,5 @@
-// A tree: a hierRoot node is a head with its branches, and a hierChild node lines the subtrees of a branch
-// up.
+// A tree: a hierRoot node has a head and its branches, and a hierChild node arranges the subtrees of a
+// branch.
 #include <algorithm>
 
 #include "engine/ooxml/diagram/place.h"
@@ -11,12 +11,12 @@ namespace {
 using Algorithm = DiagramNode::Algorithm;
 using Type = DiagramConstraintType;
 
-// Each node is arranged about the origin, gets the box that it covers, and is then moved by its parent.
+// Each subtree is arranged around the origin, and then moved by its parent.
 class TreeArranger {
 public:
     TreeArranger(DiagramPlacer& placer, DiagramSize room) : m_placer(placer), m_room(room) {}
 
-    // Returns the point that the head above is aligned with.
+    // Returns the point with which the parent's head is aligned.
     DiagramPosition arrange(DiagramNode& node) {
         if (!node.is(Algorithm::hierRoot) && !node.is(Algorithm::hierChild)) {
             m_placer.place(node, DiagramBox::Around({}, m_placer.wantedSize(node, m_room)));
@@ -66,7 +66,7 @@ private:
         return {(anchors.front().x + anchors.back().x) / 2, (anchors.front().y + anchors.back().y) / 2};
     }
 
-    // Assistants, and members that hang on both sides of the line from their head.
+    // For assistants, and for members on both sides of the line from their head.
     DiagramPosition arrangeInPairs(DiagramNode& node, const std::vector<DiagramNode*>& members,
                                    bool rightFirst) {
         const double gap = node.valueOf(Type::sibSp);
@@ -100,7 +100,7 @@ private:
         return head.centre();
     }
 
-    // "hierAlign" begins with the side that the head is on; "tL" lets the branch hang below its left end.
+    // "hierAlign" begins with the side of the head; with "tL" the branch is below the left end of the head.
     void attach(const DiagramNode& root, const DiagramBox& head, DiagramNode& branch) {
         const DiagramPosition anchor = arrange(branch);
         const std::string_view alignment = root.alg.param("hierAlign", "tCtrCh");

@@ -1,4 +1,4 @@
-// Children follow one another in a row or a column. The gaps are children too, and may be negative.
+// Children are in a row or a column. Gaps are also children, and may have a negative size.
 #include <algorithm>
 
 #include "engine/ooxml/diagram/place.h"
@@ -7,7 +7,7 @@ namespace kx::dml {
 
 namespace {
 
-// Width and height, or x and y, seen along the run.
+// Access to width and height, or x and y, as the directions along and across the row or column.
 struct Run {
     explicit Run(const DiagramNode& node) {
         const std::string_view direction = node.alg.param("linDir", "fromL");
@@ -51,7 +51,7 @@ bool FollowsFont(DiagramNode& node, const Run& run) {
     return follows;
 }
 
-// Parts of the children that grow with their text and are to stay alike get the height of the highest.
+// Parts of the children whose heights depend on their text, but must be equal, get that of the highest.
 void EqualiseHeights(DiagramPlacer& placer, DiagramNode& node, const std::vector<DiagramSize>& sizes) {
     constexpr auto kHeight = DiagramConstraintType::h;
     for (const DiagramConstraint* constraint : node.constraints) {
@@ -82,7 +82,8 @@ void PlaceLinear(DiagramPlacer& placer, DiagramNode& node) {
     const Run run(node);
     DiagramSize room = node.box.size();
     std::vector<DiagramSize> sizes = WantedSizes(placer, node, room);
-    // Children that each ask for the whole length share it, and keep their breadth unless it follows from it.
+    // If the children are too long in total, their lengths are reduced; their breadths only if they depend on
+    // the length.
     if (const double length = run.along(TotalOf(sizes, run)); length > run.along(room) + kDiagramTolerance) {
         placer.needsSmallerText |= FollowsFont(node, run);
         room = run.size(run.along(room) * run.along(room) / length, run.across(room));

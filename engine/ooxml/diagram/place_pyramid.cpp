@@ -24,7 +24,7 @@ bool HasAccents(const DiagramNode& pyramid) {
     });
 }
 
-// `inset` is how much narrower a level is at each side of its narrow edge.
+// `inset` is the difference between the wide and the narrow edge of a level, on each side.
 void PlacePart(DiagramPlacer& placer, DiagramNode& part, const DiagramNode& pyramid, const DiagramBox& band,
                double inset) {
     if (!IsAccent(part, pyramid)) {
@@ -34,7 +34,7 @@ void PlacePart(DiagramPlacer& placer, DiagramNode& part, const DiagramNode& pyra
         return;
     }
     const bool isBefore = pyramid.alg.param("pyraAcctPos") == "bef";
-    // The background reaches under the level's slope.
+    // The background extends under the slope of the level.
     const double overlap = IsNamedBy(part, pyramid, "pyraAcctBkgdNode") ? inset : 0;
     const double left = isBefore ? pyramid.box.left : band.right() - overlap;
     const double right = isBefore ? band.left + overlap : pyramid.box.right();

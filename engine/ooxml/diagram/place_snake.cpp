@@ -1,4 +1,4 @@
-// Children fill a grid, line by line, with as many in a line as makes them largest.
+// Children fill a grid line by line. The number in a line is chosen so that they are as large as possible.
 #include <algorithm>
 #include <tuple>
 
@@ -26,7 +26,7 @@ struct Grid {
     }
 };
 
-// Of two that are as good, the one with longer lines.
+// Of two equally good lengths, the longer one.
 size_t BestLineLength(const Grid& grid, const DiagramNode& node) {
     if (node.alg.param("bkpt") == "fixed")
         return static_cast<size_t>(std::max(ToInt(node.alg.number("bkPtFixedVal", 2)), 1));

@@ -21,7 +21,7 @@ constexpr Named<DiagramColorList DiagramStyleLabel::*> kLists[] = {
     {"effectClrLst", &DiagramStyleLabel::effectClrLst},
     {"txFillClrLst", &DiagramStyleLabel::txFillClrLst}};
 
-// How far a shape's colour lies from the first of the list towards the second, 0 to 1.
+// The position of a shape's colour between the first and the second of the list, 0 to 1.
 double ShareOf(Method method, int32_t index, int32_t count) {
     index = std::min(index, count - 1);
     if (method == Method::span) return static_cast<double>(index) / (count - 1);

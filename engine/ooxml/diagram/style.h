@@ -1,6 +1,5 @@
-// The looks of a diagram's shapes (ECMA-376 21.4.4 and 21.4.5). Each shape has a label, "node1" or
-// "sibTrans2D1"; the quick style gives a label its references to the theme, the colour definition its
-// colours.
+// The styles of a diagram's shapes (ECMA-376 21.4.4 and 21.4.5). Each shape has a label, "node1" or
+// "sibTrans2D1"; the quick style has the theme references for each label, the colour definition its colours.
 #pragma once
 
 #include <map>
@@ -12,7 +11,7 @@
 
 namespace kx::dml {
 
-// The colours that the shapes of one label share among them.
+// The colours for the shapes with the same label.
 class DiagramColorList : public ElementHandler {
 public:
     enum class Method : uint8_t { repeat, cycle, span };
@@ -20,7 +19,7 @@ public:
     std::vector<DmlColor> colors;
     Method meth = Method::span;
 
-    // For the shape at `index` among `count`. Nothing from an empty list.
+    // For the shape at `index` among `count`. Nothing for an empty list.
     std::optional<DmlColor> pickListColor(int32_t index, int32_t count, const ColorContext& context) const;
 
     void startElement(ElementEvent& event) override;
@@ -34,7 +33,7 @@ public:
     DiagramColorList effectClrLst;
     DiagramColorList txFillClrLst;
 
-    // With the colours of the shape at `index` among `count`.
+    // The style with the colours for the shape at `index` among `count`.
     ShapeStyleHandler styleFor(int32_t index, int32_t count, const ColorContext& context) const;
 
     void startElement(ElementEvent& event) override;

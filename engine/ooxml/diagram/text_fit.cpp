@@ -28,7 +28,7 @@ double WantedFontSize(const DiagramNode& node) {
     return std::clamp<double>(size, 1, kLargestDiagramFont);
 }
 
-// In twips. One that follows from the font shrinks with it.
+// In twips. A margin that depends on the font size is scaled with it.
 int32_t MarginOf(const DiagramNode& node, Type side, double fontSize) {
     const std::optional<DiagramValue> margin = node.findValue(side);
     const double points = !margin               ? fontSize * kUsualMargin
@@ -65,7 +65,7 @@ bool ShowsText(const DiagramNode& node) {
            });
 }
 
-// Words are not broken: one that is too wide makes the text not fit.
+// Words are not broken: if one is too wide, the text does not fit.
 class TextMeter {
 public:
     TextMeter(const DiagramNode& node, const DmlTheme& theme) : m_node(node) {
@@ -144,7 +144,7 @@ DiagramSize TextRoomOf(const DiagramNode& node) {
     return (node.shape.rot % 180 != 0) ? DiagramSize{size.height, size.width} : size;
 }
 
-// Nodes that get their font size from one constraint keep it alike.
+// Nodes with a font size from the same constraint keep equal sizes.
 void EqualiseFonts(DiagramNode& root, WorkBudget& budget) {
     auto equalise = [&](DiagramNode& scope, const DiagramNodeFilter& filter) {
         double smallest = kLargestDiagramFont;
@@ -213,7 +213,7 @@ double NeededTextHeight(const DiagramNode& node, double width, const DmlTheme& t
 
 bool FitTexts(DiagramNode& root, const DmlTheme& theme, WorkBudget& budget) {
     constexpr double kSlack = 2;  // twips
-    // A shape that is a little too low for one line is so at any size.
+    // A shape may be slightly too low even for one line at the smallest size.
     constexpr double kNearly = 0.85;
     bool allFit = true;
     root.forEach([&](DiagramNode& node) {

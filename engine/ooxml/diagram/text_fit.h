@@ -1,4 +1,4 @@
-// The text of a diagram's shapes: whose it is, and how large it can be.
+// Determines the text of a diagram's shapes and its font size.
 #pragma once
 
 #include <algorithm>
@@ -13,18 +13,18 @@ class DmlTheme;
 constexpr int kSmallestDiagramFont = 5;
 constexpr int kLargestDiagramFont = 65;
 
-// The paragraphs of the points that the node presents, at the node's font size, with margins, alignment and
-// bullets. Nothing for a node that shows no text.
+// The text of the points that the node represents, at the node's font size, with margins, alignment and
+// bullets. Nothing for a node without text.
 std::optional<TextBodyHandler> TextOfNode(const DiagramNode& node);
 
-// In millimetres, with its margins, at the font size that its constraints give.
+// In millimetres, including the margins, at the font size from its constraints.
 double NeededTextHeight(const DiagramNode& node, double width, const DmlTheme& theme);
 
-// Gives each text the largest font size that fits its shape and those of its peers. False when that is too
-// small for a shape whose own size follows from it.
+// Sets the largest font size that fits for each shape and its peers. Returns false when that is too small for
+// a shape whose size depends on it.
 bool FitTexts(DiagramNode& root, const DmlTheme& theme, WorkBudget& budget);
 
-// The smallest when none fits.
+// Returns the smallest size when none fits.
 template <typename Fits>
 int LargestFittingSize(int largest, const Fits& fits) {
     if (fits(largest)) return largest;

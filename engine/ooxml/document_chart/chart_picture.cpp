@@ -1,4 +1,4 @@
-// A chart of a document or a slide, as a picture.
+// Renders a chart of a document or a slide as a picture.
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_blend.h"
@@ -24,7 +24,8 @@ bool Draw(EngineBitmap& bitmap, uint32_t paper, const chart::xlsChartObject& obj
     return true;
 }
 
-// The painter knows no opacity, so that is told from how much a pixel differs between white and black paper.
+// The painter does not produce an alpha channel, so it is calculated from the difference of a pixel on white
+// and on black.
 bool Unmix(const PixelBlock& onWhite, const PixelBlock& onBlack, EngineBitmap& bitmap) {
     if (!bitmap.createWithMask(onWhite.width, onWhite.height)) return false;
     for (int32_t y = 0; y < onWhite.height; ++y) {

@@ -20,7 +20,7 @@ using namespace chart;
 
 namespace {
 
-// It stands for the page: only its relationship to the chart is written.
+// A placeholder for the page: only its relationship to the chart is written.
 constexpr char kHostPart[] = "page.xml";
 
 std::shared_ptr<CStream> ArchiveOf(OpcWriter& package) {
@@ -39,7 +39,7 @@ struct ChartWithPackage {
     OpcChartSource source;
 };
 
-// Codes that the app is told and never sends.
+// Codes that are only sent to the app.
 constexpr uint16_t kStockType = 12, kNoSubType = 3;
 
 bool IsStock(const xlsChartModel& chart) {
@@ -65,7 +65,8 @@ void SetSeries(xlsChartObject& object, std::vector<xlsChartRef> refs) {
     object.setSeriesRefs(std::move(refs));
     for (int32_t index = known; index < count && chart.type == ChartType::scatter; ++index)
         chart.data.findItem(index)->frame.line = NoLine();
-    // Its part spells out the colours of the points of a lone series, which now has company.
+    // The part has explicit colours for the points of a single series, which must be removed now that there
+    // are several.
     if (variedByPoint && !chart.variesColorsByPoint() && count > 0) {
         for (auto& [number, point] : chart.data.findItem(0)->points) point.frame = {}, point.marker.reset();
     }
@@ -154,7 +155,7 @@ void DocumentChart::applyChartInfo(const TextChartEvent& request) {
     } else if (type == ChartType::bubble && !model.isBubble()) {
         applyDataInfo(describe(), type);
     }
-    // The part of a pie has no axes, and so no gridlines to come back to.
+    // The part of a pie has no axes, and so no gridlines, so they are added.
     if (!model.isNotPie() && !IsPieOrDoughnut(type)) model.data.valueAxis.majorGrid.line = SolidLine(kGrey);
     if (request.changes & kKind) SetChartKind(model, KindOf(request, type), false);
     if (request.changes & kTitle) model.title.text = Utf8ToRefString(request.title);
@@ -191,8 +192,8 @@ TextChartEvent DocumentChart::describe() {
     return answer;
 }
 
-// What the model has no place for, such as shapes within the chart, stays as the part has it, with all that
-// it leads to.
+// Content that the model does not support, such as shapes within the chart, is copied from the original part,
+// including related parts.
 std::string DocumentChart::writeChangedPart(xlsx::writer::XlsxWriter& save, const std::string& numbers) {
     using namespace xlsx::writer;
     OpcWriter& package = save.packageWriter;
@@ -238,7 +239,7 @@ std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
     }
     const std::string id =
         m_package ? writeChangedPart(save, numbers) : writeChartPart(save, *m_object, kHostPart, numbers);
-    // A package without any relationship of its own counts as damaged.
+    // A package without package relationships is treated as damaged.
     save.packageWriter.relate("", OfficeRelationshipType("drawing"), kHostPart);
     m_surroundings.size = size;
     const auto made = std::make_shared<ChartWithPackage>(ArchiveOf(save.packageWriter), id, m_surroundings);

@@ -1,7 +1,7 @@
-// A chart of a document or a slide, while it is drawn or changed: a chart object in a workbook of its own.
+// A chart of a document or a slide while it is drawn or changed: a chart object in a temporary workbook.
 //
-// Pages hold no such thing, only a picture whose source is a chart part (OpcChartSource). A change makes a
-// new part, in a small package of its own; so undo, the clipboard and the writers treat all charts alike.
+// Pages only have a picture whose source is a chart part (OpcChartSource). A change creates a new part in a
+// separate small package, so that undo, the clipboard and the writers can treat all charts alike.
 #pragma once
 
 #include "engine/api/protocol/events_text.h"
@@ -19,7 +19,7 @@ struct XlsxWriter;
 
 class DocumentChart {
 public:
-    // Of TextChartEvent::changes.
+    // Flags of TextChartEvent::changes.
     enum Change : uint32_t {
         kKind = 0x0C1,
         kTitle = 0x004,
@@ -29,31 +29,32 @@ public:
         kData = 0x200
     };
 
-    // With all that the request says, for a frame of so many twips. Null for an unknown type.
+    // Creates the chart that the request describes, for a frame of this size in twips. Null for an unknown
+    // type.
     static std::unique_ptr<DocumentChart> createFromChartRecord(const TextChartEvent& request, VxPoint size);
-    // Null where it cannot be read. The package outlives it.
+    // Null if it cannot be read. The package must outlive the chart.
     static std::unique_ptr<DocumentChart> read(const PackageChart& source);
 
     chart::xlsChartObject& object() { return *m_object; }
     TextChartEvent describe();
-    // What its `changes` name.
+    // Applies the changes selected by `request.changes`.
     void applyChartInfo(const TextChartEvent& request);
-    // With the workbook of its numbers, for other programs. Throws EngineError without room for temporary
-    // files.
+    // Includes a workbook with its data, for other programs. Throws EngineError if temporary files cannot be
+    // written.
     std::shared_ptr<OpcChartSource> toSource(VxPoint size);
 
 private:
     explicit DocumentChart(ChartSurroundings surroundings);
-    // Answers the id of the relationship to the new part.
+    // Returns the id of the relationship to the new part.
     std::string writeChangedPart(xlsx::writer::XlsxWriter& save, const std::string& numbers);
     void applyDataInfo(const TextChartEvent& request, chart::ChartType type);
 
     ChartSurroundings m_surroundings;
     sheet::xlsWorkbook m_workbook{sheet::xlsWorkbook::Origin::xlsx};
     std::optional<chart::xlsChartObject> m_object;
-    OpcPackage* m_package = nullptr;  // that it was read from; null for a new chart
+    OpcPackage* m_package = nullptr;  // the package from which it was read; null for a new chart
     std::string m_part;
-    bool m_hasNewNumbers = true;  // else those of its file hold
+    bool m_hasNewNumbers = true;  // otherwise the embedded workbook of its package is kept
     std::string m_embeddedWorkbook;
 };
 

@@ -43,7 +43,7 @@ void ConvertColors(const DocxRunProps& props, Backdrop backdrop, CCharAttr& attr
     const bool isOnDark =
         isShaded ? props.shading->needsLightText() : !attr.shaded && backdrop == Backdrop::dark;
     if (attr.textColor == DocxRunProps::kAutomatic) attr.textColor = isOnDark ? kWhite : 0;
-    // Relief is drawn from the text's colour, and white on white would not show.
+    // Embossed text is drawn in shades of its colour, and would be invisible in white on white.
     if (attr.textColor == kWhite && !isOnDark && attr.backColor == kWhite &&
         (attr.effects & (kEmboss | kImprint)))
         attr.textColor = 0;

@@ -1,4 +1,4 @@
-// From the properties of runs and paragraphs to the attributes, fonts and styles of the model.
+// Converts the properties of runs and paragraphs to the attributes, fonts and styles of the model.
 #pragma once
 
 #include <string>
@@ -27,14 +27,14 @@ public:
     // Fills the document's font table, style list and default attributes.
     DocxAttributes(CWpDocument& document, const DocxReader& reader);
 
-    // Both take properties in which all levels of formatting have come together.
+    // Both expect properties in which all levels of formatting are combined.
     CCharAttr convertRunProps(const DocxRunProps& props, Backdrop backdrop = Backdrop::light);
     // Without line spacing, which depends on the paragraph's text.
     CParaAttr convertParaProps(const DocxParaProps& props) const;
 
-    // A font that the table lacks is added.
+    // Adds the font if it is not in the table.
     int32_t findFontIndex(const std::string& faceName);
-    // That of the standard style for none.
+    // The id of the standard style for null.
     int32_t findEngineStyleId(const DocxStyle* style) const;
 
 private:

@@ -1,4 +1,4 @@
-// Content controls (ECMA-376 17.5.2): nothing but their text is shown, and a save puts them around it again.
+// Content controls (ECMA-376 17.5.2): only their text is shown, and a save writes them around it again.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@ namespace kx::docx {
 
 // Nothing for markup that refers to another part of the file.
 std::string SelfContained(std::string markup);
-// Without what a save numbers anew: lists, bookmarks, comments and notes.
+// Removes elements whose ids change when the document is saved: lists, bookmarks, comments and notes.
 std::string WithoutNumbers(std::string markup);
 
 // `properties` is the control's own w:sdtPr.

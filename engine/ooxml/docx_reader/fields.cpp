@@ -14,7 +14,7 @@ using word::FieldSign;
 constexpr Named<NumberFormat> kFormatSwitches[] = {{"roman", NumberFormat::lowerRoman},
                                                    {"ROMAN", NumberFormat::upperRoman}};
 
-// ST_FFTextType, by the numbers of word::FormField::textType.
+// ST_FFTextType, with the values of word::FormField::textType.
 constexpr Named<uint8_t> kTextTypes[] = {
     {"number", 1}, {"date", 2}, {"currentDate", 3}, {"currentTime", 4}, {"calculated", 5}};
 
@@ -27,7 +27,7 @@ std::string_view TakeWord(std::string_view& text) {
 }
 
 std::optional<PageField> parseFieldInstruction(std::string_view instruction) {
-    std::string name(TakeWord(instruction));  // in any case when it is typed by hand
+    std::string name(TakeWord(instruction));  // may have any case, since users can type it
     StrToLowerInPlace(name);
     if (name != "page" && name != "numpages") return std::nullopt;
     PageField field{.isCount = name == "numpages"};

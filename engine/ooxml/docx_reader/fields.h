@@ -1,6 +1,6 @@
-// The fields that are open in a paragraph (ECMA-376 17.16). Only the page's number and the number of pages,
-// in a header or footer, live on as fields. All others keep the text that they show, and what a save needs to
-// make fields of it again.
+// The fields that are open in a paragraph (ECMA-376 17.16). Only page numbers, and the page count in a header
+// or footer, become fields of the model. Of all others, the text is kept, and the data with which a save can
+// write them as fields again.
 #pragma once
 
 #include <optional>
@@ -15,31 +15,31 @@ namespace kx::docx {
 
 struct PageField {
     bool isCount = false;
-    std::optional<NumberFormat> format;  // in place of the section's
+    std::optional<NumberFormat> format;  // overrides the section's
 };
 
 class OpenFields {
 public:
     explicit OpenFields(bool inHeaderFooter) : m_inHeaderFooter(inHeaderFooter) {}
 
-    // `character` is the markup of its first character, if that says more than that a field begins. One that
-    // is not kept is only text afterwards.
+    // `character` is the markup of its first character, if that has additional data. A field with `isKept`
+    // false is saved as plain text.
     void begin(std::string character = {}, bool isKept = true, std::optional<word::FormField> form = {});
-    // Of the instruction, or of a result that is not shown.
+    // Adds text of the instruction, or of a result that is not shown.
     void addHiddenText(std::string_view text);
     void separate();
-    // Answers what is in place of the field's text. The field may have begun in a paragraph before; only
-    // its result can reach so far.
+    // Returns the field that replaces the text, if there is one. The field may have begun in an earlier
+    // paragraph, but then only its result can continue here.
     std::optional<PageField> end();
 
     bool isEmpty() const { return m_fields.empty(); }
     bool showsResult() const { return !isEmpty() && m_fields.back().showsResult; }
-    // What a save needs of the innermost field, whose result begins. Nothing for one that is within another's
-    // instruction, which keeps it.
+    // To be called at the start of the innermost field's result: the data for saving it. Nothing for a field
+    // in another one's instruction, which includes it.
     std::optional<word::FileMark> keptField() const;
-    // Of the innermost field; 0 for none.
+    // The mark of the innermost field; 0 for none.
     int32_t& mark() { return m_fields.back().mark; }
-    // Of all fields, from the outermost on.
+    // The marks of all fields, the outermost first.
     std::vector<int32_t> marks() const;
 
     bool hideText() const;
@@ -51,7 +51,7 @@ private:
         std::optional<word::FormField> form;
         std::string instruction;
         std::string hiddenResult;
-        int32_t mark = 0;  // of word::FileMarks
+        int32_t mark = 0;  // an id of word::FileMarks
         bool showsResult = false;
         std::optional<PageField> page;
     };
@@ -60,10 +60,10 @@ private:
     std::vector<Field> m_fields;  // the innermost last
 };
 
-// The handler of a field's first w:fldChar, which has the data of a form's field (ECMA-376 17.16.17).
+// The handler of a field's first w:fldChar, which has the data of a form field (ECMA-376 17.16.17).
 class FormField : public ElementHandler {
 public:
-    // Nothing for any other field.
+    // Nothing for other fields.
     const std::optional<word::FormField>& data() const { return m_data; }
 
     void startElement(ElementEvent& event) override;

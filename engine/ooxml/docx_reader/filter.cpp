@@ -27,7 +27,7 @@ public:
     DocumentProperties properties() const override { return ReadDocumentProperties(m_reader.package); }
 
 private:
-    docx::DocxReader m_reader;  // charts need its theme for as long as they are shown
+    docx::DocxReader m_reader;  // kept for its theme, which charts use when they are drawn
     std::unique_ptr<docx::DocxModel> m_model;
     bool m_isDone = false;
 };

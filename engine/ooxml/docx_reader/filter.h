@@ -6,7 +6,7 @@
 //   story.h    a text of paragraphs and tables: the body, a cell, a header, a note, a text box
 //   drawing/   pictures, shapes and text boxes, of DrawingML and of VML
 //
-// The reader only appends lines. Pages, and the places of tables and notes, are the layout's.
+// The reader only appends lines. Pages, and the positions of tables and notes, are determined by the layout.
 #pragma once
 
 #include <memory>
@@ -18,7 +18,7 @@ namespace kx {
 
 class OpcPackage;
 
-// An OpenFilter. The document gets the package, from which its pictures are read when they are shown.
+// An OpenFilter. The filter keeps the package open, since pictures are read from it when they are shown.
 std::unique_ptr<DocumentFilter> DocxFileOpen(CWpDocument& document, const std::string& path,
                                              const std::string& password);
 // The same for a package that is open.

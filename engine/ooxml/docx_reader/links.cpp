@@ -14,7 +14,7 @@ namespace kx::docx {
 
 namespace {
 
-// Takes off what is before the address itself.
+// Also removes a prefix from the address.
 LinkType ClassifyAddress(std::string_view& address) {
     constexpr std::string_view kDocumentFolder = "word/";
     if (address.starts_with('#')) {

@@ -1,4 +1,4 @@
-// Hyperlinks, comments and bookmarks: the document keeps them in its lists, and the text has marks with their
+// Hyperlinks, comments and bookmarks: they are in lists of the document, and the text has marks with their
 // ids.
 #pragma once
 

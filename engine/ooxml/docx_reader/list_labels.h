@@ -1,4 +1,5 @@
-// The lists of the numbering part on their way to the labels of paragraphs (office/word/list_labels.h).
+// Converts the lists of the numbering part to those of office/word/list_labels.h, which creates the labels of
+// paragraphs.
 #pragma once
 
 #include <map>
@@ -31,8 +32,9 @@ public:
     DocxListLabels(CWpDocument& document, const DocxNumbering& numbering, DocxAttributes& attributes)
         : m_labels(document), m_numbering(numbering), m_attributes(attributes) {}
 
-    // Makes the empty line the next item of its list, and gives it its label, which takes after the paragraph
-    // mark. False, and nothing happens, for a paragraph of no list or of an unknown one.
+    // Makes the empty line the next item of its list, and adds its label, whose format is based on that of
+    // the paragraph mark. Returns false, and changes nothing, for a paragraph that is not in a list, or in an
+    // unknown one.
     bool convertNumbering(const DocxNumPr& numPr, DocxRunProps markProps, Backdrop backdrop, CLine& line);
 
 private:

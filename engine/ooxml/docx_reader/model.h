@@ -1,8 +1,7 @@
-// The build of one document: what all its texts share, and the parse of the body, which goes on in steps.
+// Builds one document: has the data shared by all its texts, and parses the body in steps.
 //
-// While a step runs it may yield, and the document may be shown or edited meanwhile. So the lines that it
-// makes join the document only at its end, all at once; the frames that hang in them are on no page until
-// then.
+// A step may yield, and the document may be shown or edited meanwhile. So new lines are added to the document
+// only at the end of a step, all at once; their frames are not on a page until then.
 #pragma once
 
 #include <memory>
@@ -26,7 +25,7 @@ public:
     DocxModel(CWpDocument& target, DocxReader& parts, word::FileMarks& marks, SourceText& text);
     ~DocxModel() override;
 
-    // One step, as DocumentFilter::read. Throws DamagedData when it comes to damage in the main part.
+    // One step, like DocumentFilter::read. Throws DamagedData when it reaches damage in the main part.
     bool buildDocument(int32_t pageLimit);
 
     word::Room roomOf(const StoryContext& context) const {
@@ -54,7 +53,7 @@ private:
     std::unique_ptr<Story> m_body;
     std::unique_ptr<SaxReaderContext> m_parse;
     bool m_hasBody = false;
-    int64_t m_heightWanted = 0;  // of the body, for the step to end
+    int64_t m_heightWanted = 0;  // the height of the body at which the step ends
 };
 
 }  // namespace kx::docx

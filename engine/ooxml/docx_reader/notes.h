@@ -18,7 +18,8 @@ public:
     DocxNotes(DocxModel& model, NoteKind kind);
     ~DocxNotes() override;
 
-    // The character that refers to a note. One that the part lacks, or that was referred to before, is empty.
+    // Returns the character that refers to a note. A note that is missing, or already has a reference, is
+    // empty.
     CTextChar addNoteReference(int32_t id, const CCharAttr& look, bool hasOwnSign);
 
     void startElement(ElementEvent& event) override;

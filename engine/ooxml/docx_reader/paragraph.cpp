@@ -22,7 +22,7 @@ namespace kx::docx {
 
 namespace {
 
-// The elements that a save has again by the marks around their text.
+// The elements that are saved again by means of marks around their text.
 constexpr std::string_view kMarked[] = {"del",   "moveFrom",  "ins",       "moveTo",
                                         "oMath", "oMathPara", "sdtContent"};
 
@@ -78,7 +78,8 @@ CCharAttr DocxParagraph::lookOf(const DocxRunProps& own) {
         look.effects &= kBold;
         look.textColor = backdrop == Backdrop::dark ? look.textColor : 0;
     }
-    // An entry of the table of contents is not shown as a link; the marks around it keep the link for a save.
+    // An entry of the table of contents is not shown as a link; the marks around it preserve the link for a
+    // save.
     return m_lastLook = word::LookInFields(look, m_inContentsLink ? nullptr : m_link, m_comment);
 }
 
@@ -101,7 +102,7 @@ void DocxParagraph::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& 
 }
 
 void DocxParagraph::keepDrawing(int32_t start, std::string markup, const std::string& part) {
-    // What is numbered over the whole text has other numbers in a save.
+    // Elements with ids of the whole document get other ids when it is saved.
     constexpr std::string_view kNumbered[] = {"<w:numPr", "<w:bookmarkStart", "<w:comment", "Reference w:id"};
     CFrame* frame =
         cells().getCount() == start + 1 ? cells().getLast()->getAnchoredFrame(&m_model.document) : nullptr;
@@ -113,7 +114,7 @@ void DocxParagraph::keepDrawing(int32_t start, std::string markup, const std::st
 
 // ---- Fields, links and comments
 
-// A check box or drop-down list shows what its first character says.
+// The text of a check box or drop-down list comes from the data of its first character.
 void DocxParagraph::beginField(const FormField& form, std::string character, const CCharAttr& look) {
     const std::u16string shown = form.data() ? form.data()->shownText() : u"";
     if (!form.data()) return m_fields.begin();
@@ -193,7 +194,7 @@ void DocxParagraph::closeFields() {
     m_inContentsLink = false;
 }
 
-// ---- What only a save needs
+// ---- Marks for saving
 
 bool DocxParagraph::isMarkDeleted() const {
     return m_own.markRunProps.change && m_own.markRunProps.change->isDeletion;
@@ -225,7 +226,7 @@ void DocxParagraph::closeFileMark(int32_t id) {
     if (word::FileMarks::isId(id)) append(BookmarkMark(id, kBookmarkEnd));
 }
 
-// The state words of such an element are its mark, 0 for none, and where its text begins.
+// The state words of such an element are its mark, 0 for none, and the position of its text.
 void DocxParagraph::startMarked(ElementEvent& event, std::optional<word::FileMark> mark) {
     event.data1 = mark ? openFileMark(std::move(*mark)) : 0;
     event.data2 = cells().getCount();
@@ -362,7 +363,7 @@ word::ParagraphFormat DocxParagraph::formatOf(bool isListItem) {
             lookOf(m_own.markRunProps)};
 }
 
-// A hidden mark hides the label only together with all the text.
+// A hidden paragraph mark hides the label only if all the text is hidden too.
 bool DocxParagraph::addLabel(CLine& line) {
     DocxRunProps mark = runPropsOf(m_own.markRunProps);
     if (m_text.showsText()) mark.vanish.reset();

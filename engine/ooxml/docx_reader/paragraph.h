@@ -1,7 +1,7 @@
-// One w:p: its properties, and the characters that its runs (run.h) give it, with the marks of links,
-// comments and bookmarks among them. Inserted text is read like any other; deleted text, and the place that
-// text was moved from, are not. A save has tracked changes, formulas and content controls again by the marks
-// around what they show (office/word/file_marks.h).
+// Reads one w:p: its properties, the characters of its runs (run.h), and the marks of links, comments and
+// bookmarks. Inserted text is read like any other; deleted text, and the original position of moved text, are
+// not. Tracked changes, formulas and content controls are saved again by means of marks around their text
+// (office/word/file_marks.h).
 #pragma once
 
 #include <optional>
@@ -26,7 +26,7 @@ class DocxParagraph : public ElementHandler {
 public:
     DocxParagraph(DocxModel& model, const StoryContext& context);
 
-    // With all that it inherits.
+    // Including inherited properties.
     const DocxParaProps& props() { return inherited().paragraph; }
 
     bool endsSection() const { return m_own.hasSectPr; }
@@ -35,37 +35,37 @@ public:
     // ---- For its runs
     DocxModel& model() const { return m_model; }
     const StoryContext& context() const { return m_context; }
-    // How text with these properties looks here, within the link or comment that is open.
+    // The attributes of text with these properties here, within the open link or comment.
     CCharAttr lookOf(const DocxRunProps& own);
     void appendText(std::u16string_view text, const CCharAttr& look);
     void appendBreak(TextSubKind kind, const CCharAttr& look);
     void append(const CTextChar& cell) { m_text.append(cell); }
-    // A save has an element of a run again, as long as its text is still the same. The caller appends that in
-    // between, and gives the element's markup at its end.
+    // Marks the text of an element that is saved again if its text has not changed. The caller appends the
+    // text between the two calls, and passes the element's markup to the second one.
     int32_t beginSign();
     void endSign(int32_t mark, std::string markup);
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
-    // A save has again what the model does not know of the run's look, up to its end.
+    // Marks the run's text so that its unsupported attributes are saved again.
     void beginLook(const DocxRunProps& run);
-    // A save has the frame again as the file has it, when it is all that came since the cell at `start`.
+    // Records the original markup of a frame, if it is the only content since the cell at `start`.
     void keepDrawing(int32_t start, std::string markup, const std::string& part);
     OpenFields& fields() { return m_fields; }
     // `character` is the markup of its first character.
     void beginField(const FormField& form, std::string character, const CCharAttr& look);
     void separateField();
     void endField();
-    // Also for a comment that has no range. One that is open ends here.
+    // Also for a comment without a range. Ends an open comment.
     void openComment(const ElementEvent& event);
     void closeComment();
 
-    // ---- When its element has ended
-    // Links and comments end with their paragraph at the latest.
+    // ---- After its element has ended
+    // Closes open links and comments.
     void closeFields();
-    // For a paragraph whose end is a tracked change. It may have joined the next one.
+    // For a paragraph whose end has a tracked change. `isJoined`: it has been joined with the next one.
     void markEnd(bool isJoined);
     const CTextCharArray& cells() const { return m_text.cells(); }
-    // With the label of its list, then `lead`, before its own text. Answers the first line: a page or column
-    // break divides it into several of the model's paragraphs.
+    // Adds the paragraph to the lines: the list label, then `lead`, then its own text. Returns the first
+    // line; a page or column break divides it into several paragraphs of the model.
     CLine& appendTo(CLineList& lines, const CTextCharArray& lead);
     int64_t estimatedHeight() const { return m_text.estimatedHeight(); }
 
@@ -104,9 +104,9 @@ private:
     OpenFields m_fields;
     CHyperlink* m_link = nullptr;
     CHyperlink* m_comment = nullptr;
-    bool m_inContentsLink = false;    // to a heading, from a table of contents
-    std::string m_controlProperties;  // of the content control that begins
-    int32_t m_look = 0;               // the mark of the run's look; 0 for none
+    bool m_inContentsLink = false;    // in a table of contents
+    std::string m_controlProperties;  // of the content control that is being read
+    int32_t m_look = 0;               // the mark of beginLook; 0 for none
     CCharAttr m_lastLook;
 };
 

@@ -16,7 +16,7 @@ public:
     // Throws DamagedData for a package without a main document part.
     explicit DocxReader(OpcPackage& opened) : package(opened), sections(opened) {}
 
-    // A part that is missing stays empty, a damaged one keeps what is before the damage. May yield.
+    // A missing part is empty; of a damaged one, the content before the damage is used. May yield.
     void readParts();
 
     OpcPackage& package;
@@ -27,7 +27,8 @@ public:
     DocxSettings settings;
     DocxStyleList styles;
     DocxCommentList comments;
-    std::vector<std::unique_ptr<OpcImageSource>> objects;  // that the document shows pictures of
+    std::vector<std::unique_ptr<OpcImageSource>>
+        objects;  // embedded objects of which the document shows pictures
 };
 
 }  // namespace kx::docx

@@ -62,8 +62,8 @@ void DocxRunHandler::startElement(ElementEvent& event) {
     }
 }
 
-// Shapes come in DrawingML, with VML for programs that cannot read it. That says less, and some programs
-// write it wrong.
+// Shapes are stored as DrawingML, with VML as an alternative for older programs. The VML is less exact, and
+// some programs write it incorrectly.
 bool DocxRunHandler::followAlternative(std::string_view name, ElementEvent& event) {
     constexpr std::string_view kShapes[] = {"wps", "wpg", "wpc"};
     if (name == "AlternateContent") m_hasChosen = false;
@@ -100,7 +100,8 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
                                                   attributes.flag("w:customMarkFollows") == true));
     } else if ((name == "footnoteRef" || name == "endnoteRef") && context.notes) {
         m_paragraph.append(context.notes->ownMark(look()));
-    } else if (name == "r") {  // the reading above a ruby text, or the text itself: each has its own look
+    } else if (name ==
+               "r") {  // the phonetic guide of a ruby text, or its base text: each has its own attributes
         m_props = {};
         m_look.reset();
     } else if (name == "commentReference") {
@@ -167,7 +168,7 @@ void DocxRunHandler::appendSymbol(const ElementEvent& event) {
     m_paragraph.appendText({&code, 1}, sign);
 }
 
-// Only the body has pages and columns.
+// Page and column breaks only have a meaning in the body.
 void DocxRunHandler::appendBreak(std::string_view type) {
     const bool hasPages = m_paragraph.context().isBody && !m_paragraph.props().frameProps;
     if (hasPages && (type == "page" || type == "column"))

@@ -1,5 +1,5 @@
-// One w:r: it gives its paragraph text, tabs, breaks, symbols, references to notes, and the anchors of
-// drawings.
+// Reads one w:r: adds text, tabs, breaks, symbols, references to notes, and the anchors of drawings to its
+// paragraph.
 #pragma once
 
 #include <memory>
@@ -49,10 +49,10 @@ private:
     size_t m_propertiesStart = 0;  // 0 for none
     bool m_hasChosen = false;      // among the alternatives for a shape
 
-    std::string m_keptElement;  // that holds a drawing and whose markup is kept; empty for none
-    int32_t m_keptStart = 0;    // among the cells of the paragraph
+    std::string m_keptElement;  // the element with a drawing whose markup is kept; empty for none
+    int32_t m_keptStart = 0;    // index of the paragraph's cells
     std::optional<FormField> m_form;
-    bool m_keepsForm = false;  // its markup
+    bool m_keepsForm = false;  // whether its markup is kept
     std::unique_ptr<DocxDrawing> m_drawing;
     std::unique_ptr<DocxPicture> m_picture;
 };

@@ -1,5 +1,5 @@
-// The sections of a document, one after the other: the format of their pages, their headers and footers, and
-// the master pages that carry page borders and the background.
+// Reads the sections of a document one after the other: the format of their pages, their headers and footers,
+// and the master pages with page borders and the background.
 #pragma once
 
 #include <map>
@@ -21,12 +21,12 @@ class DocxSections {
 public:
     explicit DocxSections(DocxModel& model) : m_model(model) {}
 
-    // Goes on to the next section, and answers the record for its first line. Behind the last, its format
-    // stays; a document without any has A4 pages. May yield.
+    // Continues with the next section, and returns the record for its first line. After the last one, its
+    // format is kept; a document without sections has A4 pages. May yield.
     std::shared_ptr<CSectionBreak> startNext();
 
     const DocxSectionProps& current() const { return m_current; }
-    // With the gutter, and sides that leave room for text.
+    // Its margins include the gutter, and are limited to leave room for text.
     const CSectionBreak& page() const { return m_page; }
     VxRect textArea() const;
     int32_t columnWidth() const;
@@ -38,7 +38,7 @@ private:
     DocxModel& m_model;
     DocxSectionProps m_current;
     CSectionBreak m_page;
-    // Sections share a frame where it would come out the same: by relationship, text area and number format.
+    // Sections share equal frames: by relationship, width and height of the text area, and number format.
     std::map<std::tuple<std::string, int32_t, int32_t, NumberFormat>, std::shared_ptr<CFrame>> m_frames;
 };
 

@@ -138,7 +138,7 @@ void Story::carryBlock(std::string markup) {
     carryMark(BookmarkMark(id, kBookmarkStart));
 }
 
-// But for what lies before it and not around it.
+// Except those that are before the table and not around it.
 void Story::handMarksTo(DocxTable& table) {
     for (const CTextChar& mark : takeCarried()) {
         const word::FileMark* known = m_model.fileMarks.find(mark.code);
@@ -156,7 +156,7 @@ void Story::finishTable(DocxTable& table) {
     carryBlock(std::move(deleted));
 }
 
-// Behind its last paragraph, or else before the next.
+// Adds the mark after the last paragraph, or else before the next one.
 void Story::endControl(const CTextChar& mark) {
     CLine* last = lines().getLast();
     if (last && !last->m_Holds.table && !hasCarried())

@@ -1,8 +1,8 @@
-// A text of paragraphs and tables: the body, a table cell, a header or footer, a note, a text box. A story is
-// the handler of the element that holds them, and collects their lines.
+// Reads a text of paragraphs and tables: the body, a table cell, a header or footer, a note, a text box. A
+// story is the handler of the element that contains them, and collects their lines.
 //
-// What only wraps blocks, such as a content control, is looked through. So are tables that lie deeper than
-// kDeepest stories: their text is kept as paragraphs.
+// Elements that only wrap blocks, such as content controls, are transparent. So are tables nested more deeply
+// than kDeepest: their text is kept as paragraphs.
 #pragma once
 
 #include <memory>
@@ -20,7 +20,7 @@ class DocxNotes;
 class DocxParagraph;
 class DocxTable;
 
-// Where a story is.
+// The surroundings of a story.
 struct StoryContext {
     static constexpr int kDeepest = word::StoryLines::kDeepest;
 
@@ -29,11 +29,11 @@ struct StoryContext {
     bool isBody = false;
     bool isCell = false;
     bool inHeaderFooter = false;
-    bool allowsNotes = false;          // it may refer to some
-    const DocxNotes* notes = nullptr;  // whose text it is
+    bool allowsNotes = false;          // whether it may have references to notes
+    const DocxNotes* notes = nullptr;  // set for the text of a note
     Backdrop backdrop = Backdrop::light;
-    const DocxFormats* tableFormats = nullptr;   // what its table's style gives the cell
-    std::vector<int32_t>* openFields = nullptr;  // of its own: marks of fields that go on after a paragraph
+    const DocxFormats* tableFormats = nullptr;   // the formats of the table style for this cell
+    std::vector<int32_t>* openFields = nullptr;  // marks of the fields that continue after a paragraph
 
     StoryContext ofCell(int32_t cellWidth) const;
     StoryContext ofTextBox(int32_t boxWidth) const;
@@ -44,10 +44,10 @@ public:
     Story(DocxModel& model, const StoryContext& context);
     ~Story() override;
 
-    // For marks that the file has around it: they go to the start of its next paragraph.
+    // Adds marks to the start of its next paragraph.
     void carryMarks(const CTextCharArray& marks);
 
-    // Of the body: the next line begins the document's next section.
+    // For the body: the next line begins the document's next section.
     void startNextSection();
 
     void startElement(ElementEvent& event) override;

@@ -1,5 +1,5 @@
-// From a table that is read (table_reader.h) to what the model's is built from: the edges of its cells, and
-// the formats that they have from their table and row.
+// Converts a table from table_reader.h to the source for the model's table: calculates the edges of its
+// cells, and combines their formats with those of the table and row.
 #pragma once
 
 #include "engine/office/word/table_build.h"
@@ -8,8 +8,8 @@ namespace kx::docx {
 
 class DocxTable;
 
-// Takes the texts of its cells. `available` is the width of the story that it is in. With `alignsByText`
-// its indent is that of the text in it, not of its edge.
+// Moves the texts of the cells to the result. `available` is the width of the surrounding story. With
+// `alignsByText` the indent is that of the text in the table, not of its edge.
 word::TableSource ConvertTable(DocxTable& table, int32_t available, bool alignsByText);
 
 }  // namespace kx::docx

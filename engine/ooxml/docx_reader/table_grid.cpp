@@ -31,7 +31,7 @@ void ScaleTo(int64_t total, std::span<int32_t> widths) {
 }
 
 void TakeWidthsOfCells(const DocxTable& table, int32_t tableWidth, std::span<int32_t> widths) {
-    // Cells of one column first: they tell most.
+    // Cells of one column first, since they are the most specific.
     for (bool spanning : {false, true})
         for (const DocxTableRow& row : table.rows)
             for (const DocxTableCell& cell : row.cells)

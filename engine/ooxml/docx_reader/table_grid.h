@@ -1,4 +1,4 @@
-// The edges of a table's columns.
+// Calculates the edges of a table's columns.
 #pragma once
 
 #include <cstdint>
@@ -8,9 +8,9 @@ namespace kx::docx {
 
 class DocxTable;
 
-// From 0 on, ascending, in twips; one more than its widest row has columns. They are those of the table's
-// grid. Where that is missing or makes no sense, as in many files that programs have put together, the widths
-// that cells ask for count, and the rest of `available` is shared out evenly.
+// In twips, ascending from 0; one more than the columns of its widest row. Normally they come from the
+// table's grid. If that is missing or inconsistent, as in many generated files, the preferred widths of the
+// cells are used, and the rest of `available` is distributed evenly.
 std::vector<int32_t> ComputeColumnEdges(DocxTable& table, int32_t available);
 
 }  // namespace kx::docx

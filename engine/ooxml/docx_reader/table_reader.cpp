@@ -15,7 +15,7 @@ namespace kx::docx {
 
 using Kind = word::FileMark::Kind;
 
-// The story begins behind the cell's properties, which tell its width and its backdrop.
+// The story is created after the cell's properties, which determine its width and its backdrop.
 class DocxTable::CellReader : public ElementHandler {
 public:
     explicit CellReader(DocxTable& table) : m_table(table) {
@@ -80,7 +80,7 @@ private:
 
 namespace {
 
-// Null where a merge takes the text to another row, and where it begins with a table.
+// Null if the text will be moved to another row by a merge, or begins with a table.
 CLine* FindLineForMarks(DocxTableCell& cell) {
     const bool hasText = cell.body && cell.props.vMerge != DocxCellProps::Merge::continuation;
     return hasText ? word::FindLineForMarks(*cell.body) : nullptr;
@@ -92,7 +92,7 @@ CLine* FindLineForMarks(std::span<DocxTableCell> cells) {
     return nullptr;
 }
 
-// Without what another save may have to name or to number anew.
+// Without elements whose names or ids may change when the document is saved.
 std::string DeletedRow(const DocxTableRow& row) {
     std::string markup =
         WithoutNumbers("<w:tr><w:trPr>" + row.props.changes + "</w:trPr>" + row.deletedCells + "</w:tr>");

@@ -1,7 +1,7 @@
-// One w:tbl as it is read: rows of cells, each with its properties and its story. Merged cells are only noted
-// here; table_build.h makes the model's table. Deleted rows are left out.
+// Reads one w:tbl: rows of cells, each with its properties and its story. Merged cells are not joined here,
+// but when table_build.h creates the model's table. Deleted rows are left out.
 //
-// A save has them again, and content controls around rows and cells, by marks in the cells
+// Deleted rows, and content controls around rows and cells, are saved again by means of marks in the cells
 // (office/word/file_marks.h).
 #pragma once
 
@@ -17,8 +17,8 @@ namespace kx::docx {
 
 struct DocxTableCell {
     size_t firstColumn = 0;           // of the grid
-    DocxCellProps props;              // with those of the table's style
-    std::unique_ptr<CLineList> body;  // null for one that only fills the row
+    DocxCellProps props;              // including those of the table's style
+    std::unique_ptr<CLineList> body;  // null for a filler
     int64_t estimatedHeight = 0;
     bool hasContent = false;
 
@@ -29,7 +29,7 @@ struct DocxTableRow {
     DocxRowProps props;
     DocxTableProps exceptions;  // to those of the table
     std::vector<DocxTableCell> cells;
-    std::string deletedCells;  // their markup, of a row that is deleted
+    std::string deletedCells;  // their markup, if the row is deleted
 
     size_t endColumn() const { return cells.empty() ? 0 : cells.back().endColumn(); }
 };
@@ -39,16 +39,16 @@ public:
     DocxTable(DocxModel& model, const StoryContext& context);
     ~DocxTable() override;
 
-    // With those of its style.
+    // Including those of its style.
     const DocxTableProps& props();
     std::vector<int32_t> grid;  // the widths of its columns, which may be missing or 0
     std::deque<DocxTableRow> rows;
-    // What the file has around it goes to the start of its first cell.
+    // Adds a mark that belongs around the table to the start of its first cell.
     void carryMark(const CTextChar& mark) { m_marks.add(mark); }
-    // Those of bookmarks that are between its cells, and behind the last.
+    // The marks of bookmarks between its cells, and after the last one.
     CTextCharArray takeMarks() { return std::exchange(m_marks, {}); }
-    // When its element has ended, and before it is built. Answers the markup of a table whose rows are all
-    // deleted; else nothing.
+    // To be called after its element has ended, before the table is built. Returns the markup of a table
+    // whose rows are all deleted; otherwise an empty string.
     std::string finish();
 
     void startElement(ElementEvent& event) override;
@@ -79,9 +79,9 @@ private:
     const DocxStyle* m_style = nullptr;
     bool m_inRow = false;
     CTextCharArray m_marks;
-    std::string m_deletedRows;  // the markup of those since the last other row
+    std::string m_deletedRows;  // the markup of the deleted rows since the last other row
     std::string m_controlProperties;
-    std::vector<Control> m_controls;  // that are open, the innermost last
+    std::vector<Control> m_controls;  // the open ones, the innermost last
     std::unique_ptr<CellReader> m_cell;
 };
 

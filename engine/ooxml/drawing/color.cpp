@@ -62,7 +62,7 @@ int32_t ToByteScale(int32_t value) { return ToInt(value * 255.0 / kHundredPercen
 
 uint8_t AlphaOf(int32_t value) { return static_cast<uint8_t>(std::clamp(ToByteScale(value), 0, 255)); }
 
-// Mixes the colour, as light, with a grey: `share` of it is the colour's own.
+// Mixes the colour with a grey in linear light; `share` is the proportion of the colour.
 uint32_t MixLinear(uint32_t color, double share, double grey) {
     auto mix = [&](uint8_t channel) {
         return LinearToSrgb(SrgbToLinear(channel / 255.0) * share + grey * (1 - share));
@@ -82,7 +82,7 @@ double TurnedHue(double hue, int32_t angle) {
     return turned - std::floor(turned);
 }
 
-// In one step: a colour that is darkened first would lose its saturation to rounding.
+// In one step, since darkening the colour first would lose saturation by rounding.
 uint32_t ScaleAndShiftLightness(uint32_t color, int32_t factor, int32_t offset) {
     Hsl hsl = RgbToHsl(RedOf(color), GreenOf(color), BlueOf(color));
     hsl.lightness = (hsl.lightness * factor + offset) / kHundredPercent;
@@ -120,7 +120,7 @@ uint32_t Apply(const DmlColorTransform& transform, uint32_t color) {
     return ColorOf(rgb);
 }
 
-// DrawingML knows the names of CSS, and shorter forms of some: "dkBlue".
+// DrawingML has the colour names of CSS, and abbreviations of some: "dkBlue".
 std::optional<uint32_t> PresetColor(std::string_view name) {
     constexpr Named<uint32_t> kOwnColors[] = {{"dkSeaGreen", 0x8BBC8F}, {"ltGoldenrodYellow", 0x78FAFA}};
     if (const std::optional<uint32_t> own = ValueOfName(kOwnColors, name)) return own;
@@ -233,7 +233,7 @@ std::optional<ResolvedColor> DmlColorScheme::resolveSchemeColor(std::string_view
     return slot ? resolveByIndex(static_cast<size_t>(*slot)) : std::nullopt;
 }
 
-// Without a context, so that a slot that refers to the scheme cannot lead in a circle.
+// Resolved without a context, so that a slot that refers to the scheme cannot cause a cycle.
 std::optional<ResolvedColor> DmlColorScheme::resolveByIndex(size_t slot) const {
     return slot < slots.size() ? slots[slot].getColor({}) : std::nullopt;
 }

@@ -1,8 +1,8 @@
-// The colours of DrawingML (ECMA-376 20.1.2.3). They are kept as they are written, and resolved only when
-// somebody asks, against the theme that is in force there.
+// The colours of DrawingML (ECMA-376 20.1.2.3). They are stored as in the file, and resolved on request with
+// the theme that applies.
 //
-// Like all records of this folder they are the handlers of their own elements, skip what they don't know, and
-// can be copied once they are read.
+// Like all records of this folder they are the handlers of their own elements, skip unknown ones, and can be
+// copied after they have been read.
 #pragma once
 
 #include <array>
@@ -24,7 +24,7 @@ struct ResolvedColor {
     friend bool operator==(const ResolvedColor&, const ResolvedColor&) = default;
 };
 
-// In the order in which workbooks number the colours of a theme.
+// In the order of the theme colours in workbooks.
 enum class ColorSlot : uint8_t {
     lt1,
     dk1,
@@ -44,7 +44,7 @@ constexpr size_t kColorSlotCount = 12;
 // "dk1", "accent2" and so on; also "tx1" and "bg1" in their usual meaning.
 std::optional<ColorSlot> ColorSlotFromName(std::string_view name);
 
-// Which slot of the scheme a slide master or a document means by "bg1", "tx1" and the other logical names.
+// Maps "bg1", "tx1" and the other logical names of a slide master or document to slots of the scheme.
 struct DmlColorMap {
     struct Entry {
         std::string name;
@@ -58,7 +58,7 @@ struct DmlColorMap {
 // From the attributes of clrMap or overrideClrMapping.
 void fillColorMap(DmlColorMap& map, XmlAttributes attributes);
 
-// What scheme colours refer to. Each may be missing.
+// The data for resolving scheme colours. Each member may be missing.
 struct ColorContext {
     const DmlColorScheme* scheme = nullptr;
     const DmlColorMap* map = nullptr;
@@ -87,7 +87,7 @@ public:
     std::optional<uint32_t> base;
     std::vector<DmlColorTransform> transforms;
 
-    // Nothing when it refers to something that the context lacks.
+    // Nothing when it refers to something that is missing in the context.
     std::optional<ResolvedColor> getColor(const ColorContext& context) const;
     uint8_t getAlpha() const;
     bool isPlaceholderColor() const { return kind == Kind::scheme && name == "phClr"; }
@@ -95,10 +95,12 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-// Reads a colour element into `color`, which gets its children. Any other element is skipped: false.
+// Reads a colour element into `color`, which gets its children. Returns false for any other element, which is
+// skipped.
 bool createDmlColor(ElementEvent& event, std::optional<DmlColor>& color);
 
-// The handler of an element that holds one colour: a gradient stop, a slot of the scheme, a bullet's colour.
+// The handler of an element that contains one colour: a gradient stop, a slot of the scheme, a bullet's
+// colour.
 class DmlColorHolder : public ElementHandler {
 public:
     std::optional<DmlColor> color;
@@ -115,10 +117,10 @@ public:
 class DmlColorScheme : public ElementHandler {
 public:
     std::array<DmlColorHolder, kColorSlotCount> slots;
-    DmlColorMap map;  // of the document or of an extra scheme; it counts where it is handed in
+    DmlColorMap map;  // of the document or of an extra scheme; used only when it is passed explicitly
 
     ColorContext mappedContext() const { return {this, &map}; }
-    // Nothing for an unknown name, or a slot that the theme leaves out.
+    // Nothing for an unknown name, or a slot that is missing in the theme.
     std::optional<ResolvedColor> resolveSchemeColor(std::string_view name, const DmlColorMap* colorMap) const;
     std::optional<ResolvedColor> resolveByIndex(size_t slot) const;
 

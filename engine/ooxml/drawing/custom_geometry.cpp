@@ -167,7 +167,7 @@ ShapeOperand PathListHandler::twips(std::string_view text) {
     return compute({Op::product, operand(text), 1, kEmuPerTwip});
 }
 
-// A path with a size of its own is scaled to the shape; one without counts in EMU.
+// A path with an explicit size is scaled to the shape; one without is in EMU.
 ShapeOperand PathListHandler::pathLength(std::string_view text, int32_t pathExtent) {
     return pathExtent > 0 ? operand(text) : twips(text);
 }

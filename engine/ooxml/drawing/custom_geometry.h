@@ -1,4 +1,4 @@
-// A shape's own outline (custGeom, ECMA-376 20.1.9.8), read into the form that the presets are defined in.
+// A custom outline (custGeom, ECMA-376 20.1.9.8), converted to the same type as the definitions of presets.
 #pragma once
 
 #include <memory>
@@ -17,17 +17,17 @@ class AttributeReader;
 
 namespace kx::dml {
 
-// Guides count in EMU, the definition's results in twips. A name that is not defined counts as 0, and a path
-// command with too few points is left out.
+// Guides are in EMU, the results of the definition in twips. An undefined name is 0, and a path command with
+// too few points is ignored.
 class PathListHandler : public ElementHandler {
 public:
     PathListHandler();
 
-    // For ShapeGeometry::setCustom, once the element has ended.
+    // For ShapeGeometry::setCustom, after the element has ended.
     std::shared_ptr<const ShapeDefinition> definition() const { return m_definition; }
-    // Of the guide of this name in avLst.
+    // The value of this guide in avLst.
     std::optional<int32_t> adjustValue(const std::string& name) const;
-    // For outlines that are worked out and not read. In twips from the shape's corner.
+    // For calculated outlines. In twips from the shape's corner.
     void addPolyline(std::span<const VxPoint> points);
 
     void startElement(ElementEvent& event) override;

@@ -31,7 +31,7 @@ constexpr Named<DmlEffect::Blend> kBlends[] = {
     {"darken", DmlEffect::Blend::darken}, {"lighten", DmlEffect::Blend::lighten},
     {"mult", DmlEffect::Blend::multiply}, {"over", DmlEffect::Blend::over}, {"screen", DmlEffect::Blend::screen}};
 
-// Those that are kept in the units that they are written in.
+// The attributes that are stored in the units of the file.
 constexpr Named<int32_t DmlEffect::*> kNumbers[] = {
     {"amt", &DmlEffect::amount}, {"thresh", &DmlEffect::amount}, {"a", &DmlEffect::amount},
     {"rad", &DmlEffect::radius}, {"blurRad", &DmlEffect::radius}, {"dist", &DmlEffect::distance},

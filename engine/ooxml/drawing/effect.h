@@ -1,5 +1,5 @@
-// The effects of DrawingML (ECMA-376 20.1.8): shadows, glows and reflections of shapes, and what is done to
-// the colours of a picture.
+// The effects of DrawingML (ECMA-376 20.1.8): shadows, glows and reflections of shapes, and colour changes of
+// pictures.
 #pragma once
 
 #include <memory>
@@ -46,8 +46,8 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-// All kinds share one record: an attribute means the same in each that has it, and the others leave its field
-// alone. Lengths are EMU, proportions thousandths of a percent.
+// All kinds share one record: an attribute has the same meaning in all of them, and fields of missing
+// attributes keep their defaults. Lengths are EMU, proportions thousandths of a percent.
 class DmlEffect : public ElementHandler {
 public:
     using Kind = DmlEffectList::Kind;
@@ -71,7 +71,7 @@ public:
     int32_t skewY = 0;
     RectAlignment alignment = RectAlignment::bottom;
     int32_t presetShadow = 0;  // 0 for "shdw1"
-    // How a reflection fades.
+    // The fading of a reflection.
     int32_t startAlpha = 0;
     int32_t startPosition = 0;
     int32_t endAlpha = 0;
@@ -82,10 +82,10 @@ public:
     bool usesAlpha = false;
     bool rotateWithShape = false;
     bool isTree = false;
-    std::string name;  // of a container, or of the one that is referred to
+    std::string name;  // of a container, or of the referenced one
 
-    DmlColorHolder color;        // also the first of a duotone, and the one that is changed
-    DmlColorHolder secondColor;  // of a duotone, and what the first is changed to
+    DmlColorHolder color;        // also the first of a duotone, and the original of a colour change
+    DmlColorHolder secondColor;  // of a duotone, and the result of a colour change
     std::shared_ptr<DmlFill> fill;
     DmlEffectList nested;
 

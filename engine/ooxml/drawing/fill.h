@@ -1,5 +1,5 @@
-// The fills of DrawingML (ECMA-376 20.1.8): solid, gradient, pattern and picture. Whoever has one holds it by
-// a shared pointer, so that shapes can take the fill of a theme or of a diagram's data.
+// The fills of DrawingML (ECMA-376 20.1.8): solid, gradient, pattern and picture. They are held by shared
+// pointers, so that shapes can use the fill of a theme or of a diagram's data.
 #pragma once
 
 #include <memory>
@@ -12,7 +12,7 @@
 
 namespace kx::dml {
 
-// Also the whole of a group fill, which stands for the fill of the enclosing group.
+// Also used directly for a group fill, which means the fill of the enclosing group.
 class DmlFill : public ElementHandler {
 public:
     enum class Kind : uint8_t { solid = 1, picture, gradient, group, pattern };
@@ -25,7 +25,7 @@ public:
         return m_kind == Fill::kKind ? static_cast<const Fill*>(this) : nullptr;
     }
 
-    // Of a solid fill, and the foreground of a pattern.
+    // The colour of a solid fill, or the foreground of a pattern.
     virtual std::optional<ResolvedColor> getColor(const ColorContext&) const { return std::nullopt; }
     // The background of a pattern.
     virtual std::optional<ResolvedColor> getSecondColor(const ColorContext&) const { return std::nullopt; }
@@ -81,7 +81,7 @@ public:
     static constexpr Kind kKind = Kind::gradient;
     DmlGradientFill() : DmlFill(kKind) {}
 
-    std::vector<DmlGradientStop> stops;  // as they are written, which need not be by position
+    std::vector<DmlGradientStop> stops;  // in the order of the file, not necessarily by position
     std::optional<int32_t> angle;        // degrees, clockwise
     bool scaled = false;
     Path path = Path::linear;
@@ -126,7 +126,8 @@ struct DmlTile {
     int32_t offsetY = 0;
 };
 
-// It only names its picture: OpcPackage::addImage and getImageInfoByRel take `part` and `relationId`.
+// Has only a reference to its picture: `part` and `relationId` are arguments for OpcPackage::addImage and
+// getImageInfoByRel.
 class DmlBlipFill : public DmlFill {
 public:
     static constexpr Kind kKind = Kind::picture;
@@ -135,7 +136,7 @@ public:
     std::string part;
     std::string relationId;  // empty for a picture that is not in the package
     DmlEffectList effects;
-    RelativeRect sourceRect;               // what is cropped off
+    RelativeRect sourceRect;               // the cropped margins
     std::optional<RelativeRect> fillRect;  // of a stretched picture
     std::optional<DmlTile> tile;
     bool rotateWithShape = false;
@@ -144,11 +145,11 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-// The fill that starts with this element, which gets its children. For any other element, noFill included,
-// null; the event is then left as it was.
+// Creates the fill that starts with this element, and which gets its children. Returns null and does not
+// change the event for any other element, including noFill.
 std::shared_ptr<DmlFill> createDmlFill(ElementEvent& event);
 
-// The fill styles of a theme. Styles refer to them by their place, so a noFill keeps its own, as null.
+// The fill styles of a theme. Styles refer to them by index, so a noFill is stored as null.
 class DmlFillList : public ElementHandler {
 public:
     std::vector<std::shared_ptr<DmlFill>> fills;
@@ -156,7 +157,7 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-// Of a pattern in the numbers of the model; empty for one that DrawingML lacks.
+// The name for a pattern number of the model; empty for a pattern that DrawingML does not have.
 std::string_view PatternName(int32_t pattern);
 
 }  // namespace kx::dml

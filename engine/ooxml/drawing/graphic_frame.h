@@ -1,5 +1,5 @@
-// The object of a drawing that shows something else: a table, a chart, a diagram or an embedded object
-// (ECMA-376 19.3.1.21). Charts and diagrams are in parts of their own, which the frame only names.
+// An object of a drawing that contains a table, a chart, a diagram or an embedded object (ECMA-376
+// 19.3.1.21). Charts and diagrams are in separate parts, to which the frame refers.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@ namespace kx::dml {
 
 class TableHandler;
 
-// `partName` is the part whose relationships the ids belong to.
+// `partName` is the part with the relationships of the ids.
 struct ChartGraphic {
     std::string partName;
     std::string chartRelId;
@@ -57,15 +57,15 @@ private:
     void readGraphic(std::string_view name, ElementEvent& event);
 };
 
-// From the attributes of "chart" and of "relIds".
+// Read the attributes of "chart" and of "relIds".
 ChartGraphic ReadChartGraphic(const ElementEvent& event);
 DiagramGraphic ReadDiagramGraphic(const ElementEvent& event);
 
-// The table that starts with "tbl", which gets the element's children.
+// Creates the table that starts with "tbl", and which gets the element's children.
 std::shared_ptr<TableHandler> createTableHandler(ElementEvent& event);
 
-// The shapes of a diagram (ooxml/diagram) that is in `box`, from the back to the front, placed and in
-// twips. None when a part cannot be read.
+// Returns the shapes of a diagram (ooxml/diagram) in `box`, from the back to the front, placed and in twips.
+// Empty when a part cannot be read.
 std::vector<std::unique_ptr<ShapeTreeElementHandler>> loadDiagram(OpcPackage& package,
                                                                   const DiagramGraphic& diagram,
                                                                   const VxRect& box, const DmlTheme* theme);

@@ -1,4 +1,4 @@
-// The outline of a DrawingML shape or of its text (ECMA-376 20.1.2.2.24). What it leaves open comes from the
+// The outline of a DrawingML shape or of its text (ECMA-376 20.1.2.2.24). Missing properties come from the
 // line style of the theme.
 #pragma once
 
@@ -56,15 +56,15 @@ public:
     std::optional<DmlLineEnd> tailEnd;
     Cap cap = Cap::flat;
     Join join = Join::miter;
-    bool isInset = false;  // else it is centred on the outline
+    bool isInset = false;  // otherwise it is centred on the outline
 
-    // Takes what it leaves open from the line of a style, or of the placeholder that it stands for.
+    // Takes missing properties from the line of a style or of the placeholder.
     void inheritFrom(const DmlLineProperties& base);
 
     void startElement(ElementEvent& event) override;
 };
 
-// From the attributes of "ln", or of a table cell's border. The caller hands it the children.
+// From the attributes of "ln", or of a table cell's border. The caller must pass it the children.
 DmlLineProperties createDmlLineProperties(const ElementEvent& event);
 
 class DmlLineStyleList : public ElementHandler {

@@ -1,4 +1,4 @@
-// Values as DrawingML writes them: lengths in EMU, angles in 60,000ths of a degree, long lists of names.
+// Reads the values of DrawingML: lengths in EMU, angles in 60,000ths of a degree, names from lists.
 #pragma once
 
 #include <algorithm>
@@ -24,7 +24,7 @@ inline std::optional<int32_t> ReadDegrees(const AttributeReader& attributes, std
 // 0 to 359.
 constexpr int32_t NormalDegrees(int32_t degrees) { return (degrees % 360 + 360) % 360; }
 
-// Takes the first word off a list that spaces or commas divide. Empty at its end.
+// Removes and returns the first word of a list separated by spaces or commas. Empty at its end.
 inline std::string_view TakeWord(std::string_view& text) {
     text.remove_prefix(std::min(text.find_first_not_of(" ,"), text.size()));
     const std::string_view word = text.substr(0, text.find_first_of(" ,"));
@@ -32,7 +32,7 @@ inline std::string_view TakeWord(std::string_view& text) {
     return word;
 }
 
-// The place of a name in a list, counted from 1.
+// The index of a name in a list, from 1.
 template <typename Number, size_t N>
 constexpr std::optional<Number> NumberOfName(const std::string_view (&names)[N], std::string_view name) {
     for (size_t i = 0; i < N; ++i)

@@ -1,5 +1,4 @@
-// What a DrawingML shape is, apart from its looks: nvSpPr, nvPicPr and their like, which one record reads
-// with all that is in them.
+// The non-visual properties of a DrawingML shape: one record for nvSpPr, nvPicPr and similar elements.
 #pragma once
 
 #include <optional>
@@ -10,7 +9,7 @@
 
 namespace kx::dml {
 
-// A sound or film that a shape stands for.
+// The sound or video of a shape.
 struct MediaLink {
     enum class Kind : uint8_t { audio = 1, quickTime, video };
 
@@ -22,7 +21,7 @@ struct MediaLink {
     std::string path(OpcPackage& package) const;
 };
 
-// The shape that an end of a connector sticks to.
+// The shape to which an end of a connector is attached.
 struct Connection {
     int32_t shapeId = 0;
     int32_t site = 0;

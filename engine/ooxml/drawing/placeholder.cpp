@@ -37,7 +37,7 @@ int PlaceholderProps::likeness(const PlaceholderProps& wanted, PlaceholderMatch 
     const bool hasRole = hasType || (isTitle() && wanted.isTitle()) || (isContent() && wanted.isContent());
     if (match == PlaceholderMatch::loose) return hasRole + hasType;
     const bool hasIndex = idx.value_or(0) == wanted.idx.value_or(0);
-    // Generated slides leave out the type of what they match by its index.
+    // Generated slides may have no type if the index matches.
     if (!hasRole) return hasIndex && wanted.idx && wanted.type == PlaceholderKind::body;
     return hasIndex ? 4 + hasType : hasType ? 3 : isContent() ? 0 : 2;
 }

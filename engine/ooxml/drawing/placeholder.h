@@ -1,5 +1,5 @@
-// What makes a shape of a slide a placeholder (ECMA-376 19.3.1.36): it takes what it lacks from the matching
-// shape of the layout or the master.
+// The placeholder properties of a shape on a slide (ECMA-376 19.3.1.36): it inherits missing properties from
+// the matching shape of the layout or the master.
 #pragma once
 
 #include <cstdint>
@@ -18,8 +18,8 @@ enum class PlaceholderKind : uint8_t {
 // clang-format on
 PlaceholderKind placeholderKindFromName(std::string_view name);
 
-// The placeholders of a layout are matched strictly, first by their index; those of a master loosely, by what
-// they hold.
+// The placeholders of a layout are matched strictly, first by their index; those of a master loosely, by
+// their type of content.
 enum class PlaceholderMatch : uint8_t { strict, loose };
 
 struct PlaceholderProps {
@@ -35,9 +35,9 @@ struct PlaceholderProps {
     bool hasCustomPrompt = false;
 
     bool isTitle() const { return type == PlaceholderKind::title || type == PlaceholderKind::ctrTitle; }
-    // Text or an object, which a master knows only as its body.
+    // Text or an object: types for which a master has only a body placeholder.
     bool isContent() const;
-    // How well this one, of a layout or master, suits `wanted` to inherit from: 0 for not at all.
+    // How well `wanted` matches this placeholder of a layout or master; 0 for no match.
     int likeness(const PlaceholderProps& wanted, PlaceholderMatch match) const;
 };
 

@@ -1,5 +1,5 @@
-// The fill, line and shadow that a shape ends up with: what it says itself, and for the rest the style of the
-// theme that it refers to. The results point into the shape and the theme.
+// Resolves the fill, line and shadow of a shape, from its own properties and the theme style that it refers
+// to. The results point into the shape and the theme.
 #pragma once
 
 #include <memory>
@@ -19,26 +19,27 @@ struct ShapeShadowFormat;
 
 namespace kx::dml {
 
-// The theme, and the colour map under which it is used.
+// The theme, and the colour map that applies to it.
 struct ThemeContext {
     const DmlTheme& theme;
     const DmlColorMap* map = nullptr;
 
     ColorContext colors() const { return {&theme.colorScheme, map}; }
-    // With the reference's colour for "phClr"; white when it has none.
+    // With the colour of the reference for "phClr"; white when it has none.
     ColorContext colorsFor(const StyleMatrixReference* reference) const;
 };
 
 struct ResolvedFill {
     const DmlFill* fill = nullptr;  // null for none
     ColorContext colors;
-    std::shared_ptr<const DmlFill> completed;  // what `fill` is, if neither the shape nor the theme has it so
+    std::shared_ptr<const DmlFill>
+        completed;  // owns `fill` if it was combined from the shape's and the theme's
 
-    // Of a solid fill, the first stop of a gradient, the foreground of a pattern.
+    // The colour of a solid fill, the first stop of a gradient, or the foreground of a pattern.
     std::optional<ResolvedColor> firstColor() const;
-    // Of a gradient, by their position.
+    // The stops of a gradient, sorted by position.
     ColorStops stops() const;
-    // For what is drawn in one colour, lines and text: of a gradient the first of its most opaque stops.
+    // A single colour for lines and text; for a gradient, the first of its most opaque stops.
     std::optional<ResolvedColor> plainColor() const;
 };
 
@@ -70,10 +71,10 @@ std::optional<RingCentre> RingCentreOf(const DmlGradientFill& gradient);
 
 // What all of them let through, which they leave to the fill as a whole; 255 when they differ.
 uint8_t takeCommonOpacity(ColorStops& stops);
-// Whether they are no more than a colour at either end.
+// Whether there are only two stops, one at each end.
 bool areEndsAlone(const ColorStops& stops);
 
-// Each of the pointers may be null.
+// Any of the pointers may be null.
 ResolvedFill ResolveFill(const DmlFill* own, const StyleMatrixReference* style, const ThemeContext& context);
 ResolvedLine ResolveLine(const DmlLineProperties* own, const StyleMatrixReference* style,
                          const ThemeContext& context);
@@ -86,7 +87,7 @@ ImageAttributes PictureAttributesOf(const DmlBlipFill& blip, const ColorContext&
 // Nothing for a stretched one.
 std::optional<PictureTiles> TilesOf(const DmlBlipFill& blip);
 
-// For the arguments above.
+// Converts an optional for the arguments above.
 template <typename T>
 const T* OrNull(const std::optional<T>& value) {
     return value ? &*value : nullptr;

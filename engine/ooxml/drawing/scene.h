@@ -1,5 +1,5 @@
-// The depth of a DrawingML shape and how it is looked at (ECMA-376 20.1.5). Presets are numbered from 1 in
-// the alphabetical order of their names; 0 stands for none and for an unknown one.
+// The 3-D properties and the camera of a DrawingML shape (ECMA-376 20.1.5). Presets are numbered from 1 in
+// alphabetical order; 0 means none or an unknown one.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
-// What a DrawingML shape looks like: its own properties (spPr, ECMA-376 20.1.2.2.35), and its style, which
-// refers to the theme for what these leave open (20.1.2.2.37).
+// The visual properties of a DrawingML shape (spPr, ECMA-376 20.1.2.2.35), and its style, which refers to the
+// theme for missing ones (20.1.2.2.37).
 #pragma once
 
 #include <memory>
@@ -40,19 +40,19 @@ public:
     std::optional<Shape3D> sp3d;
     int32_t textRot = 0;  // degrees; only the shapes of diagrams have one
 
-    // Returns the type: a rectangle for a name that is not known.
+    // Returns the type; a rectangle for an unknown name.
     int32_t setPresetGeometry(std::string_view name);
     // kNoPreset without one.
     int32_t presetType() const;
-    // Each in the place that its name gives it: "adj2" is the second, also where it is the only one.
+    // The positions are given by the names: "adj2" is the second value, even if it is the only one.
     ShapeAdjusts adjusts() const;
-    // Gives it the adjust values, or the shape's own outline.
+    // Sets the adjust values, or the custom outline.
     void applyGeometry(ShapeGeometry& geometry) const;
 
     void startElement(ElementEvent& event) override;
 };
 
-// The colour stands for "phClr" in the theme's style.
+// The colour replaces "phClr" in the theme's style.
 struct StyleMatrixReference {
     int32_t idx = 0;      // for DmlTheme::fillStyle and its like; 0 for no style
     std::string fontIdx;  // of a font reference: "major", "minor" or "none"
@@ -69,7 +69,7 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-// From lnRef, fillRef, bgRef and their like; its colour gets the element's children.
+// For lnRef, fillRef, bgRef and similar elements; the colour gets the element's children.
 void ReadStyleReference(ElementEvent& event, std::optional<StyleMatrixReference>& reference);
 
 }  // namespace kx::dml

@@ -1,5 +1,5 @@
 // The objects of a DrawingML drawing: shapes, pictures, connectors, graphic frames (graphic_frame.h) and
-// groups of them. Each reads its own element and is a plain record afterwards:
+// groups of them. Each is the handler of its own element, and a plain record afterwards:
 //
 //     if (auto shape = dml::createShape(event)) m_shapes.push_back(std::move(shape));
 //     ...
@@ -18,8 +18,9 @@
 
 namespace kx::dml {
 
-// The binary formats give a shape that lies on its side the box that it covers, not the one before turning.
-// The children of groups always get that box; a group at the top does, but for the drawings of workbooks.
+// For a shape that is turned by about 90 degrees, the binary formats have the box after rotation, not the one
+// before it. The children of groups always get that box; a top-level group does too, except in the drawings
+// of workbooks.
 enum class TurnedGroupBox : uint8_t { covered, unturned };
 
 class ShapeTreeElementHandler : public ElementHandler {
@@ -38,11 +39,11 @@ public:
     }
 
     NonVisualProperties nonVisual;
-    ShapePropertiesHandler spPr;  // of a graphic frame only the transform
+    ShapePropertiesHandler spPr;  // for a graphic frame, only the transform is used
     std::optional<ShapeStyleHandler> style;
 
     const ShapeTransform& getTransform() const { return spPr.transform; }
-    // Nothing for a placeholder that takes its place from the layout.
+    // Nothing for a placeholder that inherits its position from the layout.
     std::optional<VxRect> getRect() const;
     virtual const TextBodyHandler* getTextBody() const { return nullptr; }
     virtual const DmlBlipFill* getBlipFill() const { return nullptr; }
@@ -50,10 +51,10 @@ public:
     bool isHidden() const { return nonVisual.hidden; }
     bool hasPlaceholder() const { return nonVisual.placeholder.has_value(); }
     bool takesPositionFromPlaceholder() const { return hasPlaceholder() && !spPr.transform.offset; }
-    // Whether this object of a layout or master is the one that a placeholder inherits from.
+    // Whether `wanted` can inherit from this object of a layout or master.
     bool matchesPlaceholder(const PlaceholderProps& wanted, PlaceholderMatch match) const;
 
-    // For an object at the top of the tree. Only the first call counts.
+    // For a top-level object. Only the first call has an effect.
     void place(TurnedGroupBox box = TurnedGroupBox::covered);
 
     void startElement(ElementEvent& event) override;
@@ -76,7 +77,7 @@ public:
 
     std::optional<TextBodyHandler> txBody;
     bool useBgFill = false;
-    std::optional<ShapeTransform> txXfrm;  // where the shapes of diagrams have their text; not placed
+    std::optional<ShapeTransform> txXfrm;  // the text rectangle in the shapes of diagrams; not placed
 
     const TextBodyHandler* getTextBody() const override { return txBody ? &*txBody : nullptr; }
     void startElement(ElementEvent& event) override;
@@ -109,7 +110,7 @@ public:
 
     std::vector<std::unique_ptr<ShapeTreeElementHandler>> children;  // from the back to the front
 
-    // Makes the group's child box the one that its children cover.
+    // Sets the group's child box to the bounds of its children.
     void fitChildBox();
 
     void startElement(ElementEvent& event) override;
@@ -118,8 +119,8 @@ private:
     int m_depth = 0;
 };
 
-// The object that starts with sp, pic, cxnSp, grpSp or graphicFrame, which gets the element's children. For
-// any other element null; the event is then left as it was.
+// Creates the object that starts with sp, pic, cxnSp, grpSp or graphicFrame, and which gets the element's
+// children. Returns null and does not change the event for any other element.
 std::unique_ptr<ShapeTreeElementHandler> createShape(ElementEvent& event);
 
 }  // namespace kx::dml

@@ -1,5 +1,5 @@
-// A DrawingML table (ECMA-376 21.1.3): a grid of columns, and rows of cells with text, fill and borders. What
-// a cell leaves open comes from the table's style (table_style.h). Lengths are twips.
+// A DrawingML table (ECMA-376 21.1.3): a grid of columns, and rows of cells with text, fill and borders.
+// Missing properties of a cell come from the table's style (table_style.h). Lengths are twips.
 #pragma once
 
 #include <array>
@@ -18,12 +18,12 @@ public:
     TableCellPropertiesHandler() = default;
     explicit TableCellPropertiesHandler(const ElementEvent& event);
 
-    // Margins, anchor and direction, as the text box of a shape has them.
+    // Margins, anchor and direction, in the same form as for the text of a shape.
     BodyProperties textBox;
     std::shared_ptr<DmlFill> fill;
     bool noFill = false;
 
-    // Null where the cell has no line of its own.
+    // Null if the cell has no line of its own.
     const DmlLineProperties* line(CellEdge edge) const;
 
     void startElement(ElementEvent& event) override;
@@ -36,14 +36,14 @@ class TableCellHandler : public ElementHandler {
 public:
     explicit TableCellHandler(const ElementEvent& event);
 
-    int32_t gridSpan = 1;  // at least 1, but it may reach beyond the table
+    int32_t gridSpan = 1;  // at least 1, but may extend beyond the table
     int32_t rowSpan = 1;
     bool hMerge = false;
     bool vMerge = false;
     TableCellPropertiesHandler tcPr;
     TextBodyHandler txBody;
 
-    // Whether it lies under a cell that spans it.
+    // Whether it is covered by a cell that spans it.
     bool isCovered() const { return hMerge || vMerge; }
 
     void startElement(ElementEvent& event) override;
@@ -51,7 +51,7 @@ public:
 
 class TableRowHandler : public ElementHandler {
 public:
-    int32_t height = 0;  // at least: the text may need more
+    int32_t height = 0;  // the minimum height
     std::vector<TableCellHandler> cells;
 
     void startElement(ElementEvent& event) override;
@@ -67,7 +67,7 @@ public:
     std::string tableStyleId;
 
     void read(ElementEvent& event);
-    // Its own, else the one that it names. Null when there is neither.
+    // Its own style, or else the one that it refers to. Null when there is neither.
     const TableStyle* findStyle(const TableStyleList& styles) const;
 
     void startElement(ElementEvent& event) override;

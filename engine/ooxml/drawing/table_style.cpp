@@ -46,7 +46,7 @@ std::string DefaultStyleXml() {
            part("lastRow", heading, border("top", "38100"), "") + "</tblStyle>";
 }
 
-// How the rows of a table, or its columns, fall to the parts of its style.
+// Which parts of the style apply to a row or column.
 struct Stripe {
     Stripe(const TableCellPlace::Span& span, bool hasFirst, bool hasLast, bool hasBands)
         : isFirst(hasFirst && span.isAtStart()), isLast(hasLast && span.isAtEnd()) {
@@ -55,10 +55,10 @@ struct Stripe {
 
     bool isFirst;
     bool isLast;
-    size_t band = 0;  // 1 and 2 in turn
+    size_t band = 0;  // alternates between 1 and 2
 };
 
-// An edge within the area that a part covers is one of its inner lines.
+// An edge inside the area of a part uses its inner lines.
 Side SideOf(PartCode code, const TableCellPlace& cell, CellEdge edge) {
     using enum PartCode;
     const bool spansColumns =

@@ -1,6 +1,6 @@
 // The styles of DrawingML tables (ECMA-376 20.1.4.2). A style has parts, for the whole table, its bands, its
 // outer rows and columns and its corners; a cell gets each property from the most specific part that covers
-// it and gives one.
+// it and has the property.
 #pragma once
 
 #include <array>
@@ -16,7 +16,7 @@ namespace kx::dml {
 
 class DmlRunProperties;
 
-// The last two are the diagonals, from the left to the right.
+// The last two are the diagonals, from left to right.
 enum class CellEdge : uint8_t { left, top, right, bottom, falling, rising };
 constexpr size_t kCellEdgeCount = 6;
 
@@ -30,7 +30,7 @@ struct TableLook {
     bool lastRow = false;
 };
 
-// Where a cell lies in its table. Rows and columns count from 0; a merged cell covers several.
+// The position of a cell in its table. Rows and columns count from 0; a merged cell covers several.
 struct TableCellPlace {
     struct Span {
         size_t first = 0;
@@ -46,7 +46,8 @@ struct TableCellPlace {
     Span columns;
 };
 
-// A fill that is given, or taken from the theme. With neither it is no fill, and hides that of other parts.
+// An explicit fill, or one of the theme. Without both it means "no fill", which overrides that of other
+// parts.
 class TableFill : public ElementHandler {
 public:
     std::shared_ptr<DmlFill> fill;
@@ -105,18 +106,18 @@ public:
     std::string styleId;
     std::u16string styleName;
 
-    // Each is null where the style says nothing.
+    // Null if the style does not define it.
     const TableStylePart* findPart(PartCode code) const { return m_parts[static_cast<size_t>(code)].get(); }
     const TableFill* tableBackground() const;
     const TableFill* cellFill(const TableCellPlace& cell) const;
     const TableBorder* cellBorder(const TableCellPlace& cell, CellEdge edge) const;
-    // What all parts say about the cell's text, as the format of its runs.
+    // The text format for a cell, combined from all parts.
     std::shared_ptr<DmlRunProperties> cellTextFormat(const TableCellPlace& cell) const;
 
     void startElement(ElementEvent& event) override;
 
 private:
-    // Those that the style has and that cover the cell, the most specific first.
+    // The existing parts that cover the cell, the most specific first.
     std::vector<PartCode> cellPartCodes(const TableCellPlace& cell) const;
 
     TableStylePart m_background;
@@ -126,9 +127,9 @@ private:
 // The handler of a presentation's table styles part.
 class TableStyleList : public ElementHandler {
 public:
-    // The first of this id, or null.
+    // Returns the first one with this id, or null.
     const TableStyle* find(std::string_view styleId) const;
-    // Programs that generate presentations name the default style without defining it.
+    // Generated presentations refer to the default style without defining it.
     void addDefaultStyle();
 
     void startElement(ElementEvent& event) override;

@@ -87,7 +87,8 @@ void BodyProperties::inheritFrom(const BodyProperties& base) {
     if (!anchor) anchor = base.anchor;
     if (!anchorCtr) anchorCtr = base.anchorCtr;
     if (!vert) vert = base.vert;
-    // How far the text had to shrink is known of the base's own text only.
+    // The font scale and line spacing reduction of the base belong to its own text, so they are not
+    // inherited.
     if (!autofit) autofit = base.autofit;
 }
 

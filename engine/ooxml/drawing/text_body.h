@@ -1,5 +1,5 @@
-// The text of a DrawingML shape, table cell, chart title or diagram point (ECMA-376 21.1.2): how it is in
-// its box, a list style, and paragraphs of runs.
+// The text of a DrawingML shape, table cell, chart title or diagram point (ECMA-376 21.1.2): the properties
+// of its box, a list style, and paragraphs of runs.
 #pragma once
 
 #include <memory>
@@ -26,7 +26,7 @@ enum class TextDirection : uint8_t {
 };
 std::optional<TextDirection> TextDirectionFromName(std::string_view name);
 
-// Of the shape type of a text effect, as prstTxWarp has it.
+// The name in prstTxWarp for the shape type of a text effect.
 std::string_view WarpNameOfType(int32_t type);
 
 class BodyProperties : public ElementHandler {
@@ -64,17 +64,17 @@ public:
     std::optional<int32_t> lnSpcReduction;
     int32_t warp = 0;  // the shape type of the text effect (shape/geometry/shape_item.h); 0 for plain text
 
-    // Takes what it leaves open from the text box of the placeholder that it stands for.
+    // Takes missing properties from the text box of the placeholder.
     void inheritFrom(const BodyProperties& base);
 
     void startElement(ElementEvent& event) override;
 
 private:
-    // Which of the attributes that have a default were given, a bit for each.
+    // A bit for each attribute with a default that is present in the file.
     uint16_t m_given = 0;
 };
 
-// What a field shows is the text of its run.
+// The present text of a field is that of its run.
 struct TextField {
     std::string id;
     std::string type;  // "slidenum", "datetime1" and so on

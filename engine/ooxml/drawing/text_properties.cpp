@@ -160,7 +160,7 @@ std::shared_ptr<DmlParagraphProperties> createDmlParagraphProperties(ElementEven
     return paragraph;
 }
 
-// The first state word says which spacing spcPct and spcPts give, counted from 1.
+// The first state word is the kind of spacing for spcPct and spcPts, counted from 1.
 void DmlParagraphProperties::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     const AttributeReader attributes(event);

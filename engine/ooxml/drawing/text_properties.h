@@ -1,5 +1,5 @@
 // The formats of DrawingML text (ECMA-376 21.1.2): of runs, of paragraphs and their bullets, and the list
-// styles that give a format to each level. What a record leaves out is inherited, so it stays empty here.
+// styles that give a format to each level. Missing properties are inherited, so they are empty here.
 #pragma once
 
 #include <array>
@@ -23,9 +23,9 @@ struct DmlHyperlink {
     bool endSnd = false;
     bool highlightClick = false;
     bool history = false;
-    bool keepsTextColor = false;  // and does not take the theme's for links
+    bool keepsTextColor = false;  // instead of using the theme's colour for links
 
-    // Where it leads; empty for a link that has only an action.
+    // The address; empty for a link with only an action.
     std::string target(OpcPackage& package) const;
 };
 
@@ -90,13 +90,14 @@ std::shared_ptr<DmlRunProperties> createDmlRunProperties(ElementEvent& event);
 
 // Run properties from the nearest to the farthest inherited; any may be null.
 using RunPropertiesChain = std::initializer_list<const DmlRunProperties*>;
-// The first typeface that the chain gives for the script, through the theme if there is one; else a default.
+// The first typeface in the chain for the script, resolved with the theme if there is one; otherwise a
+// default.
 std::u16string resolveLatinTypeface(RunPropertiesChain chain, const DmlTheme* theme);
 std::u16string resolveEastAsianTypeface(RunPropertiesChain chain, const DmlTheme* theme);
 std::u16string resolveSymbolTypeface(RunPropertiesChain chain);
 
 struct DmlBulletProperties {
-    // `character` also where the paragraph only formats the bullet that it inherits.
+    // Also `character` if the paragraph only formats an inherited bullet.
     enum class Kind : uint8_t { autoNumber, picture, character };
 
     Kind kind = Kind::character;
@@ -112,7 +113,7 @@ struct DmlBulletProperties {
     std::optional<int32_t> sizePercent;
     std::optional<int32_t> sizePoints;
 
-    // Whether it says which bullet there is, or that there is none.
+    // Whether it defines a bullet, or that there is none.
     bool choosesBullet() const { return isNone || kind != Kind::character || character != 0; }
 };
 
@@ -123,7 +124,7 @@ struct TextSpacing {
     int32_t value = 0;  // percent, or twips
 };
 
-// In twips: `base` where nothing is given, and what percentages count of.
+// In twips. `base` is the default, and the base of percentages.
 int32_t spacingValue(int32_t base, const std::optional<TextSpacing>& spacing);
 
 struct TextTabStop {
@@ -168,7 +169,7 @@ private:
     std::array<std::optional<TextSpacing>, 3> m_spacings;
 };
 
-// From pPr, defPPr or lvl1pPr and its like; it gets the element's children.
+// From pPr, defPPr, lvl1pPr and similar elements; it gets the element's children.
 std::shared_ptr<DmlParagraphProperties> createDmlParagraphProperties(ElementEvent& event);
 
 // The handler of lstStyle, and of the text styles of a slide master.
@@ -177,9 +178,9 @@ public:
     std::shared_ptr<DmlParagraphProperties> defaultLevel;
     std::array<std::shared_ptr<DmlParagraphProperties>, kTextLevelCount> levels;
 
-    // Null where the style has none. A negative index counts as the first.
+    // Null if the style does not have it. A negative index means the first level.
     const DmlParagraphProperties* level(int32_t index) const;
-    // That of the default level, else that of the level.
+    // The spacing of the default level, or else of this level.
     std::optional<TextSpacing> paragraphSpacing(int32_t levelIndex, TextSpacing::Kind kind) const;
 
     void startElement(ElementEvent& event) override;

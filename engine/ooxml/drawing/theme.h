@@ -1,10 +1,10 @@
-// A theme part (ECMA-376 20.1.6): the colours that scheme colours stand for, two sets of fonts, and the
-// fills, lines and effects that the styles of shapes refer to.
+// A theme part (ECMA-376 20.1.6): the values of scheme colours, two sets of fonts, and the fills, lines and
+// effects to which the styles of shapes refer.
 //
 //     dml::DmlTheme theme;
 //     package.parseMainChild({&theme}, "theme");
 //
-// A missing or damaged part leaves an empty theme, in which nothing resolves.
+// A missing or damaged part results in an empty theme, without any colours, fonts and styles.
 #pragma once
 
 #include <optional>
@@ -52,17 +52,16 @@ public:
     std::vector<DmlEffectContainer> effectStyles;
     std::vector<DmlExtraColorScheme> extraColorSchemes;
 
-    // False when the master has no theme that can be read.
+    // Returns false when the master has no readable theme.
     bool loadForMaster(OpcPackage& package, const Utf8Text& masterId);
 
-    // By the index of a style reference, which counts from 1, and the background fills from 1001. Null where
-    // there is none.
+    // By the index of a style reference, from 1; background fills from 1001. Null for an unknown index.
     const DmlFill* fillStyle(int32_t index) const;
     const DmlLineProperties* lineStyle(int32_t index) const;
     const DmlEffectContainer* effectStyle(int32_t index) const;
 
-    // The typeface that "+mj-lt", "+mn-ea" and the like stand for. Other names stay, and so do references to
-    // fonts that the theme lacks.
+    // Resolves references like "+mj-lt" and "+mn-ea" to a typeface. Returns other names, and references to
+    // missing fonts, unchanged.
     std::u16string resolveThemeFontRef(std::u16string typeface) const;
 
     void startElement(ElementEvent& event) override;

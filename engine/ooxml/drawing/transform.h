@@ -1,5 +1,5 @@
-// Where a DrawingML shape is (xfrm, ECMA-376 20.1.7.5 and 20.1.7.6). It is read in EMU; placing the shape
-// (shape_tree.h) turns it into twips.
+// The position of a DrawingML shape (xfrm, ECMA-376 20.1.7.5 and 20.1.7.6). It is read in EMU, and converted
+// to twips when the shape is placed (shape_tree.h).
 #pragma once
 
 #include <optional>
@@ -11,10 +11,10 @@ namespace kx::dml {
 
 class ShapeTransform : public ElementHandler {
 public:
-    // A placeholder may leave these out.
+    // May be missing for a placeholder.
     std::optional<VxPoint> offset;
     std::optional<VxPoint> extent;
-    // Of a group: the box, in the coordinates of its children, that is stretched over its own.
+    // For a group: the box in the coordinates of its children that is mapped to its own box.
     std::optional<VxPoint> childOffset;
     std::optional<VxPoint> childExtent;
     int32_t rot = 0;  // degrees, clockwise, 0 to 359
@@ -24,14 +24,14 @@ public:
     // From the attributes of xfrm; it gets the children.
     void read(ElementEvent& event);
 
-    // Right and bottom are the offset plus the extent. What is left out counts as 0.
+    // Right and bottom are the offset plus the extent. Missing values are 0.
     VxRect rect() const;
-    // Whether it is turned nearer to a quarter of a circle than to none or a half.
+    // Whether its rotation is nearer to 90 or 270 degrees than to 0 or 180.
     bool liesOnItsSide() const;
     // Exchanges width and height about the centre.
     void turnBoxByQuarter();
-    // From the coordinates of a group's children to those that the group itself is in. An axis without
-    // child extent is only moved.
+    // Converts from the coordinates of a group's children to those of the group itself. An axis without child
+    // extent is only shifted.
     void mapOutOf(const ShapeTransform& group);
     void convertToTwips();
 

@@ -44,7 +44,7 @@ std::unique_ptr<CFrame> FrameMaker::withPictureFill(std::unique_ptr<CFrame> fram
     PictureSource* source = findPicture(picture);
     frame->m_pShapeAttr->m_Fill.kind = source ? FillKind::picture : FillKind::none;
     if (!source) return frame;
-    // Frames hang in these very lines, so they move and are not copied.
+    // Frames are anchored in these lines, so the lines are moved and not copied.
     std::unique_ptr<CLineList> text = frame->takeLineList();
     auto filled = std::make_unique<CPictureFrame>(*frame);
     filled->setLineList(std::move(text));

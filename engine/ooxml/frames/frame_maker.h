@@ -1,5 +1,5 @@
-// The frames that the drawings of a package become, in DOCX files and in notes. They are on no page, and have
-// no place in the text yet (office/word/placement.h). Boxes are twips.
+// Creates frames for the drawings in DOCX files and notes. They are not on a page or in the text yet
+// (office/word/placement.h). Boxes are twips.
 #pragma once
 
 #include <memory>
@@ -20,7 +20,7 @@ class OpcPackage;
 class PictureSource;
 struct ImageAttributes;
 
-// The picture that a relationship of a part leads to.
+// The picture of a relationship of a part.
 struct PictureReference {
     const std::string& part;
     const std::string& relationId;
@@ -30,23 +30,23 @@ struct FrameMaker {
     CWpDocument& document;
     OpcPackage& package;
 
-    // Null for a picture that the package lacks.
+    // Null for a picture that is missing in the package.
     PictureSource* findPicture(PictureReference picture) const;
-    // Such a picture shows as missing.
+    // A missing picture is shown as such.
     std::unique_ptr<CPictureFrame> createPictureFrame(const VxRect& box, PictureReference picture,
                                                       const ImageAttributes& look) const;
-    // A text box in the form of the shape. Without a text it gets an empty paragraph.
+    // A text box with the outline of the shape. Without a text it gets an empty paragraph.
     std::unique_ptr<CFrame> createShapeFrame(const VxRect& box, std::unique_ptr<CPresetShape> shape,
                                              std::unique_ptr<CLineList> text) const;
     std::unique_ptr<CFrame> createShapeFrame(const VxRect& box, std::unique_ptr<CPresetShape> shape) const;
     // The same frame with a picture as its fill.
     std::unique_ptr<CFrame> withPictureFill(std::unique_ptr<CFrame> frame, PictureReference picture,
                                             const std::optional<PictureTiles>& tiles) const;
-    // Keeps the room of what cannot be shown.
+    // For unsupported content: an empty box of the same size.
     std::unique_ptr<CFrame> createPlaceholderFrame(const VxRect& box) const;
 };
 
-// As CFrame::m_nTextDirection; 0 for lines from left to right.
+// `direction` is a value of CFrame::m_nTextDirection; 0 for lines from left to right.
 void SetTextDirection(CFrame& frame, uint8_t direction);
 // Ignores a null member.
 void AddToGroup(CFrame& group, std::unique_ptr<CFrame> member);

@@ -1,5 +1,4 @@
-// Where something floats: a drawing, a framed paragraph or a table. Each has its own words for it in the
-// file.
+// Converts the attribute values for the positions of floating drawings, framed paragraphs and tables.
 #pragma once
 
 #include <string_view>
@@ -8,7 +7,7 @@
 
 namespace kx::word {
 
-// Each leaves the placement alone for a word that it does not know.
+// Unknown values are ignored.
 void SetPlacementBase(AxisPlacement& axis, std::string_view name);
 void SetPlacementAlignment(AxisPlacement& axis, std::string_view name);
 

@@ -14,7 +14,7 @@ struct Camera {
     int32_t lat = 0;
     int32_t lon = 0;
     int32_t rev = 0;
-    // The side that it looks from: -1, 0 or 1.
+    // The side of the camera: -1, 0 or 1.
     int32_t x = 0;
     int32_t y = 0;
     int32_t skew = 0;
@@ -85,7 +85,8 @@ void applyCameraPreset(const dml::ShapePropertiesHandler& properties, ppt::Slide
     }
     int32_t depth = properties.sp3d ? properties.sp3d->extrusionH.value_or(0) : 0;
     if (name.starts_with("oblique")) depth /= 2;
-    // Seen from the front it looks flat, and keeps its gradient or picture that way.
+    // Seen from the front it looks flat, so it is kept as a flat shape, which preserves its gradient or
+    // picture.
     const bool isTurned = camera.lat != 0 || camera.lon != 0 || camera.rev != 0;
     if (!isTurned && (depth <= 0 || (camera.x == 0 && camera.y == 0))) return;
 

@@ -28,7 +28,7 @@ ppt::SlideRecord ConvertPart(const SlidePartHandler& part, const SlideTemplate* 
     return record;
 }
 
-// A shape whose paragraphs come or go one after the other does so as a whole, with the first.
+// If the paragraphs of a shape are animated separately, the whole shape is animated with the first one.
 std::vector<BuildStep> BuildStepsOf(const TimingRoot& timing) {
     using PresetClass = CommonTimeNode::PresetClass;
     std::vector<BuildStep> steps;

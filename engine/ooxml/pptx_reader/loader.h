@@ -1,5 +1,5 @@
-// Opens a PPTX file, protected or not, and gives its slides one at a time. A slide is read anew each time
-// that it is asked for; its layout and master only once.
+// Opens a PPTX file, protected or not, and loads its slides one at a time. A slide is read again for each
+// request; its layout and master only once.
 #pragma once
 
 #include <memory>
@@ -15,12 +15,12 @@ namespace kx::pptx {
 
 class SlideStore;
 
-// Throws EngineError for what is no package, or needs another password.
+// Throws EngineError if it is not a package, or needs another password.
 std::unique_ptr<OpcPackage> PptxPackageOpen(const DocumentFile& file);
 
 class PptxLoader : public ppt::PresentationLoader {
 public:
-    // Throw EngineError for what is no presentation, or needs another password.
+    // Throw EngineError if it is not a presentation, or needs another password.
     explicit PptxLoader(const DocumentFile& file);
     explicit PptxLoader(std::unique_ptr<OpcPackage> package);
     ~PptxLoader() override;
@@ -32,7 +32,7 @@ public:
     int32_t firstSlideNumber() const override;
     bool isModifyProtected() const override;
 
-    // Of a damaged slide it gives the shapes before the damage, if there are any.
+    // Of a damaged slide, the shapes before the damage are returned.
     ppt::SlideRecord loadSlide(int32_t slide) override;
     ppt::SlideRecord loadMaster(int32_t masterKey) override;
     std::vector<ppt::LayoutEntry> layouts() override;

@@ -43,7 +43,7 @@ ppt::Placeholder MapPptxPlaceholderType(const dml::PlaceholderProps& given) {
             static_cast<uint8_t>(given.type)};
 }
 
-// The nearest in the lineage that passes the test; the shape's own when none does.
+// The nearest shape in the lineage that passes the test, or the shape itself when none does.
 template <typename Test>
 const Properties& Nearest(const ShapeLineage& lineage, const Test& gives) {
     auto found = std::ranges::find_if(lineage, [&](const Object* object) { return gives(object->spPr); });
@@ -63,7 +63,7 @@ void MakeStandIn(SlideShape& shape) {
 
 class ShapeConverter {
 public:
-    // Shapes that were placed are in twips, and members of their groups already where these are.
+    // Placed shapes are in twips, and in the coordinates of the slide.
     enum class Unit : uint8_t { emu, placed };
 
     ShapeConverter(SlideContext& context, Unit unit, const dml::DmlFill* groupFill = nullptr)
@@ -123,7 +123,7 @@ private:
                            Utf8ToUtf16(identity.media->path(package))};
     }
 
-    // False when nothing gives it a form.
+    // Returns false when there is no outline in the lineage.
     static bool convertGeometry(const ShapeLineage& lineage, SlideShape& shape) {
         const Properties& form =
             Nearest(lineage, [](const Properties& given) { return given.presetGeometry || given.custGeom; });
@@ -185,7 +185,7 @@ private:
             shape.memberSpace = poseOf(transform.childOffset, transform.childExtent);
     }
 
-    // ---- What a graphic frame shows. False when that cannot be read.
+    // ---- The contents of graphic frames. Each function returns false when they cannot be read.
 
     bool convertGraphic(const dml::GraphicFrameHandler& frame, SlideShape& shape) const {
         const auto* graphic = &frame.graphic;
@@ -205,7 +205,7 @@ private:
         return true;
     }
 
-    // Older files have the preview in a VML drawing.
+    // In older files the preview is in a VML drawing.
     bool convertOleFrame(const dml::OleGraphic& object, SlideShape& shape) const {
         if (const dml::DmlBlipFill* blip = object.preview ? object.preview->getBlipFill() : nullptr)
             shape.picture = convertPicture(*blip, m_context);

@@ -1,4 +1,4 @@
-// From the shape tree of a slide, layout or master to the shapes of the slide model.
+// Converts the shape tree of a slide, layout or master to the shapes of the slide model.
 #pragma once
 
 #include <optional>
@@ -8,8 +8,8 @@
 
 namespace kx::pptx {
 
-// What has neither a form nor text is left out. A picture, chart, diagram or object that cannot be read keeps
-// its room as a grey rectangle.
+// Shapes without outline and text are left out. A picture, chart, diagram or object that cannot be read is
+// replaced by a grey rectangle.
 std::vector<ppt::SlideShape> convertShapeTree(const dml::GroupShapeHandler& tree, SlideContext& context);
 std::optional<ppt::SlideShape> createSlideShape(const dml::ShapeTreeElementHandler& shape,
                                                 SlideContext& context);

@@ -1,4 +1,5 @@
-// What the shapes of one slide, layout or master inherit from, and where they find their pictures.
+// The data for converting the shapes of one slide, layout or master: what they inherit from, and their
+// pictures.
 #pragma once
 
 #include <map>
@@ -11,25 +12,25 @@
 
 namespace kx::pptx {
 
-// A shape, and after it the placeholders of layout and master that it stands for.
+// A shape, followed by the placeholders of layout and master from which it inherits.
 using ShapeLineage = std::vector<const dml::ShapeTreeElementHandler*>;
 
 class SlideContext {
 public:
-    // `base` is what lies under the part; null for a master, which is then given as `ownMaster`.
+    // `base` is the layout or master of the part; null for a master, which is then passed as `ownMaster`.
     SlideContext(SlideStore& store, const SlidePartHandler& part, const SlideTemplate* base,
                  const SlideTemplate* ownMaster = nullptr);
 
     SlideStore& store;
-    std::optional<int32_t> slideNumber;  // as it is shown; nothing on layouts and masters
+    std::optional<int32_t> slideNumber;  // the displayed number; nothing on layouts and masters
 
     const dml::ThemeContext& theme() const { return m_theme; }
     const MasterTextStyles& textStyles() const;
     ShapeLineage lineageOf(const dml::ShapeTreeElementHandler& shape) const;
-    // The part's own. One that it inherits only where it shows that in other colours; else null.
+    // The part's own background, or an inherited one if the part shows it in other colours; otherwise null.
     const BackgroundHandler* background() const;
 
-    // Empty when the picture is missing or damaged. Shapes that show the same one share its bytes.
+    // Empty when the picture is missing or damaged. Shapes with the same picture share its bytes.
     ppt::SlideImage image(std::string_view part, const std::string& relationId);
 
 private:

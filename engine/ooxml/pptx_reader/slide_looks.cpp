@@ -44,8 +44,8 @@ bool GoThereAndBack(const ColorStops& stops) {
            stops[1].position == 0.5 && stops[1].opacity == stops[0].opacity && stops[2].position == 1;
 }
 
-// Two colours from one end to the other, and perhaps back, are what every format and the user's commands
-// know.
+// Gradients of two colours, possibly mirrored, are converted to the simple form that all formats and the
+// app's commands support.
 void ConvertGradient(const dml::DmlGradientFill& gradient, ColorStops stops, ShapeFill& fill) {
     if (stops.size() < 2) return;
     fill.type = Type::gradient;

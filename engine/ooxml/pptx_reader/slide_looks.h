@@ -1,4 +1,4 @@
-// From DrawingML's fills, shadows and scenes to those of the slide model.
+// Converts DrawingML's fills, shadows and scenes to those of the slide model.
 #pragma once
 
 #include "engine/ooxml/pptx_reader/slide_context.h"
@@ -10,7 +10,7 @@ ShapeShadowFormat convertShadow(const std::optional<dml::ResolvedShadow>& shadow
 // Nothing when the picture cannot be read.
 std::optional<ppt::SlidePicture> convertPicture(const dml::DmlBlipFill& blip, SlideContext& context);
 
-// Gives the shape its depth and the angle that it is seen from, where either shows.
+// Sets the depth and viewing angle of the shape, if they are visible.
 void applyCameraPreset(const dml::ShapePropertiesHandler& properties, ppt::SlideShape& shape);
 
 }  // namespace kx::pptx

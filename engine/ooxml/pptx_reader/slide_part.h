@@ -1,5 +1,5 @@
-// What a slide, layout, master or notes part says (ECMA-376 19.3.1), before anything is inherited. Its shapes
-// stay in EMU.
+// The content of a slide, layout, master or notes part (ECMA-376 19.3.1), without inherited properties. Its
+// shapes are in EMU.
 #pragma once
 
 #include <optional>
@@ -11,7 +11,7 @@
 
 namespace kx::pptx {
 
-// A fill of its own, or one of the theme.
+// An explicit fill, or one of the theme.
 class BackgroundHandler : public ElementHandler {
 public:
     dml::ShapePropertiesHandler bgPr;
@@ -43,8 +43,8 @@ public:
     std::optional<TransitionHandler> transition;
     TimingRoot timing;
 
-    // The placeholder of this layout or master that `wanted` inherits from; null without one. On a layout
-    // placeholders go by their index, on a master by their type.
+    // The placeholder of this layout or master that `wanted` inherits from; null without one. The
+    // placeholders of a layout are matched by index, those of a master by type.
     const dml::ShapeTreeElementHandler* findPlaceholder(const dml::PlaceholderProps& wanted,
                                                         dml::PlaceholderMatch match) const;
 

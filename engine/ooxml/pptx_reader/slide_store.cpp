@@ -113,7 +113,7 @@ const SlideTemplate& SlideStore::templateAt(int32_t key) {
     Slot& slot = m_templates[static_cast<size_t>(key)];
     if (!slot.content) {
         std::unique_ptr<SlideTemplate> content = readTemplate(key);
-        // Another task may have read it meanwhile, and hold on to that.
+        // Another task may have read it meanwhile, and have pointers to that one.
         if (!slot.content) slot.content = std::move(content);
     }
     return *slot.content;

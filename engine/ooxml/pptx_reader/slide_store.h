@@ -1,6 +1,5 @@
-// An open presentation package: what its presentation part says (ECMA-376 19.2.1), and the parts that its
-// slides share. Masters and layouts are read when they are first asked for, and then kept; slides are not
-// kept.
+// An open presentation package: the data of its presentation part (ECMA-376 19.2.1), and the parts shared by
+// its slides. Masters and layouts are read on first use, and then cached; slides are not cached.
 #pragma once
 
 #include <deque>
@@ -19,7 +18,7 @@ namespace kx::pptx {
 
 // A master or slide in the presentation's lists.
 struct SlidePartEntry {
-    uint32_t id = 0;  // without one in the file, 2^31 and its place in the list
+    uint32_t id = 0;  // if missing in the file, 2^31 plus its index in the list
     std::string relationshipId;
 };
 
@@ -39,7 +38,7 @@ class SlideStore : private ElementHandler {
 public:
     enum class List : uint8_t { masters, slides };
 
-    // Throws DamagedData when the package holds no presentation.
+    // Throws DamagedData when the package has no presentation.
     explicit SlideStore(std::unique_ptr<OpcPackage> package);
 
     OpcPackage& package() { return *m_package; }
@@ -48,7 +47,7 @@ public:
     const DateTime& openTime() const { return m_openTime; }
     bool isModifyProtected() const { return m_isModifyProtected; }
     const dml::DmlTextListStyle& defaultTextStyle() const { return m_defaultTextStyle; }
-    // Read when a table first needs them.
+    // Read on first use.
     const dml::TableStyleList& readTableStyles();
 
     std::span<const SlidePartEntry> getList(List kind) const {
@@ -59,12 +58,12 @@ public:
         return m_package->findPart({{"slide", slide.relationshipId}});
     }
 
-    // Keys count from 0: each master in the order of its list, followed by its layouts. Layouts that no
-    // master lists get theirs when a slide is found to use them.
+    // Keys count from 0: each master in the order of its list, followed by its layouts. Layouts that are not
+    // listed by a master get a key when a slide uses them.
     int32_t templateCount() const { return static_cast<int32_t>(m_templates.size()); }
-    // Throws DamagedData for a key that there is not.
+    // Throws DamagedData for an unknown key.
     const SlideTemplate& templateAt(int32_t key);
-    // That of the first master for a slide without a layout; null when there is none of these either.
+    // For a slide without a layout, the first master; null if there is none.
     const SlideTemplate* templateOfSlide(const std::string& slidePart);
     // For a slide or layout with a theme override, whose base may be null.
     void readOwnTheme(const std::string& partName, const SlideTemplate* base, SlidePartHandler& part);

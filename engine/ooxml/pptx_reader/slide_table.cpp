@@ -15,7 +15,7 @@ namespace {
 
 using dml::CellEdge;
 
-// The lines of the grid along one side, from the table's corner.
+// The positions of the grid lines along one side, from the table's corner.
 std::vector<double> EdgesOf(const std::vector<double>& sizes) {
     std::vector<double> edges = {0};
     std::partial_sum(sizes.begin(), sizes.end(), std::back_inserter(edges));
@@ -51,7 +51,7 @@ public:
     }
 
 private:
-    // Where a column's edge crosses a row's.
+    // The crossing of a column edge and a row edge.
     using Crossing = std::pair<size_t, size_t>;
 
     struct Cell {
@@ -117,7 +117,8 @@ private:
         return {{ShapeFill::Type::solid, MakeColor(mixed(RedOf), mixed(GreenOf), mixed(BlueOf))}};
     }
 
-    // Rows only grow. Of those that a cell spans the last one does, after each has what its own cells need.
+    // Rows are only enlarged. For a cell that spans rows, the last one is enlarged, after the heights for all
+    // other cells have been set.
     void fitRowHeights() {
         std::vector<const Cell*> byLastRow;
         for (const Cell& cell : m_cells) byLastRow.push_back(&cell);
@@ -137,7 +138,7 @@ private:
         return ppt::TextHeight(*cell.shape.text, ToInt(m_x[cell.end().first] - m_x[cell.start().first]));
     }
 
-    // Of two neighbours the one with a line of its own has its way, else the one with the wider line.
+    // Of two adjacent cells, the border of the one with an explicit line is used, or else the wider one.
     void collectBorders(const Cell& cell) {
         const auto [left, top] = cell.start();
         const auto [right, bottom] = cell.end();

@@ -1,4 +1,4 @@
-// A table becomes a group of the slide model: a rectangle for each cell, and a line for each border.
+// Converts a table to a group of the slide model: a rectangle for each cell, and a line for each border.
 #pragma once
 
 #include "engine/ooxml/drawing/table.h"
@@ -6,8 +6,8 @@
 
 namespace kx::pptx {
 
-// `shape` is placed like the table's frame, and gets the size that columns and texts need. False for
-// a table without rows or columns.
+// `shape` must have the position of the table's frame, and gets the size that columns and texts need. Returns
+// false for a table without rows or columns.
 bool convertTableFrame(const dml::TableHandler& table, SlideContext& context, ppt::SlideShape& shape);
 
 }  // namespace kx::pptx

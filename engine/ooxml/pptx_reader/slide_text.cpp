@@ -39,14 +39,14 @@ constexpr Box::Flow kFlows[] = {Box::Flow::eastAsian, Box::Flow::horizontal, Box
                                 Box::Flow::stackedFromRight};
 constexpr Box::Autofit kAutofits[] = {Box::Autofit::none, Box::Autofit::shrinkText, Box::Autofit::growShape};
 
-// The records that a property may come from, the nearest first.
+// The records from which a property may be inherited, the nearest first.
 template <typename Record>
 class Sources {
 public:
     void add(const Record* record) {
         if (record) m_records.push_back(record);
     }
-    // Null when none passes.
+    // Null when none passes the test.
     template <typename Test>
     const Record* first(const Test& gives) const {
         auto found = std::ranges::find_if(m_records, [&](const Record* record) { return gives(*record); });
@@ -65,7 +65,7 @@ private:
     std::vector<const Record*> m_records;
 };
 
-// The names of the schemes are made of their digits and their punctuation.
+// The names of the schemes consist of the kind of digits and the punctuation.
 ppt::BulletNumber NumberOf(const BulletProperties& bullet) {
     constexpr Named<Digits> kDigits[] = {{"alphaLc", Digits::lowerLetter}, {"alphaUc", Digits::upperLetter},
                                          {"romanLc", Digits::lowerRoman},  {"romanUc", Digits::upperRoman},
@@ -99,7 +99,7 @@ bool ReadsFromRight(const dml::TextRun& run) { return run.rPr && run.rPr->lang =
 
 class TextConverter {
 public:
-    // `styled` ranks behind the body's own list style, and before the `inherited` ones.
+    // `styled` has priority over the `inherited` list styles, but not over the body's own.
     TextConverter(SlideContext& context, const dml::TextBodyHandler& body, const dml::BodyProperties& box,
                   const Run* styled, std::vector<const dml::DmlTextListStyle*> inherited)
         : m_context(context), m_body(body), m_box(box), m_styled(styled), m_inherited(std::move(inherited)) {}
@@ -211,7 +211,7 @@ private:
                             kWhole - std::clamp(m_box.lnSpcReduction.value_or(0), 0, kWhole), kWhole);
     }
 
-    // Sign, colour, typeface and size are each inherited by themselves.
+    // Character, colour, typeface and size are inherited separately.
     std::optional<ppt::Bullet> bulletOf(const Sources<Paragraph>& paragraphs, int32_t textSize) const {
         Sources<BulletProperties> sources;
         for (const Paragraph* paragraph : paragraphs.all()) sources.add(dml::OrNull(paragraph->bullet));
@@ -344,7 +344,7 @@ dml::BodyProperties TextBoxOf(const ShapeLineage& lineage) {
     return box;
 }
 
-// What the font reference of the shape's style says, as the format of runs.
+// The run properties given by the font reference of the shape's style.
 Run StyledFormatOf(const ShapeLineage& lineage) {
     Run format;
     const auto& style = lineage.front()->style;
@@ -354,7 +354,7 @@ Run StyledFormatOf(const ShapeLineage& lineage) {
     return format;
 }
 
-// The letters take the fill, line and shadow of the first run.
+// The letters have the fill, line and shadow of the first run.
 void MakeTextEffect(const Box& text, const Sources<Run>& firstRun, SlideContext& context,
                     ppt::SlideShape& shape) {
     const ppt::TextParagraph& first = text.paragraphs.front();

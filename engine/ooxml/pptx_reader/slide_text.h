@@ -1,5 +1,5 @@
-// Flattens DrawingML text into the slide model, which knows no inheritance. Each property comes from the
-// nearest source that gives it: the run or paragraph, the shape's list style, its style or its table's, the
+// Converts DrawingML text to the slide model, which has no inheritance. Each property comes from the first
+// source that has it: the run or paragraph, the shape's list style, its style or its table's, the
 // placeholders of layout and master, the master's text style for its kind, and the presentation's default.
 #pragma once
 
@@ -8,11 +8,11 @@
 
 namespace kx::pptx {
 
-// Gives the shape its text, or makes it a text effect. A shape without a text body stays as it is, unless it
-// is a placeholder.
+// Sets the text of the shape, or converts it to a text effect. A shape without a text body is not changed,
+// unless it is a placeholder.
 void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::SlideShape& shape);
 
-// `styled` is what the table's style says about the cell's runs; it may be null.
+// `styled` is the text format of the table's style for the cell; may be null.
 ppt::ShapeTextFormat convertCellText(const dml::TableCellHandler& cell, const dml::DmlRunProperties* styled,
                                      SlideContext& context);
 

@@ -55,8 +55,8 @@ std::optional<int32_t> FirstShapeOf(const TimeNode& node) {
     return std::nullopt;
 }
 
-// A sequence holds a node for each click, in that one for each group of effects that start together, and in
-// that the effects.
+// A sequence has a node for each click, which contains one for each group of effects that start together,
+// which contains the effects.
 void AddSequence(const TimeNode& sequence, std::vector<AnimatedShape>& shapes) {
     int32_t step = 0;
     for (const TimeNode& click : sequence.common.children.nodes) {

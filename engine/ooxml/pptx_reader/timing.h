@@ -11,7 +11,7 @@
 
 namespace kx::pptx {
 
-// What a behaviour changes, or a condition waits for.
+// The target of a behaviour or condition.
 class TargetElement : public ElementHandler {
 public:
     enum class Kind : uint8_t { none, shape, ink, slide, sound };
@@ -23,7 +23,7 @@ public:
     Kind kind = Kind::none;
     int32_t shapeId = 0;
     std::string soundRelId;
-    // The part of the shape that is meant.
+    // The targeted part of the shape.
     bool isBackground = false;
     std::optional<int32_t> subShapeId;
     std::optional<int32_t> chartLevel;
@@ -33,7 +33,7 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-// The last condition of a list.
+// Of a list of conditions, only the last one is stored.
 class TimeCondition : public ElementHandler {
 public:
     // clang-format off
@@ -110,7 +110,7 @@ struct TimeAnimateValue {
     std::string value;
 };
 
-// All kinds share one record, and each leaves the fields of the others alone.
+// All kinds share one record; fields of other kinds keep their defaults.
 class TimeNode : public ElementHandler {
 public:
     enum class Kind : uint8_t {
@@ -178,7 +178,7 @@ private:
 // One effect of the main sequence.
 struct AnimatedShape {
     int32_t shapeId = 0;
-    int32_t step = 0;  // the click that starts it, from 1; 0 for what plays as the slide appears
+    int32_t step = 0;  // the click that starts it, from 1; 0 if it starts with the slide
     const CommonTimeNode* effect = nullptr;
 };
 
@@ -187,7 +187,7 @@ class TimingRoot : public ElementHandler {
 public:
     TimeNodeList timeNodes;
 
-    // In the order in which they play. What only a click on a shape starts is not among them.
+    // In playing order, without effects that are started by a click on a shape.
     std::vector<AnimatedShape> animatedShapes() const;
 
     void startElement(ElementEvent& event) override;

@@ -10,7 +10,7 @@ using Kind = SlideTransition::Kind;
 using Direction = SlideTransition::Direction;
 using Speed = SlideTransition::Speed;
 
-// With what the standard means where the attribute "dir" is left out.
+// With the default of the standard for a missing attribute "dir".
 struct Effect {
     Kind kind;
     Direction direction = Direction::none;

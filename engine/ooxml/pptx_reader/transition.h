@@ -1,4 +1,4 @@
-// How a slide show comes to a slide (ECMA-376 19.3.1.50).
+// The transition to a slide in a slide show (ECMA-376 19.3.1.50).
 #pragma once
 
 #include "engine/common/xml/element_handler.h"
@@ -8,7 +8,7 @@ namespace kx::pptx {
 
 class TransitionHandler : public ElementHandler {
 public:
-    // From the attributes of "transition". The caller hands it the children.
+    // From the attributes of "transition". The caller must pass it the children.
     explicit TransitionHandler(const ElementEvent& event);
 
     SlideTransition transition;

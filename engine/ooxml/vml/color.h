@@ -6,8 +6,8 @@
 
 namespace kx::vml {
 
-// A name, or hexadecimal digits with or without "#"; what follows a blank is ignored. "auto" is black, and
-// what cannot be read white.
+// A name, or hexadecimal digits with or without "#"; text after a blank is ignored. "auto" is black, and an
+// invalid colour white.
 uint32_t ParseDocxColor(std::string_view text);
 
 // The same, but "fill", "fill lighten(n)" and "fill darken(n)" derive from `fillColor`.

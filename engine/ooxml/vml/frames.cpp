@@ -19,7 +19,7 @@ struct FrameBuilder {
     const TakeText& takeText;
 
     std::unique_ptr<CFrame> create(const Shape& shape, const VxRect& box) const {
-        // One whose picture is missing stays a picture.
+        // A shape with a missing picture remains a picture.
         const bool isEmptyImage = shape.shapeType == CPresetShape::kPictureFrame && !shape.fill.on;
         const bool isImage = (shape.hasImage() || isEmptyImage) && !shape.text;
         std::unique_ptr<CFrame> frame = shape.kind == Shape::Kind::group ? createVmlGroupFrame(shape, box)
@@ -51,7 +51,7 @@ struct FrameBuilder {
         return frame;
     }
 
-    // A picture with a text box lies behind that text.
+    // The picture of a shape with a text box is placed behind the text.
     std::unique_ptr<CFrame> withImage(std::unique_ptr<CFrame> frame, const Shape& shape) const {
         frame = maker.withPictureFill(std::move(frame), {shape.part, shape.imageData->relationId}, {});
         if (CPictureFrame* picture = AsPictureFrame(frame.get()))

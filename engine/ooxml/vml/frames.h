@@ -1,4 +1,4 @@
-// From a VML record to the word processor's frame.
+// Converts a VML record to a frame of the word processor.
 #pragma once
 
 #include <functional>
@@ -10,14 +10,14 @@
 
 namespace kx::vml {
 
-// The lines that a handler of Context::createTextHandler has read.
+// Returns the lines read by a handler of Context::createTextHandler.
 using TakeText = std::function<std::unique_ptr<CLineList>(ElementHandler&)>;
 
-// A picture, a text box in the shape's form, or a group with its members in their places.
+// Creates a picture, a text box with the shape's outline, or a group with its members.
 std::unique_ptr<CFrame> CreateFrame(const FrameMaker& maker, const Shape& shape, const VxRect& box,
                                     const TakeText& takeText);
 
-// Of a shape whose position is absolute.
+// For a shape with an absolute position.
 word::FloatingAnchor AnchorFromVmlStyle(const Shape& shape);
 
 }  // namespace kx::vml

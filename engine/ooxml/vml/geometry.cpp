@@ -17,7 +17,7 @@ constexpr int32_t kFixedOne = 65536;  // angles are degrees in 16.16 fixed point
 
 struct Command {
     PathSegment::Command segment;
-    size_t points;  // for one turn
+    size_t points;  // for one repetition of the command
     bool isRelative = false;
 };
 
@@ -51,7 +51,7 @@ ShapeOperand ParsePathParam(std::string_view text) {
     return ParseBounded(text).value_or(0);
 }
 
-// A comma without a number before or behind it stands for a 0.
+// Missing numbers between commas are 0.
 std::vector<ShapeOperand> TakeParameters(std::string_view& path) {
     std::vector<ShapeOperand> parameters;
     bool afterNumber = false, afterComma = false;
@@ -75,7 +75,7 @@ class GeometryBuilder {
 public:
     explicit GeometryBuilder(CustomGeometry& geometry) : m_geometry(geometry) {}
 
-    // The file's formulas keep their numbers; what it takes to express them follows.
+    // The file's formulas keep their indexes; auxiliary formulas are added after them.
     void convertVmlFormulas(std::span<const std::string> texts) {
         m_geometry.formulas.resize(texts.size());
         for (size_t i = 0; i < texts.size(); ++i) {
@@ -142,7 +142,7 @@ private:
         appendPathCommand(command.segment, 1);
     }
 
-    // Centre, radii, start and sweep, counter-clockwise; the outline wants start and end, clockwise.
+    // VML has centre, radii, start and sweep, counter-clockwise; the outline needs start and end, clockwise.
     void addArcByAngles(std::span<const ShapeOperand> turn) {
         auto degrees = [&](ShapeOperand fixed) { return compute({Op::product, fixed, -1, kFixedOne}); };
         addVertex(turn[0], turn[1], Coordinate::position, Coordinate::formulaPosition);
@@ -196,7 +196,7 @@ std::shared_ptr<CustomGeometry> ConvertVmlGeometry(std::string_view path,
                                                    std::span<const std::string> formulas, VxPoint origin,
                                                    VxPoint size) {
     auto geometry = std::make_shared<CustomGeometry>();
-    // A level or upright line has no extent along one axis.
+    // A horizontal or vertical line has no extent along one axis.
     const auto extent = [](int32_t length) { return length != 0 ? length : 1.0; };
     geometry->frame = {1.0 * origin.x, 1.0 * origin.y, origin.x + extent(size.x), origin.y + extent(size.y)};
     GeometryBuilder builder(*geometry);

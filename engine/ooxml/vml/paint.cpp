@@ -12,8 +12,7 @@ namespace {
 
 constexpr int32_t kHeaviestStroke = 31680;
 
-// The first two in small letters: files spell them in either way.
-// clang-format off
+// In lower case, since files use both cases. clang-format off
 constexpr Named<uint8_t> kDashStyles[] = {
     {"1 1", kPenDot}, {"dot", kPenDot}, {"shortdot", kPenDot}, {"dash", kPenDash}, {"shortdash", kPenDash},
     {"dashdot", kPenDashDot}, {"shortdashdot", kPenDashDot}, {"longdash", kPenLongDash},
@@ -52,7 +51,7 @@ void ReadArrow(const AttributeReader& attributes, const std::string& name, Arrow
         arrow.type == ArrowheadType::none ? 0 : static_cast<uint8_t>(step("width") * 3 + step("length") + 1);
 }
 
-// Values with commas between them, any of which may be left out.
+// Values separated by commas, any of which may be missing.
 void ReadFractions(std::string_view text, std::initializer_list<double*> fields) {
     for (double* field : fields) SetIfGiven(*field, ParseVmlFraction(TakeField(text, ",")));
 }

@@ -1,6 +1,6 @@
-// What a VML shape is painted with (ECMA-376 Part 4, 19.1.2): stroke, fill, shadow, picture and depth. Each
-// record reads the attributes of its element over what it has. Colours stay texts, for color.h or a format's
-// own rule.
+// The stroke, fill, shadow, picture and extrusion of a VML shape (ECMA-376 Part 4, 19.1.2). Each record
+// overrides its values with the attributes of its element. Colours are stored as texts, to be parsed by
+// color.h or the rules of the format.
 #pragma once
 
 #include <array>
@@ -15,7 +15,7 @@
 
 namespace kx::vml {
 
-// In the numbers of the model's strokes.
+// Return the model's numbers.
 uint8_t ParseDashStyle(std::string_view text);
 uint8_t ParseCompoundLineStyle(std::string_view text);
 
@@ -51,7 +51,7 @@ struct Fill {
     std::string extendedType;  // of o:fill
 
     bool isPicture() const { return type == Type::tile || type == Type::frame; }
-    // Of its picture; nothing for a stretched one.
+    // The tiling of its picture; nothing for a stretched one.
     std::optional<PictureTiles> tiles() const {
         return type == Type::tile ? std::optional(PictureTiles()) : std::nullopt;
     }
@@ -59,7 +59,7 @@ struct Fill {
 };
 
 struct Shadow {
-    // In the numbers of CShapeAttr::shadowType.
+    // With the values of CShapeAttr::shadowType.
     enum class Type : uint8_t { single, doubled, perspective, shapeRelative, drawingRelative, emboss };
 
     bool on = false;
@@ -69,7 +69,7 @@ struct Shadow {
     VxPoint offset{25400, 25400};  // EMU
     VxPoint offset2;
     std::array<double, 2> origin{};  // fractions of the shape's size
-    std::array<double, 6> matrix{};  // 0 where none is given
+    std::array<double, 6> matrix{};  // 0 if missing
 
     // Offsets may be percentages of the shape's size, which is in twips.
     void readAttributes(const AttributeReader& attributes, double width, double height);
@@ -90,7 +90,7 @@ struct ImageData {
 
 struct Extrusion {
     Object3DProperties object;
-    std::optional<Scene3DProperties> scene;  // where the element says anything of light or view
+    std::optional<Scene3DProperties> scene;  // only if the element has attributes for light or view
 };
 Extrusion ReadVmlExtrusion(const AttributeReader& attributes);
 

@@ -48,7 +48,7 @@ Shape::Shape(Context& context, Kind shapeKind, const ElementEvent& event, int de
     readAttributes(attributes);
 }
 
-// A type's id contains its number, so a shape has its form even where the file lacks the type.
+// A type's id contains its number, so the outline is known even if the type is missing in the file.
 void Shape::takeType(std::string_view reference) {
     if (reference.starts_with('#')) reference.remove_prefix(1);
     if (reference.empty()) return;
@@ -105,14 +105,14 @@ void Shape::readPoints(std::string_view list) {
 }
 
 VxRect Shape::box() const {
-    // Margins count only outside groups.
+    // Margins apply only outside groups.
     const double left = style.left + (m_depth > 0 ? 0 : style.marginLeft);
     const double top = style.top + (m_depth > 0 ? 0 : style.marginTop);
-    // Points with two decimals are whole twips, but not in floating point.
+    // Lengths in points with two decimals are whole twips, except for floating-point errors.
     auto nearest = [](double x, double y) {
         return VxPoint::fromDoubles(RoundHalfAwayD(x), RoundHalfAwayD(y));
     };
-    // A polyline with a size of its own is fitted into that.
+    // A polyline with an explicit size is scaled to it.
     if (points.empty() || (kind == Kind::polyline && (style.width > 0 || style.height > 0)))
         return {nearest(left, top),
                 nearest(left + std::max(style.width, 0.0), top + std::max(style.height, 0.0))};

@@ -1,10 +1,10 @@
-// The elements of a VML drawing (ECMA-376 Part 4, 19.1), as word-processor documents and notes have them. One
-// record serves all kinds; it reads its element with all that is in it, the members of a group included:
+// The elements of VML drawings (ECMA-376 Part 4, 19.1) in word-processor documents and notes. All kinds share
+// one record, which reads its element with all children, including the members of a group:
 //
 //     m_shape = vml::CreateShape(context, event);  // at the element's start; it is complete at its end
 //
-// shape_style.h gives a drawing object the looks of such a record. Groups within groups beyond a depth of 32
-// are skipped.
+// shape_style.h converts such a record to a drawing object. Groups within groups beyond a depth of 32 are
+// skipped.
 #pragma once
 
 #include <memory>
@@ -20,7 +20,7 @@ namespace kx::vml {
 
 class Shape;
 
-// What a shape can take over from a v:shapetype.
+// The properties that a shape can inherit from a v:shapetype.
 struct ShapeTemplate {
     static constexpr int32_t kNoType = 0;
 
@@ -37,15 +37,16 @@ struct ShapeTemplate {
 // By their id.
 using ShapeTypes = std::unordered_map<std::string, ShapeTemplate>;
 
-// What the shapes of a document share, and what differs between the formats.
+// Data shared by the shapes of a document, and settings that differ between the formats.
 class Context {
 public:
     explicit Context(ShapeTypes& documentTypes) : shapeTypes(documentTypes) {}
     virtual ~Context() = default;
-    // The handler for the children of the shape's v:textbox, which the shape then owns. Null skips them.
+    // Returns the handler for the children of the shape's v:textbox, which the shape will own. Null skips
+    // them.
     virtual std::unique_ptr<ElementHandler> createTextHandler(const Shape&) { return nullptr; }
 
-    // Of numbers without a unit.
+    // For numbers without a unit.
     LengthUnit styleUnit = LengthUnit::pixel;
     LengthUnit attributeUnit = LengthUnit::emu;
     bool showsHiddenMembers = true;  // of a group
@@ -61,13 +62,13 @@ public:
     Shape(Context& context, Kind shapeKind, const ElementEvent& event, int depth);
 
     const Kind kind;
-    std::string part;  // whose relationships its pictures are found by
+    std::string part;  // the part with the relationships of its pictures
     std::string id;
     std::string spid;
     std::string href;
     std::u16string altText;
     Style style;
-    bool hasOwnPath = false;      // else the path is that of its type
+    bool hasOwnPath = false;      // otherwise the path is that of its type
     double arcSize = 0.2;         // of a rounded rectangle: the radius, as a fraction of the shorter side
     std::vector<VxPoint> points;  // of a line or polyline, in twips or the group's coordinates
     std::optional<WrapMode> wrap;
@@ -81,15 +82,15 @@ public:
     FrameInsets textInsets{113, 36, 113, 36};  // twips
     std::unique_ptr<ElementHandler> text;
 
-    std::vector<std::unique_ptr<Shape>> members;  // of a group, as they are written
+    std::vector<std::unique_ptr<Shape>> members;  // of a group, in the order of the file
 
     bool hasImage() const { return imageData && !imageData->relationId.empty(); }
-    // Before it is turned: from its anchor in twips, or in the coordinates of its group.
+    // The box before rotation: in twips from its anchor, or in the coordinates of its group.
     VxRect box() const;
-    // Of a group that covers `own`: what one of its members covers. An axis whose coordinate size is 0 is not
-    // scaled.
+    // For a group with the box `own`: the box of one of its members. An axis whose coordinate size is 0 is
+    // not scaled.
     VxRect mapChild(const VxRect& own, const Shape& member) const;
-    // The number at the end of o:spid, else of the id; 0 for none.
+    // The number at the end of o:spid, or else of the id; 0 for none.
     int32_t shapeNumber() const;
 
     void startElement(ElementEvent& event) override;
@@ -107,10 +108,10 @@ private:
     int m_depth;
 };
 
-// The record that starts with this element. It gets the element's children, and the caller its end, at which
-// he calls FinishShape. For any other element null; the event is then left as it was.
+// Creates the record that starts with this element. It gets the element's children; the caller gets the end
+// event, and must call FinishShape then. Returns null and does not change the event for any other element.
 std::unique_ptr<Shape> CreateShape(Context& context, ElementEvent& event, int depth = 0);
-// False for a v:shapetype, which shows nothing: the context has it from now on.
+// Returns false for a v:shapetype, which is invisible, and is added to the context.
 bool FinishShape(Context& context, const Shape& shape);
 
 }  // namespace kx::vml

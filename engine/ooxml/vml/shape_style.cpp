@@ -57,7 +57,7 @@ ColorStops ReadStops(std::string_view list, uint32_t fillColor) {
     return stops;
 }
 
-// A pattern comes as a small picture, which is one of the known ones or none.
+// A pattern is stored as a small picture, which is compared with those of the known patterns.
 std::optional<int32_t> FindPattern(const Shape& shape, OpcPackage& package) {
     constexpr size_t kLargestPattern = 1024;
     const std::string item = package.getImageTarget(shape.part, shape.fill.relationId);
@@ -170,7 +170,8 @@ void ConvertVmlTurn(const Shape& shape, CDrawObject& object) {
     object.m_bFlipV = shape.style.flipY != (isLine && shape.points.front().y > shape.points.back().y);
     object.m_nRotation = shape.style.rotation;
     object.m_bUprightBox = true;
-    // Half a turn of a mirror image is the other mirror image, whose text is not upside down.
+    // A flip in one direction with a rotation by 180 degrees equals the flip in the other direction, with
+    // which the text is not upside down.
     if (shape.text && object.m_nRotation == 180 && object.m_bFlipH != object.m_bFlipV) {
         object.m_nRotation = 0;
         std::swap(object.m_bFlipH, object.m_bFlipV);

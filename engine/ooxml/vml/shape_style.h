@@ -1,4 +1,4 @@
-// From a VML record to the word processor's drawing object.
+// Converts a VML record to a drawing object of the word processor.
 #pragma once
 
 #include <memory>
@@ -17,15 +17,15 @@ namespace kx::vml {
 class Shape;
 struct ImageData;
 
-// With the record's form and all its looks, for a frame with this box. A type that is not known, and has no
-// path, is a rectangle. The picture of a picture fill is the frame's to bring.
+// Converts outline, stroke, fill and effects, for a frame with this box. An unknown type without a path
+// becomes a rectangle. The picture of a picture fill is added by the frame.
 std::unique_ptr<CPresetShape> CreatePresetShape(const Shape& shape, const VxRect& box, OpcPackage& package);
 
-// Stroke, fill and shadow alone. The package has the pictures of patterns.
+// Only stroke, fill and shadow. The package has the pictures of patterns.
 void ConvertVmlShapeAttrs(const Shape& shape, CDrawObject& object, OpcPackage& package);
-// Those of a picture, which has an outline only where it asks for one.
+// The same for a picture, which has no outline by default.
 void ConvertVmlPictureAttrs(const Shape& shape, CDrawObject& object);
-// Its angle and mirror image.
+// Sets the rotation and flips.
 void ConvertVmlTurn(const Shape& shape, CDrawObject& object);
 
 ImageAttributes ConvertVmlImage(const ImageData& image);

@@ -23,7 +23,7 @@ constexpr Named<std::string Style::*> kWords[] = {
 constexpr Named<int32_t FrameInsets::*> kWrapDistances[] = {
     {"mso-wrap-distance-left", &FrameInsets::left}, {"mso-wrap-distance-top", &FrameInsets::top},
     {"mso-wrap-distance-right", &FrameInsets::right}, {"mso-wrap-distance-bottom", &FrameInsets::bottom}};
-// These say "on" by being there.
+// These mean "on" without a value.
 constexpr Named<bool Style::*> kMarks[] = {
     {"flipX", &Style::flipX}, {"flipY", &Style::flipY}, {"underBasic", &Style::underBasic}};
 constexpr Named<Style::Position> kPositions[] = {
@@ -77,7 +77,7 @@ void Style::applyDeclaration(std::string_view name, std::string_view value, Leng
     } else if (name == "z-index") {
         SetIfGiven(zIndex, ParseBounded(value));
     } else if (name == "mso-left-percent" || name == "mso-top-percent") {
-        // Values below -10000 say that there is none.
+        // Values below -10000 mean that there is none.
         constexpr int32_t kFarthest = 10000;
         if (const int32_t share = ParseBounded(value).value_or(INT32_MIN);
             share >= -kFarthest && share <= kFarthest)

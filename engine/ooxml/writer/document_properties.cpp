@@ -18,7 +18,7 @@ constexpr std::string_view kCoreElements[] = {
     "dc:language",    "cp:keywords", "cp:category", "cp:contentStatus", "cp:lastModifiedBy",
     "cp:lastPrinted", "cp:revision", "cp:version",  "dcterms:created",  "dcterms:modified"};
 
-// Of all three parts: no element of one has the name of another's.
+// Reads all three parts, since the names of their elements are distinct.
 class PropertiesReader : public ElementHandler {
 public:
     explicit PropertiesReader(DocumentProperties& properties) : m_properties(properties) {}
@@ -59,7 +59,7 @@ DocumentProperties ReadDocumentProperties(OpcPackage& package) {
         PropertiesReader reader(properties);
         if (isWanted && !link.isExternal) package.parseItem(link.target, {&reader});
     }
-    // What has no plain value, such as a list.
+    // Properties without a simple value, such as lists.
     std::erase_if(properties.custom, [](const CustomProperty& property) { return property.type.empty(); });
     return properties;
 }

@@ -1,5 +1,4 @@
-// The parts in "docProps": who made a package and when, and what else its author says of it
-// (ECMA-376 15.2.12).
+// The parts in "docProps": the author, dates and other properties of a document (ECMA-376 15.2.12).
 #pragma once
 
 #include <functional>
@@ -21,13 +20,14 @@ CoreProperties DefaultCoreProperties();
 constexpr const char* kDefaultCompany = "ZEPHALIND, Inc.";
 
 void writeCoreProps(OpcWriter& package, const CoreProperties& properties = DefaultCoreProperties());
-// `addFigures` adds what is particular to the kind of document: its pages, or the titles of its sheets.
+// `addFigures` adds the properties specific to the kind of document: its number of pages, or the titles of
+// its sheets.
 void WriteAppProperties(OpcWriter& package, const std::function<void(XmlElementNode&)>& addFigures,
                         const DocumentProperties& properties = {.company = kDefaultCompany});
 
 CStream& OpenCustomPart(OpcWriter& package);
 
-// ---- The content of a part alone
+// ---- Only the content of a part
 void WriteCorePart(CStream& part, const CoreProperties& properties);
 void WriteCustomPart(CStream& part, const std::vector<CustomProperty>& properties);
 void AddCompany(XmlElementNode& appProperties, const DocumentProperties& properties);

@@ -11,7 +11,7 @@ bool IsHexDigit(char letter) {
     return (letter >= '0' && letter <= '9') || ((letter | 0x20) >= 'a' && (letter | 0x20) <= 'f');
 }
 
-// Some signs are allowed only where they have their meaning (RFC 3986).
+// Some characters are allowed only as delimiters (RFC 3986).
 bool IsAllowedInUri(std::string_view address, size_t index) {
     constexpr std::string_view kNever = " \"<>^`{|}[]";
     constexpr std::string_view kInScheme =
@@ -32,7 +32,7 @@ bool IsAllowedInUri(std::string_view address, size_t index) {
     return byte >= ' ' && kNever.find(byte) == kNever.npos;
 }
 
-// An address is a URI, and a strict reader refuses the whole package for one that is not.
+// Strict readers reject the whole package if an address is not a valid URI.
 std::string withUriEscapes(std::string_view address) {
     constexpr std::string_view kDigits = "0123456789ABCDEF";
     std::string escaped;

@@ -1,6 +1,6 @@
-// Writes an OOXML package (Open Packaging Conventions). Its user writes the parts and says how they relate;
-// the relationship parts and the content types follow from that. Part names have no "/" in front, and "" is
-// the package itself.
+// Writes an OOXML package (Open Packaging Conventions). The caller writes the parts and adds their
+// relationships; the relationship parts and the content types are generated. Part names do not begin with
+// "/", and "" is the package itself.
 //
 //     OpcWriter package;
 //     package.relate("", OfficeRelationshipType("officeDocument"), "xl/workbook.xml");
@@ -30,19 +30,19 @@ class OpcWriter {
 public:
     OpcWriter();
 
-    // The stream takes the part's bytes until the commit. Parts that are not XML, such as pictures, have
-    // their type by their extension.
+    // The stream can be written until the commit. For parts that are not XML, such as pictures, the type is
+    // registered for the extension.
     CStream& openPart(const std::string& name, std::string contentType);
     bool hasPart(std::string_view name) const { return m_package.hasPart(name); }
 
-    // Both give the id: that which is asked for if it is free, else "rId1" for the first of each source.
+    // Both return the id: the requested one if it is free, otherwise the next one from "rId1" on.
     std::string relate(const std::string& source, std::string type, std::string_view targetPart,
                        std::string id = {});
     std::string relateExternal(const std::string& source, std::string type, std::string address,
                                std::string id = {});
 
-    // Takes a part of another package over as it is, with all that it leads to, and answers its name here:
-    // `stem`, a number and its extension. Throws DamagedData for one that cannot be read.
+    // Copies a part of another package with all related parts, and returns its new name: `stem`, a number and
+    // its extension. Throws DamagedData if it cannot be read.
     std::string copyPart(OpcPackage& from, const std::string& part, const std::string& stem);
     // The same under its own name, if nothing has that yet.
     std::string copyPart(OpcPackage& from, const std::string& part);
@@ -50,17 +50,16 @@ public:
     using NewName = std::function<std::string(const std::string&)>;
     std::string copyPart(OpcPackage& from, const std::string& part, const NewName& newName);
 
-    // ---- For a package that is made of another one's parts, which keep their names and the ids of their
-    // links
+    // ---- For a package made from the parts of another one, which keep their names and relationship ids
     PackageWriter& files() { return m_package; }
     OpcRelationshipList& linksOf(const std::string& source) {
         return m_relationships.try_emplace(source, source).first->second;
     }
     void addContentTypes(const OpcContentTypes& types);
 
-    // With a password the file is a protected one. Throws EngineError, and the old file stays as it was.
+    // With a password the file is encrypted. Throws EngineError; the old file is then unchanged.
     void commit(const Utf8Text& target, std::u16string_view password = {});
-    // The plain archive, for a package inside a document.
+    // The unencrypted archive, for a package inside a document.
     void write(CStream& output);
 
 private:
@@ -70,7 +69,8 @@ private:
     void writeLists();
 
     PackageWriter m_package;
-    CStream& m_contentTypesPart;  // opened first, for programs that tell a file's kind by its first item
+    CStream&
+        m_contentTypesPart;  // opened first, for programs that detect the kind of a file by its first item
     OpcContentTypes m_contentTypes;
     std::map<std::string, OpcRelationshipList> m_relationships;
     PartCopies m_copies;

@@ -21,7 +21,7 @@ constexpr MediaType kMediaTypes[] = {
     {kFormatWmf, ".wmf", "image/x-wmf"}, {kFormatEmf, ".emf", "image/x-emf"},
 };
 
-// Office documents pack their metafiles.
+// Metafiles in office documents may be compressed.
 HeapBlock unpacked(std::span<const uint8_t> picture, ImageFormat format) {
     CMemStream packed(picture);
     return OpenPicture(packed, format)->readRest();

@@ -51,7 +51,7 @@ constexpr std::pair<const char*, uint32_t> kColors[] = {
     {"a:hlink", 0x0000FF},   {"a:folHlink", 0x800080},
 };
 
-// What a style makes of the colour of its user. All in percent; 0 leaves it as it is.
+// How a style changes the colour of a shape. All in percent; 0 means no change.
 struct Tone {
     int32_t position = 0;  // in a gradient
     int32_t tint = 0;
@@ -82,7 +82,7 @@ void runUpward(XmlElementNode& gradient, bool isScaled) {
         .addIntAttribute("scaled", isScaled);
 }
 
-// From a point in the middle of the width, so many percent down.
+// The centre is at half the width and `top` percent of the height.
 void runOutward(XmlElementNode& gradient, int32_t top) {
     gradient.addChildElement("a:path")
         .addAttribute("path", "circle")
@@ -195,7 +195,7 @@ void WriteTheme(OpcWriter& package, const std::string& source, const std::string
 }
 
 void WriteThemeOverride(CStream& part, const ChartSurroundings& chart) {
-    // The names that charts use, so that the page's map of colours is not needed any more.
+    // The names used by charts, so that the page's colour map is not needed.
     constexpr std::pair<const char*, const char*> kSlots[] = {
         {"a:dk1", "tx1"},         {"a:lt1", "bg1"},         {"a:dk2", "tx2"},
         {"a:lt2", "bg2"},         {"a:accent1", "accent1"}, {"a:accent2", "accent2"},

@@ -13,8 +13,8 @@ namespace {
     "barChart bar3DChart lineChart line3DChart areaChart area3DChart pieChart pie3DChart ofPieChart " \
     "doughnutChart scatterChart bubbleChart radarChart stockChart surfaceChart surface3DChart"
 
-// The children of elements in the order of ECMA-376. Those of one place exclude each other, unless it begins
-// with a "*".
+// The children of elements in the order of ECMA-376. Elements at the same position exclude each other, unless
+// it begins with a "*".
 struct Content {
     std::string_view elements;
     std::string_view places;
@@ -83,7 +83,7 @@ constexpr Content kContents[] = {
 #undef FILLS
 #undef CHART_GROUPS
 
-// What has to be said where silence would let a style speak.
+// Elements that must be written explicitly, since without them those of a style would apply.
 constexpr std::string_view kNegations[] = {"<a:effectLst/>", "<a:headEnd type=\"none\"/>",
                                            "<a:tailEnd type=\"none\"/>", "<a:tabLst/>"};
 
@@ -91,7 +91,7 @@ bool HasWord(std::string_view words, std::string_view word) {
     return (' ' + std::string(words) + ' ').find(' ' + std::string(word) + ' ') != std::string::npos;
 }
 
-// None for an element that is only replaced as a whole.
+// Empty for an element that is only replaced as a whole.
 std::vector<std::string_view> PlacesOf(std::string_view element) {
     std::vector<std::string_view> places;
     const Content* content =
@@ -127,7 +127,8 @@ std::string MergePlace(XmlSource source, const Change& change) {
     }
     const std::string_view name = change.after.name();
     const bool isSameKind = change.before.name() == name && (source ? source.name() == name : name == "ln");
-    // What a source says of its picture, such as a version in another format, is not true of the new one.
+    // Additional data of the original picture, such as a version in another format, does not apply to a new
+    // one.
     const bool isOtherPicture = change.before.attribute("r:embed") != change.after.attribute("r:embed");
     return isSameKind && !isOtherPicture && !PlacesOf(name).empty() ? MergeElement(source, change)
                                                                     : std::string(change.after.text);

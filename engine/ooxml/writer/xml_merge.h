@@ -1,7 +1,8 @@
-// Carries a change into an element of a source. The element is written from the model twice, as it was read
-// and as it is now. Only the attributes and children in which the two differ are replaced, so whatever the
-// model does not know, or knows only resolved, stays: theme colours, inherited formats, effects, extensions.
-// It knows the content of slides, drawings and charts; any other element is replaced as a whole.
+// Merges a change into an element of the original file. The element is written from the model twice, as it
+// was read and in its present state. Only the attributes and children in which these differ are replaced, so
+// content that the model does not support, or has only in resolved form, is preserved: theme colours,
+// inherited formats, effects, extensions. Supports the elements of slides, drawings and charts; any other
+// element is replaced as a whole.
 #pragma once
 
 #include <string>
@@ -18,13 +19,14 @@ struct Change {
     bool isNone() const { return before.text == after.text; }
 };
 
-// `source` may be missing. `except` names attributes and children that stay anyway, with blanks between them.
+// `source` may be missing. `except` is a list of attributes and children, separated by blanks, that are
+// always kept.
 std::string MergeElement(XmlSource source, const Change& change, std::string_view except = {});
 
-// With `child` where the schema wants one of this name, in place of those that it excludes. `child` is empty
-// for none.
+// Returns the element with `child` at the position of this name in the schema, replacing those that it
+// excludes. An empty `child` only removes these.
 std::string WithChild(XmlSource parent, std::string_view name, std::string_view child);
-// With the change of one child merged into its own.
+// Returns the element with the change of one child merged.
 std::string WithMergedChild(XmlSource parent, std::string_view name, const Change& ofParent,
                             std::string_view except = {});
 

@@ -31,7 +31,7 @@ size_t Behind(std::string_view text, std::string_view mark, size_t from) {
     return found + mark.size();
 }
 
-// Comments and their like are passed over.
+// Skips comments and similar markup.
 Tag NextTag(std::string_view text, size_t from) {
     for (size_t start = text.find('<', from); start != kNone; start = text.find('<', from)) {
         const std::string_view rest = text.substr(start);
@@ -123,7 +123,7 @@ std::optional<std::string_view> XmlSource::attribute(std::string_view wanted) co
 }
 
 int64_t XmlSource::number(std::string_view name) const {
-    constexpr int64_t kLargest = int64_t{1} << 46;  // beyond all coordinates, and safe to add up
+    constexpr int64_t kLargest = int64_t{1} << 46;  // larger than all coordinates, and safe to add up
     const std::string_view digits = attribute(name).value_or("");
     int64_t value = 0;
     std::from_chars(digits.data(), digits.data() + digits.size(), value);

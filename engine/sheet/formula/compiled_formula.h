@@ -1,7 +1,6 @@
-// A formula ready to run. It never changes and does not know its cell, so any number of holders share one:
-// to copy a formula down a column is to copy the pointer. Its tokens point at the defined names of its
-// workbook and at the external sheets of its engine, and must not be used once those are gone; to take a
-// formula into another workbook, print it and parse it there.
+// A formula ready to run. It is immutable and has no reference to its cell, so all cells of a filled column
+// share one object. Its tokens point to the defined names of its workbook and to the external sheets of its
+// engine, which must live longer. To copy a formula to another workbook, print it and parse it there.
 #pragma once
 
 #include <optional>
@@ -15,7 +14,7 @@ namespace kx::sheet {
 
 class xlsCompiledFormula {
 public:
-    // The tokens must form one expression: xlsFormulaBuilder sees to that.
+    // The tokens must form one expression, as xlsFormulaBuilder ensures.
     xlsCompiledFormula(std::vector<xlsFormulaToken> tokens, std::optional<xlsCellRange> arrayBlock);
 
     std::span<const xlsFormulaToken> tokens() const { return m_tokens; }
@@ -28,7 +27,7 @@ public:
     FormulaPtr withArrayBlock(const xlsCellRange& block) const;
 
     bool isVolatile() const { return m_isVolatile; }
-    // SUBTOTAL leaves out the cells that hold one themselves.
+    // SUBTOTAL ignores cells that contain a SUBTOTAL themselves.
     bool hasSubtotal() const { return m_hasSubtotal; }
     // The function whose token comes first, or null.
     const xlsFunctionDef* firstFunction() const;

@@ -1,6 +1,6 @@
-// What formulas name beyond their own sheet, as [MS-XLS] 2.4.271 SupBook, 2.4.105 ExternName and 2.5.344 XTI
-// list it. The engine makes and owns these entries (formula_engine.h); tokens point at them. When sheets
-// come, go or move, the entries change and the formulas stay as they are.
+// The targets of references beyond the formula's own sheet, in the structure of [MS-XLS] 2.4.271 SupBook,
+// 2.4.105 ExternName and 2.5.344 XTI. The engine creates and owns these entries (formula_engine.h); tokens
+// point to them. When sheets are added, deleted or moved, only the entries change, not the formulas.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ std::u16string_view WithoutFolders(std::u16string_view path);
 struct xlsExternName {
     RefString name;
     const xlsFunctionDef* addInFunction = nullptr;
-    // As they came in the file, to be written back.
+    // From the file, kept for saving.
     uint16_t flags = 0;
     std::vector<uint8_t> definition;
 };
@@ -31,14 +31,14 @@ struct xlsExternName {
 class xlsExternBook {
 public:
     enum class Kind : uint8_t { Workbook, AddIns };
-    // The values that a file has kept of a sheet of a workbook that is not open, by row and column.
+    // The cached values of a sheet in a workbook that is not open, by row and column.
     using xlsExternCacheSheet = std::map<std::pair<int32_t, int32_t>, xlsOperand>;
 
     xlsExternBook(Kind kind, RefString fileName) : m_kind(kind), m_fileName(std::move(fileName)) {}
 
     Kind kind() const { return m_kind; }
-    // The open workbook that the entry stands for, or null. While there is one, the file name and the sheets
-    // are that workbook's.
+    // The workbook of this entry if it is open, else null. While it is open, file name and sheets are taken
+    // from it.
     xlsWorkbook* workbook() const { return m_workbook; }
     RefString fileName() const;
     RefString baseName() const;  // without the folders
@@ -52,7 +52,8 @@ public:
 
     // By sheet index.
     const std::map<int32_t, xlsExternCacheSheet>& cachedSheets() const { return m_cachedSheets; }
-    // [MS-XLS] 2.4.352 XCT, which drops what was known of that sheet, and the 2.4.65 CRN records behind it.
+    // For [MS-XLS] 2.4.352 XCT, which starts the cached values of a sheet, and the 2.4.65 CRN records after
+    // it.
     void beginSheetCache(int32_t sheetIndex);
     void addCachedRow(int32_t row, int32_t firstColumn, std::span<const xlsOperand> values);
 

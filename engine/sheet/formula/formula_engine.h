@@ -1,8 +1,8 @@
-// Keeps the results of formulas up to date and their references true, for all the workbooks that are attached
-// to it: these may refer to each other, and are calculated together.
+// Calculates formulas and adjusts their references, for all workbooks that are attached to it. These may
+// refer to each other, and are calculated together.
 //
-// The engine holds no pointer to a cell. Tell it `markGroupDirty` when a value has changed and
-// `resetCalcState` when a formula has come, gone or moved.
+// The engine has no pointers to cells. Call `markGroupDirty` when a value has changed, and `resetCalcState`
+// when a formula was added, removed or moved.
 #pragma once
 
 #include <deque>
@@ -22,7 +22,7 @@ class ReferenceChange;
 class xlsEvaluator;
 class xlsShapeBase;
 
-// Is told of everything that the engine is about to change, so that it can be undone.
+// Notified before each change that the engine makes, for undo.
 class AdjustRecorder {
 public:
     virtual ~AdjustRecorder() = default;
@@ -43,7 +43,7 @@ public:
     virtual void shapeWillMove(xlsShapeBase&) {}
 };
 
-// Whatever holds references and is no part of the model: charts and the anchors of drawings.
+// An object outside the model that has references: charts and the anchors of drawings.
 class ReferenceHolder {
 public:
     virtual void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) = 0;
@@ -57,7 +57,7 @@ public:
     xlsFormulaEngine();
     ~xlsFormulaEngine();
 
-    // Each must leave before it is destroyed.
+    // Each must be removed before it is destroyed.
     void attach(xlsWorkbook& workbook);
     void detach(xlsWorkbook& workbook);
     void addHolder(ReferenceHolder& holder);
@@ -65,22 +65,21 @@ public:
     // By its file name, with or without the folders, in any case; null when none is attached.
     xlsWorkbook* findWorkbook(std::u16string_view fileName) const;
 
-    // ---- Calculation. A formula that needs what we do not have (an unknown function, a closed workbook
-    // whose values the file has not kept) leaves its cell's result as it is. A call while one runs does
-    // nothing.
+    // ---- Calculation. A formula that cannot be calculated (an unknown function, a closed workbook without
+    // cached values) does not change the result of its cell. Calls during a calculation do nothing.
 
     void markGroupDirty() { m_isDirty = true; }
     void resetCalcState();
     bool isGroupDirty() const { return m_isDirty; }
-    // Calculates every formula, each after those that it reads. Circular ones are iterated where a workbook
-    // asks for that, and else calculated once. Yields; if the task ends there, the results stay dirty.
+    // Calculates every formula, each after those that it reads. Circular ones are iterated if a workbook is
+    // set to this, and else calculated once. Yields; if the task ends there, the results stay dirty.
     void calculate();
     void calculateIfDirty();
     // One formula, from the results that the others have now.
     void calculateCell(xlsSheet& sheet, int32_t row, int32_t column);
     bool circularFound() const;
 
-    // These store nothing. The first gives a value; the second leaves a reference or an array as it is
+    // These store nothing. The first returns a value, the second may also return a reference or an array
     // (evaluator.h).
     xlsOperand evaluateFormula(const xlsCompiledFormula& formula, const FormulaSite& site);
     xlsEvaluator evaluateReference(const xlsCompiledFormula& formula, const FormulaSite& site);
@@ -103,13 +102,13 @@ public:
     xlsExternBook& findOrAddSupBook(xlsWorkbook& workbook);
     xlsExternBook& findOrAddSupBook(const RefString& fileName);
     xlsExternBook& addInBook();
-    // An attached workbook, or a closed one that formulas refer to, as `findWorkbook` finds them; else null.
+    // An attached workbook, or a closed one that formulas refer to, found like by `findWorkbook`; else null.
     xlsExternBook* findSupBook(std::u16string_view fileName);
     // An index below -2, or a negative one beside another, stands for a deleted sheet.
     const xlsExternSheet& findOrAddExternSheet(xlsExternBook& book, int32_t firstSheet, int32_t lastSheet);
     const xlsExternSheet& findOrAddExternSheet(xlsSheet& sheet);
-    // Binds the books that are known by name only to attached workbooks of that name. Call it when a workbook
-    // has been loaded.
+    // Connects external books to attached workbooks of the same name. Call it when a workbook has been
+    // loaded.
     void resolveExternalReferences();
 
 private:
@@ -120,7 +119,8 @@ private:
     std::vector<ReferenceHolder*> m_holders;
     std::deque<xlsExternBook> m_externBooks;
     std::deque<xlsExternSheet> m_externSheets;
-    // Where an entry was when it was made; changes of sheets, and their undoing, may have moved it since.
+    // The entries by the sheets for which they were created. These may have changed since, so each hit must
+    // be checked.
     std::map<std::tuple<const xlsExternBook*, int32_t, int32_t>, const xlsExternSheet*> m_externSheetHints;
     std::unique_ptr<CalcChain> m_chain;
     bool m_isDirty = false;

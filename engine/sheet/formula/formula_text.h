@@ -1,4 +1,4 @@
-// Formulas as text, without the leading "=": reading it and writing it.
+// Parses and prints formulas, without the leading "=".
 #pragma once
 
 #include <functional>
@@ -14,12 +14,13 @@ class xlsExternBook;
 class xlsSheet;
 class xlsWorkbook;
 
-// Where a formula is: its workbook resolves sheets and names, and relative references count from the
-// cell. A defined name is at A1, and has a sheet only when it is local to one.
+// The position of a formula: sheets and names are looked up in its workbook, and relative references count
+// from the cell. For a defined name it is A1, with a sheet only if the name is local to one.
 struct FormulaSite {
     FormulaSite(xlsSheet& sheet, int32_t row = 0, int32_t column = 0);
     explicit FormulaSite(xlsWorkbook& workbook) : workbook(&workbook) {}
-    // Where the relative references of a formula here count from: for an array formula, its first cell.
+    // The position from which the relative references of a formula here count: for an array formula, its
+    // first cell.
     FormulaSite baseOf(const xlsCompiledFormula& formula) const;
 
     xlsWorkbook* workbook;
@@ -30,11 +31,12 @@ struct FormulaSite {
 
 struct ParseOptions {
     FormulaKind kind = FormulaKind::Cell;
-    // Makes it an array formula for these cells; the site is the first of them.
+    // For an array formula: the cells that it fills. The site must be the first of them.
     std::optional<xlsCellRange> arrayBlock;
     // Refuses a formula that refers to the cell of its site.
     bool refuseOwnCell = false;
-    // The name to call a function by that we do not know. Without one, what calls it is no formula.
+    // Returns the defined name for an unknown function. Without it, a formula with such a function is an
+    // error.
     std::function<xlsDefinedName*(std::u16string_view)> nameOfFunction;
 };
 
@@ -66,13 +68,13 @@ struct ParsedFormula {
 // Names must be defined before a formula uses them, though they need not have their own formula yet.
 ParsedFormula parseFormula(std::u16string_view text, const FormulaSite& site,
                            const ParseOptions& options = {});
-// The formula alone; null when the text is none.
+// Only the formula; null after an error.
 inline FormulaPtr parseFormulaText(std::u16string_view text, const FormulaSite& site,
                                    const ParseOptions& options = {}) {
     return parseFormula(text, site, options).formula;
 }
 
-// XLSX files give other workbooks numbers in place of their file names.
+// In XLSX files other workbooks are referred to by number instead of file name.
 using BookNumbers = std::function<int32_t(const xlsExternBook&)>;
 RefString formulaToText(const xlsCompiledFormula& formula, const FormulaSite& site,
                         const BookNumbers& numberOf = nullptr);

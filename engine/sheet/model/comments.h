@@ -11,7 +11,7 @@
 
 namespace kx::sheet {
 
-// A piece of a comment in one font. What is empty or unset, the file has not said.
+// A piece of a comment in one font. Members that the file does not define are empty or unset.
 struct CellCommentRun {
     RefString text;
     RefString fontName;
@@ -31,18 +31,18 @@ struct CellCommentRecord {
     bool alwaysShown = false;
     int32_t objectId = 0;  // of its box among the drawings of an XLS sheet; 0 for none
     VxRect box;            // where its cell was last drawn
-    // As its file has it, counted from its cell so that it goes with that.
+    // The position in the file, relative to the cell so that it moves with that.
     std::optional<xlsClientAnchor> boxFromCell;
 
     RefString text() const;
     void placeBox(xlsClientAnchor anchor);
-    // For a file. Unless it was placed it lies beside its cell, and within the smallest grid.
+    // The position to save. The default is beside its cell, within the grid of XLS files.
     xlsClientAnchor boxAnchor() const;
 };
 
 class CellCommentList {
 public:
-    // Whom the comments that are written here name.
+    // The author of new comments.
     static constexpr const char* kDefaultAuthor = "Zephalind Corporation";
 
     // In the order of the file; new ones at the end.
@@ -54,13 +54,14 @@ public:
         return const_cast<CellCommentList*>(this)->find(range);
     }
     RefString textAt(CellPosition cell) const;
-    // Round the list. From a cell without a comment, the first or the last.
+    // The cell of the next or previous comment, wrapping at the ends of the list. From a cell without a
+    // comment, the first or the last.
     std::optional<CellPosition> nextCell(CellPosition cell) const;
     std::optional<CellPosition> previousCell(CellPosition cell) const;
-    // Each once, in the order of their first comments.
+    // All different authors, in the order of their first comments.
     std::vector<RefString> authors() const;
 
-    // Both answer whether anything changed.
+    // Both return whether anything changed.
     bool addOrReplace(CellPosition cell, const RefString& text);
     bool remove(CellPosition cell);
 };

@@ -1,5 +1,5 @@
-// What is selected in a sheet window: ranges of cells with the active cell in one of them, whole bands of
-// headings, or drawing objects. Every change reaches the window's listener as kSelectionChanged.
+// The selection of a sheet window: ranges of cells with the active cell in one of them, all row or column
+// headings, or drawing objects. The window's listener is notified of every change with kSelectionChanged.
 #pragma once
 
 #include <span>
@@ -26,8 +26,8 @@ public:
 
     explicit xlsSelection(xlsSheetWindow& window) : m_window(window) {}
     xlsSelection(const xlsSelection&) = delete;
-    // From another sheet, the objects that are marked as selected on this one take the place of the other's.
-    // Where nothing would be selected, A1 is.
+    // When the other selection is of another sheet, the objects marked as selected on this sheet are used. A1
+    // is selected if nothing else is.
     void copyFrom(const xlsSelection& other);
     void clear();
     bool hasSelection() const { return !m_ranges.empty() || !m_shapes.empty() || m_modes.any(); }
@@ -42,7 +42,7 @@ public:
     // The fixed and the moving corner of the active range.
     CellPosition anchor() const { return m_anchor; }
     CellPosition cursor() const { return m_cursor; }
-    // Ranges over the same rows count once.
+    // Several ranges over the same rows, or columns, are counted once.
     int32_t countRows() const;
     int32_t countColumns() const;
 
@@ -53,29 +53,29 @@ public:
     void selectRange(const xlsCellRange& range) {
         addSelection(range.topLeft(), range.bottomRight(), range.topLeft());
     }
-    // As a file has it; without ranges, the active cell.
+    // For readers. Without ranges, the active cell is selected.
     void restore(std::span<const xlsCellRange> ranges, CellPosition active, int32_t activeRange);
     // Moves the cursor corner; whole rows and whole columns stay whole.
     void extendTo(CellPosition cell);
-    // Without an index, in the first range that has the cell; where none has, the cell is selected alone.
+    // Without an index, the first range with the cell becomes the active one. When there is none, only the
+    // cell is selected.
     void setActiveCell(CellPosition cell, int32_t rangeIndex = -1);
-    // Enter and Tab: through the ranges in turn, or through the sheet when one cell is selected. A merged
+    // For Enter and Tab: moves through all ranges, or through the sheet when one cell is selected. A merged
     // block is one step.
     void moveWithinSelection(Step step);
 
-    // ---- Headings. Selecting any gives up the ranges.
+    // ---- Headings. Selecting any clears the ranges.
 
-    const HeaderModes& headerModes() const { return m_modes; }
     void setHeaderModes(const HeaderModes& modes);
 
-    // ---- Drawing objects, the latest first. They stay their sheet's.
+    // ---- Drawing objects, the last selected first. The sheet owns them.
 
     std::span<xlsShapeBase* const> shapes() const { return m_shapes; }
     bool containsShape(const xlsShapeBase& shape) const;
     void addShape(xlsShapeBase& shape);
     void selectShape(xlsShapeBase& shape);
     void removeShape(const xlsShapeBase& shape);
-    // Whether there were any.
+    // Returns whether there were any.
     bool clearShapes();
 
 private:

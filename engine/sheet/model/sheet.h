@@ -1,6 +1,6 @@
-// A worksheet. What it consists of is open to all, and changing that notifies nobody, which is what readers
-// want. The operations below also count the change, mark the formulas and notify the listeners; who changes
-// the parts of a sheet that is shown calls markRowsChanged or invalidateAll afterwards.
+// A worksheet. Its parts are public, and changing them directly notifies nobody, as readers need it. The
+// member functions also count the change, mark the formulas for recalculation and notify the listeners. After
+// changing the parts of a visible sheet directly, call markRowsChanged or invalidateAll.
 //
 // More operations: cell_text.h (values as text), range_services.h (clear, paste, check), data_edge.h,
 // sort_lines.h.
@@ -51,10 +51,11 @@ public:
 
     SheetKind sheetKind = SheetKind::worksheet;
     SheetVisibility visibility = SheetVisibility::visible;
-    bool isLoaded = true;  // else its file has yet to be read: xlsWorkbook::ensureSheetLoaded
+    bool isLoaded = true;  // else it must still be read from its file: xlsWorkbook::ensureSheetLoaded
     bool protectedFlag = false;
     uint16_t protectionHash = 0;  // of the password; 0 for none
-    // The other attributes of ECMA-376 18.3.1.85, to be written back: what stays allowed, a stronger hash.
+    // The other attributes of ECMA-376 18.3.1.85, such as allowed operations and a stronger hash. Kept for
+    // saving.
     std::map<std::string, std::string> protectionOptions;
     bool altExprEval = false;        // texts count as 0 in arithmetic
     int32_t backgroundPicture = -1;  // among the workbook's
@@ -67,8 +68,8 @@ public:
     // Null while the sheet has none.
     std::unique_ptr<SheetDrawings> drawings;
 
-    // The workbook makes its own sheets. One that it does not list serves as a store, for undo and clipboard:
-    // it uses the workbook's pools, and notifies nobody.
+    // The workbook creates its own sheets. One that is not in its list is only a store, for undo and the
+    // clipboard: it uses the workbook's pools, and notifies nobody.
     explicit xlsSheet(xlsWorkbook& workbook);
     ~xlsSheet();
     xlsSheet(const xlsSheet&) = delete;
@@ -84,7 +85,7 @@ public:
     bool renameSheet(const RefString& name);
     static bool isValidName(std::u16string_view name);
 
-    // Empty and as new, but for its name.
+    // Resets everything but the name.
     void clear();
     // Everything, the name included. The other sheet may belong to another workbook.
     void copyFrom(const xlsSheet& other);
@@ -95,7 +96,7 @@ public:
 
     xlsCell* getCell(int32_t row, int32_t col) { return cells.getCell(row, col); }
     const xlsCell* getCell(int32_t row, int32_t col) const { return cells.getCell(row, col); }
-    // Of an empty position, the empty value.
+    // The empty value for an empty position.
     const xlsOperand& valueAt(int32_t row, int32_t col) const;
     bool hasValue(int32_t row, int32_t col) const { return !valueAt(row, col).isEmpty(); }
     // The cell that is there, or a new one with the format of its row and column.
@@ -103,7 +104,7 @@ public:
     // New cells wherever the range has none.
     void fillBlankCells(const xlsCellRange& range, XFIndex xf);
 
-    // These leave calculating to xlsWorkbook::recalculate.
+    // These do not calculate: call xlsWorkbook::recalculate.
     void setCellValue(int32_t row, int32_t col, xlsOperand value);
     void setCellText(int32_t row, int32_t col, const RefString& text) { setCellValue(row, col, text); }
     // An array formula goes into all cells of its block.
@@ -114,18 +115,18 @@ public:
 
     // ---- Formats
 
-    // What a new cell gets: the row's or the column's, or both merged.
+    // The format of a new cell: that of its row or column, or both merged.
     XFIndex getRunXF(int32_t row, int32_t col) const;
     XFIndex getXFIndexAt(int32_t row, int32_t col) const;
     const xlsXF& getCellOrEmptyXF(int32_t row, int32_t col) const;
     const xlsNumberFormat& getNumberFormatAt(int32_t row, int32_t col) const;
     FormatCategory getNumberFormatCategory(int32_t row, int32_t col) const;
-    // Gives each position of the range the format that `change` makes of its own. Whole rows and columns keep
-    // it in their runs, and get cells only where a crossing needs one.
+    // Applies `change` to the format of each position in the range. For whole rows and columns the new format
+    // is stored in their runs; cells are created only where a row and a column with different formats cross.
     void changeFormats(const xlsCellRange& range, const std::function<void(xlsXF&)>& change);
     void applyNumberFormat(const xlsCellRange& range, int32_t formatIndex);
-    // A General cell whose formula begins with NOW, TODAY or TIME gets a format that shows it. Whether it
-    // did.
+    // Gives a General cell whose formula begins with NOW, TODAY or TIME a date or time format. Returns
+    // whether it did.
     bool applyAutoDateFormat(int32_t row, int32_t col);
     bool columnsHaveOtherXF(XFIndex xf) const;
 
@@ -150,9 +151,8 @@ public:
     void setColumnLabel(int32_t col, const RefString& text);
 
     const xlsCellRange* findMergedRange(int32_t row, int32_t col) const { return merged.find(row, col); }
-    // The last that was added on exactly this range, or over this cell.
+    // The last one that was added for exactly this range.
     xlsHyperlink* findHyperlink(const xlsCellRange& range);
-    const xlsHyperlink* hyperlinkAt(CellPosition cell) const;
     void setProtected(bool on);
     bool hasProtectionPassword() const {
         return protectionHash != 0 || protectionOptions.contains("hashValue");
@@ -160,7 +160,7 @@ public:
 
     // ---- Notifications
 
-    // Their cells have new values or formats.
+    // Call this after changing values or formats in these rows.
     void markRowsChanged(int32_t firstRow, int32_t lastRow, bool withHeadings = false);
     enum class Invalidation : uint8_t { layout, window };
     void invalidateAll(Invalidation what = Invalidation::layout);

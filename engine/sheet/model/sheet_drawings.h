@@ -1,5 +1,6 @@
-// Where the shapes, pictures and charts of a sheet hang in: their list, on the floor above, derives from
-// this. They follow inserted and deleted cells by being a ReferenceHolder of the formula engine.
+// The interface through which a sheet owns its shapes, pictures and charts. Their list (sheet/shapes)
+// implements it, and is also a ReferenceHolder of the formula engine, so that they move with inserted and
+// deleted cells.
 #pragma once
 
 #include <memory>
@@ -15,7 +16,7 @@ class SheetDrawings {
 public:
     virtual ~SheetDrawings() = default;
 
-    // For a copy of the sheet, which may lie in another workbook.
+    // For a copy of the sheet, which may be in another workbook.
     virtual std::unique_ptr<SheetDrawings> cloneFor(xlsSheet& target, xlsEditContext& context) const = 0;
     // After a recalculation.
     virtual void valuesChanged() = 0;

@@ -1,5 +1,5 @@
-// How a sheet is looked at: display switches, panes, zoom, scroll position, selection. The sheet keeps one,
-// which files hold; a view works on a copy of its own, with itself as the listener.
+// The view state of a sheet: display switches, panes, zoom, scroll position, selection. The sheet has one,
+// which is stored in files; a view works on a copy, with itself as the listener.
 #pragma once
 
 #include "engine/sheet/model/selection.h"
@@ -68,11 +68,10 @@ public:
     }
     int32_t getZoom() const { return zoom; }
     void setZoom(int32_t percent) { change(&SheetWindowSettings::zoom, percent); }
-    void setShowGridLines(bool on) { change(&SheetWindowSettings::showGridLines, on); }
-    // No rows and no columns thaw the panes.
+    // Without rows and columns the panes are unfrozen.
     void setFrozen(CellPosition first, int32_t rowCount, int32_t columnCount);
-    // As files tell it: the frozen panes begin where the window is now, and the one that scrolls at
-    // `scrolled`. What lies outside the sheet is cut to it.
+    // For readers: the frozen panes begin at the present scroll position, the scrolling pane at `scrolled`.
+    // All values are limited to the sheet.
     void freezeAtScrollPosition(int32_t rowCount, int32_t columnCount, CellPosition scrolled);
     void notifyChanged() const;
 

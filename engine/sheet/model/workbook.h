@@ -1,6 +1,6 @@
 // The document of the spreadsheet: its sheets, the pools that their cells name by index, defined names, and
-// the settings of calculation. Readers fill it, writers and views read it, and listeners hear of every
-// change.
+// the settings of calculation. Readers fill it, writers and views read it, and listeners are notified of
+// every change.
 #pragma once
 
 #include <memory>
@@ -34,11 +34,11 @@ struct CalculationSettings {
 class WorkbookSource {
 public:
     virtual ~WorkbookSource() = default;
-    // Throws EngineError where the sheet is damaged; what came before the damage is in it then.
+    // Throws EngineError for a damaged sheet, which then has the cells before the damage.
     virtual void loadSheet(xlsSheet& sheet) = 0;
 };
 
-// A link of an XLSX file to another workbook, with the values that the file keeps of it; saved as it came.
+// A link of an XLSX file to another workbook, with the cached values of that. Saved unchanged.
 struct XlsxExternalReference {
     struct Sheet {
         RefString name;
@@ -53,7 +53,7 @@ struct XlsxExternalReference {
     std::vector<Sheet> sheets;
     std::vector<Name> names;
     std::string address;  // with its folders, as the link has it; empty when the name is all that is known
-    xlsExternBook* book = nullptr;  // what formulas call it; null where the link leads to no workbook
+    xlsExternBook* book = nullptr;  // the entry that formulas refer to; null when the target is no workbook
 };
 
 class xlsWorkbook : public StylePools {
@@ -65,12 +65,13 @@ public:
     xlsWorkbookWindow window;
     std::vector<XlsxExternalReference> externalReferences;
     bool readOnlyRecommended = false;
-    // The pixels by which its file's column widths were read, where the file has said so.
+    // The digit width in pixels with which the column widths of its file were converted, if the file defined
+    // it.
     std::optional<int32_t> digitWidth;
-    // Its file holds cells that are not here: beyond the grid, the memory, or a damage. Never save over that
-    // file.
+    // Not all cells of the file were read, because of the size of the grid, the memory or damage. Never
+    // overwrite that file.
     bool wasCutOnReading = false;
-    // Some array formula of several cells is a StoredFormula, which only its first cell knows of.
+    // There is a StoredFormula for an array of several cells. Only the first of these cells has it.
     bool hasStoredArrays = false;
 
     // Without sheets or formats: call setupDefaults, at once or after reading. Workbooks that share an engine
@@ -110,7 +111,7 @@ public:
     // out of range and where no sheet would be left.
     bool insertSheets(int32_t index, int32_t count, AdjustRecorder* recorder = nullptr);
     bool deleteSheets(int32_t index, int32_t count, AdjustRecorder* recorder = nullptr);
-    // Several sheets are counted by their tabs: hidden ones between them stay behind.
+    // When several sheets are moved, only visible ones are counted: hidden ones between them stay.
     bool moveSheets(int32_t from, int32_t count, int32_t to, AdjustRecorder* recorder = nullptr);
     bool setSheetCount(int32_t count);
 
@@ -119,10 +120,10 @@ public:
     void setSource(std::unique_ptr<WorkbookSource> source);
     WorkbookSource* source() const { return m_source.get(); }
     // False for a sheet that does not exist or is damaged, and while another task is reading one. A damaged
-    // one counts as loaded from then on, with what could be read, and the workbook as cut. When the last has
-    // been read, the formulas are due.
+    // one counts as loaded from then on, with the cells that could be read, and sets wasCutOnReading. After
+    // the last sheet the formulas are marked for recalculation.
     bool ensureSheetLoaded(int32_t index);
-    // Whether all could be read whole.
+    // Returns whether all were read completely.
     bool loadAllSheets();
     bool allSheetsLoaded() const;
 
@@ -135,9 +136,11 @@ public:
     }
     xlsDefinedName& getOrCreateName(int32_t index);
     xlsDefinedName& appendName() { return getOrCreateName(getNameCount()); }
-    // Both find it in any case of letters, or give null. With a definition, and local to this sheet:
+    // Both ignore case, and return null when there is no such name. This one finds names that are local to
+    // this sheet and have a definition.
     xlsDefinedName* findLocalName(std::u16string_view text, int32_t sheetIndex) const;
-    // What a formula on this sheet means by it: the local one, else the workbook's. The sheet may be null.
+    // The name that a formula on this sheet refers to: the local one, else that of the workbook. The sheet
+    // may be null.
     xlsDefinedName* findName(std::u16string_view text, const xlsSheet* sheet) const;
     // For the whole workbook. False, and nothing changes, for a bad name or formula.
     bool defineName(const RefString& text, std::u16string_view formula);
@@ -153,9 +156,9 @@ public:
 
     xlsFormulaEngine& getFormulaEngine() { return *shareFormulaEngine(); }
     const std::shared_ptr<xlsFormulaEngine>& shareFormulaEngine();
-    // A value has changed.
+    // To be called when a value has changed.
     void markForRecalculation();
-    // A formula or a name has come, gone or moved.
+    // To be called when a formula or a name was added, removed or moved.
     void markChanged();
     void recalculate(bool onlyIfAutomatic = false);
     void recalculateNow();
@@ -163,10 +166,11 @@ public:
     // ---- Before writing
 
     void recalculateForSave();
-    // By index: whether it is built in, or used by a cell, run, heading or another format.
+    // For each format whether it is built in, or used by a cell, run, heading or another format.
     std::vector<bool> usedFormats() const;
 
-    // ---- Listeners, in the order in which they came. Each leaves before it is destroyed.
+    // ---- Listeners, notified in the order in which they were added. Each must be removed before it is
+    // destroyed.
 
     void addListener(xlsWorkbookListener& listener) { m_listeners.push_back(&listener); }
     void removeListener(xlsWorkbookListener& listener);
@@ -176,7 +180,7 @@ public:
 
     void notifyRangeChanged(uint32_t flags, uint32_t detail, const ChangedArea& area);
     void notifyAll(uint32_t flags) { notifyRangeChanged(flags, kEverythingShown, ChangedArea::everything()); }
-    // The formula engine calls it. `partial`: for one cell, which charts need not hear of.
+    // Called by the formula engine. With `partial` only one cell was calculated, and charts are not notified.
     void notifyRecalculated(bool partial = false);
     ValidationVerdict validateEntry(xlsSheet& sheet, CellPosition cell, xlsStringBuffer& text,
                                     xlsStringBuffer& message);
@@ -187,7 +191,7 @@ private:
     template <typename Call>
     void forEachListener(Call call) {
         if (!m_notifies) return;
-        // By index: a listener may come or leave meanwhile.
+        // By index, because a listener may be added or removed meanwhile.
         for (size_t i = 0; i < m_listeners.size(); ++i) call(*m_listeners[i]);
     }
     std::unique_ptr<xlsSheet> createSheet(int32_t index);
@@ -207,7 +211,7 @@ private:
     int64_t m_changeCount = 0;
     bool m_notifies = false;
     bool m_isLoading = false;
-    // Where cells are missing, the results that the file has are better than ours, until something changes.
+    // When cells are missing, the results in the file are kept until something changes.
     bool m_keepsFileResults = false;
 };
 

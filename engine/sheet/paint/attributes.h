@@ -1,5 +1,5 @@
-// How a line is drawn and an area filled: plain values that shapes, charts and the Painter share. Whoever
-// sets one of the fields through its setter makes the attribute no longer automatic.
+// How a line is drawn and an area filled: plain values that shapes, charts and the Painter share. The setters
+// also make the attribute no longer automatic.
 #pragma once
 
 #include <cstdint>
@@ -26,7 +26,7 @@ struct xlsLineAttr {
     Arrowhead startArrow;
     Arrowhead endArrow;
 
-    // False when it was so already.
+    // Returns false when nothing changed.
     bool set(int32_t newStyle, ColorValue newColor, int32_t newWidth, bool isAutomatic = false);
     void setColor(ColorValue value) { color = value, automatic = false; }
     void setStyle(int32_t value) { style = value, automatic = false; }
@@ -37,7 +37,7 @@ struct xlsLineAttr {
 
     bool isVisible() const { return style != kPenNone; }
     bool hasArrowheads() const { return startArrow || endArrow; }
-    // What binary records can hold of a style.
+    // The nearest style that binary records can hold.
     static int32_t fileStyle(int32_t style) {
         return (0 <= style && style <= 4) || style == kPenNone ? style : 0;
     }
@@ -77,7 +77,7 @@ struct xlsFillAttr {
     std::vector<uint32_t> stopPositions;
     std::optional<RgbColors> rgbPair;
 
-    // False when it was so already.
+    // Returns false when nothing changed.
     bool set(int32_t newKind, ColorValue fore, ColorValue back = kAutomaticForeground,
              bool isAutomatic = false);
     void setFillKind(int32_t value) { kind = value, automatic = false; }
@@ -87,7 +87,7 @@ struct xlsFillAttr {
     void setGradient(GradientType type, int32_t variant);
     // An automatic fill is solid white.
     void setAuto(bool isAutomatic);
-    // Files name the colours of a pattern the other way round.
+    // Files store the two colours of a pattern in the opposite order.
     void swapPatternColors();
 
     bool isVisible() const { return kind != kNone; }
@@ -98,7 +98,8 @@ struct xlsFillAttr {
     friend bool operator==(const xlsFillAttr&, const xlsFillAttr&) = default;
 };
 
-// ---- Of 0xBBGGRR colours. 150 percent is half as dark, or as light, again; below 100 each does the other.
+// ---- Of 0xBBGGRR colours. 150 percent is half as dark, or as light, again; below 100 each has the opposite
+// effect.
 uint32_t darkenColor(uint32_t color, int32_t percent);
 uint32_t lightenColor(uint32_t color, int32_t percent);
 

@@ -1,4 +1,4 @@
-// Where a drawing object lies on its sheet, and what becomes of that when cells come and go.
+// The position of a drawing object on its sheet, and how it is adjusted when cells are inserted or deleted.
 #pragma once
 
 #include <optional>
@@ -13,8 +13,8 @@ class ReferenceChange;
 
 enum class Placement : uint8_t { moveAndSize, move, free };
 
-// As in both file formats, an object that lies on its side is anchored by the box that it covers, not by the
-// one before turning.
+// As in both file formats, an object that is turned by about 90 degrees is anchored by the box that it
+// covers, not by the one before turning.
 struct ShapeAnchor : xlsClientAnchor {
     Placement placement = Placement::moveAndSize;
     // In twips. It overrides the last corner, so that the object keeps its size whatever its rows do.
@@ -29,8 +29,8 @@ class AnchorGrid {
 public:
     // The sheet outlives it.
     AnchorGrid(const xlsSheet& sheet) : m_sheet(sheet) {}
-    // Where all rows, or all columns, of this anchor are hidden they count as shown, so that what lies in
-    // them keeps its proportions. Positions along that axis are then not those of the sheet.
+    // If all rows, or all columns, of this anchor are hidden they are treated as visible, so that the object
+    // keeps its proportions. Positions along that axis are then not those of the sheet.
     AnchorGrid(const xlsSheet& sheet, const ShapeAnchor& revealed);
 
     const xlsSegmentList& rows() const;
@@ -45,16 +45,17 @@ private:
 // ---- Rectangles here are twips from the corner of A1.
 
 SheetRect anchorToTwips(const AnchorGrid& grid, const ShapeAnchor& anchor);
-// What lies beyond the sheet is moved to its edge.
+// Corners beyond the sheet are moved to its edge.
 xlsClientAnchor twipsToAnchor(const AnchorGrid& grid, const SheetRect& twips);
-// With the last corner where the size puts it.
+// With the last corner calculated from the size, if there is one.
 xlsClientAnchor cornersOf(const xlsSheet& sheet, const ShapeAnchor& anchor);
 
-// After the change. An object whose cells are all deleted shrinks to nothing, unless it keeps its size.
+// The anchor after cells have been inserted, deleted or moved. An object whose cells are all deleted gets an
+// empty size, unless it has a fixed one.
 ShapeAnchor followCells(xlsSheet& sheet, const ShapeAnchor& anchor, const ReferenceChange& change);
 
-// From the box that a turned object covers to its frame, and back: width and height trade places about the
-// centre for a quarter turn.
+// From the box that a turned object covers to its frame, and back: for a quarter turn, width and height are
+// swapped about the centre.
 SheetRect swapIfQuarterTurn(const SheetRect& box, int32_t degrees);
 
 }  // namespace kx::sheet

@@ -1,5 +1,5 @@
-// A drawing object of a sheet. Its properties are open to all, and changing them notifies nobody: whoever
-// edits a sheet that is shown calls xlsSheet::notifyObjectChanged afterwards.
+// A drawing object of a sheet. Its properties are public, and changing them sends no notification: code that
+// edits a visible sheet calls xlsSheet::notifyObjectChanged afterwards.
 //
 // A frame is the object's box before it is mirrored and then turned about its centre. Frames and points are
 // in any one unit, usually the pixels of a view (shape_placement.h).
@@ -76,7 +76,7 @@ struct ShapeText {
 
     RefString text;  // with a line feed between paragraphs
     std::vector<RichRun> textRuns;
-    // One for each paragraph; the last stands for those that follow, and none for left.
+    // One for each paragraph; the last one also applies to those that follow, and an empty list means left.
     std::vector<TextAlignX> horizontal;
     TextAlignY vertical = TextAlignY::top;
     Insets insets;
@@ -119,7 +119,8 @@ struct ShapeProperties {
     bool flipHorizontal = false;
     bool flipVertical = false;
     ShapeAdjusts adjusts;
-    // Members of one group of the file have the same number; 0 for none. Each stands for itself all the same.
+    // Members of one group of the file have the same number; 0 for none. They are edited independently all
+    // the same.
     int32_t groupId = 0;
 
     xlsFillAttr fill;
@@ -133,7 +134,7 @@ struct ShapeProperties {
     bool printable = true;
     bool locked = true;  // on a protected sheet
 
-    // The same place for those who turn first and mirror then, as the painter and XLS files do.
+    // The equivalent angle when the rotation is applied before the flips, as the painter and XLS files do.
     int32_t rotationBeforeFlips() const {
         return flipHorizontal != flipVertical ? (360 - rotation) % 360 : rotation;
     }
@@ -151,8 +152,8 @@ public:
     virtual ObjectType getObjType() const = 0;
     bool hasText() const { return !text.text.isEmpty(); }
 
-    // The whole state, for the context's target sheet and in no list yet. Never null. In another workbook its
-    // colours, fonts and pictures are found or added.
+    // A complete copy for the context's target sheet, not in a list yet. Never null. In another workbook its
+    // colours, fonts and pictures are looked up or added.
     std::unique_ptr<xlsShapeBase> clone(xlsEditContext& context) const;
 
     // ---- Place
@@ -166,51 +167,51 @@ public:
     virtual bool setAnchorPosition(const xlsAnchorRect& position);
     // In twips from the corner of A1.
     SheetRect frameInTwips() const;
-    // The same, but an object that hidden rows or columns leave nothing of has the size that it would have
-    // with them. An outline that is saved at no height would stay flat.
+    // The same, but an object whose rows or columns are all hidden has the size that it would have if they
+    // were visible. An outline that is saved with no height would stay flat.
     SheetRect frameToSave() const;
     // With its rotation and flips; for the members of a file's groups, which have no anchor of their own.
     void frameFromRecord(const ShapePose& twips, const AnchorGrid& grid);
     // Around all that is drawn of it: turned, with leaders, line, arrowheads and shadow.
     SheetRect getOuterBounds() const;
 
-    // ---- Looks
+    // ---- Drawing
 
     // Shadow, outline and text, within the canvas's clip. The canvas is afterwards as it was.
     virtual void draw(Painter& painter, const SheetRect& frame) const;
     // The outline in a frame of this size in twips.
     virtual ShapeGeometry buildOutline(int32_t width, int32_t height) const;
 
-    // ---- Touch
+    // ---- Hit testing
 
     // One without fill and text is hit only near its outline.
     virtual bool hitTest(const SheetRect& frame, VxPoint point) const;
-    // From a point as it is seen to where it lies in the frame, and back.
+    // From a point on the screen to the frame before rotation and flips, and back.
     VxPoint toLocal(const SheetRect& frame, VxPoint point) const;
     VxPoint fromLocal(const SheetRect& frame, VxPoint point) const;
 
     // Eight, or the two ends of a line.
     virtual std::span<const FrameHandle> handles() const;
-    // Where it is seen.
+    // Its position on the screen.
     VxPoint getHandlePoint(const SheetRect& frame, FrameHandle handle) const;
     // The nearest of those within `reach` in both directions.
     std::optional<FrameHandle> hitTestHandles(const SheetRect& frame, VxPoint point, int32_t reach) const;
-    // The frame when the handle is dragged to the point, while the opposite one stays where it is seen. A
-    // side that has been dragged through the other has a negative length, which setFrameRect takes for a
-    // flip.
+    // The frame when the handle is dragged to the point, while the opposite handle keeps its position on the
+    // screen. A side that has been dragged past the opposite one gets a negative length, which setFrameRect
+    // treats as a flip.
     SheetRect applyHandleDrag(const SheetRect& frame, FrameHandle handle, VxPoint point) const;
 
     // ---- For objects that show cells
 
     virtual void valuesChanged() {}
-    // The list has seen to the anchor.
+    // The list has already adjusted the anchor.
     virtual void adjustReferences(const ReferenceChange&, AdjustRecorder*) {}
 
 protected:
     xlsShapeBase(xlsSheet& sheet, int32_t shapeType);
     xlsShapeBase(const xlsShapeBase&) = default;
 
-    // A copy of the same class. What the class itself names by index or pointer, it maps by the context.
+    // A copy of the same class. The class maps its own references, by index or pointer, with the context.
     virtual std::unique_ptr<xlsShapeBase> copy(xlsEditContext& context) const = 0;
     // With its type, size and adjust values.
     ShapeGeometry presetGeometry(int32_t width, int32_t height) const;

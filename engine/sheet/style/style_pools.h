@@ -1,5 +1,5 @@
-// All that the cells of a workbook name by an index. No index can be wrong: one that a pool lacks gives the
-// pool's default.
+// The pools of all formats that the cells of a workbook refer to by index. An invalid index gives the default
+// of the pool.
 #pragma once
 
 #include <memory>
@@ -18,9 +18,9 @@ class xlsNumberFormat;
 
 class StylePools {
 public:
-    // Files have no font of this index; here it is that of the headings.
+    // Files never use this index. Here it is the font of the headings.
     static constexpr int32_t kHeadingFont = 4;
-    // Other programs take the number formats before this one for built in.
+    // All formats with smaller numbers are built-in ones for other programs.
     static constexpr int32_t kFirstUserFormat = 164;
 
     // Font 0 is the workbook's standard font. Fill 0, border 0 and rule 0 are none.
@@ -57,15 +57,16 @@ public:
     bool hasNumFormat(int32_t index) const;
     // General in a gap.
     const xlsNumberFormat& getNumFormat(int32_t index) const;
-    // The index of one that shows values alike, or -1.
+    // The index of an equal format, or -1.
     int32_t findNumFormat(const xlsNumberFormat& format) const;
     uint16_t addNumFormat(const xlsNumberFormat& format);
-    // For readers. One that differs from the built-in format of its id gets another in completeDefaults.
+    // For readers. A format that differs from the built-in one with its id gets another id in
+    // completeDefaults.
     void setNumFormat(uint16_t index, xlsNumberFormat format);
 
 protected:
-    // Adds the built-in formats and fonts that a reader has not, and placeholders for number formats that are
-    // used and not defined.
+    // Adds missing built-in formats and fonts, and placeholders for number formats that are used but not
+    // defined.
     void completeDefaults();
 
 private:
@@ -76,7 +77,7 @@ private:
     std::vector<std::unique_ptr<xlsNumberFormat>> m_numberFormats;
 };
 
-// What the built-in format of this index, below kBuiltInXFCount, is in a new workbook.
+// The built-in format with this index, below kBuiltInXFCount, in a new workbook.
 xlsXF BuiltInXF(int32_t index);
 
 }  // namespace kx::sheet

@@ -9,7 +9,7 @@
 namespace kx::sheet {
 
 using XFIndex = uint16_t;
-// What has no format of its own has this one, in workbooks of every origin. Those before it are styles.
+// The default format of cells. Those before it are styles.
 constexpr XFIndex kDefaultXF = 15;
 constexpr int32_t kBuiltInXFCount = 21;
 
@@ -50,9 +50,9 @@ struct xlsXF {
     bool locked = false;
     bool hidden = false;  // the formula, while the sheet is protected
     bool isStyle = false;
-    bool quotePrefix = false;  // the text was typed behind an apostrophe
+    bool quotePrefix = false;  // the text was typed with an apostrophe before it
 
-    // Which groups this record sets itself, and so lays over another in a merge.
+    // Which groups of attributes this record defines. Only these are applied when records are merged.
     bool usedNumberFormat = false;
     bool usedFont = false;
     bool usedAlignment = false;
@@ -60,7 +60,8 @@ struct xlsXF {
     bool usedFill = false;
     bool usedProtection = false;
 
-    // Where a formatted row crosses a formatted column: this is the column's, `other` the row's.
+    // For the crossing of a formatted row and column: this is the format of the column, `other` that of the
+    // row.
     void mergeFrom(const xlsXF& other);
 
     size_t hash() const {

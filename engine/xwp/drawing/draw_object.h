@@ -1,4 +1,4 @@
-// Drawings: what all of them have in common, and what a frame asks of the one it owns.
+// The base class of drawings, through which a frame draws and edits the one that it owns.
 #pragma once
 
 #include <cstdint>
@@ -14,17 +14,18 @@
 
 namespace kx {
 
-// How a drawing looks.
+// The outline, fill, shadow and orientation of a drawing.
 struct CDrawAttr {
     CStrokeAttr m_Stroke;
     CFillAttr m_Fill;
     std::optional<CShapeAttr> m_Shadow;
-    // A drawing is turned first and mirrored then, about its centre: in the page, not along its own sides.
+    // A drawing is first rotated and then mirrored, both about its centre and along the axes of the page.
     int32_t m_nRotation = 0;  // degrees, clockwise; not reduced
     bool m_bFlipH = false;
     bool m_bFlipV = false;
-    // The frame has the box from before it was turned. Readers of files that give another for drawings on
-    // their side (rotation.h) leave this unset, and have it set by normalizeRotatedBox or placeGroupChildren.
+    // The frame's box is that of the unrotated drawing. Some formats store a box rotated by 90 degrees
+    // (IsSideways); their readers leave this unset, and normalizeRotatedBox or placeGroupChildren then
+    // convert the box and set it.
     bool m_bUprightBox = false;
     bool m_bOoxmlAdjusts = false;  // its adjust values are in the units of OOXML
 
@@ -36,7 +37,7 @@ struct CDrawAttr {
     CShapeAttr& getShapeAttr() { return m_Shadow ? *m_Shadow : m_Shadow.emplace(); }
 };
 
-// What new drawings and text boxes start with.
+// The defaults of new drawings and text boxes.
 struct CDrawDefaults : CDrawAttr {
     CDrawDefaults() { m_bUprightBox = true; }
 
@@ -58,7 +59,7 @@ public:
     virtual bool hitTest(int32_t x, int32_t y, const CFrame& frame) const = 0;
     // Grows the frame's rectangle by the line and its arrowheads.
     void inflateRectForStroke(VxRect& bounds) const;
-    // Objects made of points turn these round as well.
+    // Objects made of points mirror these instead.
     virtual void flipVertical(int32_t /*frameHeight*/) { m_bFlipV = !m_bFlipV; }
     virtual void flipHorizontal(int32_t /*frameWidth*/) { m_bFlipH = !m_bFlipH; }
 

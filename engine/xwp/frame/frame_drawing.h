@@ -1,4 +1,5 @@
-// What frames and their parts need to draw themselves: the painter, and how the page lies on its bitmap.
+// The context in which frames and their parts draw themselves: the painter, and the page's position and scale
+// on its bitmap.
 #pragma once
 
 #include <cstdint>
@@ -32,7 +33,7 @@ struct CDrawParams {
         return {toView(twips.topLeft(), withPageOrigin),
                 toView(VxPoint(twips.right, twips.bottom), withPageOrigin)};
     }
-    // The way back.
+    // The inverse of toView.
     VxPoint toPage(VxPoint pixels) const {
         (pixels += scroll) -= pageOrigin;
         return {PixelsToTwips(pixels.x, dpiX, zoom), PixelsToTwips(pixels.y, dpiY, zoom)};
@@ -42,7 +43,7 @@ struct CDrawParams {
     }
 };
 
-// What the screen shows besides the document itself. Paper and thumbnails get none of it.
+// What is drawn besides the document while it is edited on the screen, but not in thumbnails and prints.
 struct EditingAids {
     bool guides = false;  // the outlines of empty boxes and of cells without borders, prompts, link markers
     bool memos = false;
@@ -50,7 +51,8 @@ struct EditingAids {
     int32_t gridMillimetres = 0;
 };
 
-// Characters first..last-1 of a line on a colour: a hit of a search, or what an input method composes.
+// A coloured background for the characters first..last-1 of a line: a search hit, or the composing text of an
+// input method.
 struct TextHighlight {
     const CLine* line = nullptr;
     int32_t first = 0;
@@ -64,17 +66,17 @@ struct FrameDrawing {
     CDrawParams view;
     EditingAids aids;
     bool showsPictures = true;    // else their outlines
-    const CPage* page = nullptr;  // that is drawn, also while its master is
+    const CPage* page = nullptr;  // being drawn, also while its master page is drawn
     std::span<const TextHighlight> highlights;
     std::optional<int32_t> buildStep;  // while a slide is built up
 
-    // What the painter can change, in pixels; it ends before its right and bottom.
+    // The clip rectangle, in pixels. Right and bottom are exclusive.
     VxRect getPaintArea() const;
-    // Whether any of a rectangle of pixels lies there. What does not need not be drawn.
+    // Whether a rectangle of pixels intersects the clip rectangle. Otherwise it need not be drawn.
     bool isRectInRepaintArea(const VxRect& pixels) const;
 };
 
-// Has the painter turn and mirror all figures about their centres, for as long as this lives.
+// While it lives, the painter rotates and mirrors all figures about their centres.
 class TurnedPainter {
 public:
     TurnedPainter(RasterPainter& painter, int32_t degrees, bool flipH = false, bool flipV = false);
@@ -88,8 +90,8 @@ private:
     FlipMode m_flipBefore;
 };
 
-// Narrows what the painter can change to a rectangle of pixels, for as long as this lives. Draw only while it
-// is open: when nothing is left, the painter stays as it was.
+// While it lives, the painter's clip rectangle is reduced to its intersection with a rectangle of pixels.
+// When that is empty, the scope is not open and the clip rectangle is unchanged: draw nothing then.
 class ClipScope {
 public:
     ClipScope(const FrameDrawing& drawing, const VxRect& pixels);

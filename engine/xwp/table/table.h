@@ -4,8 +4,8 @@
 // no spans but the rectangles of the cell frames: a cell that reaches below the others of its row spans the
 // rows there, which have no cell in its place. The table's frame is the union of its cells.
 //
-// Heights come from the layout. Whoever builds a table gives each row any height above 0, so that the edges
-// tell which cells span which rows, and states what the file asks for in m_nMinHeight.
+// The layout sets the heights. Code that builds a table gives each row any height above 0, so that the edges
+// show which cells span which rows, and stores the height of the file in m_nMinHeight.
 //
 // An inline table that does not fit its page is divided into parts, and a cell that the page break cuts into
 // pieces: see table_parts.h.
@@ -30,11 +30,11 @@ class CWpDocument;
 
 enum class PieceKind : uint8_t { whole = 0, first = 1, middle = 2, last = 3 };
 
-// What a cell knows of itself. Copies and pieces of a cell know the same.
+// The properties that copies and pieces of a cell share.
 struct CellProperties {
     CCellBorders m_Borders;
     CCellDiagonals m_Diagonals;
-    int32_t m_nMinHeight = 0;     // as its document asks for; 0 for none
+    int32_t m_nMinHeight = 0;     // as set in the document; 0 for none
     bool m_bExactHeight = false;  // it does not grow beyond that
     bool m_bKeepWhole = false;    // a page break does not cut its row, unless no page is high enough
     bool m_bFiller = false;       // only completes a row that is narrower than the table
@@ -51,12 +51,12 @@ public:
 
     // ---- Its frame, whose insets are the cell's margins. Every cell of a table has one.
     CFrame* getFrame() const { return m_pFrame.get(); }
-    // Hands the one before over.
+    // Returns the previous frame.
     std::unique_ptr<CFrame> setFrame(std::unique_ptr<CFrame> frame);
-    // A new one with an empty paragraph, or with a copy of all that another frame has.
+    // A new one with an empty paragraph, or a copy of another frame.
     CFrame& createFrame(CWpDocument& document, CPage* page, VxRect rect, const CFrame* source = nullptr);
-    // Takes the properties of another cell and becomes whole. With a frame: an empty one in the same place,
-    // with the source's margins and shading, whose paragraph looks like the source's first.
+    // Copies the properties of another cell, but is no piece. With a frame, it gets an empty one in the same
+    // place, with the margins, shading and first paragraph format of the source.
     void copyFrom(CWpDocument& document, const CTableCell& source, bool withFrame);
 
     const VxRect& getRect() const;
@@ -86,8 +86,6 @@ public:
     CTableCell* getPrevPiece() const;
 
     const CCellBorders& getBorders() const { return m_Borders; }
-    const CCellDiagonals& getDiagonals() const { return m_Diagonals; }
-    int32_t getMinHeight() const { return m_nMinHeight; }
     // Also of its table, and of the tables around that.
     void setModified(bool modified);
 
@@ -95,8 +93,8 @@ private:
     std::unique_ptr<CFrame> m_pFrame;
 };
 
-// Its cells run from left to right, in a right-to-left table the other way. To add, move or take out cells
-// see OwningList.
+// Its cells run from left to right, in a right-to-left table the other way. For adding, moving and removing
+// cells see OwningList.
 class CTableRow : public ListElement<CTableRow, CTable>, public OwningList<CTableCell, CTableRow> {
 public:
     // With so many cells, which have no frames yet.
@@ -109,8 +107,8 @@ public:
     CTableCell* getCell(int32_t index) const;            // from 0; null outside
     int32_t getCellIndex(const CTableCell* cell) const;  // -1 for a cell of another row
 
-    // The cell of this row with both edges of another cell, and the one that holds its left edge. Each cell
-    // is measured from the frame of its own part.
+    // The cell of this row with the same left and right edge as another cell, and the one that contains its
+    // left edge. Positions are relative to the table part of each cell.
     CTableCell* findCellInColumn(const CTableCell& cell) const;
     CTableCell* findCellAtX(const CTableCell& cell) const;
     int32_t getMinCellHeight() const;  // 0 without cells

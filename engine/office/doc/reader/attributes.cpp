@@ -44,7 +44,7 @@ void MapColors(const Chp& chp, Backdrop backdrop, CCharAttr& attr) {
         backdrop = BackdropOf(attr.backColor);
     }
     attr.textColor = UnlessAutomatic(chp.colour).value_or(backdrop == Backdrop::dark ? kWhite : 0);
-    // Relief is drawn from the text's colour, and white on white would not show.
+    // Embossed text is drawn in shades of its colour, and would be invisible in white on white.
     if (attr.textColor == kWhite && backdrop == Backdrop::light && attr.backColor == kWhite &&
         (attr.effects & (kEmboss | kImprint)))
         attr.textColor = 0;
@@ -67,7 +67,7 @@ void mapParagraphBorders(const Pap& pap, CParaAttr& attr) {
         attr.borderSides |= kBorderTop | kBorderBottom | kBorderLeft | kBorderRight | kBorderShadow;
 }
 
-// Text that runs from right to left has a font, a size and a weight of its own.
+// Right-to-left text has separate properties for font, size and weight.
 Chp AsComplexScript(Chp chp) {
     if (chp.ftcBi != Chp::kNoFont) chp.ftcAscii = chp.ftcFE = chp.ftcBi;
     chp.hps = chp.hpsBi;

@@ -1,4 +1,5 @@
-// From the properties of runs and paragraphs to the attributes, fonts, styles and list labels of the model.
+// Converts the properties of runs and paragraphs to the attributes, fonts, styles and list labels of the
+// model.
 #pragma once
 
 #include <map>
@@ -15,13 +16,13 @@
 
 namespace kx::doc {
 
-// Nothing for a record that says nothing.
+// Nothing for an empty record.
 std::optional<word::Border> mapBorder(const BorderRecord& border);
-// From the first four, in the order of Side.
+// From the first four records, in the order of Side.
 word::Borders MapSides(std::span<const BorderRecord> borders);
 word::Shading shadingColours(const ShadingRecord& shading);
 word::Backdrop BackdropOf(uint32_t color);
-// What text stands on, where this shading lies over another backdrop.
+// The backdrop of text with this shading, over the backdrop `below`.
 word::Backdrop BackdropOf(const ShadingRecord& shading, word::Backdrop below);
 
 // `gridPitch` is that of the section, 0 without a grid.
@@ -35,12 +36,13 @@ public:
     CCharAttr convertChp(const Chp& chp, word::Backdrop backdrop = word::Backdrop::light) const;
     // Without line spacing, which depends on the paragraph's text.
     CParaAttr convertPap(const Pap& pap) const;
-    // The first font for one that the file lacks, and the standard style.
+    // For an undefined index, these return the first font and the standard style.
     int32_t fontIndexFor(uint16_t ftc) const;
     int32_t styleIdForIndex(size_t istd) const;
 
-    // Makes the empty line the next item of its list, and gives it its label, which takes after the paragraph
-    // mark. False, and nothing happens, for a paragraph of no list or of an unknown one.
+    // Makes the empty line the next item of its list, and adds its label, whose format is based on that of
+    // the paragraph mark. Returns false, and changes nothing, for a paragraph that is not in a list, or in an
+    // unknown one.
     bool addListNumberText(const Pap& pap, Chp mark, word::Backdrop backdrop, CLine& line);
 
 private:

@@ -1,7 +1,7 @@
-// The build of one document from its file: what all its texts share, and the body, which is read in steps.
+// Builds a document from its file: has the data shared by all its texts, and reads the body in steps.
 //
-// While a step runs it may yield, and the document may be shown meanwhile. So the lines that it makes join
-// the document only at its end, all at once.
+// A step may yield, and the document may be shown meanwhile. So new lines are added to the document only at
+// the end of a step, all at once.
 #pragma once
 
 #include "engine/office/doc/reader/attributes.h"
@@ -26,10 +26,11 @@ public:
     word::Room roomOf(const StoryContext& context) const {
         return {sections.page(), context.width, context.inHeaderFooter};
     }
-    // Of a tracked change.
+    // The author of a tracked change.
     word::ChangeAuthor authorOf(const PropRMark& change) const;
     word::TrackedChange changeOf(const Chp& chp, bool isDeletion) const;
-    // The lines of a header, a footer or a text box. The file ends each with one more paragraph mark.
+    // The lines of a header, a footer or a text box, without the extra paragraph mark that ends each of them
+    // in the file.
     std::unique_ptr<CLineList> convertGuardedStory(CpRange range, const StoryContext& context);
 
     CWpDocument& document;

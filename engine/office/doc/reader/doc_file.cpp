@@ -8,7 +8,7 @@ namespace kx::doc {
 
 namespace {
 
-// A 16-bit size and so many bytes. Empty where the stream lacks them.
+// Reads a 16-bit size and that many bytes. Empty if the stream is too short.
 HeapBlock ReadSizedBlock(CStream& stream, size_t offset) {
     uint16_t size = 0;
     if (offset + sizeof size > stream.getSize()) return {};
@@ -94,7 +94,8 @@ ParagraphRun DocFile::findParagraph(CpRange range) const {
     return paragraph;
 }
 
-// A row may be there twice: complete for the readers of 1997, and for later ones without what its style says.
+// A row may have two sets of properties: a complete one for Word 97, and for later versions one without those
+// of its table style.
 Tap DocFile::buildTap(const ParagraphRun& rowEnd) const {
     Tap tap;
     const auto apply = [&](Grpprl grpprl) {

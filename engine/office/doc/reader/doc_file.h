@@ -1,5 +1,5 @@
-// An open DOC file: its text, the structures of its table stream, and the properties that hold at each place
-// of the text.
+// An open DOC file: its text, the structures of its table stream, and the properties at each position of the
+// text.
 #pragma once
 
 #include <map>
@@ -58,15 +58,15 @@ public:
     // Throws as DocReader does, and DamagedData.
     explicit DocFile(std::shared_ptr<CStream> file);
 
-    // Ranges are cut to the text that the file really has.
+    // Ranges are limited to the text that exists in the file.
     CpRange rangeOf(TextPart part) const;
     std::u16string_view textOf(CpRange range) const;
 
-    // The first paragraph of a range that is not empty.
+    // The first paragraph of a range, which must not be empty.
     ParagraphRun findParagraph(CpRange range) const;
-    // Of the paragraph that ends a row.
+    // The row properties, from the paragraph that ends the row.
     Tap buildTap(const ParagraphRun& rowEnd) const;
-    // From a character of the text on, in a paragraph of this style.
+    // The run that begins at this character, in a paragraph with this style.
     CharacterRun findChpxRun(Cp cp, uint16_t istd) const;
 
     // The same as the file has it, for a copy. Nothing for a character that ends no paragraph.

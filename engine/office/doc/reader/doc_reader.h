@@ -1,4 +1,4 @@
-// The three streams of a DOC file, deciphered where it is protected ([MS-DOC] 2.1, 2.2.6).
+// The three streams of a DOC file, decrypted if it is protected ([MS-DOC] 2.1, 2.2.6).
 #pragma once
 
 #include <memory>
@@ -9,7 +9,7 @@
 
 namespace kx::doc {
 
-// The storage of embedded objects, each of which has one of its own in it ([MS-DOC] 2.1.10).
+// The storage of the embedded objects, with one storage for each of them ([MS-DOC] 2.1.10).
 constexpr std::u16string_view kObjectPool = u"ObjectPool";
 std::u16string ObjectStorageName(uint32_t number);
 
@@ -25,15 +25,15 @@ auto ReadDispensable(Read read) -> decltype(read()) {
 }
 
 struct DocReader {
-    // Throws EngineError: kErrorUnknownFileKind for what is no DOC file, and those of
-    // DecryptionContext::unlock. Protection other than RC4 is UnknownProtection.
+    // Throws EngineError: kErrorUnknownFileKind if it is not a DOC file, and those of
+    // DecryptionContext::unlock. Throws UnknownProtection for encryption other than RC4.
     explicit DocReader(std::shared_ptr<CStream> file);
 
-    // Empty where the file has none. Throws DamagedData for one that leaves the table stream.
+    // Empty if the file does not have it. Throws DamagedData if it exceeds the table stream.
     ByteReader bytesOf(Structure structure) const;
-    // Of what the text can do without: empty for such a one too.
+    // The same for structures that are not essential: also empty if it exceeds the stream.
     ByteReader bytesWithin(Structure structure) const;
-    // The same with all that follows it.
+    // The same, up to the end of the table stream.
     ByteReader bytesFrom(Structure structure) const;
 
     CompoundFile storage;
@@ -41,7 +41,7 @@ struct DocReader {
     std::shared_ptr<CStream> wordDocument;
     std::shared_ptr<CStream> data;  // empty where the file has none
     std::shared_ptr<CMemStream> table;
-    std::u16string password;  // that protects the file; empty for none
+    std::u16string password;  // of the encryption; empty for none
 
 private:
     std::unique_ptr<CStream> decryptDocument(std::unique_ptr<CStream> tableStream);

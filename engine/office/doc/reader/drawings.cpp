@@ -15,7 +15,7 @@ namespace {
 
 using Shape = art::COfficeArtShape;
 
-// An OfficeArtFBSE has its blip behind its fixed part and its name. The stream is at its body.
+// The blip of an OfficeArtFBSE is after its fixed part and its name. The stream must be at its body.
 std::optional<size_t> FindEmbeddedBlip(CStream& stream, size_t bodySize) {
     constexpr size_t kFixedSize = 36, kNameSizeAt = 33;
     if (bodySize <= kFixedSize) return {};
@@ -33,7 +33,7 @@ VxRect SizeOf(const VxRect& box) {
     return word::BoxOfSize(int64_t{box.right} - box.left, int64_t{box.bottom} - box.top);
 }
 
-// From the coordinates of a group to its box.
+// Maps a box from the coordinates of a group to those of the group's own box.
 VxRect MapChild(const VxRect& child, const VxRect& space, const VxRect& box) {
     static constexpr double kFarthest = 1 << 20;
     const auto map = [](double value, double from, double to, double start, double end) {
@@ -67,7 +67,7 @@ DocDrawings::DocDrawings(DocToXwpConverter& converter)
     }
 }
 
-// The drawing group, then each drawing behind a byte that says whose it is.
+// The drawing group, then the drawings, each after a byte that tells which part of the text it belongs to.
 void DocDrawings::readDrawings(ByteReader bytes) {
     while (const std::optional<art::Record> record = art::NextRecord(bytes)) {
         if (record->type == art::kDggContainer) m_drawingGroup.readDggContainer(record->body);
@@ -102,7 +102,7 @@ std::unique_ptr<CFrame> DocDrawings::createObjectFrame(const Shape& shape, const
     CFrameList* members = frame->getChildren();
     if (!members) return frame;
 
-    // With their boxes where the group is, the members are not stretched again.
+    // The boxes of the members are mapped already, and must not be scaled again.
     frame->normalizeRotatedBox();
     for (const Shape& child : shape.children) {
         if (!child.childAnchor) continue;
@@ -114,7 +114,7 @@ std::unique_ptr<CFrame> DocDrawings::createObjectFrame(const Shape& shape, const
     return members->isEmpty() ? nullptr : std::move(frame);
 }
 
-// A text is taken out while it is read, so that none holds itself.
+// The entry is removed while its text is read, so that a text box cannot contain itself.
 void DocDrawings::attachTextBoxText(CFrame& frame, uint32_t spid, const StoryContext& context) {
     if (auto text = context.depth < Story::kDeepest ? m_txbxEntries.extract(spid)
                                                     : decltype(m_txbxEntries)::node_type()) {
@@ -160,7 +160,7 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
     return frame;
 }
 
-// The stream is at an OfficeArtInlineSpContainer: a shape, and the entry of its blip.
+// The stream must be at an OfficeArtInlineSpContainer: a shape, and the entry of its blip.
 std::unique_ptr<CFrame> DocDrawings::createInlineShape(const VxRect& box, size_t end,
                                                        const StoryContext& context) {
     DocFile& file = m_converter.file;

@@ -1,6 +1,5 @@
-// Pictures, shapes and text boxes. Those that float lie in the drawings of the table stream and have an
-// anchor in a plex; those in the line lie in the stream "Data". What cannot be read of one costs that one
-// alone.
+// Pictures, shapes and text boxes. Floating ones are in the drawings of the table stream, with an anchor in a
+// plex; inline ones are in the stream "Data". If one is damaged, only that one is left out.
 #pragma once
 
 #include <memory>
@@ -15,13 +14,13 @@ namespace kx::doc {
 
 class DocDrawings {
 public:
-    // Gives the document its background colour. Throws DamagedData.
+    // Sets the document's background colour. Throws DamagedData.
     explicit DocDrawings(DocToXwpConverter& converter);
 
-    // The frames are on no page, and null where there is nothing to show. May yield.
+    // The returned frames are not on a page yet, and null if there is nothing to show. May yield.
     std::unique_ptr<CFrame> createInlinePicture(uint32_t fcPic, const StoryContext& context);
     std::unique_ptr<CFrame> createAnchoredObject(Cp cp, const StoryContext& context);
-    // For a background that is more than a colour.
+    // For a background that is not just a colour.
     std::unique_ptr<CFrame> createBackground(const CPageSize& page);
 
 private:

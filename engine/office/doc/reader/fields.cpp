@@ -11,7 +11,8 @@ namespace {
 constexpr size_t kDeepestField = 64;
 constexpr auto npos = std::u16string_view::npos;
 
-// A word, or what is in quotation marks. There a backslash takes the next character as it is.
+// Removes and returns the next word, or text in quotation marks, in which a backslash escapes the next
+// character.
 std::optional<std::u16string> TakeArgument(std::u16string_view& text) {
     while (!text.empty() && text.front() <= u' ') text.remove_prefix(1);
     if (text.empty()) return {};
@@ -26,7 +27,7 @@ std::optional<std::u16string> TakeArgument(std::u16string_view& text) {
     return argument;
 }
 
-// These buttons show what follows the name of their macro.
+// A MACROBUTTON field shows the text after the name of its macro.
 std::optional<size_t> ButtonTextStart(std::u16string_view instruction) {
     for (std::u16string_view macro : {u"HtmlResImg ", u"HtmlResAnchor ", u"DoFieldClick "})
         if (const size_t found = instruction.find(macro); found != npos) return found + macro.size();
@@ -62,7 +63,7 @@ std::optional<NumberFormat> PageNumberFormat(std::u16string_view instruction) {
     return instruction.find(u"roman") != npos ? std::optional(NumberFormat::lowerRoman) : std::nullopt;
 }
 
-// "\o(\s\up 9(reading),text)" has a reading above a text. Empty for any other equation.
+// "\o(\s\up 9(reading),text)" shows a phonetic guide above a text. Empty for any other equation.
 static std::u16string PhoneticGuide(std::u16string_view instruction) {
     const size_t overstrike = instruction.find(u"\\o");
     const size_t raised = overstrike == npos ? npos : instruction.find(u"\\up", overstrike);
@@ -70,7 +71,7 @@ static std::u16string PhoneticGuide(std::u16string_view instruction) {
     const size_t close = open == npos ? npos : instruction.find(u')', open);
     const size_t end = instruction.rfind(u')');
     if (close == npos || end < close + 2) return {};
-    const size_t text = close + 2;  // behind the separator of the list
+    const size_t text = close + 2;  // after the separator of the list
     return std::u16string(instruction.substr(open + 1, close - open - 1)) +
            std::u16string(instruction.substr(text, end - text));
 }
@@ -103,7 +104,7 @@ std::u16string PlainTextOf(const DocFile& file, CpRange range) {
     return text;
 }
 
-// An entry of an index or a table is in the text as a field, and in no list.
+// Entries of an index or table are fields in the text that the file does not list.
 static std::optional<FieldRecord> FindEntryField(const DocFile& file, Cp cp) {
     constexpr Cp kLongest = 1024;
     constexpr uint8_t kEntries[] = {fltXe, fltTc, fltRd, fltTa};
@@ -136,7 +137,7 @@ void FieldStack::beginField(const DocFile& file, Cp cp, bool inHeaderFooter) {
     m_open.push_back(std::move(field));
 }
 
-// A field that ends in a table is never met at its end.
+// Inner fields whose end is in a table are never ended explicitly, so they are closed here.
 std::optional<FieldStack::Open> FieldStack::endField(Cp cp) {
     std::optional<Open> ended;
     for (; !m_open.empty() && m_open.back().end <= cp; m_open.pop_back())
@@ -156,7 +157,7 @@ Cp FieldStack::nextChange(Cp cp) const {
 }
 
 FieldStack::Open* FieldStack::findKept() {
-    // The model has these itself, or their results without their data would be no fields.
+    // These are fields of the model, or cannot be restored from their instruction alone.
     constexpr uint8_t kOthers[] = {fltEq,           fltMacroButton,    fltControl,   fltFormCheckBox,
                                    fltFormDropDown, fltIncludePicture, fltHyperlink, fltShape};
     if (m_open.empty() || m_open.back().fileMark != 0 || m_open.back().isPageNumber) return nullptr;

@@ -1,5 +1,5 @@
-// The fields that are open at a place of the text. Of most only the result is shown, as text. A page number
-// lives on as such, and a hyperlink in the document's list.
+// The fields that are open at a position of the text. Of most fields only the result is kept, as text. Page
+// numbers and hyperlinks become fields of the model.
 #pragma once
 
 #include <optional>
@@ -22,12 +22,13 @@ struct LinkTarget {
 
 // From the instruction of a HYPERLINK or INCLUDEPICTURE field. Nothing without an address.
 std::optional<LinkTarget> ParseLinkTarget(std::u16string_view instruction);
-// By the switch of a PAGE field; nothing without one.
+// From the switch of a PAGE field; nothing without one.
 std::optional<NumberFormat> PageNumberFormat(std::u16string_view instruction);
-// What is shown of an EQ field that puts characters over each other, such as a reading over a text; empty for
-// other equations.
+// The text of an EQ field that places characters above each other, such as a phonetic guide; empty for other
+// equations.
 std::u16string EquationText(std::u16string_view instruction);
-// What can be read of a range: no instructions and no special characters. Paragraphs end with a line feed.
+// The plain text of a range, without field instructions and special characters. Paragraphs end with a line
+// feed.
 std::u16string PlainTextOf(const DocFile& file, CpRange range);
 
 class FieldStack {
@@ -35,29 +36,29 @@ public:
     struct Open : FieldRecord {
         Cp shownFrom;
         std::optional<LinkTarget> link;
-        int32_t fileMark = 0;   // of word::FileMarks, once its result has begun
-        bool hasShape = false;  // of a SHAPE field: its drawing was met
+        int32_t fileMark = 0;   // an id of word::FileMarks, set when its result begins
+        bool hasShape = false;  // for a SHAPE field: its drawing has been read
         bool isPageNumber = false;
         std::optional<word::FormField> form;
         uint32_t fcForm = 0;
     };
 
-    // A mark that the file does not list begins no field. The number of all pages is alive only beside the
-    // text, as that of the page is everywhere.
+    // Ignores a mark without an entry in the file's list of fields. A page count becomes a field of the model
+    // only in headers and footers; a page number does everywhere.
     void beginField(const DocFile& file, Cp cp, bool inHeaderFooter);
     // The field that ends here, if any.
     std::optional<Open> endField(Cp cp);
 
-    // Whether the character at this place belongs to an instruction, or to a result that is not shown.
+    // Whether the character at this position belongs to an instruction, or to a result that is not shown.
     bool hides(Cp cp) const;
-    // Up to where that holds at least.
+    // The next position at which hides() may change.
     Cp nextChange(Cp cp) const;
-    // The innermost one when a save needs its instruction to have it again, and it has no mark yet. Null for
-    // none.
+    // The innermost field, if it has to be marked in the text so that it can be saved again, and has no mark
+    // yet; null otherwise.
     Open* findKept();
-    // The innermost of a type; null for none.
+    // The innermost field of this type; null for none.
     Open* find(FieldCode type);
-    // Where the text leads. Null for none, and in a table of contents.
+    // The target of the link around the text. Null for none, and in a table of contents.
     const LinkTarget* link() const;
 
 private:

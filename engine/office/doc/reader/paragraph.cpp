@@ -16,7 +16,7 @@ namespace kx::doc {
 
 namespace {
 
-// Korean files have the white square as a private character that no font of today knows.
+// Korean files use a private character for the white square, which present fonts do not have.
 std::u16string WithPublicSigns(std::u16string_view source) {
     constexpr std::u16string_view kPrivateSquare = u"\U000F02EF";
     constexpr char16_t kWhiteSquare = u'\u25A1';
@@ -26,7 +26,7 @@ std::u16string WithPublicSigns(std::u16string_view source) {
     return text;
 }
 
-// Of the special characters, an instruction keeps those of the fields in it.
+// Removes all special characters from an instruction except those of nested fields.
 std::u16string WithFieldSignsOnly(std::u16string_view instruction) {
     std::u16string text(instruction);
     std::erase_if(text,
@@ -85,14 +85,14 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
             mapCharacter(rest.front(), chp, look);
         else if (isDropped)
             m_converter.fileMarks.find(changes.back())->change->hiddenText += plain;
-        else if (!chp.isDropped() && !m_fields.hides(m_cp))  // hidden words stay, for the next save
+        else if (!chp.isDropped() && !m_fields.hides(m_cp))  // hidden text is kept for the next save
             appendText(WithPublicSigns(plain), look);
         m_cp += std::max<Cp>(static_cast<Cp>(plain.size()), 1);
     }
     endChanges(changes, firstCell, chp);
 }
 
-// ---- Tracked changes, which a save has again by the marks around them (office/word/file_marks.h)
+// ---- Tracked changes, which are saved again by means of marks around them (office/word/file_marks.h)
 
 std::vector<int32_t> ParagraphConverter::beginChanges(const Chp& chp) {
     using Kind = word::FileMark::Kind;
@@ -115,7 +115,7 @@ std::vector<int32_t> ParagraphConverter::beginChanges(const Chp& chp) {
     return marks;
 }
 
-// The paragraph joins the next one when its end is deleted and that is not shown.
+// The paragraph is joined with the next one when its end is deleted and deletions are not shown.
 void ParagraphConverter::markEnd() {
     markPlace();
     const bool isChanged = m_mark.fRMarkIns || m_mark.fRMarkDel;
@@ -160,7 +160,7 @@ void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CChar
     if (code == chFieldBegin) return m_fields.beginField(m_converter.file, m_cp, m_context.inHeaderFooter);
     if (code == chFieldSeparator) return separateField(chp);
     if (code == chFieldEnd) return endField(chp, look);
-    // The data of a form field are in its instruction.
+    // The data of a form field belongs to its instruction.
     if (code == chPicture && chp.fSpec && chp.fData && chp.fcPic) return readFormField(*chp.fcPic, look);
     if (chp.fVanish || m_fields.hides(m_cp)) return;
     if (code == chTab || code == chLineBreak)
@@ -252,7 +252,8 @@ void ParagraphConverter::appendFrame(std::unique_ptr<CFrame> frame, const CCharA
     m_text.appendFrame(std::move(frame), look);
 }
 
-// A text keeps its data for the field's result. Of the others, what was chosen is in the data alone.
+// For a text field, the data is stored until its result is read. Other fields have no result: their value is
+// only in the data.
 void ParagraphConverter::readFormField(uint32_t fcData, const CCharAttr& look) try {
     constexpr size_t kHeadSize = 68, kLongest = 1 << 16;
     CStream& data = *m_converter.file.data;
@@ -280,7 +281,7 @@ void ParagraphConverter::readFormField(uint32_t fcData, const CCharAttr& look) t
 
 // ---- Fields and marks
 
-// A save has the field again by the marks around its result (office/word/file_marks.h).
+// The field is saved again by means of the marks around its result (office/word/file_marks.h).
 void ParagraphConverter::separateField(const Chp& chp) {
     FieldStack::Open* field = m_fields.findKept();
     if (!field || field->separator != m_cp || m_fields.hides(m_cp)) return;
@@ -344,7 +345,7 @@ bool ParagraphConverter::takeMarks(const CCharAttr& look) {
     return isReference;
 }
 
-// The model has one comment at a place: one that is open ends here.
+// Comments cannot overlap in the model, so an open one ends here.
 void ParagraphConverter::openComment(const TextMarks::Mark& mark) {
     closeField(m_comment);
     m_commentIndex = mark.index;

@@ -1,6 +1,6 @@
-// The characters of one paragraph, run by run: text, the special characters that stand for pictures, fields
-// and symbols, and the marks that the table stream places among them. Hidden text is left out; tracked
-// changes are shown in red.
+// Converts the characters of one paragraph, run by run: text, the special characters for pictures, fields and
+// symbols, and the marks whose positions are in the table stream. Hidden text is left out; tracked changes
+// are shown in red.
 #pragma once
 
 #include "engine/office/doc/reader/story.h"
@@ -12,30 +12,30 @@ namespace kx::doc {
 
 class ParagraphConverter {
 public:
-    // Reads up to the paragraph's mark. Links and comments end there at the latest. May yield.
+    // Reads up to the paragraph mark. Open links and comments are closed there. May yield.
     ParagraphConverter(DocToXwpConverter& converter, const StoryContext& context, FieldStack& fields,
                        const ParagraphRun& run);
 
     const CTextCharArray& cells() const { return m_text.cells(); }
-    // Its text then runs on in the next paragraph.
+    // If so, its text is joined with the next paragraph.
     bool isMarkHidden() const;
-    // Ends it with the page or column break that its mark is.
+    // Ends the paragraph with a page or column break, if its mark is one.
     void appendBreak();
-    // It gets no label.
+    // Suppresses the list label.
     void leaveList() { m_isListed = false; }
 
-    // With the label of its list, then `lead`, before its own text.
+    // Adds the paragraph to the lines: the list label, then `lead`, then its own text.
     CLine& appendTo(CLineList& lines, const CTextCharArray& lead);
     int64_t estimatedHeight() const { return m_text.estimatedHeight(); }
 
 private:
     void convertRun(Cp end, const Chp& chp);
-    // The marks for the tracked changes that a run is part of, the outermost first.
+    // Returns the marks for the tracked changes of a run, the outermost first.
     std::vector<int32_t> beginChanges(const Chp& chp);
     void markEnd();
     void endChanges(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
     void notePlainLooks(const std::vector<int32_t>& marks, int32_t firstCell, const Chp& chp);
-    // True when a mark stands for the character at the place.
+    // Adds the marks at the present position. Returns true when one replaces the character there.
     bool takeMarks(const CCharAttr& look);
     void mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look);
     void handleSpecialChar(char16_t code, const Chp& chp, const CCharAttr& look);

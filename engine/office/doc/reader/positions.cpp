@@ -8,10 +8,10 @@ using word::AxisPlacement;
 using Base = AxisPlacement::Base;
 using enum AxisPlacement::Alignment;
 
-// Inside and outside are taken as they lie on an odd page.
+// Inside and outside are those of an odd page.
 constexpr AxisPlacement::Alignment kAlignments[] = {start, center, end, start, end};
 
-// `firstCode` is the one for the first of kAlignments; the others follow 4 below each other.
+// `firstCode` is the code of the first of kAlignments; each following code is 4 less.
 AxisPlacement PlaceByCode(Base base, int16_t code, int firstCode) {
     const int index = (firstCode - code) / 4;
     if (code <= firstCode && code % 4 == 0 && index < std::ssize(kAlignments))
@@ -34,7 +34,7 @@ word::Placement ConvertPosition(const AbsolutePosition& position) {
     constexpr Base kHorizontal[] = {Base::text, Base::margin, Base::page, Base::text};
     constexpr Base kVertical[] = {Base::margin, Base::page, Base::text, Base::text};
     constexpr int kLeftCode = 0, kTopCode = -4;
-    // Without a vertical place it stays with its text.
+    // Without a vertical position it moves with its text.
     const bool staysWithText = position.dyaAbs == 0 && position.pcVert == position.ofTopMargin;
     return {PlaceByCode(kHorizontal[position.pcHorz], position.dxaAbs, kLeftCode),
             PlaceByCode(staysWithText ? Base::text : kVertical[position.pcVert], position.dyaAbs, kTopCode)};

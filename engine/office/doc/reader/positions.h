@@ -1,4 +1,4 @@
-// Where framed paragraphs, tables and shapes float, from the codes that each has for it.
+// Converts the positions of framed paragraphs, tables and shapes, which each have codes of their own.
 #pragma once
 
 #include "engine/office/art/art_reader.h"
@@ -10,7 +10,8 @@ namespace kx::doc {
 
 word::Placement ConvertPosition(const AbsolutePosition& position);
 word::FrameProps ConvertFrame(const ParagraphFrame& frame);
-// The shape's own properties win over its anchor. One that is laid out in a cell counts from that.
+// The shape's own properties override its anchor. The position of a shape that is laid out in a table cell is
+// relative to that cell.
 word::Placement applyPositionProperties(const Fspa& anchor, const art::CShapePropTable& properties,
                                         bool inCell);
 

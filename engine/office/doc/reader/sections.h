@@ -1,4 +1,5 @@
-// The sections of a document, one after the other: the format of their pages, and their headers and footers.
+// Reads the sections of a document one after the other: the format of their pages, and their headers and
+// footers.
 #pragma once
 
 #include <array>
@@ -18,13 +19,13 @@ class DocSections {
 public:
     explicit DocSections(DocToXwpConverter& converter);
 
-    // Goes on to the next section, and answers the record for its first line. May yield.
+    // Continues with the next section, and returns the record for its first line. May yield.
     std::shared_ptr<CSectionBreak> startNext();
 
     const Sep& current() const { return m_currentSection->sep; }
-    // The last section never ends.
+    // For the last section, beyond all text.
     Cp end() const { return m_currentSection->end; }
-    // With the gutter, and sides that leave room for text.
+    // Its margins include the gutter, and are limited to leave room for text.
     const CSectionBreak& page() const { return m_page; }
 
 private:
@@ -36,8 +37,9 @@ private:
     size_t m_started = 0;
     const SectionEntry* m_currentSection;
     CSectionBreak m_page;
-    std::array<CpRange, kHeaderStoryCount> m_stories;  // a section goes on with those that it leaves empty
-    // Sections share a frame where it would come out the same: by text, text area and number format.
+    std::array<CpRange, kHeaderStoryCount>
+        m_stories;  // if a section has an empty one, that of the section before is used
+    // Sections share equal frames: by text, width and height of the text area, and number format.
     std::map<std::tuple<CpRange, int32_t, int32_t, NumberFormat>, std::shared_ptr<CFrame>> m_frames;
 };
 

@@ -1,4 +1,4 @@
-// A text of paragraphs and tables: the body, a table cell, a header or footer, a note, a text box.
+// Reads a text of paragraphs and tables: the body, a table cell, a header or footer, a note, a text box.
 #pragma once
 
 #include "engine/office/doc/reader/fields.h"
@@ -13,7 +13,7 @@ namespace kx::doc {
 class DocToXwpConverter;
 class ParagraphConverter;
 
-// Where a story is.
+// The surroundings of a story.
 struct StoryContext {
     int32_t width = 0;       // twips
     int depth = 0;           // of the stories around it
@@ -21,7 +21,7 @@ struct StoryContext {
     bool isBody = false;
     bool inMainText = false;  // the body, or a cell of it
     bool inHeaderFooter = false;
-    const word::NoteTexts* notes = nullptr;  // whose text it is
+    const word::NoteTexts* notes = nullptr;  // set for the text of a note
     word::Backdrop backdrop = word::Backdrop::light;
 
     bool isCell() const { return tableDepth > 0; }
@@ -31,11 +31,11 @@ class Story : public word::StoryLines {
 public:
     Story(DocToXwpConverter& converter, const StoryContext& context);
 
-    // Reads the first paragraph or table of a range, and takes it off that. May yield.
+    // Reads the first paragraph or table of a range, and removes it from the range. May yield.
     void readBlock(CpRange& range);
     void convertStoryRange(CpRange range);
 
-    // Of the body: the next line begins the document's next section.
+    // For the body: the next line begins the document's next section.
     void startNextSection();
 
 private:
@@ -47,7 +47,7 @@ private:
     DocToXwpConverter& m_converter;
     StoryContext m_context;
     FieldStack m_fields;
-    bool m_continuesItem = false;  // a page break has divided a paragraph that has its label
+    bool m_continuesItem = false;  // the paragraph continues a list item after a page break, without a label
 };
 
 }  // namespace kx::doc

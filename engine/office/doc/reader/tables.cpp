@@ -12,14 +12,14 @@ namespace kx::doc {
 
 namespace {
 
-// Rows that differ by less than this are taken as equally wide.
+// Smaller differences between the widths of rows are ignored.
 constexpr int32_t kSliver = 24;
 constexpr int32_t kWidthOfUndefinedCell = 1440;
 
 struct RowPropsHolder {
     std::vector<CpRange> cells;
     Tap tap;               // with as many cells
-    ParagraphFrame frame;  // of its first paragraph: the tables of 1997 float in that
+    ParagraphFrame frame;  // of its first paragraph: floating tables of Word 97 are positioned by that
     Cp end = 0;
 
     int32_t width() const {
@@ -27,7 +27,7 @@ struct RowPropsHolder {
         for (const TableCellProps& cell : tap.cells) sum += cell.width;
         return sum;
     }
-    // Rows are aligned one by one.
+    // Each row has its own alignment.
     int32_t left() const {
         return tap.jc == jcCenter ? -width() / 2 : tap.jc == jcRight ? -width() : tap.left;
     }
@@ -37,7 +37,7 @@ struct RowPropsHolder {
     }
 };
 
-// Cells that the row does not define share the text of its last.
+// Cells that are missing in the row's definition are merged into the last defined one.
 void MatchCells(RowPropsHolder& row) {
     std::vector<TableCellProps>& defined = row.tap.cells;
     if (row.width() == 0)
@@ -46,7 +46,7 @@ void MatchCells(RowPropsHolder& row) {
     row.cells.resize(defined.size());
 }
 
-// A row that the table ends in has what there is of it.
+// If the text ends within a row, the row has the cells so far.
 RowPropsHolder ScanRow(const DocFile& file, CpRange range, int32_t depth) {
     RowPropsHolder row{.end = range.start};
     Cp cellStart = range.start;
@@ -132,7 +132,7 @@ public:
     }
 
 private:
-    // The mark that ends a row tells whether somebody has added or deleted that.
+    // The mark that ends a row has its tracked insertion or deletion.
     void markChange(const Chp& rowEnd, word::RowSource& row) const {
         if (!rowEnd.fRMarkIns && !rowEnd.fRMarkDel) return;
         for (const word::CellSource& cell : row.cells) {
@@ -146,7 +146,7 @@ private:
         }
     }
 
-    // One cell of the model, from cells that are merged or have no width.
+    // Converts cells that are merged, or have no width, to one cell of the model.
     word::CellSource convertCell(const RowPropsHolder& row, size_t first, size_t end, int32_t left,
                                  int32_t right) const {
         const TableCellProps& cell = row.tap.cells[first];

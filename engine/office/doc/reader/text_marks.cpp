@@ -13,7 +13,7 @@ namespace kx::doc {
 
 namespace {
 
-// Each start has the index of its end. Nothing for a start without one.
+// Each start has the index of its end. Nothing for a start without an end.
 std::vector<std::optional<CpRange>> ReadRanges(ByteReader startBytes, ByteReader endBytes) {
     constexpr size_t kFbkfSize = 4;
     const Plex starts(startBytes, kFbkfSize), ends(endBytes, 0);
@@ -24,7 +24,7 @@ std::vector<std::optional<CpRange>> ReadRanges(ByteReader startBytes, ByteReader
     return ranges;
 }
 
-// Without them the comments are still there.
+// If the list is damaged, comments are shown without authors.
 std::vector<std::u16string> ReadOwners(ByteReader bytes) {
     std::vector<std::u16string> owners;
     try {
@@ -54,7 +54,7 @@ TextMarks::TextMarks(DocToXwpConverter& converter)
     std::ranges::stable_sort(m_marks, {}, [](const Mark& mark) { return std::pair(mark.cp, mark.kind); });
 }
 
-// A range ends before the last paragraph mark at the latest.
+// Ranges are limited to end before the last paragraph mark.
 void TextMarks::addRange(CpRange range, Kind start, Kind end, size_t index) {
     const Cp length = m_converter.file.rangeOf(TextPart::main).end;
     if (range.start >= length) return;
@@ -73,7 +73,8 @@ void TextMarks::readBookmarks() {
         if (ranges[index]) addRange(*ranges[index], Kind::bookmarkStart, Kind::bookmarkEnd, index);
 }
 
-// A comment names the bookmark of its range by a tag. Without one it is at its reference.
+// A comment refers to the bookmark of its range by a tag. Without one, its range is empty and at its
+// reference.
 void TextMarks::readComments() {
     constexpr size_t kAtrdSize = 30, kAtrdAuthorAt = 20, kAtrdTagAt = 26, kMostInitials = 9,
                      kAtrdExtraSize = 18, kAtnbeTagAt = 2, kTagSize = 4;

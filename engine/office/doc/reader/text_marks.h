@@ -1,5 +1,5 @@
-// What the table stream places in the main text by its position: bookmarks, comments, and the references to
-// notes. The text is read in its order, and takes them as it passes.
+// The marks in the main text whose positions are in the table stream: bookmarks, comments, and references to
+// notes. They are taken one after the other while the text is read.
 #pragma once
 
 #include <optional>
@@ -19,27 +19,27 @@ class DocToXwpConverter;
 
 class TextMarks {
 public:
-    // In the order in which those at one place are taken.
+    // In the order in which marks at the same position are taken.
     enum class Kind : uint8_t { bookmarkEnd, commentEnd, bookmarkStart, commentStart, footnote, endnote };
     struct Mark {
         Cp cp;
         Kind kind;
         size_t index;             // of the bookmark, comment or note
-        bool isEmpty = false;     // of a start: its end follows at once
-        bool hasOwnSign = false;  // of a note: the text has one in place of a number
+        bool isEmpty = false;     // for a start: its end is at the same position
+        bool hasOwnSign = false;  // for a note: the text has a custom mark instead of a number
     };
 
     // Throws DamagedData.
     explicit TextMarks(DocToXwpConverter& converter);
 
-    // Where the next one is; behind all text when there is none.
+    // The position of the next mark; beyond all text when there is none.
     Cp nextPlace() const { return m_next < m_marks.size() ? m_marks[m_next].cp : UINT32_MAX; }
     Mark take() { return m_marks[m_next++]; }
 
     CTextChar bookmarkMark(const Mark& mark);
-    // In the document's list.
+    // Adds the comment to the document's fields.
     CHyperlink& addComment(const Mark& mark);
-    // Reads the note's text, and answers its reference. May yield.
+    // Reads the note's text, and returns its reference mark. May yield.
     CTextChar handleNoteReference(const Mark& mark, const CCharAttr& look);
 
     word::NoteTexts footnotes;

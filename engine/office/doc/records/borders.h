@@ -1,5 +1,5 @@
-// Borders and shadings as operands ([MS-DOC] 2.9.16, 2.9.17, 2.9.247, 2.9.248). Each has a short form of 1997
-// with a palette of 16 colours, and a later one with true colours.
+// Borders and shadings as operands ([MS-DOC] 2.9.16, 2.9.17, 2.9.247, 2.9.248). Each has a short form from
+// Word 97 with a palette of 16 colours, and a later one with RGB colours.
 #pragma once
 
 #include <cstdint>
@@ -10,17 +10,17 @@
 
 namespace kx::doc {
 
-// Colours are 0x00BBGGRR, or this.
+// Colours are 0x00BBGGRR, or this value.
 constexpr uint32_t cvAuto = 0xFF000000;
 
 uint32_t ReadColor(ByteReader& bytes);
 uint32_t ColorOfIco(uint32_t ico);
 
 struct BorderRecord {
-    static constexpr uint8_t kNil = 0xFF;  // as a type: no line, whatever the table says
+    static constexpr uint8_t kNil = 0xFF;  // as a type: no line, overriding the table's
 
     uint8_t width = 0;  // eighths of a point
-    uint8_t type = 0;   // BrcType; 0 says nothing
+    uint8_t type = 0;   // BrcType; 0 for none
     uint32_t colour = cvAuto;
     uint8_t spacing = 0;  // points
     bool shadow = false;
@@ -33,7 +33,7 @@ BorderRecord decodeBrc(ByteReader& bytes);
 uint32_t encodeBrc80(const BorderRecord& border);
 ByteWriter& encodeBrc(ByteWriter& out, const BorderRecord& border);
 
-// The order in which modifiers name them.
+// In the order of the modifiers.
 enum Side : uint8_t { kTopSide, kLeftSide, kBottomSide, kRightSide, kSideCount };
 
 struct ShadingRecord {

@@ -1,4 +1,4 @@
-// How a run of text looks, as far as the model can show it ([MS-DOC] 2.6.1).
+// The character properties of a run, as far as the model supports them ([MS-DOC] 2.6.1).
 #pragma once
 
 #include "engine/office/doc/records/borders.h"
@@ -27,8 +27,8 @@ struct Chp {
     bool fRMarkDel = false;  // in tracked changes
     bool fRMarkIns = false;
     bool hidesChanges = false;  // the file shows the text as if they were accepted
-    bool fSpec = false;         // its characters are special ones
-    bool fData = false;         // fcPic leads to the data of a field, not to a picture
+    bool fSpec = false;         // its characters are special characters
+    bool fData = false;         // fcPic refers to the data of a field, not to a picture
     uint16_t istd = 0;          // of its character style; 0 for none
     uint8_t kul = 0;
     uint8_t iss = issNormal;
@@ -36,14 +36,14 @@ struct Chp {
     uint16_t ftcAscii = kNoFont;
     uint16_t ftcFE = kNoFont;
     uint16_t hps = 20;  // half points
-    // In place of the others where text runs from right to left.
+    // Used instead of the others for right-to-left text.
     bool fBoldBi = false;
     bool fItalicBi = false;
     uint16_t ftcBi = kNoFont;
     uint16_t hpsBi = 20;
     uint16_t wCharScale = 100;
     int16_t dxaSpace = 0;
-    int16_t hpsPos = 0;  // half points above the line of the others
+    int16_t hpsPos = 0;  // half points above the baseline
     uint32_t colour = cvAuto;
     uint32_t highlightColour = cvAuto;
     uint32_t underlineColour = cvAuto;
@@ -51,7 +51,7 @@ struct Chp {
     ShadingRecord shading;
     BorderRecord border;
 
-    // Who made the tracked changes, by their place in the list of authors, and when.
+    // The authors of the tracked changes, by their index in the list, and the dates.
     uint16_t ibstRMark = 0;
     uint16_t ibstRMarkDel = 0;
     uint32_t dttmRMark = 0;
@@ -64,7 +64,7 @@ struct Chp {
     uint16_t lidBi = 0;
 
     std::optional<uint32_t> fcPic;  // in the stream "Data"
-    uint16_t ftcSym = kNoFont;      // of a symbol, which the text has only a stand-in for
+    uint16_t ftcSym = kNoFont;      // of a symbol, for which the text has a placeholder
     char16_t xchSym = 0;
 
     bool isShownInserted() const { return fRMarkIns && !hidesChanges; }
@@ -72,7 +72,7 @@ struct Chp {
     bool isDropped() const { return fRMarkDel && hidesChanges; }
 };
 
-// Ignores what it does not know, sprmCIstd too: the styles are the style sheet's.
+// Ignores unknown modifiers, and sprmCIstd, which is handled by StyleSheet.
 void decodeCharSprm(Chp& chp, Sprm sprm);
 
 }  // namespace kx::doc

@@ -53,7 +53,7 @@ void writeDop(const Dop& dop, ByteWriter& out) {
     constexpr std::pair<size_t, uint16_t> kConstants[] = {
         {4, 0x858}, {6, 0x1880}, {14, 360},   {32, 1},     {46, 1},    {48, 1},    {56, 1},       {68, 1},
         {70, 1},    {74, 1},     {400, 1701}, {402, 1985}, {404, 180}, {406, 180}, {408, 0x8082}, {410, 18}};
-    // What may not begin a line, and what may not end one.
+    // The characters that may not begin a line, and those that may not end one.
     constexpr std::u16string_view kFollowing = u"!%),.:;?]¢¢°’”′″℃〉》」』】〕！％），．：；？］｝￠";
     constexpr std::u16string_view kLeading = u"([\\{£¥‘“〈《「『【〔＄（［｛￦";
 

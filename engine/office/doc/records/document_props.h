@@ -31,7 +31,7 @@ struct Dop {
     friend bool operator==(const Dop&, const Dop&) = default;
 };
 
-// What a short record leaves out has its default.
+// Fields beyond the end of a short record have their defaults.
 Dop readDop(ByteReader bytes);
 // The protection is not written.
 void writeDop(const Dop& dop, ByteWriter& out);

@@ -7,9 +7,9 @@
 
 namespace kx::doc {
 
-// Empty for none, and for one that no calendar has: other programs refuse a package with such a date.
+// Empty for none, and for an invalid date, since other programs refuse to open a package with one.
 std::u16string DateOfDttm(uint32_t dttm);
-// 0 for what is no date, and for one before 1900 or after 2411.
+// 0 for an invalid date, and for one before 1900 or after 2411.
 uint32_t DttmOfDate(std::u16string_view date);
 
 }  // namespace kx::doc

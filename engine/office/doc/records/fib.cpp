@@ -13,7 +13,7 @@ constexpr size_t kLanguageAt = 6, kFlagsAt = 10, kTextEndAt = 28, kShortCountAt 
 constexpr uint16_t kShortCount = 14, kLongCount = 22;
 constexpr uint16_t kLastOldVersion = 105;
 
-// As many as the version has. A protected file tells its own only once it is deciphered.
+// The number depends on the version. In a protected file, it can be read only after decryption.
 size_t CountPlaces(const ByteReader& bytes) {
     constexpr size_t kCounts[] = {93, 108, 136, 164, 183};
     const size_t declared = bytes.partAt(kPlaceCountAt, 2).u16();
@@ -46,7 +46,7 @@ Fib Fib::read(ByteReader bytes) {
     return fib;
 }
 
-// That of 2002 is the first with the dates of comments.
+// Writes the version of Word 2002, which is the first with dates of comments.
 void Fib::writeFib(ByteWriter& out) const {
     constexpr uint16_t wIdent = 0xA5EC, nFib = 0xC1, nProduct = 0x4D, nFibBack = 0xBF;
     constexpr uint16_t wMagic = 0x6A62, wMagicPrivate = 0x3227, cswNew = 2, nFibNew = 0x101;

@@ -1,5 +1,5 @@
-// The file information block ([MS-DOC] 2.5): the head of the stream "WordDocument", which says how long the
-// parts of the text are, and where every other structure lies in the table stream.
+// The file information block ([MS-DOC] 2.5): the start of the stream "WordDocument", with the lengths of the
+// parts of the text, and the position of every other structure in the table stream.
 #pragma once
 
 #include <array>
@@ -10,7 +10,7 @@
 
 namespace kx::doc {
 
-// A character position. They run through the parts of the text in the order of TextPart.
+// A character position. Positions continue through the parts of the text in the order of TextPart.
 using Cp = uint32_t;
 
 struct CpRange {
@@ -33,7 +33,7 @@ enum class TextPart : uint8_t {
 };
 constexpr size_t kTextPartCount = 8;
 
-// The characters of the text that mean something else. Those marked so need sprmCFSpec.
+// The control characters of the text. Those marked "fSpec" are special only with sprmCFSpec.
 enum SpecialCharacter : char16_t {
     chPageNumber = 0x00,        // fSpec
     chPicture = 0x01,           // fSpec
@@ -115,7 +115,7 @@ enum class Structure : uint8_t {
     Plrsid = 113,
 };
 
-// The plex with the fields of each part that can have some.
+// The plex with the fields of each part of the text.
 struct FieldPlexOfPart {
     TextPart part;
     Structure plex;
@@ -132,13 +132,13 @@ constexpr FieldPlexOfPart kFieldPlexes[] = {{TextPart::main, Structure::PlcfFldM
 struct EncryptionHeader {
     static constexpr uint32_t kSize = 52;
     static constexpr uint32_t kRc4 = 0x10001;
-    static constexpr size_t kBlockSize = 512;  // of the stretches that have a key of their own
+    static constexpr size_t kBlockSize = 512;  // of the blocks that have separate keys
 };
 
 struct Fib {
     static constexpr size_t kPlaceCount = 136;
     static constexpr size_t kSize = 154 + 8 * kPlaceCount;
-    static constexpr size_t kPlainSize = 68;      // so much of it a protected file leaves in the clear
+    static constexpr size_t kPlainSize = 68;      // the part that is not encrypted in a protected file
     static constexpr uint32_t kTextStart = 1536;  // in the files that are written
 
     enum Flags : uint16_t {
@@ -155,7 +155,7 @@ struct Fib {
     };
     struct Place {
         uint32_t fc = 0;
-        uint32_t lcb = 0;  // 0 where the file has no such structure
+        uint32_t lcb = 0;  // 0 if the file does not have the structure
     };
 
     uint16_t lid = 0x409;    // of the program that wrote it

@@ -1,5 +1,5 @@
-// The fields of a part of the text ([MS-DOC] 2.8.25 Plcfld). In the text a field is its instruction and,
-// behind a separator, its result, between two marks.
+// The fields of a part of the text ([MS-DOC] 2.8.25 Plcfld). In the text, a field consists of its instruction
+// and, after a separator, its result, between two marks.
 #pragma once
 
 #include <cstdint>
@@ -32,19 +32,19 @@ enum FieldCode : uint8_t {
     fltShape = 95,
 };
 
-// That of an instruction, by the word that it begins with.
+// The code of an instruction, from its first word.
 FieldCode FieldCodeOf(std::string_view instruction);
 
 // With the places of its marks.
 struct FieldRecord {
     uint8_t type = 0;
     Cp begin = 0;
-    Cp separator = 0;  // the end, where it has no result
+    Cp separator = 0;  // equal to `end` if it has no result
     Cp end = 0;
 };
 
-// Adds the fields of a part by the places of their first marks. One that does not end within the part is
-// none.
+// Adds the fields of a part by the positions of their first marks. Ignores a field that does not end within
+// the part.
 void ReadFieldPlex(ByteReader bytes, CpRange part, std::map<Cp, FieldRecord>& fields);
 
 class FieldPlc : public PlexBuilder {

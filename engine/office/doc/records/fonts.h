@@ -1,4 +1,4 @@
-// The font table ([MS-DOC] 2.9.286 SttbfFfn). Text names its fonts by their index here.
+// The font table ([MS-DOC] 2.9.286 SttbfFfn). Text refers to fonts by their index in this table.
 #pragma once
 
 #include <span>
@@ -10,7 +10,7 @@
 
 namespace kx::doc {
 
-// Those before the first damaged one.
+// Returns the fonts before the first damaged one.
 std::vector<FontRecord> ReadFontTable(ByteReader bytes);
 void writeFontTable(std::span<const FontRecord> fonts, ByteWriter& out);
 

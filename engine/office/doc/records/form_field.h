@@ -1,5 +1,5 @@
-// The fields of forms ([MS-DOC] 2.9.78 FFData). The data of one are in the stream "Data", behind an empty
-// head of a picture.
+// The fields of forms ([MS-DOC] 2.9.78 FFData). Their data is in the stream "Data", after the header of an
+// empty picture.
 #pragma once
 
 #include "engine/common/stream/byte_reader.h"

@@ -75,7 +75,7 @@ uint8_t NfcOf(NumberFormat format) {
 
 ListLevel readListLevel(ByteReader& bytes) {
     ListLevel level{bytes.i32(), bytes.u8()};
-    bytes.skip(1 + ListLevel::kCount);  // flags, and where the text has its numbers
+    bytes.skip(1 + ListLevel::kCount);  // flags, and the positions of the numbers in the text
     level.ixchFollow = bytes.u8();
     bytes.skip(8);
     const size_t chpxSize = bytes.u8(), papxSize = bytes.u8();

@@ -1,5 +1,5 @@
-// The lists of a document ([MS-DOC] 2.9.200, 2.9.201): definitions of one or nine levels, and the overrides
-// of them that paragraphs name.
+// The lists of a document ([MS-DOC] 2.9.200, 2.9.201): definitions with one or nine levels, and their
+// overrides, to which paragraphs refer.
 #pragma once
 
 #include <array>
@@ -12,7 +12,7 @@
 
 namespace kx::doc {
 
-// From an MSONFC and back. What the model lacks is decimal.
+// Convert from and to an MSONFC. Formats that the model does not have become decimal.
 NumberFormat NumberFormatOf(int32_t nfc);
 uint8_t NfcOf(NumberFormat format);
 
@@ -25,7 +25,7 @@ struct ListLevel {
     uint8_t ixchFollow = tab;
     std::vector<uint8_t> grpprlPapx;
     std::vector<uint8_t> grpprlChpx;
-    std::u16string text;  // the characters 0 to 8 stand for the numbers of those levels
+    std::u16string text;  // the characters 0 to 8 are placeholders for the numbers of those levels
 
     friend bool operator==(const ListLevel&, const ListLevel&) = default;
 };
@@ -40,7 +40,7 @@ struct ListDefinition {
 };
 
 struct ListOverride {
-    size_t definition = SIZE_MAX;  // its index; beyond the last for an override that names none
+    size_t definition = SIZE_MAX;  // its index; beyond the last one if it is unknown
     std::array<std::optional<int32_t>, ListLevel::kCount> starts;
     std::vector<std::optional<ListLevel>> levels;  // may be shorter
 };
@@ -50,19 +50,20 @@ struct ListTables {
     std::vector<ListOverride> overrides;
     size_t sizeInFile = 0;  // of PlfLst and its levels
 
-    // The levels lie behind PlfLst, so `plfLst` goes on to the end of the stream. Throws DamagedData.
+    // The levels are stored after PlfLst, so `plfLst` must extend to the end of the stream. Throws
+    // DamagedData.
     static ListTables read(ByteReader plfLst, ByteReader plfLfo);
-    // Answers the size of PlfLst, without the levels that follow it.
+    // Returns the size of PlfLst, without the levels that follow it.
     size_t writeLstf(ByteWriter& out) const;
     void writeLfo(ByteWriter& out) const;
 
-    // Both are null for a paragraph of no list, or of an unknown one.
+    // Both return null for a paragraph that is not in a list, or in an unknown one.
     const ListOverride* findOverride(uint16_t ilfo) const;
     const ListLevel* findLevel(uint16_t ilfo, size_t ilvl) const;
-    // The paragraph's own, but for a list that has only one.
+    // The paragraph's own level, or 0 for a list with only one level.
     size_t levelOf(const Pap& pap) const { return findLevel(pap.ilfo, pap.ilvl) ? pap.ilvl : 0; }
 
-    // Applies paragraph modifiers. Where they name a list, its level goes first, and they override that.
+    // Applies paragraph modifiers. If they refer to a list, the properties of its level are applied first.
     void applyListLevelPapx(Pap& pap, Grpprl grpprl) const;
 };
 

@@ -1,5 +1,5 @@
-// The model's values for the codes of the format. Reading and writing use the same tables: a code that a
-// table lacks is read as its first row, a value is written as the first code that has it.
+// Maps the codes of the format to the model's values. Reading and writing use the same tables: an unknown
+// code is read as the first row, and a value is written as the first code that has it.
 #pragma once
 
 #include <cstdint>

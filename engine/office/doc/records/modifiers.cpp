@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kSizeClassShift = 13;
 
-// A change of tabs that is too long for its length byte has to be measured.
+// If a change of tabs is too long for its size byte, the size must be calculated from the content.
 size_t TabChangeSize(ByteReader operand) {
     const size_t deleted = operand.atEnd() ? 0 : operand.u8();
     if (operand.left() <= 4 * deleted) return SIZE_MAX;

@@ -1,5 +1,5 @@
 // Every property of text, paragraphs, rows and sections is stored as a list of modifiers ([MS-DOC] 2.2.5): a
-// code, which also says how long its operand is, and the operand.
+// code, which also determines the size of its operand, and the operand.
 #pragma once
 
 #include <optional>
@@ -17,18 +17,18 @@ struct Sprm {
     enum class Group : uint8_t { paragraph = 1, character = 2, picture = 3, section = 4, table = 5 };
 
     SprmCode code;
-    ByteReader operand;  // without the length that a variable one begins with
+    ByteReader operand;  // without the size that a variable one begins with
 
     Group group() const { return static_cast<Group>(code >> 10 & 7); }
 };
 
-// Of the operand of a size class (spra); -1 where it is variable, 0 for what is no class.
+// The operand size for a size class (spra); -1 for a variable size, 0 for an invalid class.
 int SprmOperandSize(unsigned spra);
 
-// Nothing at the end of the list, and for a modifier that is cut off.
+// Nothing at the end of the list, and for an incomplete modifier.
 std::optional<Sprm> NextSprm(ByteReader& list);
 
-// A modifier whose operand is too short for what it says takes effect as far as it goes.
+// A modifier whose operand is too short is applied as far as it could be read.
 template <typename Apply>
 void ForEachSprm(Grpprl grpprl, Apply&& apply) {
     ByteReader list(grpprl);
@@ -41,12 +41,12 @@ void ForEachSprm(Grpprl grpprl, Apply&& apply) {
     }
 }
 
-// Puts a list of modifiers together.
+// Builds a list of modifiers.
 class PropertyBuffer {
 public:
-    // With an operand as wide as the code says.
+    // With an operand of the size given by the code.
     PropertyBuffer& add(SprmCode code, int64_t operand);
-    // With a variable operand, of 255 bytes at most but for sprmTDefTable.
+    // With a variable operand, of at most 255 bytes except for sprmTDefTable.
     PropertyBuffer& add(SprmCode code, const ByteWriter& operand);
     PropertyBuffer& append(Grpprl more);
 

@@ -45,7 +45,7 @@ constexpr SprmField<ParagraphFrame> kFrameFields[] = {
 
 constexpr size_t kMostTabs = 64;
 
-// The stops to delete, which in sprmPChgTabs have a tolerance each, and those to add.
+// The operand has the tab stops to delete, each with a tolerance in sprmPChgTabs, and those to add.
 void ChangeTabs(std::vector<TabDescriptor>& tabs, ByteReader operand, bool hasTolerances) {
     const size_t deletedSize = operand.u8() * sizeof(int16_t);
     ByteReader deleted = operand.part(deletedSize),

@@ -1,5 +1,4 @@
-// How a paragraph is set, and what it belongs to: a list, a frame, a table ([MS-DOC] 2.6.2). Lengths are
-// twips.
+// The format of a paragraph, and its list, frame and table ([MS-DOC] 2.6.2). Lengths are twips.
 #pragma once
 
 #include <algorithm>
@@ -12,7 +11,7 @@
 
 namespace kx::doc {
 
-// Left is the start of the text.
+// Left means the start of the text.
 enum Justification : uint8_t { jcLeft, jcCenter, jcRight, jcBoth, jcDistribute, jcMediumKashida };
 
 struct TabDescriptor {
@@ -23,7 +22,7 @@ struct TabDescriptor {
     friend bool operator==(const TabDescriptor&, const TabDescriptor&) = default;
 };
 
-// Where a framed paragraph or a table floats.
+// The position of a framed paragraph or a floating table.
 struct AbsolutePosition {
     enum HorizontalBase : uint8_t { ofColumn, ofSideMargin, ofPageSide };
     enum VerticalBase : uint8_t { ofTopMargin, ofPageTop, ofParagraph };
@@ -49,14 +48,14 @@ struct ParagraphFrame : AbsolutePosition {
     uint8_t wr = 0;
     uint8_t fdct = 0;  // 1 for a drop cap, 2 for one in the margin
 
-    // Bases alone make no frame, when they are those of the text.
+    // Whether the paragraph is in a frame: the default bases alone do not count.
     bool isGiven() const;
 };
 
 struct Pap {
     uint16_t istd = 0;
     uint8_t jc = jcLeft;
-    bool isJcPhysical = false;  // left is left in any direction of text
+    bool isJcPhysical = false;  // left means left also for right-to-left text
     bool fKeep = false;
     bool fKeepFollow = false;
     bool fPageBreakBefore = false;
@@ -69,13 +68,13 @@ struct Pap {
     int16_t dxaLeft = 0;
     int16_t dxaRight = 0;
     int16_t dxaLeft1 = 0;
-    int16_t dyaLine = 240;  // negative where it is exact
+    int16_t dyaLine = 240;  // negative if it is exact
     bool fMultLinespace = true;
     uint16_t dyaBefore = 0;
     uint16_t dyaAfter = 0;
     bool fDyaBeforeAuto = false;
     bool fDyaAfterAuto = false;
-    bool fContextualSpacing = false;  // none beside a paragraph of the same style
+    bool fContextualSpacing = false;  // no spacing between paragraphs of the same style
     std::vector<TabDescriptor> tabs;  // by position
     std::array<BorderRecord, kSideCount> borders;
     ShadingRecord shading;
@@ -91,11 +90,11 @@ struct Pap {
     bool fInnerTtp = false;
     bool fInnerTableCell = false;
 
-    // How many tables are around it.
+    // How many tables it is nested in.
     int32_t tableDepth() const { return fInTable ? std::max(itap, 1) : 0; }
 };
 
-// Ignores what it does not know.
+// Ignores unknown modifiers.
 void decodeParagraphSprm(Pap& pap, Sprm sprm);
 
 }  // namespace kx::doc

@@ -13,7 +13,7 @@ constexpr uint8_t clxtPrc = 1, clxtPcdt = 2;
 constexpr size_t kPcdSize = 8;
 constexpr uint32_t fCompressed = 1 << 30;
 
-// The modifiers that a Prm0 can name, as far as they are read.
+// The supported modifiers of a Prm0.
 constexpr std::pair<uint8_t, SprmCode> kSingleModifiers[] = {
     {0x05, sprmPJc80},        {0x07, sprmPFKeep},
     {0x08, sprmPFKeepFollow}, {0x09, sprmPFPageBreakBefore},
@@ -39,7 +39,7 @@ std::optional<std::array<uint8_t, 3>> SingleModifier(uint16_t prm) {
     return {};
 }
 
-// Windows-1252, with one character for each byte whatever that is.
+// Windows-1252, with exactly one character for each byte, even undefined ones.
 const std::u16string& EightBitCharacters() {
     static const std::u16string characters = [] {
         std::u16string all;
@@ -53,7 +53,7 @@ const std::u16string& EightBitCharacters() {
     return characters;
 }
 
-// Cuts the piece to what the stream has of it.
+// Cuts the piece at the end of the stream.
 void readPieceText(Piece& piece, CStream& stream, std::u16string& text) {
     const size_t left = stream.getSize() - std::min<size_t>(piece.fc, stream.getSize());
     const size_t count = std::min<size_t>(piece.range.end - piece.range.start, left / piece.characterSize);
@@ -94,7 +94,7 @@ PieceTable::PieceTable(ByteReader clx, CStream& wordDocument) {
         }
         readPieceText(piece, wordDocument, m_text);
         if (!piece.range.isEmpty()) m_pieces.push_back(piece);
-        // Pieces may share their bytes, but not over and over.
+        // Pieces may share bytes, but not without limit.
         if (m_text.size() / 4 > wordDocument.getSize()) throw DamagedData("there is more text than file");
     }
 }

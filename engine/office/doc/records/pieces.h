@@ -1,6 +1,6 @@
-// The piece table ([MS-DOC] 2.9.38 Clx): where the stretches of the text lie in the stream "WordDocument". A
-// file that was saved in full has few; one that was saved fast has one for each change, with the modifiers
-// that were applied to it since.
+// The piece table ([MS-DOC] 2.9.38 Clx): the positions of the pieces of the text in the stream
+// "WordDocument". A file that was saved completely has few; one that was saved with "fast save" has one for
+// each change, with the modifiers applied to it.
 #pragma once
 
 #include <array>
@@ -25,11 +25,11 @@ struct Piece {
 class PieceTable {
 public:
     PieceTable() = default;
-    // The pieces refer to these bytes. The text ends where the stream does. Throws DamagedData.
+    // The pieces refer to the bytes of `clx`. The text is cut at the end of the stream. Throws DamagedData.
     PieceTable(ByteReader clx, CStream& wordDocument);
 
     const std::u16string& text() const { return m_text; }
-    // Of a character of the text.
+    // The piece with this character of the text.
     const Piece& pieceAt(Cp cp) const;
 
 private:
@@ -38,7 +38,7 @@ private:
     std::u16string m_text;
 };
 
-// One piece of 16-bit characters, from Fib::kTextStart on.
+// Writes a table with one piece of 16-bit characters, from Fib::kTextStart on.
 void WritePieceTable(Cp length, ByteWriter& out);
 
 }  // namespace kx::doc

@@ -1,5 +1,6 @@
-// The two containers of the table stream ([MS-DOC] 2.2.2, 2.2.4): a plex, which is a row of positions with an
-// entry between each two, and a table of strings. What is read refers to the bytes that it was read from.
+// The two containers of the table stream ([MS-DOC] 2.2.2, 2.2.4): a plex, which is a list of positions with
+// an entry between each two, and a string table. Objects that were read refer to the bytes that they were
+// read from.
 #pragma once
 
 #include <optional>
@@ -16,12 +17,13 @@ public:
     Plex(ByteReader bytes, size_t entrySize);
 
     size_t count() const { return m_positions.empty() ? 0 : m_positions.size() - 1; }
-    // Up to count(), which is the end of the last.
+    // `index` may be count(), for the end of the last entry.
     Cp position(size_t index) const { return m_positions[index]; }
     ByteReader entry(size_t index) const { return m_entries.partAt(index * m_entrySize, m_entrySize); }
-    // The entry that begins there.
+    // The entry that begins at this position.
     std::optional<size_t> find(Cp position) const;
-    // The text of an entry whose positions count within a part, cut to that. Empty beyond the last.
+    // The text range of an entry whose positions are relative to a part of the text, limited to that part.
+    // Empty beyond the last entry.
     CpRange rangeIn(CpRange part, size_t index) const;
 
 private:
@@ -32,13 +34,13 @@ private:
 
 class PlexBuilder {
 public:
-    // The caller writes the entry into what it answers.
+    // The caller writes the entry to the returned writer.
     ByteWriter& add(Cp position) {
         m_positions.u32(position);
         return m_entries;
     }
     size_t count() const { return m_positions.size() / sizeof(Cp); }
-    // Nothing without entries.
+    // Writes nothing if there are no entries.
     void write(ByteWriter& out, Cp end) const;
 
 private:
@@ -54,7 +56,7 @@ struct TableString {
 std::vector<TableString> ReadStringTable(ByteReader bytes);
 void WriteStringTableHeader(ByteWriter& out, size_t count, size_t extraSize);
 
-// Xst: a count, and so many characters.
+// Xst: a count, and that many characters.
 std::u16string ReadXst(ByteReader& bytes);
 ByteWriter& WriteXst(ByteWriter& out, std::u16string_view text);
 

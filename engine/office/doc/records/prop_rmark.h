@@ -1,4 +1,4 @@
-// Who has changed a format while changes are tracked, and when ([MS-DOC] 2.9.219 PropRMarkOperand).
+// The author and date of a tracked change of formatting ([MS-DOC] 2.9.219 PropRMarkOperand).
 #pragma once
 
 #include <cstdint>
@@ -9,8 +9,8 @@
 namespace kx::doc {
 
 struct PropRMark {
-    bool fPropRMark = false;  // somebody has
-    uint16_t ibst = 0;        // by the place in the list of authors
+    bool fPropRMark = false;  // whether there is such a change
+    uint16_t ibst = 0;        // the author, by index in the list
     uint32_t dttm = 0;
 
     PropRMark() = default;

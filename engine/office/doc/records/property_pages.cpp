@@ -11,7 +11,7 @@ namespace {
 constexpr size_t kCountAt = kFkpSize - 1;
 constexpr uint32_t kPageNumberBits = 0x3FFFFF;
 
-// A run's entry begins with the offset of its properties, in words.
+// The entry of a run begins with the offset of its properties, in units of two bytes.
 size_t EntrySize(PropertyKind kind) { return kind == PropertyKind::character ? 1 : 13; }
 
 Grpprl PropertiesAt(PropertyKind kind, const FkpPage& page, size_t offset) {

@@ -1,5 +1,5 @@
-// The formatted disk pages of the stream "WordDocument" ([MS-DOC] 2.9.33 ChpxFkp, 2.9.174 PapxFkp): which
-// modifiers hold for which bytes of the text. A bin table in the table stream lists the pages.
+// The formatted disk pages of the stream "WordDocument" ([MS-DOC] 2.9.33 ChpxFkp, 2.9.174 PapxFkp): the
+// modifiers for ranges of bytes of the text. A bin table in the table stream lists the pages.
 #pragma once
 
 #include <array>
@@ -27,10 +27,10 @@ struct PropertyRun {
 class PropertyPages {
 public:
     PropertyPages() = default;
-    // A page that is missing or damaged, and a run that leaves its page, have no properties.
+    // Text of a missing or damaged page, and runs whose properties exceed their page, have no properties.
     PropertyPages(PropertyKind kind, ByteReader binTable, CStream& wordDocument);
 
-    // The run that has this byte. Between the runs it has no properties.
+    // The run with this byte; without properties if there is none.
     PropertyRun find(uint64_t fc) const;
 
 private:
@@ -43,17 +43,17 @@ private:
 // Packs runs into pages, in the order of the text.
 class FkpWriter {
 public:
-    // Longer properties fit no page.
+    // Longer properties do not fit into a page.
     static constexpr size_t kLongestParagraph = 480;
 
     FkpWriter(PropertyKind kind, uint32_t fcStart) : m_kind(kind), m_edges{fcStart} {}
 
     void addRun(uint32_t fcEnd, Grpprl properties);
-    // The pages go behind what the stream has, which ends with a whole page.
+    // Appends the pages to the stream, whose size must be a multiple of the page size.
     void write(CStream& wordDocument, ByteWriter& binTable);
 
 private:
-    // Where the page has them; 0 when they are not there, and when there is no room.
+    // Both return the position of the properties in the page; 0 if they are not there, or there is no room.
     size_t find(Grpprl stored) const;
     size_t place(Grpprl stored);
     size_t headSize(size_t runs) const;
@@ -61,7 +61,7 @@ private:
 
     PropertyKind m_kind;
     std::vector<FkpPage> m_pages;
-    // The page in the making, which fills from both ends.
+    // The current page, which is filled from both ends.
     FkpPage m_page{};
     std::vector<uint32_t> m_edges;
     std::vector<uint8_t> m_offsets;

@@ -1,5 +1,4 @@
-// The pages of a section ([MS-DOC] 2.6.4). What its modifiers leave out has the values of a Letter page.
-// Lengths are twips.
+// The pages of a section ([MS-DOC] 2.6.4). The defaults are those of a Letter page. Lengths are twips.
 #pragma once
 
 #include <array>
@@ -11,8 +10,8 @@
 
 namespace kx::doc {
 
-// The stories of the headers' part ([MS-DOC] 2.8.22 Plcfhdd): those that separate notes from the text, then
-// these for each section.
+// The stories in the part for headers ([MS-DOC] 2.8.22 Plcfhdd): the separators of notes, then these for each
+// section.
 constexpr size_t kSeparatorStoryCount = 6;
 enum HeaderStory : uint8_t {
     kEvenHeader,
@@ -50,10 +49,10 @@ struct Sep {
     static constexpr int32_t msotxflTtoBA = 1, msotxflTtoBN = 3, msotxflVertN = 5;  // the vertical flows
     int32_t textFlow = 0;
 
-    int32_t ccolM1 = 0;  // one less than there are columns
+    int32_t ccolM1 = 0;  // the number of columns minus one
     int32_t dxaColumns = 720;
     int32_t fEvenlySpaced = 1;
-    std::vector<Column> columns;  // where they are not
+    std::vector<Column> columns;  // if they are not
     int32_t fLBetween = 0;        // lines between them
 
     int32_t clm = 0;  // the kind of its grid, 0 for none
@@ -66,7 +65,7 @@ struct Sep {
     friend bool operator==(const Sep&, const Sep&) = default;
 };
 
-// Ignores what it does not know.
+// Ignores unknown modifiers.
 void applySectionGrpprl(Sep& sep, Grpprl grpprl);
 void encodeSectionProps(const Sep& sep, PropertyBuffer& out);
 

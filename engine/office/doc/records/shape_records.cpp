@@ -63,7 +63,7 @@ Picf readPicf(ByteReader bytes) {
     return picture;
 }
 
-// What is too large for 16 bits is a smaller picture at a larger scale.
+// A size that is too large for 16 bits is written as a smaller picture with a larger scale.
 void writePicf(const Picf& picture, ByteWriter& out) {
     const int32_t factor = std::max(picture.size.x, picture.size.y) / INT16_MAX + 1;
     out.u32(picture.lcb).u16(Picf::kSize).u16(picture.mm).zeros(kGoalAt - 8);

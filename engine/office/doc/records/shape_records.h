@@ -1,5 +1,6 @@
-// What ties drawings to the text: the anchor of a floating shape ([MS-DOC] 2.9.253 Spa), the entry of a text
-// box (2.9.106 FTXBXS), and the head of a picture in the line (2.9.190 PICF). Lengths are twips.
+// The records that connect drawings with the text: the anchor of a floating shape ([MS-DOC] 2.9.253 Spa), the
+// entry of a text box (2.9.106 FTXBXS), and the header of an inline picture (2.9.190 PICF). Lengths are
+// twips.
 #pragma once
 
 #include <cstdint>
@@ -32,7 +33,7 @@ Fspa readFspa(ByteReader bytes);
 void writeFspa(const Fspa& anchor, ByteWriter& out);
 
 constexpr size_t kFtxbxsSize = 22;
-// The id of the shape whose text it is; 0 for an entry that is not in use.
+// The id of the shape with this text; 0 for an unused entry.
 uint32_t readTextBoxShape(ByteReader ftxbxs);
 void writeTextBoxEntry(uint32_t spid, ByteWriter& out);
 
@@ -41,11 +42,11 @@ struct Picf {
     enum Mode : uint16_t {
         MM_SHAPE = 0x64,
         MM_SHAPEFILE = 0x66
-    };  // below these it is a metafile's mapping mode
+    };  // smaller values are mapping modes of a metafile
 
-    uint32_t lcb = kSize;  // with what follows it
+    uint32_t lcb = kSize;  // including the data after it
     uint16_t mm = MM_SHAPE;
-    VxPoint size;  // as it is shown: cropped and scaled
+    VxPoint size;  // after cropping and scaling
 
     friend bool operator==(const Picf&, const Picf&) = default;
 };

@@ -1,4 +1,4 @@
-// Modifiers that do no more than set one field of a record: tables say which.
+// Tables of the modifiers that only set one field of a record.
 #pragma once
 
 #include <algorithm>
@@ -19,7 +19,7 @@ struct SprmField {
         field;
 };
 
-// False when the table lacks the modifier, whose operand is then unread.
+// Returns false when the modifier is not in the table; its operand has then not been read.
 template <typename Props>
 bool SetField(Props& props, Sprm& sprm, std::span<const SprmField<Props>> fields) {
     const auto found = std::ranges::find(fields, sprm.code, &SprmField<Props>::code);

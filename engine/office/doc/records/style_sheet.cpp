@@ -12,7 +12,7 @@ namespace {
 constexpr size_t kStshifSize = 18, kStdfBaseSize = 10, kStandardFontsAt = 12;
 constexpr size_t kLongestChain = 32;
 
-// The numbers by which programs know the built-in styles, whatever their language ([MS-DOC] 2.9.260).
+// The numbers that identify built-in styles in all languages ([MS-DOC] 2.9.260).
 struct BuiltInStyle {
     std::u16string_view name;
     uint16_t sti;
@@ -48,7 +48,7 @@ uint16_t StyleNumberOf(std::u16string_view name) {
     return found == std::end(kBuiltInStyles) ? kUserStyle : found->sti;
 }
 
-// LPUpxPapx and its like: each begins at an even offset.
+// LPUpxPapx and similar records: each begins at an even offset.
 Grpprl ReadUpx(ByteReader& bytes) {
     if (bytes.position() % 2 != 0) bytes.skip(1);
     return bytes.bytes(bytes.u16());
@@ -62,7 +62,7 @@ void parseStd(ByteReader bytes, size_t baseSize, StyleEntry& style) {
     style.istdBase = kindAndBase >> 4;
     style.istdNext = bytes.u16() >> 4;
     bytes.seek(baseSize);
-    // Built-in styles have their English names in all other formats, and by these a save knows them again.
+    // Built-in styles have their English names in all other formats, and are recognised by these when saved.
     style.name = ReadXst(bytes);
     const auto* builtIn = std::ranges::find(kBuiltInStyles, sti, &BuiltInStyle::sti);
     if (builtIn != std::end(kBuiltInStyles)) style.name = builtIn->name;
@@ -109,7 +109,7 @@ StyleSheet::StyleSheet(ByteReader bytes, const ListTables& lists) {
     }
 }
 
-// From the first base to the style itself. A circle ends where it closes.
+// From the first base to the style itself. A cycle is cut where it closes.
 std::vector<const StyleEntry*> StyleSheet::chainOf(size_t istd) const {
     std::vector<const StyleEntry*> chain;
     for (; istd < m_entries.size() && chain.size() < kLongestChain; istd = m_entries[istd].istdBase) {
@@ -133,7 +133,7 @@ void StyleSheet::applyCharacterModifiers(Chp& chp, Grpprl grpprl) const {
 
 namespace {
 
-// The first slots are reserved for built-in styles, and must be there: those of the headings are 1 to 9.
+// The first slots are reserved for built-in styles, and must exist: 1 to 9 are the headings.
 constexpr uint16_t kFixedSlots = 15, kLastHeading = 9, kSlotOfPlainCharacters = 10;
 
 void WriteStyle(ByteWriter& out, const WriterStyle& style, uint16_t sti, uint16_t istd) {

@@ -1,5 +1,5 @@
-// The styles of a document ([MS-DOC] 2.9.271), each with all that it inherits. They refer to the bytes that
-// they were read from.
+// The styles of a document ([MS-DOC] 2.9.271), each with all inherited properties. They refer to the bytes
+// that they were read from.
 #pragma once
 
 #include <map>
@@ -28,16 +28,17 @@ struct StyleEntry {
 class StyleSheet {
 public:
     StyleSheet() = default;
-    // A damaged style keeps what is whole of it. Throws DamagedData when the head is.
+    // Of a damaged style, the part before the damage is used. Throws DamagedData when the header of the style
+    // sheet is damaged.
     StyleSheet(ByteReader bytes, const ListTables& lists);
 
     const std::vector<StyleEntry>& entries() const { return m_entries; }
-    // The defaults for an index that names no style.
+    // Returns the defaults for an index without a style.
     const StyleEntry& get(size_t istd) const {
         return istd < m_entries.size() ? m_entries[istd] : m_defaults;
     }
 
-    // Applies character modifiers, with the character style that they may name.
+    // Applies character modifiers, including the character style that they may refer to.
     void applyCharacterModifiers(Chp& chp, Grpprl grpprl) const;
 
 private:
@@ -47,7 +48,7 @@ private:
     StyleEntry m_defaults;
 };
 
-// A style of a file that is written. The formats are all that tells it from the defaults.
+// A style to be written. The modifiers contain all differences from the defaults.
 struct WriterStyle {
     std::u16string name;
     StyleEntry::Kind kind = StyleEntry::paragraph;
@@ -55,14 +56,14 @@ struct WriterStyle {
     PropertyBuffer chpx;
 };
 
-// The places of styles in the sheet that is written. "Normal" is the first.
+// The style sheet that is being written. "Normal" is always the first style.
 class WrittenStyles {
 public:
     static constexpr std::u16string_view kNormal = u"Normal";
 
-    // Answers its istd; 0 for "Normal", and when there is no room.
+    // Returns its istd; 0 for "Normal", and when there is no room.
     uint16_t add(WriterStyle style);
-    // Unless it was added, "Normal" has the defaults of the format and the first font.
+    // If "Normal" was not added, it has the defaults of the format and the first font.
     void writeStyleSheet(ByteWriter& out) const;
 
 private:

@@ -39,7 +39,7 @@ void ReadTc80(ByteReader& bytes, TableCellProps& cell) {
     cell.textFlow = flags >> kTextFlowShift & 7;
     cell.vertMerge = flags >> kVertMergeShift & 3;
     cell.vertAlign = flags >> kVertAlignShift & 3;
-    bytes.skip(2);  // the width that is wished for
+    bytes.skip(2);  // the preferred width
     for (BorderRecord& border : cell.borders) border = decodeBrc80(bytes);
 }
 
@@ -86,7 +86,7 @@ void SetPadding(CellPadding& padding, ByteReader operand) {
         if ((sides >> side & 1) && unit >= ftsPercent && width >= 0) padding[side] = width;
 }
 
-// What follows a range of cells holds for each of them.
+// The operand after a range of cells applies to each of them.
 template <typename Set>
 void ForEachInRange(Tap& tap, ByteReader operand, Set set) {
     for (TableCellProps& cell : ReadRange(tap, operand)) set(cell, ByteReader(operand));
@@ -193,7 +193,7 @@ void EncodeShadings(const Tap& tap, PropertyBuffer& out) {
     }
 }
 
-// Calls `write` with the start of an operand for each stretch of cells that agree in something.
+// Calls `write` with the start of an operand for each range of consecutive cells with the same value.
 template <typename ValueOf, typename Write>
 void ForEachStretch(const Tap& tap, ValueOf valueOf, Write write) {
     for (size_t first = 0, limit = 0; first < tap.cells.size(); first = limit) {
@@ -204,7 +204,7 @@ void ForEachStretch(const Tap& tap, ValueOf valueOf, Write write) {
     }
 }
 
-// What a TC80 cannot say: colours outside the palette, diagonals and padding.
+// Writes the properties that a TC80 does not have: colours outside the palette, diagonals and padding.
 void EncodeCellDetails(const Tap& tap, PropertyBuffer& out) {
     const auto addBorders = [&](uint8_t sideBit, auto borderOf) {
         ForEachStretch(tap, borderOf, [&](ByteWriter& operand, const BorderRecord& border) {

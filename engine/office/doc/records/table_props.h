@@ -10,7 +10,7 @@
 
 namespace kx::doc {
 
-// Nothing for a side that the table decides.
+// Nothing for a side with the padding of the table.
 using CellPadding = std::array<std::optional<int16_t>, kSideCount>;
 
 struct TableCellProps {
@@ -38,7 +38,7 @@ struct Tap {
     uint16_t jc = jcLeft;
     int32_t left = 0;  // of the first cell, from the margin
     int16_t dxaGapHalf = 0;
-    int16_t dyaRowHeight = 0;  // negative where it is exact
+    int16_t dyaRowHeight = 0;  // negative if it is exact
     bool fCantSplit = false;
     bool fTableHeader = false;
     bool fBiDi = false;
@@ -53,9 +53,9 @@ struct Tap {
     friend bool operator==(const Tap&, const Tap&) = default;
 };
 
-// Ignores what it does not know, and cells that the row lacks.
+// Ignores unknown modifiers, and cells that the row does not have.
 void decodeTableSprm(Tap& tap, Sprm sprm);
-// For a row of kMostCells at most. The table's own borders and padding are left out: each cell has its own.
+// For a row with at most kMostCells. Writes borders and padding for each cell, and none for the table.
 void encodeTableProps(const Tap& tap, PropertyBuffer& out);
 
 }  // namespace kx::doc

@@ -15,13 +15,13 @@ namespace {
 using art::Property;
 using Shape = art::COfficeArtShape;
 
-constexpr int kTextNumberShift = 16;  // in lTxid; below it is the place in a chain of boxes
+constexpr int kTextNumberShift = 16;  // in lTxid; the lower bits are the index in a chain of linked boxes
 
 void WriteNumberRecord(CStream& out, art::RecordType type, uint32_t value) {
     art::WriteRecord(out, type, 0, 0, [&] { out << value; });
 }
 
-// What an FSPA cannot say.
+// The properties that an FSPA cannot express.
 art::CShapePropTable PositionPropertiesOf(const CFrame& frame) {
     constexpr uint32_t kOfCharacter = 3, msophLeft = 1, msophRight = 3;
     art::CShapePropTable table;
@@ -66,7 +66,7 @@ Fspa AnchorOf(const CFrame& frame, const VxRect& box) {
     return anchor;
 }
 
-// ---- In the line
+// ---- Inline pictures
 
 uint32_t DrawingWriter::writeInline(const CFrame& frame, Shape shape, const art::CBlipEntry* blip) {
     shape.spid = kIdsInCluster + ++m_inlineCount;
@@ -96,7 +96,7 @@ uint32_t DrawingWriter::addInlinePicture(CFrame& picture) {
     Shape shape = art::BuildShapeProperties(m_document, picture, blips);
     shape.properties.remove(Property::pihlShape);
     if (blips.entries().empty()) return writeInline(picture, shape, nullptr);
-    // In the line a picture cannot be cut to a form.
+    // An inline picture cannot be cropped to a shape.
     shape.shapeType = CPresetShape::kPictureFrame;
     shape.properties.addBlipId(Property::pib, 1);
     for (Property id : {Property::fillType, Property::fillBlip}) shape.properties.remove(id);
@@ -146,7 +146,7 @@ void DrawingWriter::writeAnchors(TextPart part, Cp end, ByteWriter& out) const {
     plex.write(out, end);
 }
 
-// Both end with an entry that is not in use.
+// Both end with an unused entry.
 void DrawingWriter::writeTextBoxPlc(TextPart part, Cp length, ByteWriter& out) const {
     if (length == 0) return;
     PlexBuilder plex;
@@ -221,7 +221,7 @@ void DrawingWriter::writeDrawing(CStream& out, const Drawing& drawing, art::Blip
     for (const CFrame& frame : m_document.m_Frames) heights.emplace(&frame, heights.size() + 1);
     std::vector<const PlacedShape*> shapes;
     for (const auto& [cp, shape] : drawing.anchors) shapes.push_back(&shape);
-    // The layers of a page are in no list, and lie below or above all else.
+    // The layers of a page are not in the frame list, and are below or above everything else.
     std::ranges::stable_sort(shapes, {}, [&](const PlacedShape* shape) -> size_t {
         const auto listed = heights.find(shape->frame);
         return listed != heights.end() ? listed->second : shape->frame->m_bBehindText ? 0 : SIZE_MAX;
@@ -258,7 +258,7 @@ void DrawingWriter::writeFileIds(CStream& out) const {
     });
 }
 
-// The list of pictures is before the drawings, and is known after them.
+// The list of pictures precedes the drawings, but is complete only after they have been written.
 void DrawingWriter::writeDrawingGroup(CStream& out, CStream& wordDocument) const {
     constexpr uint32_t kMenuColors[] = {0x0000FFFF, 0x00FF0000, 0x00808080, 0x100000F7};
     if (m_main.anchors.empty() && m_header.anchors.empty() && m_document.m_nBackgroundColor < 0 &&

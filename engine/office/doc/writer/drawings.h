@@ -1,5 +1,5 @@
-// The pictures and shapes of a file that is written. Those in the line go to the stream "Data" at once. The
-// others are collected, for the main text and for the headers, each of which has one drawing.
+// Writes the pictures and shapes of a file. Inline ones are written to the stream "Data" immediately. The
+// others are collected in two drawings, one for the main text and one for the headers.
 #pragma once
 
 #include <vector>
@@ -23,22 +23,23 @@ struct PlacedShape {
     std::vector<PlacedShape> members;
 };
 
-// Where a frame floats and how text flows around it. `box` is the frame's, as the file has it.
+// The position of a floating frame, and how text flows around it. `box` is the frame's box in the file's
+// coordinates.
 Fspa AnchorOf(const CFrame& frame, const VxRect& box);
 
-// `part` is the main text or the headers. The headers come when the main text is done.
+// `part` is the main text or the headers, which must be written after the main text.
 class DrawingWriter {
 public:
     DrawingWriter(const CWpDocument& document, CStream& data) : m_document(document), m_data(data) {}
 
-    // Both answer the operand of sprmCPicLocation. A placeholder is an empty picture of the frame's size.
+    // Both return the operand of sprmCPicLocation. A placeholder is an empty picture of the frame's size.
     uint32_t addInlinePicture(CFrame& picture);
     uint32_t addPlaceholder(const CFrame& frame);
     bool hasPictures() const { return m_inlineCount != 0; }
 
     uint32_t newShapeId(TextPart part);
     void addAnchor(TextPart part, Cp cp, PlacedShape shape);
-    // Answers its number.
+    // Returns its number.
     uint32_t addTextBox(TextPart part, Cp start, uint32_t spid);
 
     // The frame behind all text; null for a background of one colour.
@@ -46,10 +47,10 @@ public:
 
     // ---- Each writes nothing when there is nothing to write
     void writeAnchors(TextPart part, Cp end, ByteWriter& out) const;
-    // `length` is that of the part that holds their texts, with its last mark.
+    // `length` is that of the part with their texts, including its last paragraph mark.
     void writeTextBoxPlc(TextPart part, Cp length, ByteWriter& out) const;
     void writeTextBoxBreakPlc(TextPart part, Cp length, ByteWriter& out) const;
-    // The pictures go to the end of the stream "WordDocument". May yield.
+    // Appends the pictures to the stream "WordDocument". May yield.
     void writeDrawingGroup(CStream& out, CStream& wordDocument) const;
 
 private:

@@ -18,7 +18,7 @@ namespace kx::doc {
 
 namespace {
 
-// A look in the terms of the format.
+// Converts character attributes to properties of the format.
 Chp ChpOf(const CCharAttr& attr) {
     constexpr int kSmallestSize = 2, kLargestSize = 3276;
     Chp chp;
@@ -34,7 +34,7 @@ Chp ChpOf(const CCharAttr& attr) {
     chp.ftcFE = static_cast<uint16_t>(attr.fontIdFar);
     chp.hps = static_cast<uint16_t>(std::clamp((attr.size + 5) / 10, kSmallestSize, kLargestSize));
     if (attr.widthScale != 0) chp.wCharScale = attr.widthScale;
-    // An average letter is half as wide as its font is high.
+    // Assuming that an average letter is half as wide as the font size.
     chp.dxaSpace =
         attr.spacingInTwips ? attr.letterSpacing : ShortLength(attr.letterSpacing * attr.size / 200);
     chp.hpsPos = static_cast<int16_t>(static_cast<int16_t>(attr.verticalOffset) / 10);
@@ -95,7 +95,7 @@ void encodeParaBorders(const ParaBorder& attr, const ParaBorder& base, PropertyB
     }
 }
 
-// The old modifier has the side that is seen, the new one counts from the start of the text.
+// The old modifier has the physical side, the new one is relative to the direction of the text.
 void EncodeAlignment(const CParaAttr& attr, const CParaAttr& base, PropertyBuffer& out) {
     const uint8_t seen = CodeOfValue(kAlignments, attr.align);
     const bool isMirrored = attr.rightToLeft && (seen == jcLeft || seen == jcRight);

@@ -45,7 +45,7 @@ ListLevel EncodeLevel(const CNumberingDef& definition, int32_t index) {
     return level;
 }
 
-// A level looks like the first label that it gives.
+// The format of a level is that of its first label.
 void encodeListLevelChpx(const CWpDocument& document, const ListItem& item, ListLevel& level) {
     PropertyBuffer look;
     encodeCharProps(item.look, look, item.mark);
@@ -72,7 +72,7 @@ ListWriter::Family& ListWriter::familyOf(const CNumberingDef& definition) {
     return m_families[known->second];
 }
 
-// The number with which the definition gives the item's label.
+// The number with which the definition produces the item's label.
 std::optional<int32_t> ListWriter::findNumber(const Family& family, size_t level,
                                               const ListItem& item) const {
     const int32_t next = family.next[level].value_or(1);

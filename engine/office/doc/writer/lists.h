@@ -1,6 +1,6 @@
-// The lists of a file that is written. The model keeps each label as text, while a file only names list and
-// level and has its reader count. So the writer counts along, and begins a new list wherever that would give
-// another label.
+// Writes the lists of a file. The model stores each label as text, while a file only has the list and level
+// of a paragraph, and its reader counts. So the writer counts too, and begins a new list wherever the
+// reader's label would be different.
 #pragma once
 
 #include <array>
@@ -15,9 +15,9 @@ namespace kx::doc {
 
 struct ListItem {
     const CLine& line;
-    std::u16string_view label;  // with the tab or space behind it
+    std::u16string_view label;  // including the tab or space after it
     const CCharAttr& look;      // of the label
-    const CCharAttr& mark;      // of the paragraph's mark, which the label takes after
+    const CCharAttr& mark;      // of the paragraph mark, on which the format of the label is based
 };
 
 class ListWriter {
@@ -26,19 +26,20 @@ public:
     explicit ListWriter(const CWpDocument& document, const ListTables* inFile = nullptr)
         : m_document(document), m_inFile(inFile) {}
 
-    // Adds the modifiers that give the paragraph its label. False when no list can: the label stays text
-    // then.
+    // Adds the modifiers that give the paragraph its label. Returns false when that is not possible with a
+    // list: the label is then written as text.
     bool applyListToParagraph(const ListItem& item, PropertyBuffer& papx);
     const ListTables& tables() const { return m_tables; }
 
 private:
     using Numbers = std::array<int32_t, ListLevel::kCount>;
 
-    // All definitions of the model that have the same levels.
+    // All definitions of the model with the same levels.
     struct Family {
         const CNumberingDef* definition;
-        Numbers numbers;  // of the last item and those above it
-        // Its last list in the file, and what a reader counts next in that: nothing where readers differ.
+        Numbers numbers;  // of the last item and its parents
+        // Its last list in the file, and the next number that a reader will count there; nothing where
+        // readers differ.
         uint16_t ilfo = 0;
         std::array<std::optional<int32_t>, ListLevel::kCount> next;
         std::array<bool, ListLevel::kCount> hasLook{};

@@ -15,7 +15,7 @@ void PartText::append(std::u16string_view text, Grpprl chpx) {
     m_characterRuns.back().end = end();
 }
 
-// Each has a run of its own: readers look for them at the start of one.
+// Each has a separate run, since readers expect special characters at the start of a run.
 void PartText::appendSpecial(char16_t code, Grpprl chpx) {
     PropertyBuffer special;
     special.append(chpx).append(m_common.data()).add(sprmCFSpec, 1);
@@ -44,7 +44,7 @@ void PartText::writeFieldBegin(FieldCode type, std::u16string_view instruction, 
 
 void PartText::appendInstruction(std::u16string_view instruction, Grpprl chpx) {
     constexpr char16_t kSigns[] = {chFieldBegin, chFieldSeparator, chFieldEnd, 0};
-    std::vector<bool> haveSeparators;  // of the fields that are open in it
+    std::vector<bool> haveSeparators;  // of the open nested fields
     while (!instruction.empty()) {
         const std::u16string_view text = instruction.substr(0, instruction.find_first_of(kSigns));
         append(text, chpx);

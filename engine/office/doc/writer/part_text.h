@@ -1,5 +1,5 @@
-// One part of the text of a file that is written, such as all its footnotes: the characters, their properties
-// and their fields. Positions count from the start of the part.
+// One part of the text that is being written, such as all footnotes: the characters, their properties and
+// their fields. Positions are relative to the start of the part.
 #pragma once
 
 #include <optional>
@@ -21,20 +21,20 @@ public:
     Cp end() const { return static_cast<Cp>(m_text.size()); }
     const std::u16string& text() const { return m_text; }
 
-    // What all characters have from now on beside their own modifiers.
+    // Adds modifiers for all characters from now on, in addition to their own.
     void addCommon(const PropertyBuffer& modifiers) { m_common.append(modifiers.data()); }
     void clearCommon() { m_common = {}; }
 
     void append(std::u16string_view text, Grpprl chpx);
-    // With sprmCFSpec.
+    // Adds sprmCFSpec.
     void appendSpecial(char16_t code, Grpprl chpx);
-    // The modifiers must fit a page. Without a style it is "Normal".
+    // The modifiers must fit into a page. The default style is "Normal".
     void endParagraph(char16_t mark, Grpprl chpx, Grpprl papx, uint16_t istd = 0);
-    // The plain paragraph mark that ends a story, and one more the part.
+    // Adds the extra paragraph mark at the end of each story and of the part.
     void appendGuard() { endParagraph(chParagraph, {}, {}); }
 
-    // The field's result follows. `separator` tells what the separator has beside its look, `fcData` where
-    // the data of a form's field are.
+    // To be followed by the field's result. `separator` has additional modifiers for the separator, `fcData`
+    // is the position of the data of a form field.
     void writeFieldBegin(FieldCode type, std::u16string_view instruction, Grpprl chpx, Grpprl separator = {},
                          std::optional<uint32_t> fcData = {});
     void writeFieldEnd(Grpprl chpx);
@@ -50,7 +50,7 @@ public:
     void addRunsTo(FkpWriter& characters, FkpWriter& paragraphs, uint32_t fcStart) const;
 
 private:
-    // With the fields in it.
+    // Including nested fields.
     void appendInstruction(std::u16string_view instruction, Grpprl chpx);
 
     std::u16string m_text;

@@ -20,7 +20,7 @@ namespace {
 
 constexpr uint8_t kWordDocumentClass[] = {0x06, 0x09, 0x02, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0x46};
 
-// Of the programs whose documents are packages.
+// The class ids of programs whose documents are packages.
 struct ObjectClass {
     std::string_view programId;
     std::array<uint8_t, 16> id;
@@ -36,7 +36,7 @@ const doc::DocFilter* FilterOf(const CWpDocument& document) {
     return dynamic_cast<const doc::DocFilter*>(document.m_pDocFilter.get());
 }
 
-// Its last save may have been in another format.
+// The last save may have been in another format.
 bool IsUnchangedDocFile(const CWpDocument& document) {
     CFile file;
     uint8_t start[8];
@@ -68,7 +68,8 @@ void AddRest(const CWpDocument& document, CompoundFileWriter& writer) {
     if (!properties.isEmpty()) AddSummaryStreams(properties, writer);
 }
 
-// An object of a package is a compound file, or a package itself, which has a stream in such a file.
+// An embedded object from a package is a compound file, or itself a package, which is stored as a stream in a
+// compound file.
 void AddObject(const doc::PackageObject& object, CompoundFileWriter& writer, CompoundDirEntry storage) {
     uint8_t start[8]{};
     object.data->read(start, sizeof start);

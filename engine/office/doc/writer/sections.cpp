@@ -14,7 +14,7 @@ namespace {
 
 using HeaderFrames = std::array<CFrame*, kHeaderStoryCount>;
 
-// As printers number them, by the model's codes from 1 on.
+// The paper codes of printers, by the model's codes from 1 on.
 int32_t PrinterPaperOf(uint8_t paperCode) {
     constexpr int32_t kPapers[] = {1, 13, 12, 9, 8, 5, 70, 11};
     return paperCode >= 1 && paperCode <= std::size(kPapers) ? kPapers[paperCode - 1] : 0;
@@ -32,7 +32,7 @@ void SetColumns(const CSectionBreak& format, Sep& sep) {
             {ShortLength(format.columnWidths[index]), ShortLength(format.columnGaps[index])});
 }
 
-// The model has the borders of a page as lines on its master.
+// In the model, the borders of a page are lines on its master page.
 void SetPageBorders(const CWpDocument& document, const CSectionBreak& format, Sep& sep) {
     constexpr uint8_t kPointsFromEdge = 24;
     const CPage* master = document.m_MasterPages.getPage(format.masterPage);
@@ -48,7 +48,7 @@ void SetPageBorders(const CWpDocument& document, const CSectionBreak& format, Se
     }
 }
 
-// Even pages differ in all sections of a file, or in none.
+// In a file, either all sections have separate headers for even pages, or none has.
 HeaderFrames FramesOf(const SectionFurniture& furniture, bool fFacingPages) {
     const auto even = [&](const HeaderFooterSet& set) {
         return !fFacingPages ? nullptr : furniture.evenAndOdd ? set.even.get() : set.normal.get();
@@ -88,7 +88,7 @@ Sep buildSectionSep(const CWpDocument& document, const CSectionBreak& format) {
     return sep;
 }
 
-// A story without text goes on with that of the section before, so one that ends that has an empty paragraph.
+// An empty story means that of the section before, so a header without text is written as an empty paragraph.
 void writeHeaderStories(DocWriterState& state) {
     const std::vector<ExportSection>& sections = state.text.sections;
     state.dop.fFacingPages = std::ranges::any_of(

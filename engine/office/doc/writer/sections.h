@@ -1,4 +1,4 @@
-// The sections of a file that is written: the format of their pages, and their headers and footers.
+// Writes the sections: the format of their pages, and their headers and footers.
 #pragma once
 
 #include "engine/office/doc/writer/writer_state.h"
@@ -7,7 +7,7 @@ namespace kx::doc {
 
 Sep buildSectionSep(const CWpDocument& document, const CSectionBreak& format);
 
-// Nothing for a document without any. May yield.
+// Writes nothing for a document without headers and footers. May yield.
 void writeHeaderStories(DocWriterState& state);
 
 }  // namespace kx::doc

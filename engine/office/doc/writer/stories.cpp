@@ -41,7 +41,7 @@ std::u16string Quoted(std::u16string_view argument) {
     return text + u'"';
 }
 
-// Readers keep the address of a file in the same way as the name of a bookmark.
+// The reader stores the address of a file in the same way as the name of a bookmark.
 std::u16string InstructionOf(const CWpDocument& document, const CHyperlink& link) {
     if (link.m_nLinkType == LinkType::documentTop) return u" HYPERLINK \\l \"_top\" ";
     std::u16string_view target = link.m_strTarget.view();
@@ -64,7 +64,7 @@ const std::vector<Paragraph>* FindNote(const DocumentText& text, const CTextChar
     return found == notes.end() ? nullptr : &found->second;
 }
 
-// Takes the label out of the cells when a list gives it.
+// Removes the label from the cells when it can be written as a list.
 void ApplyList(DocWriterState& state, const CLine& line, std::vector<CTextChar>& cells, const CCharAttr& mark,
                PropertyBuffer& papx) {
     const auto first = std::ranges::find_if(cells, IsListLabelChar);
@@ -109,7 +109,7 @@ Dop::NoteNumbers NumbersOf(const CNoteSettings& settings) {
 
 }  // namespace
 
-// Those of headers and footers are at the first paragraph of the main text.
+// Comments in headers and footers are moved to the first paragraph of the main text.
 static void displaceHeaderComments(DocWriterState& state) {
     const CFieldList& fields = *state.document.m_FieldList;
     std::set<const CFrame*> seen;
@@ -175,7 +175,7 @@ void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
     if (needsMark) endSection();
 }
 
-// By a mark of its own, in a line that takes no room.
+// Written as a separate section mark, in a line without height.
 void StoryWriter::endSection() {
     constexpr int32_t kOnePoint = 20;
     CParaAttr attr;
@@ -238,7 +238,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
         m_text.append({&code, 1}, m_state.encodeRunChpx(mark.attrIndex, m_istd));
 }
 
-// Links and comments end with their paragraph at the latest.
+// Open links and comments are closed at the end of their paragraph.
 void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending) {
     closeHyperlink();
     closeComment();
@@ -354,7 +354,7 @@ void StoryWriter::writeNoteReference(const CTextChar& cell) {
     constexpr uint16_t kAutomaticNumber = 1;
     const Grpprl chpx = m_state.encodeRunChpx(cell.attrIndex, m_istd);
     const bool isOwnMark = !(cell.getSubKind() & (kFootnoteRef | kEndnoteRef));
-    // The author's own sign in place of a number is text.
+    // A custom mark instead of a number is written as text.
     const bool hasOwnSign = cell.getAttr().hidden;
     if (isOwnMark && hasOwnSign) return;
     if (isOwnMark && (m_storyKind == TextPart::footnotes || m_storyKind == TextPart::endnotes))
@@ -398,7 +398,7 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
     }
 }
 
-// Of what the document's file had around the text, this format has fields and tracked changes.
+// Of the marks from the document's file, this format supports fields and tracked changes.
 void StoryWriter::writeFileMark(const CTextChar& cell) {
     if (const std::optional<Cp> place = PlaceOfMark(cell.code)) return m_text.markPlace(*place);
     if (cell.getSubKind() & kBookmarkEnd) {
@@ -429,7 +429,7 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
     m_openFields.push_back(cell.code);
 }
 
-// A check box, a list or a hyphen that keeps a line together, unless what it shows has been changed.
+// Writes a check box, a drop-down list or a non-breaking hyphen, unless its text has been changed.
 void StoryWriter::writeReplaced(const CTextChar& cell, const word::FileMark& mark) {
     const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, cell.code);
     const bool isUnchanged = std::ranges::equal(shown, mark.text, [](const CTextChar& each, char16_t code) {
@@ -455,7 +455,7 @@ PropertyBuffer StoryWriter::encodeChange(const word::FileMark& mark) {
     return modifiers;
 }
 
-// Deleted text that is not shown looks like what follows it.
+// Deleted text that is not shown gets the format of the text after it.
 void StoryWriter::beginChange(int32_t id, const word::FileMark& mark) {
     const PropertyBuffer modifiers = encodeChange(mark);
     if (mark.change && !mark.change->hiddenText.empty()) {
@@ -514,7 +514,7 @@ void StoryWriter::beginHyperlink(const CHyperlink& link, Grpprl chpx) {
     m_openFields.push_back(kHyperlink);
 }
 
-// With those that have begun in it.
+// Also ends the fields nested in it.
 void StoryWriter::endFields(int32_t id) {
     const auto field = std::ranges::find(m_openFields, id);
     for (auto open = field; open != m_openFields.end(); ++open) m_text.writeFieldEnd({});
@@ -528,7 +528,7 @@ void StoryWriter::closeComment() {
     m_text.appendSpecial(chComment, {});
 }
 
-// Those of text boxes and notes are at the end of the paragraph that these hang in.
+// Comments in text boxes and notes are moved to the end of the paragraph in which these are anchored.
 void StoryWriter::writeDisplacedComments() {
     for (const CHyperlink* comment : std::exchange(m_state.displacedComments, {})) {
         m_state.comments.push_back(CommentAt({m_text.end(), m_text.end()}, *comment));
@@ -554,7 +554,7 @@ void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
         if (isObject) m_text.writeFieldEnd(chpx);
         if (opensLink) closeHyperlink();
     } else if (mayFloat()) {
-        // In the line an empty picture keeps the room of the shape.
+        // For an inline shape, an empty picture reserves the space.
         if (frame.isInline()) m_text.writeFieldBegin(fltShape, u" SHAPE  \\* MERGEFORMAT ", chpx);
         const PlacedShape shape = placeShape(frame);
         if (m_state.numbers) {

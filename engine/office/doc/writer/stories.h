@@ -1,7 +1,8 @@
 // Walks the texts of the model, and writes them into the parts of the file's text.
 //
-// The format lets drawings float only in the main text and in headers, and refers to notes only from the main
-// text. What hangs elsewhere gives its text and its pictures to the story that it hangs in.
+// In the format, drawings can float only in the main text and in headers, and only the main text can refer to
+// notes. Elsewhere, the texts and pictures of such objects are written inline into the story that they are
+// anchored in.
 #pragma once
 
 #include <optional>
@@ -28,11 +29,11 @@ public:
     // What the mark of its last paragraph does.
     enum class Ending : uint8_t { paragraph, cell, section, page, column };
 
-    // `tableDepth` counts the tables around it.
+    // `tableDepth` is the number of tables around it.
     StoryWriter(DocWriterState& state, TextPart part, int32_t tableDepth = 0)
         : m_state(state), m_storyKind(part), m_text(state[part]), m_tableDepth(tableDepth) {}
 
-    // There is one paragraph at least, and one after each table. May yield.
+    // Writes at least one paragraph, and one after each table. May yield.
     void write(std::span<const Paragraph> paragraphs, Ending ending = Ending::paragraph);
 
 private:
@@ -58,7 +59,7 @@ private:
     void endChange(int32_t id);
     void markParagraphEnd(const word::FileMark& mark);
     PropertyBuffer encodeChange(const word::FileMark& mark);
-    // The modifiers of an attribute, but for the look of text that is marked as changed.
+    // The modifiers of an attribute, without the colours that only show tracked changes.
     Grpprl chpxOf(int32_t attrIndex);
     // With what the document's file tells beside it (look_markup.h).
     PropertyBuffer lookOf(int32_t attrIndex);
@@ -68,7 +69,7 @@ private:
     void closeComment();
     void writeDisplacedComments();
     void writeFrameAnchor(CFrame& frame, Grpprl chpx);
-    // False for a picture of no embedded object.
+    // Returns false for a picture that is not of an embedded object.
     bool beginObject(CFrame& picture, Grpprl chpx);
     PlacedShape placeShape(CFrame& frame);
     void endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending);
@@ -82,19 +83,19 @@ private:
     Cp m_paragraphStart = 0;
     uint16_t m_istd = 0;         // the paragraph's style
     int32_t m_largestAttr = -1;  // of its text
-    // The fields that are open, the innermost last: marks of word::FileMarks, or a link.
+    // The open fields, the innermost last: ids of word::FileMarks, or kHyperlink.
     static constexpr int32_t kHyperlink = 0;
     std::vector<int32_t> m_openFields;
     PropertyBuffer m_changeOfMark;  // of the paragraph that is being written
     PropertyBuffer m_changeOfFormat;
-    std::vector<int32_t> m_openChanges;      // marks of word::FileMarks
-    int32_t m_replaced = 0;                  // the mark of text that something else stands for; 0 for none
-    std::span<const CTextChar> m_rest;       // of the paragraph, behind the mark that is being written
-    std::span<const Paragraph> m_following;  // in the same text
+    std::vector<int32_t> m_openChanges;  // ids of word::FileMarks
+    int32_t m_replaced = 0;  // the id of the mark whose text is replaced by its original markup; 0 for none
+    std::span<const CTextChar> m_rest;       // of the paragraph, after the mark that is being written
+    std::span<const Paragraph> m_following;  // the next paragraphs of the same text
     std::optional<OpenComment> m_comment;
 };
 
-// The modifiers that put a paragraph so deep into tables.
+// Adds the modifiers for the number of tables that a paragraph is nested in.
 void EncodeTableDepth(int32_t depth, PropertyBuffer& papx);
 
 }  // namespace kx::doc

@@ -54,7 +54,8 @@ public:
 private:
     Cp lengthOf(TextPart part) const { return fib.ccp[static_cast<size_t>(part)]; }
 
-    // Every part but the main text ends with one more mark, and so does the whole where there is such a part.
+    // Every part except the main text ends with an extra paragraph mark, and so does the whole text if there
+    // is such a part.
     void writeText() {
         FkpWriter characters(PropertyKind::character, Fib::kTextStart),
             paragraphs(PropertyKind::paragraph, Fib::kTextStart);
@@ -88,7 +89,7 @@ private:
         lay(Structure::PlcfSed, [&](ByteWriter& out) { plex.write(out, m_totalCp); });
     }
 
-    // The starts of the stories, the end of the last, and a position that means nothing.
+    // The starts of the stories, the end of the last one, and an unused position.
     void writeCpArray(Structure structure, PlexBuilder starts, TextPart part) {
         if (lengthOf(part) == 0) return;
         starts.add(lengthOf(part) - 1);
@@ -100,7 +101,7 @@ private:
         writeCpArray(texts, notes.texts, part);
     }
 
-    // The ranges are in the order of their starts. Each start has the index of its end.
+    // The ranges must be in the order of their starts. Each start has the index of its end.
     void writeRanges(const std::vector<MarkedRange>& ranges, Structure starts, Structure ends) {
         std::vector<size_t> byEnd(ranges.size()), endIndexes(ranges.size());
         std::iota(byEnd.begin(), byEnd.end(), 0);

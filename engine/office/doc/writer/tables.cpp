@@ -22,7 +22,7 @@ bool IsGap(const TableGridCell& place) {
     return place.cell->m_bFiller && (!first || (first->getCharCount() <= 1 && !first->getNextLine()));
 }
 
-// Rows begin and end where they like.
+// Rows may begin and end at different positions, so gaps at the ends are left out.
 std::span<const TableGridCell> WithoutGapsAtEnds(std::span<const TableGridCell> cells) {
     while (cells.size() > 1 && IsGap(cells.front())) cells = cells.subspan(1);
     while (cells.size() > 1 && IsGap(cells.back())) cells = cells.first(cells.size() - 1);
@@ -55,7 +55,7 @@ TableCellProps EncodeCell(const TableGridCell& place, bool isRightToLeft) {
     return props;
 }
 
-// Small multiples of -4 would read as alignments, and so would a vertical 0.
+// Avoids small multiples of -4 and 0, which mean alignments.
 int16_t AbsoluteOffset(int32_t twips) {
     return ShortLength(twips <= 0 && twips % 4 == 0 ? twips + 1 : twips);
 }
@@ -76,7 +76,7 @@ void SetPosition(const CFrame& frame, Tap& tap) {
                      ShortLength(distances.right)};
 }
 
-// What all rows have in common.
+// The properties that all rows share.
 Tap TapOfTable(const CFrame& frame, const CParaAttr& place) {
     Tap tap{.fBiDi = frame.getTable()->m_bRightToLeft};
     if (!frame.isInline()) {

@@ -1,4 +1,4 @@
-// A table of the model as the cells and rows of the file's text.
+// Writes a table of the model as the cells and rows of the file's text.
 #pragma once
 
 #include "engine/office/doc/writer/writer_state.h"
@@ -6,8 +6,8 @@
 
 namespace kx::doc {
 
-// `place` is the paragraph that an inline table is in; `depth` is 1 for a table that lies in no other.
-// Cells beyond the 63 of a row give their text to the last. May yield.
+// `place` has the attributes of the paragraph with an inline table; `depth` is 1 for a table that is not
+// nested. The text of cells beyond the 63 that a row can have is added to the last one. May yield.
 void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CParaAttr& place, int32_t depth);
 
 }  // namespace kx::doc

@@ -15,8 +15,8 @@ namespace kx::doc {
 
 namespace {
 
-// The format has no pictures below and above single pages, so copies of them float in each page's first
-// paragraph.
+// The format has no layers below and above single pages, so their pictures are written as floating copies,
+// anchored in the first paragraph of each page.
 std::vector<std::unique_ptr<CFrame>> FloatPageLayers(DocumentText& text) {
     std::vector<std::unique_ptr<CFrame>> copies;
     const auto add = [&](CFrame* layer, const CLine* line, bool isBehindText) {

@@ -1,4 +1,4 @@
-// What one save collects from the model before the streams are laid.
+// The data that a save collects from the model before the streams are written.
 #pragma once
 
 #include <array>
@@ -36,7 +36,7 @@ struct SectionRecord {
     Sep sep;
 };
 
-// Of footnotes, or of endnotes.
+// For footnotes or endnotes.
 struct NotePlexes {
     PlexBuilder references;
     PlexBuilder texts;
@@ -44,14 +44,14 @@ struct NotePlexes {
 
 struct MarkedRange {
     CpRange range;        // in the main text
-    std::u16string text;  // the name of a bookmark, or what a comment says
+    std::u16string text;  // the name of a bookmark, or the text of a comment
 };
 
 struct MarkedComment : MarkedRange {
-    const CHyperlink* source;  // knows who wrote it, and when
+    const CHyperlink* source;  // has the author and date
 };
 
-// That the document shows a picture of.
+// An embedded object from a package, of which the document shows a picture.
 struct PackageObject {
     std::string programId;
     std::shared_ptr<CStream> data;
@@ -64,16 +64,16 @@ public:
     ~DocWriterState();
 
     PartText& operator[](TextPart part) { return m_parts[static_cast<size_t>(part)]; }
-    // The place of a line's style in the file, which then has it.
+    // The index of a line's style in the file, to which it is added if necessary.
     uint16_t istdOf(int32_t styleId);
-    // What paragraphs have without modifiers: null for the defaults of the format.
+    // The style of this index, which paragraphs have without modifiers; null for the defaults of the format.
     const CStyle* styleAt(uint16_t istd) const;
     // The modifiers of an attribute of the document's pool, in a paragraph of this style.
     Grpprl encodeRunChpx(int32_t attrIndex, uint16_t istd = 0);
-    // The modifiers of text that somebody has added or deleted.
+    // The modifiers of a tracked insertion or deletion.
     PropertyBuffer encodeChange(const word::TrackedChange& change);
     PropRMark encodeAuthor(const word::ChangeAuthor& change);
-    // Modifiers that fit no page go to the stream "Data".
+    // Modifiers that are too large for a page are written to the stream "Data".
     void endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx,
                       uint16_t istd = 0);
 
@@ -105,7 +105,7 @@ public:
     std::map<uint32_t, PackageObject> packageObjects;  // by their numbers
     // In the order of their references, which are at the ends of their ranges.
     std::vector<MarkedComment> comments;
-    // Met outside the main text, and waiting for a place in it.
+    // Comments found outside the main text, to be moved into it.
     std::vector<const CHyperlink*> displacedComments;
     PlexBuilder commentTexts;
 

@@ -9,7 +9,7 @@ namespace {
 
 constexpr size_t kMaxDepth = 16;
 
-// [MS-XLS] 2.4.130: a whole record within one that older programs pass over.
+// [MS-XLS] 2.4.130: a complete record within one that older programs ignore.
 void Unwrap(ChartBlock& record) {
     constexpr size_t kInnerId = 4, kInnerBytes = 8;
     const std::span<const uint8_t> inner = record.rest(kInnerBytes);

@@ -106,7 +106,7 @@ public:
         if (m_groups.empty()) return false;
         readSettings();
         readType();
-        // Where groups share a setting, the first has the last word.
+        // In reverse order, so that the first group determines settings that they share.
         for (const Group& group : m_groups | std::views::reverse) readGroup(group);
         for (const ChartBlock& series : m_block.all(Series)) m_indexes.push_back(readSeries(series));
         if (m_data.hasHighLowLines()) m_data.forEachSeries([&](xlsChartSeries& series) { unjoin(series); });
@@ -285,7 +285,7 @@ private:
         return trend;
     }
 
-    // [MS-XLS] 2.4.249: a series of its own for each side of the points.
+    // [MS-XLS] 2.4.249: a separate series for each side of the points.
     void readErrorBar(const ChartBlock& block) {
         const ChartBlock& record = block[SerAuxErrBar];
         const size_t number = block[SerParent].u16(0) - size_t{1};
@@ -306,7 +306,7 @@ private:
             isAbove ? &bars->amountsAbove : &bars->amountsBelow;
     }
 
-    // Answers its index; -1 for one that is passed over.
+    // Returns its index; -1 for a series that is ignored.
     int32_t readSeries(const ChartBlock& block) {
         const int32_t index = m_data.getSeriesCount();
         xlsChartSeries series{.formatIndex = index, .trendline = readTrendline(block)};
@@ -337,13 +337,13 @@ private:
         return m_object.appendSeries(std::move(series), cells) ? index : -1;
     }
 
-    // Prices are joined by the lines from high to low alone.
+    // The series of a stock chart have no lines, only high-low lines.
     void unjoin(xlsChartSeries& series) const {
         const bool isPrice = !series.trendline && m_chart.typeOf(series) == ChartType::line;
         if (isPrice && series.frame.line.automatic) series.frame.line = NoLine();
     }
 
-    // By its number in the file. -1 for none.
+    // The index of a series by its number in the file; -1 for none.
     int32_t indexOf(uint16_t number) const { return number < m_indexes.size() ? m_indexes[number] : -1; }
 
     // [MS-XLS] 2.4.262: a row for each point, and a column for each series.
@@ -370,7 +370,7 @@ private:
 
     // ---- Axes and texts
 
-    // Null for one that a chart has not.
+    // Null for an axis that the chart does not have.
     xlsChartAxis* axisOf(AxisKind kind, bool isSecondary) {
         if (isSecondary) return kind == AxisKind::value ? m_data.getAxis(AxisId::secondaryValue) : nullptr;
         return m_data.getAxis(kind == AxisKind::category ? AxisId::category
@@ -413,7 +413,8 @@ private:
             layout.innerPlotArea = fractions.bit(16, 0);
         } else if (m_block[ShtProps].u16(0) &
                    (m_file.records.isBiff8() ? kUsesManualPlotArea : kManualPlotArea)) {
-            // The record itself has the area within the axes, which does not depend on our fonts.
+            // The record itself has the area within the axes, which is independent of the fonts of the
+            // device.
             layout.innerPlotArea = RectAt(axes, 2).hasArea() && !m_chart.is3D();
             const SheetRect rect = layout.innerPlotArea ? RectAt(axes, 2) : RectAt(axes[Pos], 4);
             if (rect.hasArea()) layout.rect = rect, layout.setAutomatic(false);
@@ -440,7 +441,7 @@ private:
                 pointLabels.push_back(&text);
             }
         }
-        // Those of points start from that of their series.
+        // Labels of points are based on that of their series.
         for (const auto& [index, point, content] : m_pointContents) {
             xlsChartSeries& series = *m_data.findItem(index);
             if (content != series.label.show) series.getPointLabel(point)->show = content;
@@ -476,10 +477,10 @@ private:
     xlsChart& m_chart;
     xlsChartData& m_data;
     std::vector<Group> m_groups;
-    std::vector<int32_t> m_indexes;  // ours for the series of the file
+    std::vector<int32_t> m_indexes;  // the chart's index for each series of the file
     std::vector<PointContent> m_pointContents;
     std::map<uint16_t, std::vector<double>*> m_errorAmounts;  // by the numbers of their series in the file
-    // A few bytes can claim any number of empty points.
+    // Limits empty points, of which a few bytes can define any number.
     int32_t m_roomForItems = 2'000'000;
 };
 

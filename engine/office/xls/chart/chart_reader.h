@@ -1,5 +1,5 @@
 // Reads a chart substream ([MS-XLS] 2.1.7.20.1) into a chart object. Picture fills and shapes within the
-// chart are passed over.
+// chart are ignored.
 #pragma once
 
 #include <memory>
@@ -10,8 +10,8 @@ namespace kx::xls {
 
 class BiffReader;
 
-// From behind the BOF to the EOF. The object has the size that the chart was saved with, and no place yet.
-// Null where the substream holds no chart.
+// Reads from after the BOF to the EOF. The object has the chart's saved size, and no position yet. Null if
+// the substream has no chart.
 std::unique_ptr<chart::xlsChartObject> ReadChartSubstream(BiffReader& file, sheet::xlsSheet& sheet);
 
 }  // namespace kx::xls

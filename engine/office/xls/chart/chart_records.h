@@ -30,10 +30,10 @@ enum class ChartRecordId : uint16_t {
 
 namespace chart_codes {
 
-constexpr uint16_t kWholeSeries = 0xFFFF;  // in place of a point
+constexpr uint16_t kWholeSeries = 0xFFFF;  // instead of the index of a point
 constexpr size_t kFrtHeaderSize = 12;
 
-// 2.4.156 LineFormat: our styles by its lns, and its flags.
+// 2.4.156 LineFormat: the model's line styles by `lns`, and its flags.
 constexpr int32_t kLineStyles[] = {kPenSolid,
                                    kPenDash,
                                    kPenDot,
@@ -51,7 +51,7 @@ constexpr int32_t kLastPattern = 18;
 constexpr int32_t kLeastMarker = 40, kGreatestMarker = 1440;  // twips
 // 2.4.29 BRAI
 enum SourceKind : uint8_t { kAutomaticSource, kLiteralSource, kCellSource };
-// 2.4.250 SerAuxTrend: the halves of what is not a number
+// 2.4.250 SerAuxTrend: the halves of the NaN for a missing intercept
 constexpr uint32_t kNoIntercept = 0xFFFFFFFF, kNoInterceptHigh = 0xFFFF0100;
 // 2.4.128 Frame
 constexpr uint16_t kShadowedFrame = 4;

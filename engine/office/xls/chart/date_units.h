@@ -1,4 +1,5 @@
-// The ends of a date axis count days, months or years from the start of 1900 ([MS-XLS] 2.4.9).
+// Converts between serial days and the bounds of a date axis, which are days, months or years since the start
+// of 1900 ([MS-XLS] 2.4.9).
 #pragma once
 
 #include <chrono>

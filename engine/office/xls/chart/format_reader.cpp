@@ -17,7 +17,7 @@ using enum ChartRecordId;
 
 namespace {
 
-// The older version has three bits for it.
+// The older version has only three bits for the rotation.
 int16_t RotationOfOrientation(int32_t bits) {
     constexpr int16_t kRotations[] = {0, kStackedText, 90, 180};
     return kRotations[bits & 3];
@@ -33,7 +33,7 @@ uint16_t BitsOf(uint16_t flags, std::initializer_list<std::pair<uint16_t, uint16
     return bits;
 }
 
-// [MS-XLS] 2.4.341. A logarithmic scale has exponents.
+// [MS-XLS] 2.4.341. For a logarithmic scale the values are exponents.
 void ReadValueRange(const ChartBlock& range, xlsChartAxis& axis) {
     constexpr size_t kFlags = 40;
     xlsChartValueScale& scale = axis.valueScale;
@@ -73,14 +73,14 @@ void ReadDateRange(const ChartBlock& range, xlsChartCategoryScale& scale) {
     if (!isSet(6)) scale.dateCross = DayOfDateUnits(range.u16(14), unitAt(12));
 }
 
-// [MS-XLS] 2.4.258. Of a series there may be a second one, for its marker.
+// [MS-XLS] 2.4.258. A series may have a second one, for its marker.
 void RefineLine(const ChartBlock& stream, xlsLineAttr& line) {
     constexpr size_t kContext = 12, kSize = 20, kXml = 24;
     const auto size = static_cast<uint32_t>(stream.i32(kSize));
     if (stream.u16(kContext) != 0 || !stream.has(kXml, size)) return;
     const ShapePropsScan scan = ScanShapeProperties(stream.rest(kXml).first(size));
     if (scan.lineWidth > 0) line.width = EmuToTwips(scan.lineWidth);
-    // The shades of grey stand in for lines that are half transparent.
+    // The grey patterns are a fallback for half transparent lines.
     const bool isShade = line.style == xlsLineAttr::kDarkGrey || line.style == xlsLineAttr::kMediumGrey ||
                          line.style == xlsLineAttr::kLightGrey;
     if (scan.hasSolidLine && isShade) line.style = kPenSolid;
@@ -146,7 +146,7 @@ void ChartFormatReader::readLineAndFill(std::span<const ChartBlock> records,
     if (area.u16(10) & kAutomatic) return;
     const int32_t kind = area.u16(8) <= kLastPattern ? area.u16(8) : int32_t{xlsFillAttr::kSolid};
     frame.fill = kind == xlsFillAttr::kNone ? NoFill() : SolidFill(colorOf(area, 0, 12));
-    // Negative values are white if nobody chose their colour.
+    // Negative values are white unless a colour was set.
     if (area.u16(10) & kInvertNegative && (area.i32(4) & kWhiteRgb) != kWhiteRgb)
         frame.fill.backColor = colorOf(area, 4, 14);
     if (kind > xlsFillAttr::kSolid) frame.fill.set(kind, colorOf(area, 4, 14), colorOf(area, 0, 12));
@@ -159,7 +159,7 @@ void ChartFormatReader::readLineAndFill(std::span<const ChartBlock> records,
     table.read(*properties);
     xlsFillAttr fill;
     ShapePropertyReader(table, m_file.workbook, {}).fillAttributes(fill);
-    // A picture lies within the record, and is not read.
+    // The picture is in the record, and is not read.
     m_file.hasSkippedContent |= fill.isPicture() && !m_file.records.isBiff8();
     if (fill.kind == xlsFillAttr::kSolid) fill.backColor = frame.fill.backColor;
     if (table.has(art::Property::fillColor) && !fill.isPicture()) frame.fill = fill;

@@ -1,5 +1,5 @@
-// The lines, fills, markers and texts of a chart's elements, from the records within their blocks. What has
-// no record stays as it is.
+// Reads the lines, fills, markers and texts of a chart's elements from the records in their blocks. Values
+// without a record are not changed.
 #pragma once
 
 #include "engine/office/xls/chart/chart_block.h"
@@ -10,7 +10,7 @@ namespace kx::xls {
 
 class BiffReader;
 
-// From the four modes and fractions of CrtLayout12 or CrtLayout12A, which begin at this offset.
+// Reads the four modes and fractions of CrtLayout12 or CrtLayout12A, which begin at this offset.
 void ReadLayoutFractions(const ChartBlock& record, size_t at, chart::xlsChartManualLayout& layout);
 sheet::SheetRect RectAt(const ChartBlock& record, size_t at);
 // The LabelBits of an AttachedLabel record.
@@ -30,7 +30,7 @@ public:
     void readFontAndColor(const ChartBlock& block, chart::xlsChartText& text) const;
     void readText(const ChartBlock& block, chart::xlsChartText& text) const;
     void readLabel(const ChartBlock& block, chart::xlsChartDataLabel& label) const;
-    // Of its SeriesText record.
+    // The text of its SeriesText record.
     RefString textOf(const ChartBlock& block) const;
 
     // From an Axis block.

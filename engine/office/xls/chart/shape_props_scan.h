@@ -1,5 +1,5 @@
-// The DrawingML that newer programs put beside the formats of a chart's element ([MS-XLS] 2.4.258
-// ShapePropsStream). It has the exact width of a line, where LineFormat has one of four.
+// Reads the DrawingML that newer programs store in addition to the formats of a chart element ([MS-XLS]
+// 2.4.258 ShapePropsStream). It has the exact width of a line, while LineFormat has only four widths.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@ struct ShapePropsScan {
     bool hasSolidLine = false;
 };
 
-// Damaged XML says nothing.
+// Returns the defaults for damaged XML.
 ShapePropsScan ScanShapeProperties(std::span<const uint8_t> xml);
 
 }  // namespace kx::xls

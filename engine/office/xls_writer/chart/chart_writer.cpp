@@ -15,7 +15,7 @@ using enum ChartRecordId;
 namespace {
 
 constexpr int32_t kTwipsPerPoint = 20, kFixedOne = 0x10000;
-constexpr uint16_t kNumbers = 1, kTexts = 3;  // what a series holds
+constexpr uint16_t kNumbers = 1, kTexts = 3;  // the data types of a series
 constexpr size_t kLongestLabel = 255;
 
 class BiffChartWriter : ChartFormatWriter {
@@ -81,7 +81,7 @@ private:
 
     // ---- Series
 
-    // [MS-XLS] 2.4.29. Values whose formula the format cannot hold stay as they are now.
+    // [MS-XLS] 2.4.29. Values with an unsupported formula are written as literals.
     void writeSource(int32_t index, ValueKind kind) const {
         const sheet::FormulaPtr formula =
             index < m_object.getSeriesCount() ? m_object.refs[index][kind].formula : nullptr;
@@ -134,7 +134,7 @@ private:
         return std::ranges::find_if(m_chart.groups, holds) - m_chart.groups.begin();
     }
 
-    // [MS-XLS] 2.4.74. A point has all of its formats, also those that are as its series'.
+    // [MS-XLS] 2.4.74. A point is written with all formats, even those equal to the series'.
     void writeDataFormat(int32_t index, int32_t number) const {
         using enum BarShape;
         const xlsChartSeries& series = m_chart.seriesAt(index);
@@ -175,7 +175,7 @@ private:
         m_records.u8(trend.displayEquation).u8(trend.displayRSquared).f64(trend.forward).f64(trend.backward);
     }
 
-    // One side of the error bars of a series is a series of its own, behind all others.
+    // Each side of the error bars of a series is written as a separate series, after all others.
     struct ErrorSeries {
         const xlsChartErrorBars& bars;
         ErrorSide side;
@@ -272,7 +272,7 @@ private:
         });
     }
 
-    // The format turns no title by itself.
+    // The format does not turn titles automatically.
     void writeAxisTitle(const xlsChartAxis& axis, AxisId id, TextOwner owner) const {
         if (!axis.hasTitleText()) return;
         xlsChartText look = *axis.title;
@@ -428,7 +428,7 @@ private:
         });
     }
 
-    // [MS-XLS] Dat. Its names are a legend.
+    // [MS-XLS] Dat. The names of the series are written as a legend.
     void writeDataTable(const xlsChartDataTable& table) const {
         constexpr uint16_t kUprightInTable = 0x3F;
         beginRecord(Dat).u16(AtBit(0, table.hasRowLines) | AtBit(1, table.hasColumnLines) |
@@ -444,7 +444,7 @@ private:
     }
 
     void writeTexts() const {
-        // Without any title, a lone series would lend the chart its name.
+        // Without a title record, the name of a single series would be shown as the title.
         const bool isDeleted = !m_chart.title.hasText();
         if (!isDeleted || m_chart.valueSeriesCount == 1)
             writeTitle(m_chart.title, m_chart.hasAutomaticTitle() ? RefString() : m_chart.title.text,

@@ -6,7 +6,7 @@
 
 namespace kx::xls {
 
-// The colours that the format chooses by itself stay automatic, where the chart has those.
+// The chart prepared for the format. Automatic colours are kept if they are those that the format uses.
 chart::SavedChart SavedFormInXls(const chart::xlsChartObject& object);
 
 // `writeWindow` adds the records that only a chart sheet has.

@@ -1,4 +1,4 @@
-// The records of the lines, fills, markers, texts and axes of a chart: the way back of
+// Writes the records of the lines, fills, markers, texts and axes of a chart: the inverse of
 // xls/chart/format_reader.h.
 #pragma once
 
@@ -8,7 +8,7 @@
 
 namespace kx::xls {
 
-// What a text belongs to. [MS-XLS] 2.4.182
+// The element to which a text belongs. [MS-XLS] 2.4.182
 struct TextLink {
     chart_codes::TextOwner owner;
     int32_t series = 0;
@@ -21,13 +21,13 @@ public:
         : m_records(records), m_save(save), m_chart(chart) {}
 
     BiffRecordWriter& beginRecord(ChartRecordId id) const { return m_records.beginRecord(static_cast<Record>(id)); }
-    // With the header of a record that older programs pass over.
+    // With the header of a record that older programs ignore.
     BiffRecordWriter& beginFuture(ChartRecordId id) const { return beginOldFuture(id).zeros(8); }
     // The same with the short header.
     BiffRecordWriter& beginOldFuture(ChartRecordId id) const {
         return beginRecord(id).u32(static_cast<uint16_t>(id));
     }
-    // What belongs to the record before it.
+    // Writes the children of the record before it.
     template <typename Write>
     void block(Write write) const {
         beginRecord(ChartRecordId::Begin);
@@ -41,14 +41,14 @@ public:
 
     void writeLine(const sheet::xlsLineAttr& line, uint16_t flags = 0) const;
     void writeArea(const sheet::xlsFillAttr& fill, bool invertsNegative = false) const;
-    // Only for what the palette cannot show.
+    // Only for fills that are not a palette colour or pattern.
     void writeFillEffects(const sheet::xlsFillAttr& fill) const;
     void writeLineAndFill(const chart::xlsChartFrameFormat& frame) const;
     void writeFrame(const chart::xlsChartFrameFormat& frame) const;
     void writeMarker(const chart::xlsChartMarker& marker) const;
     void writeAttachedLabel(const chart::xlsChartDataLabel& label) const;
 
-    // A Text block that has a font and a colour alone.
+    // A Text block with only a font and a colour.
     void writeTextLook(const chart::xlsChartText& look) const;
     void writeTitle(const chart::xlsChartText& look, const RefString& text, TextLink link,
                     bool isDeleted = false) const;

@@ -29,7 +29,7 @@ void AddColorsOfDifferences(ByteReader data, std::set<ColorValue>& colors) {
     const uint32_t parts = data.u32();
     const bool hasOwnNumberFormat = Bit(data.u16(), 0);
     if (Bit(parts, 25)) {
-        const size_t size = data.u16();  // of the whole field, or two bytes without a code
+        const size_t size = data.u16();  // of the whole field, or just two bytes without a format code
         if (hasOwnNumberFormat) data.skip(size - std::min(size, sizeof(uint16_t)));
     }
     if (Bit(parts, 26)) colors.insert(data.part(kFontSize).partAt(kFontColorField, 4).u32());

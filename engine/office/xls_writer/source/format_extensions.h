@@ -1,5 +1,6 @@
-// What the kept records of an XLS file say of formats: the palette's colours that they use, and what newer
-// programs add to a cell format (exact colours, gradients), which is beside it under a checksum.
+// Handles the formats in the kept records of an XLS file: the palette colours that they use, and the
+// extensions of newer programs for cell formats (exact colours, gradients), which are stored separately with
+// a checksum.
 #pragma once
 
 #include <set>
@@ -11,7 +12,7 @@ namespace kx::xls {
 
 class StyleWriter;
 
-// Of all Xf records, as [MS-XLS] 2.4.354 asks for it.
+// The checksum of all Xf records ([MS-XLS] 2.4.354).
 class FormatChecksum {
 public:
     void add(std::span<const uint8_t> record);
@@ -23,14 +24,14 @@ private:
     uint32_t m_value = 0;
 };
 
-// Walks the globals from their start. False where a program that does not know the extensions has changed the
-// formats since: they belong to others then.
+// Reads the globals from their start. Returns false if a program that does not support the extensions has
+// changed the formats since, so that they do not belong together any more.
 bool HasValidExtensions(BiffRecordStream& globals);
-// Behind the Xf records, whose checksum this is.
+// To be written after the Xf records; `checksum` is theirs.
 void WriteFormatExtensions(BiffRecordWriter& records, const KeptRecords& globals, const StyleWriter& styles,
                            const FormatChecksum& checksum);
 
-// Of a damaged record, those in front of the damage.
+// Adds the palette colours that the record uses. Of a damaged record, those before the damage.
 void AddColorsOf(const KeptRecords::Entry& record, std::set<sheet::ColorValue>& colors);
 
 }  // namespace kx::xls

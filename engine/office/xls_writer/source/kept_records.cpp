@@ -10,7 +10,8 @@ namespace {
 
 constexpr size_t kRecordsPerStep = 1000;
 
-// Records with the same place. Each of the parts belongs to the last of the heads, wherever that went.
+// Records with the same place. Each of the parts belongs to the last of the heads before it, and is dropped
+// with it.
 struct Group {
     KeptPlace place;
     std::initializer_list<Record> heads;
@@ -73,7 +74,7 @@ bool IsContinuation(Record id) {
 
 KeptRecords::KeptRecords(BiffRecordStream& source, bool isWorksheet, const Update& update) {
     const std::span<const Group> groups = isWorksheet ? std::span<const Group>(kWorksheet) : kGlobals;
-    size_t head = 0;  // among the entries
+    size_t head = 0;  // the index of the entry
     bool takesParts = false, isContinued = false, isInView = false;
     for (size_t count = 1; source.nextRecord() && source.id() != Eof; ++count) {
         if (count % kRecordsPerStep == 0) YieldToNextTask();
@@ -82,7 +83,7 @@ KeptRecords::KeptRecords(BiffRecordStream& source, bool isWorksheet, const Updat
             isContinued = false;
             continue;
         }
-        // A custom view repeats the records of its sheet.
+        // A custom view contains records of its sheet again.
         isInView |= source.id() == UserSViewBegin;
         if (isInView || (isContinued && IsContinuation(source.id()))) {
             const KeptPlace place = isInView ? KeptPlace::customViews : m_entries.back().place;

@@ -1,5 +1,5 @@
-// The records of an XLS file that the workbook has no place for. They go into the saved file among those that
-// the writer makes. Which these are, and where they belong, is a table.
+// The records of an XLS file that the workbook does not support. They are copied to the saved file, between
+// the records of the writer. A table lists them and their places.
 #pragma once
 
 #include <functional>
@@ -14,7 +14,7 @@ namespace kx::xls {
 enum class KeptPlace : uint8_t {
     // Globals ([MS-XLS] 2.1.7.20.3)
     interface,
-    program,     // macros, and which programs may read on
+    program,     // macros, and the versions of programs that may read the file
     protection,  // of the workbook's structure; of the objects and scenarios of a sheet
     display,
     refreshing,
@@ -31,7 +31,7 @@ enum class KeptPlace : uint8_t {
     headerPictures,
     theme,
     // Worksheets (2.1.7.20.5)
-    rowBreaks,  // those that do not cross the whole sheet
+    rowBreaks,  // breaks that do not cross the whole sheet
     columnBreaks,
     printer,
     headers,
@@ -54,14 +54,15 @@ public:
     struct Entry : RawRecord {
         KeptPlace place;
     };
-    // Brings the data up to date. False for a record that is to be left out, with all that belong together.
+    // Updates the data to the present state. Returns false for a record that must be left out, together with
+    // those that belong to it.
     using Update = std::function<bool(Entry&)>;
 
     KeptRecords() = default;
-    // From behind the BOF record to its EOF. Embedded charts are passed over.
+    // Reads from after the BOF record to its EOF. Embedded charts are skipped.
     KeptRecords(BiffRecordStream& source, bool isWorksheet, const Update& update);
 
-    // Whether there are any.
+    // Returns whether there are any.
     bool write(BiffRecordWriter& records, KeptPlace place) const;
     // The first of this kind; null when there is none.
     const Entry* find(Record id) const;

@@ -10,7 +10,7 @@ using namespace sheet;
 
 namespace {
 
-// A corner whose cell is gone stays where it was.
+// The present position of a cell; the original one if it was deleted.
 CellPosition Today(const SourceCells& cells, const SourceSheet& sheet, CellPosition cell) {
     const auto place = cells.placeOf(sheet, xlsCellRange(cell));
     return place && place->sheet == sheet.sheet ? place->range.topLeft() : cell;
@@ -39,7 +39,7 @@ std::vector<DrawnItem> ArrangeShapes(std::span<const xlsShapeBase* const> object
         bool isTaken = false;
     };
     std::vector<Kept> kept;
-    std::map<const xlsShapeBase*, size_t> shapeOf;  // among the kept ones
+    std::map<const xlsShapeBase*, size_t> shapeOf;  // indexes of the kept shapes
     for (SourceShape& shape : source.shapes) {
         const size_t anchor = std::ranges::find(read.shapeIds, shape.id()) - read.shapeIds.begin();
         const std::vector<SourceShape::Object> records = shape.objects();
@@ -57,7 +57,7 @@ std::vector<DrawnItem> ArrangeShapes(std::span<const xlsShapeBase* const> object
         kept.push_back({&shape, !own.empty()});
     }
 
-    // Those that are no objects stay in front of what they covered.
+    // Shapes without an object keep their place in the stacking order.
     std::vector<DrawnItem> items;
     size_t passed = 0;
     const auto take = [&](Kept& entry) {

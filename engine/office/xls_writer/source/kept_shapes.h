@@ -1,5 +1,5 @@
-// The order in which a sheet's drawing is saved: the objects of the workbook, and in place of those that
-// nobody has changed the shapes of the XLS file that they came from.
+// Determines what is saved of a sheet's drawing: the objects of the workbook, or the original shapes of the
+// XLS file for objects that have not changed.
 #pragma once
 
 #include <span>
@@ -11,14 +11,14 @@
 
 namespace kx::xls {
 
-// One of the two.
+// Exactly one of the members is set.
 struct DrawnItem {
     const sheet::xlsShapeBase* object = nullptr;
     SourceShape* shape = nullptr;
 };
 
-// `objects` are those of the sheet that are to be saved. The shapes that are taken over get the places of
-// today. Arrows that `isButtonKept` is not true for belong to a filter, which gets new ones.
+// `objects` are those of the sheet that are to be saved. Copied shapes get their present positions. Drop-down
+// arrows for which `isButtonKept` returns false belong to a filter, for which new ones are written.
 std::vector<DrawnItem> ArrangeShapes(std::span<const sheet::xlsShapeBase* const> objects,
                                      const BiffDrawingReader::ReadDrawing& read, SourceShapes& source,
                                      const sheet::SourceCells& cells, const sheet::SourceSheet& sheet,

@@ -21,7 +21,7 @@ bool IsSameSize(const xlsCellRange& a, const xlsCellRange& b) {
     return a.getRowCount() == b.getRowCount() && a.getColCount() == b.getColCount();
 }
 
-// Behind their count.
+// Skips the characters after their count.
 void SkipCharacters(ByteReader& bytes, size_t count) {
     const bool isWide = Bit(bytes.u8(), 0);
     bytes.skip(count * (isWide ? 2 : 1));
@@ -90,14 +90,14 @@ xlsCellRange RecordMover::readRange() {
     return range;
 }
 
-// Nothing also for one that has gone to another sheet, or beyond the columns of the format.
+// Nothing for a range that was deleted, moved to another sheet, or moved beyond the columns of the format.
 std::optional<xlsCellRange> RecordMover::rangeToday(const xlsCellRange& range) const {
     const auto place = m_cells.placeOf(*m_sheet, range);
     const bool isHere = place && place->sheet == m_sheet->sheet && place->range.firstCol <= kLastBiffColumn;
     return isHere ? std::optional(place->range) : std::nullopt;
 }
 
-// Those that are left.
+// Returns the remaining ranges.
 std::vector<xlsCellRange> RecordMover::readRanges(size_t count, std::optional<KeptCell>& kept) {
     std::vector<xlsCellRange> ranges;
     for (; count > 0; --count) {
@@ -135,7 +135,7 @@ bool RecordMover::moveFormatHead() {
     return true;
 }
 
-// The header of the newer records has the bounds too.
+// The header of the newer records also has the bounds.
 bool RecordMover::moveWideFormatHead() {
     const std::span<const uint8_t> flags = m_in.bytes(kHeaderFlagsSize);
     m_in.skip(kRangeSize);
@@ -173,11 +173,11 @@ bool RecordMover::moveWideFormat() {
     copy(looksSize > 0 ? looksSize : sizeof(uint16_t));
     moveFormula(first, m_rule.cell);
     moveFormula(second, m_rule.cell);
-    moveFormula(copyU16(), m_rule.cell);  // when it is active
+    moveFormula(copyU16(), m_rule.cell);  // the formula for when the rule is active
     copy(kPriorityAndTemplateSize);
     copy(copyU8());  // the parameters of the template
 
-    // What each shows begins with three bytes without a meaning.
+    // The data of each kind begins with three unused bytes.
     if (kind == kColorScale) {
         moveThresholds(sizeof(double));
     } else if (kind == kDataBar) {
@@ -190,7 +190,7 @@ bool RecordMover::moveWideFormat() {
     return true;
 }
 
-// Their count, and each with more behind it.
+// The count, then the thresholds, each followed by further data.
 void RecordMover::moveThresholds(size_t sizeBehindEach) {
     copy(3);
     const int count = copyU8();
@@ -210,7 +210,7 @@ void RecordMover::moveThreshold() {
     if (size == 0 && kind != kLeastValue && kind != kGreatestValue) copy(sizeof(double));
 }
 
-// 2.4.44: more of a format whose head came before, or the announcement of a newer one.
+// 2.4.44: additional data of an earlier format, or the header for a newer one.
 bool RecordMover::moveFormatExtension() {
     const std::span<const uint8_t> flags = m_in.bytes(kHeaderFlagsSize);
     m_in.skip(kRangeSize);
@@ -227,7 +227,7 @@ bool RecordMover::moveFormatExtension() {
 
 // ---- Other records with cells
 
-// 2.4.94: the ranges are behind the formulas that count from them.
+// 2.4.94: the ranges are stored after the formulas that are relative to them.
 bool RecordMover::moveValidation() {
     constexpr int kTextCount = 4;
     ByteReader ahead = m_in;
@@ -255,7 +255,7 @@ bool RecordMover::moveValidation() {
     return true;
 }
 
-// 2.4.313. A table that has been torn is plain cells from then on.
+// 2.4.313. If its cells are no longer one range, the table is dropped, and only its cells are saved.
 bool RecordMover::movePivotTable() {
     const xlsCellRange before = readRange();
     const auto today = rangeToday(before);
@@ -291,7 +291,7 @@ bool RecordMover::moveSourceRange() {
     return true;
 }
 
-// 2.4.7: a condition for a column of the filter's range, whose number follows.
+// 2.4.7: a condition for a column of the filter's range; the column number follows.
 bool RecordMover::moveFilter() {
     copy(kHeaderFlagsSize);
     const xlsCellRange before = readRange();
@@ -362,7 +362,8 @@ bool RecordMover::moveFeature() {
     return !ranges.empty();
 }
 
-// 2.4.113: a table whose columns are no longer those that it lists is plain cells from then on.
+// 2.4.113: if its columns are no longer those that it lists, the table is dropped, and only its cells are
+// saved.
 bool RecordMover::moveTable() {
     const std::span<const uint8_t> flags = m_in.bytes(kHeaderFlagsSize);
     m_in.skip(kRangeSize);
@@ -388,8 +389,8 @@ bool RecordMover::movePhonetics() {
     return true;
 }
 
-// 2.4.142, 2.4.343: what is left is without its count. The breaks that cross the whole sheet are in its page
-// setup.
+// 2.4.142, 2.4.343: the remaining breaks are stored without their count. Breaks across the whole sheet are in
+// its page setup.
 bool RecordMover::moveBreaks(ShiftAxis axis) {
     const bool areRows = axis == ShiftAxis::Vertical;
     const int32_t lastAcross = areRows ? kLastBiffColumn : kLastRow;

@@ -1,5 +1,5 @@
-// Records of a sheet in the XLS file that a save takes over: what they say of cells becomes true for where
-// these cells are today.
+// Updates the cell references in records that are copied from the original XLS file to the present positions
+// of the cells.
 #pragma once
 
 #include <map>
@@ -20,7 +20,7 @@ public:
                 const sheet::SourceSheet* sheet)
         : m_cells(cells), m_formulas(formulas), m_sheet(sheet) {}
 
-    // False when all of its cells are gone. Throws DamagedData.
+    // Returns false when all its cells have been deleted. Throws DamagedData.
     bool move(Record id, std::vector<uint8_t>& data);
 
 private:
@@ -28,7 +28,7 @@ private:
     struct Row;
     static const Row kMoves[];
 
-    // What the rules of one CondFmt record share.
+    // Data shared by the rules of one CondFmt record.
     struct Rule {
         sheet::xlsCellRange bounds = sheet::xlsCellRange::unset();
         std::optional<sheet::SourceCells::KeptCell> cell;

@@ -10,7 +10,7 @@ using namespace sheet;
 
 namespace {
 
-// Where those of [MS-XLS] 2.4.113 are today.
+// The present ranges of the tables ([MS-XLS] 2.4.113).
 std::vector<xlsCellRange> TablesOf(const KeptRecords& records) {
     std::vector<xlsCellRange> tables;
     for (const KeptRecords::Entry& entry : records.entries()) {
@@ -28,14 +28,14 @@ void CountValidations(KeptRecords& records) {
     const auto count = static_cast<uint32_t>(std::ranges::count_if(records.entries(), isRule));
     for (KeptRecords::Entry& entry : records.entries()) {
         if (entry.id != Record::DVal || entry.data.size() < kCountField + sizeof(uint32_t)) continue;
-        // The arrow of a list is made anew whenever its cell is selected.
+        // The arrow of a validation list is created again whenever its cell is selected.
         ByteWriter fields;
         fields.bytes(std::span(entry.data).first(kObjectField)).u32(UINT32_MAX).u32(count);
         entry.data.assign(fields.data().begin(), fields.data().end());
     }
 }
 
-// The first record also says which of them was chosen last, and which is shown.
+// The first record also has the indexes of the last selected and the shown scenario.
 void CountScenarios(KeptRecords& records) {
     const auto count = std::ranges::count(records.entries(), Record::Scenario, &RawRecord::id);
     std::erase_if(records.entries(), [&](KeptRecords::Entry& entry) {
@@ -66,7 +66,7 @@ SourceBook::SourceBook(BiffReader& file, LinkWriter& links) : m_file(file) {
     for (size_t index = 0; index < file.cells.sheets().size(); ++index) readSheet(index, formulas);
 }
 
-// What cannot be understood stays as it is while the cells do.
+// Damaged records can be kept unchanged as long as the cells have not moved.
 bool SourceBook::staysDespiteDamage() {
     const bool stays = m_file.cells.areInPlace();
     m_hasLoss |= !stays;
@@ -195,7 +195,7 @@ void SourceBook::readChartSheet(Sheet& sheet, const SourceFormulas& formulas) {
     }
 }
 
-// [MS-XLS] 2.4.241 RRTabId: the numbers by which views and histories know the sheets.
+// [MS-XLS] 2.4.241 RRTabId: the ids by which custom views and the change history refer to sheets.
 std::vector<uint8_t> SourceBook::sheetIdsToday(ByteReader before) const {
     std::map<const xlsSheet*, uint16_t> ids;
     uint16_t last = 0;
@@ -274,7 +274,7 @@ SourceShape* SourceBook::boxOf(const xlsSheet& sheet, const CellCommentRecord& c
     return box != shapes->shapes.end() && RefString(box->text()) == comment.text() ? &*box : nullptr;
 }
 
-// Some files count fewer than they use.
+// Some files store a smaller count than the ids they use.
 std::vector<art::COfficeArtReader::IdCluster> SourceBook::idClusters() const {
     constexpr uint32_t kMostClusters = 1 << 16;
     std::vector<art::COfficeArtReader::IdCluster> clusters = m_drawingGroup.clusters;
@@ -294,7 +294,7 @@ std::vector<art::COfficeArtReader::IdCluster> SourceBook::idClusters() const {
 WorkbookStorage SourceBook::openStorage() const {
     if (!m_file.file) return {};
     WorkbookStorage storage(m_file.file);
-    // The workbook once more for older programs, and signatures of what it was.
+    // The copy of the workbook for older programs, and signatures, are no longer valid.
     for (std::u16string_view name : {u"Book", u"_signatures", u"_xmlsignatures"}) storage.remove(name);
     return storage;
 }

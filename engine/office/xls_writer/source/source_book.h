@@ -1,5 +1,5 @@
-// What a save as XLS takes over from the XLS file that the workbook came from: the records and streams that
-// the workbook has no place for, with today's cells in them.
+// The content that is copied from the workbook's original XLS file when it is saved as XLS: the records and
+// streams that the workbook does not support, with updated cell references.
 #pragma once
 
 #include <map>
@@ -16,42 +16,42 @@ namespace kx::xls {
 
 class SourceBook {
 public:
-    // Null for a workbook that came from elsewhere, or from the older version of the format. Its formulas
-    // keep the numbers that the file has for sheets and names.
+    // Null for a workbook from another source, or from the older version of the format. Formulas keep the
+    // numbers of sheets and names in the file.
     static std::unique_ptr<SourceBook> of(sheet::xlsWorkbook& workbook, LinkWriter& links);
 
-    // Something was too damaged to be taken over: the file must not be overwritten.
+    // Something was too damaged to be copied: the file must not be overwritten.
     bool hasLoss() const { return m_hasLoss; }
 
     const KeptRecords& globals() const { return m_globals; }
     // Empty for a sheet that the file does not have.
     const KeptRecords& recordsOf(const sheet::xlsSheet& sheet) const;
-    // Of a cell that still has its result; null for another.
+    // The unread formula of a cell that still has its result; null for other cells.
     const UnreadFormula* unreadFormulaAt(const sheet::xlsSheet& sheet, sheet::CellPosition cell) const;
-    // The records of a chart sheet behind its BOF; none where its chart has changed.
+    // The records of a chart sheet after its BOF; empty if its chart has changed.
     const std::vector<RawRecord>& chartSheetOf(const sheet::xlsSheet& sheet) const;
 
     // ---- Drawings
 
     // Null for a sheet without one in the file.
     SourceShapes* shapesOf(const sheet::xlsSheet& sheet);
-    // These objects of the sheet, or the shapes of the file in their place.
+    // Returns these objects of the sheet, or the shapes of the file instead of unchanged ones.
     std::vector<DrawnItem> arrangeShapes(const sheet::xlsSheet& sheet,
                                          std::span<const sheet::xlsShapeBase* const> objects);
-    // Whether the file's own form of it is saved.
+    // Whether the original shape is saved for this object.
     bool keeps(const sheet::xlsShapeBase& object) const { return m_keptObjects.contains(&object); }
-    // The box of a comment whose text nobody has changed; null for another.
+    // The box of a comment whose text has not changed; null for others.
     SourceShape* boxOf(const sheet::xlsSheet& sheet, const sheet::CellCommentRecord& comment);
-    // The pictures of all drawings, and who has which shape ids.
+    // The pictures of all drawings, and the allocation of shape ids.
     const std::vector<art::CBlipEntry>& pictures() const { return m_drawingGroup.blips; }
     std::vector<art::COfficeArtReader::IdCluster> idClusters() const;
 
-    // With the other streams of the file.
+    // A copy of the compound file with its other streams.
     WorkbookStorage openStorage() const;
 
-    // ---- What the kept records need of the formats
+    // ---- Formats used by the kept records
 
-    // Whether the file's extensions of its cell formats belong to these.
+    // Whether the file has valid extensions of its cell formats.
     bool hasFormatExtensions() const { return m_hasFormatExtensions; }
     const std::set<sheet::XFIndex>& namedFormats() const { return m_namedFormats; }
     const std::set<sheet::ColorValue>& colors() const { return m_colors; }
@@ -63,7 +63,7 @@ private:
         KeptRecords records;
         SourceShapes shapes;
         std::vector<RawRecord> chart;
-        std::map<sheet::CellPosition, UnreadFormula> formulas;  // by where they are today
+        std::map<sheet::CellPosition, UnreadFormula> formulas;  // by their present positions
     };
 
     SourceBook(BiffReader& file, LinkWriter& links);

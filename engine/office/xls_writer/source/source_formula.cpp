@@ -16,7 +16,7 @@ constexpr uint8_t Code(Ptg ptg) { return static_cast<uint8_t>(ptg); }
 constexpr uint8_t kPtgTbl = 0x02;
 constexpr uint8_t kPtgExtended = 0x18;
 
-// Of the fields behind the code of a token. Nothing for one that does not exist.
+// The size of the fields after the code of a token. Nothing for an invalid code.
 std::optional<size_t> FieldsSizeOf(uint8_t ptg) {
     if (ptg >= Code(Ptg::Add) && ptg <= Code(Ptg::MissingArg)) return 0;
     switch (ptg) {
@@ -62,7 +62,7 @@ std::optional<size_t> FieldsSizeOf(uint8_t ptg) {
     }
 }
 
-// The token in place of a reference whose cells are gone.
+// The token that replaces a reference to deleted cells.
 uint8_t ErrorOf(uint8_t ptg) {
     switch (ptg) {
         case Code(Ptg::Ref):
@@ -146,7 +146,7 @@ private:
         }
     }
 
-    // Numbers that name nothing in the file stay.
+    // Invalid numbers are not changed.
     void moveSheets() {
         if (const xlsExternSheet* sheets = m_file.links.externSheet(u16(0))) put(0, m_links.indexOf(*sheets));
     }
@@ -169,7 +169,7 @@ private:
         if (sheet) moveReference(ptg, ptg == Code(Ptg::Area3d), 2, sheet, !m_cell);
     }
 
-    // `isDistance`: relative parts are, and count from the cell.
+    // With `isDistance`, relative parts are distances from the cell.
     void moveReference(uint8_t ptg, bool isArea, size_t offset, const SourceSheet* sheet, bool isDistance) {
         Corner first{u16(offset), 0}, last = first;
         if (isArea) last.row = u16(offset + 2);
@@ -205,7 +205,7 @@ private:
                 columnField(std::min(place->range.lastCol, kLastBiffColumn), last, today, isDistance));
     }
 
-    // Distances wrap round the file's grid.
+    // Distances wrap around at the edges of the file's grid.
     static int32_t rowOf(const Corner& corner, CellPosition base, bool isDistance) {
         return isDistance && (corner.column & kRowRelative) ? (corner.row + base.row) & kLastRow : corner.row;
     }
@@ -223,7 +223,7 @@ private:
     }
 
     std::span<uint8_t> m_tokens;
-    size_t m_at = 0;  // behind the code of the token
+    size_t m_at = 0;  // the position after the code of the token
     const SourceSheet* m_own;
     const std::optional<SourceCells::KeptCell>& m_cell;
     BiffReader& m_file;

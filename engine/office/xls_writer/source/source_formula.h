@@ -1,5 +1,5 @@
-// Formulas of the XLS file in records that a save takes over. Their tokens stay as they are, whatever they
-// calculate: only the cells, sheets and names in them become those of today.
+// Updates formulas in records that are copied from the original XLS file. Their tokens are kept, even with
+// unsupported functions; only the references to cells, sheets and names are changed.
 #pragma once
 
 #include <optional>
@@ -16,9 +16,9 @@ class SourceFormulas {
 public:
     SourceFormulas(BiffReader& file, LinkWriter& links) : m_file(file), m_links(links) {}
 
-    // `tokens` are those of [MS-XLS] 2.5.198.104, and are changed in place. What names no sheet is on `own`.
-    // Relative parts that are stored as distances count from `cell`; without one they stay. Throws
-    // DamagedData.
+    // `tokens` are those of [MS-XLS] 2.5.198.104, and are changed in place. References without a sheet are on
+    // `own`. Relative parts stored as distances are relative to `cell`; without one they are not changed.
+    // Throws DamagedData.
     void bringUpToDate(std::span<uint8_t> tokens, const sheet::SourceSheet* own,
                        std::optional<sheet::SourceCells::KeptCell> cell = {}) const;
 

@@ -25,7 +25,7 @@ enum Subrecord : uint16_t {
 };
 constexpr size_t kSubrecordHead = 4;
 
-// 2.5.187 ObjFmla, from behind its size: the cells that a control is linked to, or a macro.
+// 2.5.187 ObjFmla, without its size: the cells that a control is linked to, or a macro.
 void UpdateObjectFormula(std::span<uint8_t> formula, const SourceFormulas& formulas,
                          const SourceSheet& sheet) {
     constexpr size_t kTokens = 6;
@@ -35,7 +35,7 @@ void UpdateObjectFormula(std::span<uint8_t> formula, const SourceFormulas& formu
     formulas.bringUpToDate(formula.subspan(kTokens, size), &sheet);
 }
 
-// The same with its size in front, and more behind it.
+// The same, with its size before and other data after it.
 void UpdateSizedFormula(std::span<uint8_t> fields, const SourceFormulas& formulas, const SourceSheet& sheet) {
     if (fields.size() < sizeof(uint16_t)) return;
     const size_t size = ByteReader(fields).u16();
@@ -52,7 +52,7 @@ void UpdateObject(std::span<uint8_t> record, const SourceFormulas& formulas, con
         if (kind == kFtMacro || kind == kFtSbsFmla || kind == kFtCblsFmla)
             UpdateObjectFormula(body, formulas, sheet);
         if (kind == kFtPictFmla) UpdateSizedFormula(body, formulas, sheet);
-        // The size of this one is no size, and it is the last.
+        // The size field of this subrecord is not a size, and it is the last one.
         if (kind == kFtLbsData)
             return UpdateSizedFormula(record.subspan(at + kSubrecordHead), formulas, sheet);
         at += kSubrecordHead + size;
@@ -119,7 +119,7 @@ private:
         insertions.back().records.push_back({m_records.id(), recordData()});
     }
 
-    // 2.4.329: its characters, and then its runs, are in Continue records.
+    // 2.4.329: its characters and its runs are in Continue records.
     void insertText() {
         constexpr size_t kLengthField = 10;
         insert();

@@ -1,5 +1,5 @@
-// The drawing of a sheet in the XLS file, taken apart into its outermost shapes and groups: those that nobody
-// has changed since are saved as they are, and with them what the workbook has no place for, such as form
+// The drawing of a sheet in the original XLS file, divided into its top-level shapes and groups. Unchanged
+// ones are copied to the saved file, including content that the workbook does not support, such as form
 // controls, embedded objects, macros and links.
 #pragma once
 
@@ -16,29 +16,29 @@
 
 namespace kx::xls {
 
-// Of shape ids: each cluster of them belongs to one drawing.
+// The number of shape ids in a cluster, which belongs to one drawing.
 constexpr uint32_t kIdsPerCluster = 1024;
 
 class SourceShape {
 public:
-    // Records of the workbook stream, and how much of the shape's own bytes comes before them.
+    // Records of the workbook stream, and their position among the shape's own bytes.
     struct Insertion {
         size_t position;
         std::vector<RawRecord> records;
     };
 
-    // `art` is an OfficeArtSpContainer, or an OfficeArtSpgrContainer with all that the group holds. Throws
+    // `art` is an OfficeArtSpContainer, or an OfficeArtSpgrContainer with all members of the group. Throws
     // DamagedData.
     SourceShape(std::span<const uint8_t> art, std::vector<Insertion> insertions);
 
     std::span<const uint8_t> art() const { return m_art; }
     const std::vector<Insertion>& insertions() const { return m_insertions; }
 
-    // By which the drawing knows it; and those of all that lie in the group.
+    // Its shape id, and those of all shapes in the group.
     uint32_t id() const { return m_ids.front(); }
     const std::vector<uint32_t>& allIds() const { return m_ids; }
 
-    // Of the Obj records ([MS-XLS] 2.4.181): those of a group begin with its own.
+    // The data of the Obj records ([MS-XLS] 2.4.181). For a group, the first one is its own.
     struct Object {
         sheet::ObjectType type;
         uint16_t id;
@@ -48,10 +48,10 @@ public:
     // Of the first TxO record.
     std::u16string text() const;
 
-    // Nothing for a shape without a place.
+    // Nothing for a shape without an anchor.
     std::optional<sheet::xlsClientAnchor> anchor() const;
     void setAnchor(const sheet::xlsClientAnchor& anchor);
-    // It stays where it is, whatever its cells do.
+    // Whether it keeps its position when its cells move.
     bool isFree() const { return m_corners > 0 && Bit(m_art[m_corners - sizeof(uint16_t)], 0); }
     // Throws DamagedData.
     void updateFormulas(const SourceFormulas& formulas, const sheet::SourceSheet& sheet);
@@ -65,18 +65,18 @@ private:
     std::vector<uint8_t> m_art;
     std::vector<Insertion> m_insertions;
     std::vector<uint32_t> m_ids;
-    std::vector<size_t> m_properties;  // where each begins, in all property tables
-    size_t m_corners = 0;              // where those of the anchor are; 0 for none
+    std::vector<size_t> m_properties;  // the positions of all properties, in all property tables
+    size_t m_corners = 0;              // the position of the anchor's corners; 0 for none
 };
 
-// From behind the BOF record to the EOF record, which is the last.
+// Reads from after the BOF record up to and including the EOF record.
 std::vector<RawRecord> ReadRawSubstream(BiffRecordStream& records);
-// In an object or a chart. Throws DamagedData.
+// Updates the formulas in a record of an object or a chart. Throws DamagedData.
 void UpdateFormulas(RawRecord& record, const SourceFormulas& formulas, const sheet::SourceSheet& sheet);
 
 struct SourceShapes {
     SourceShapes() = default;
-    // From behind the BOF record of the sheet to its EOF. Throws DamagedData.
+    // Reads from after the BOF record of the sheet to its EOF. Throws DamagedData.
     explicit SourceShapes(BiffRecordStream& sheet);
 
     uint32_t drawing = 0;  // its number in the file; 0 where there is none

@@ -1,5 +1,5 @@
-// One w:drawing (ECMA-376 20.4): where it is, and the DrawingML object that it shows. What cannot be
-// shown keeps its room as a grey box.
+// Reads one w:drawing (ECMA-376 20.4): its position and its DrawingML object. Unsupported content is replaced
+// by a grey box of the same size.
 #pragma once
 
 #include <memory>
@@ -18,7 +18,7 @@ class DocxDrawing : public ElementHandler {
 public:
     DocxDrawing(DocxModel& model, const StoryContext& context) : m_model(model), m_context(context) {}
 
-    // Inline or floating, for the caller to hang into the text. Null for a drawing without a size.
+    // Inline or floating; the caller anchors the frame in the text. Null for a drawing without a size.
     std::unique_ptr<CFrame> finishDrawing();
 
     void startElement(ElementEvent& event) override;
@@ -33,8 +33,8 @@ private:
     const StoryContext& m_context;
     std::optional<VxPoint> m_extent;  // EMU
     std::optional<word::FloatingAnchor> m_anchor;
-    word::AxisPlacement* m_axis = nullptr;  // that is being read
-    bool m_isOneSided = false;              // the text is on one side of it only
+    word::AxisPlacement* m_axis = nullptr;  // the axis that is being read
+    bool m_isOneSided = false;              // text flows only on one side of it
     std::u16string m_altText;
     std::optional<dml::DmlHyperlink> m_hyperlink;
     std::unique_ptr<dml::ShapeTreeElementHandler> m_object;

@@ -98,7 +98,7 @@ std::optional<CShapeAttr> ConvertDrawingShadow(const dml::ShapeTreeElementHandle
     return shadow ? std::optional<CShapeAttr>(shadow->toShapeShadow()) : std::nullopt;
 }
 
-// DrawingML mirrors first and turns then, the model the other way round.
+// DrawingML applies flips before the rotation, the model after it.
 void ConvertTurn(const dml::ShapeTransform& transform, CDrawObject& object) {
     object.m_nRotation =
         dml::NormalDegrees(transform.flipH != transform.flipV ? -transform.rot : transform.rot);

@@ -1,5 +1,5 @@
-// From the properties of a DrawingML shape, and the theme's styles behind them, to the word processor's
-// drawing object.
+// Converts the properties of a DrawingML shape, and those of its theme style, to the word processor's drawing
+// object.
 #pragma once
 
 #include <memory>
@@ -10,7 +10,7 @@
 
 namespace kx::docx {
 
-// With the shape's form and all its looks; the picture of a picture fill is the frame's to bring.
+// Sets the shape's outline, fill, line and effects. The picture of a picture fill is added by the frame.
 std::unique_ptr<CPresetShape> CreatePresetShape(const dml::ShapeTreeElementHandler& shape,
                                                 const dml::DmlTheme& theme);
 
@@ -19,7 +19,7 @@ bool TakesLightText(const dml::ShapeTreeElementHandler& shape, const dml::DmlThe
 std::optional<CShapeAttr> ConvertDrawingShadow(const dml::ShapeTreeElementHandler& shape,
                                                const dml::DmlTheme& theme);
 CStrokeAttr convertOutline(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme);
-// Its angle and mirror image.
+// Sets the rotation and flips.
 void ConvertTurn(const dml::ShapeTransform& transform, CDrawObject& object);
 // The crop and the effects of a picture.
 ImageAttributes ConvertBlip(const dml::DmlBlipFill& blip, const dml::DmlTheme& theme);

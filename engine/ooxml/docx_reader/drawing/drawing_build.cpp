@@ -19,7 +19,7 @@ namespace {
 
 using Object = dml::ShapeTreeElementHandler;
 
-// A member of a group that lies on its side has the box that it covers (dml::TurnedGroupBox).
+// A member of a group that is turned by about 90 degrees has the box that it covers (dml::TurnedGroupBox).
 std::unique_ptr<CFrame> BuildMember(DocxModel& model, const Object& member) {
     std::unique_ptr<CFrame> frame = BuildDrawingObject(model, member);
     if (!frame) return model.frames.createPlaceholderFrame(member.getTransform().rect());

@@ -1,4 +1,4 @@
-// From a DrawingML object to its frame: a picture, a shape with its text, a group, a chart or a diagram.
+// Creates the frame for a DrawingML object: a picture, a shape with its text, a group, a chart or a diagram.
 #pragma once
 
 #include <memory>
@@ -14,8 +14,8 @@ namespace kx::docx {
 
 class DocxModel;
 
-// The object is placed, in twips; the members of a group still need placeGroupChildren. Null for what cannot
-// be shown.
+// The object must be placed, in twips; for the members of a group, placeGroupChildren must still be called.
+// Null for an unsupported object.
 std::unique_ptr<CFrame> BuildDrawingObject(DocxModel& model, const dml::ShapeTreeElementHandler& object);
 
 }  // namespace kx::docx

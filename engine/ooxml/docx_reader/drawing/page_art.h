@@ -1,4 +1,4 @@
-// What is on every page of a section below its text: the document's background.
+// Creates the document's background, which is behind the text of every page of a section.
 #pragma once
 
 #include <memory>
@@ -11,7 +11,7 @@ namespace kx::docx {
 
 class DocxModel;
 
-// For the master page of the section that begins. Mostly null.
+// For the master page of the current section. Null for a document without a background.
 std::unique_ptr<CFrame> CreateBackgroundFrame(DocxModel& model);
 
 }  // namespace kx::docx

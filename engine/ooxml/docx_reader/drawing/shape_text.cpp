@@ -33,7 +33,7 @@ CParaAttr DocxDrawingParaAttr(const dml::DmlParagraphProperties& props) {
     attr.leftIndent = std::max(props.leftMargin.value_or(0) + std::min(attr.firstIndent, 0), 0);
     attr.rightIndent = props.rightMargin.value_or(0);
     if (attr.rightToLeft) std::swap(attr.leftIndent, attr.rightIndent);
-    // A diagram's text fits its shapes only with the narrow lines that it asks for.
+    // The text of a diagram fits into its shapes only with its reduced line spacing.
     const std::optional<dml::TextSpacing>& lines = props.spacingOf(dml::TextSpacing::Kind::line);
     attr.lineValue =
         lines && lines->isPercent ? std::max(dml::spacingValue(kSingleLine, lines), 1) : kSingleLine;
@@ -114,7 +114,7 @@ private:
 
     DocxModel& m_model;
     dml::ColorContext m_colors;
-    std::optional<dml::ResolvedColor> m_color;  // of the shape's style
+    std::optional<dml::ResolvedColor> m_color;  // the text colour of the shape's style
     dml::DmlParagraphProperties m_plainParagraph;
     dml::DmlRunProperties m_styledRun;
 };

@@ -1,4 +1,4 @@
-// The DrawingML text of a shape in a canvas or a diagram, as lines of the word processor.
+// Converts the DrawingML text of a shape in a canvas or a diagram to lines of the word processor.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ class DocxModel;
 // Null for a shape without paragraphs.
 std::unique_ptr<CLineList> buildShapeText(DocxModel& model, const dml::ShapeTreeElementHandler& shape);
 
-// How the text stands in its frame: insets, anchor and direction.
+// Sets the insets, anchor and direction of the text in its frame.
 void ApplyBodyProperties(const dml::BodyProperties& body, CFrame& frame);
 
 }  // namespace kx::docx

@@ -1,5 +1,5 @@
-// The objects that a w:drawing can hold. Newer programs write shapes and groups in a vocabulary of their own
-// ([MS-ODRAWXML] 2.13, 2.14), which is that of DrawingML but for the text: that is a story.
+// The objects in a w:drawing. Newer programs write shapes and groups with separate elements ([MS-ODRAWXML]
+// 2.13, 2.14), which are equal to those of DrawingML except for the text, which is a story.
 #pragma once
 
 #include <memory>
@@ -23,8 +23,8 @@ private:
     const StoryContext& m_context;
 };
 
-// As dml::createShape, but also for these, for their groups and for a locked canvas. `depth` counts the
-// groups around it.
+// Like dml::createShape, but also for these shapes, their groups and a locked canvas. `depth` is the number
+// of groups around it.
 std::unique_ptr<dml::ShapeTreeElementHandler> CreateDrawingObject(DocxModel& model,
                                                                   const StoryContext& context,
                                                                   ElementEvent& event, int depth = 0);

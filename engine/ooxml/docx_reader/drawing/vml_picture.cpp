@@ -34,7 +34,7 @@ std::unique_ptr<ElementHandler> DocxPicture::createTextHandler(const vml::Shape&
     return std::make_unique<Story>(m_model, context);
 }
 
-// It is behind its picture.
+// The element follows that of its picture.
 void DocxPicture::readObject(const ElementEvent& event) {
     CPictureFrame* picture = m_frames.empty() ? nullptr : AsPictureFrame(m_frames.back().get());
     const auto* preview =
@@ -51,7 +51,7 @@ void DocxPicture::readObject(const ElementEvent& event) {
 void DocxPicture::finishVmlElement(const vml::Shape& shape) {
     const VxRect given = shape.box();
     VxRect box = word::BoxOfSize(int64_t{given.right} - given.left, int64_t{given.bottom} - given.top);
-    // A horizontal rule has no width of its own.
+    // A horizontal rule without a width has that of the text.
     if (shape.kind == vml::Shape::Kind::rect && box.right == 0) box.right = m_context.width;
 
     std::unique_ptr<CFrame> frame = vml::CreateFrame(

@@ -1,5 +1,5 @@
-// One w:pict or w:object: the VML shapes in it become frames. An embedded object shows its preview picture,
-// which keeps its data for a save.
+// Reads one w:pict or w:object, and converts its VML shapes to frames. An embedded object is shown by its
+// preview picture, which has a reference to the object's data for saving.
 #pragma once
 
 #include <memory>
@@ -15,7 +15,7 @@ public:
     DocxPicture(DocxModel& model, const StoryContext& context);
     ~DocxPicture() override;
 
-    // Inline or floating, for the caller to hang into the text. Hidden shapes make none.
+    // Inline or floating; the caller anchors them in the text. Hidden shapes are left out.
     std::vector<std::unique_ptr<CFrame>> takeFrames() { return std::move(m_frames); }
 
     void startElement(ElementEvent& event) override;

@@ -1,4 +1,4 @@
-// The comments part (ECMA-376 17.13.4). The text of a comment keeps no formats.
+// The comments part (ECMA-376 17.13.4). Formats in the text of a comment are ignored.
 #pragma once
 
 #include <optional>
@@ -18,7 +18,7 @@ struct DocxComment {
 
 class DocxCommentList : public ElementHandler {
 public:
-    // Each comment is handed out once; nothing for an unknown id.
+    // Removes and returns a comment; nothing for an unknown id.
     std::optional<DocxComment> take(int32_t id);
 
     void startElement(ElementEvent& event) override;

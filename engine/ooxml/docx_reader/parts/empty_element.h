@@ -1,4 +1,4 @@
-// The start of an element as markup of its own, for a save to have it again.
+// The element without its children, as markup with which a save can write it again.
 #pragma once
 
 #include <string>

@@ -13,7 +13,7 @@ DocxFrameProps::DocxFrameProps(const AttributeReader& attributes) {
     SetIfGiven(placement.vertical.offset, ReadTwips(attributes, "w:y"));
     SetPlacementAlignment(placement.horizontal, attributes.text("w:xAlign"));
     SetPlacementAlignment(placement.vertical, attributes.text("w:yAlign"));
-    // Along an axis for which it names no place, the frame stays with its text.
+    // Along an axis without a position, the frame is relative to its text.
     if (placement.horizontal != word::AxisPlacement()) placement.horizontal.base = Base::page;
     if (placement.vertical != word::AxisPlacement()) placement.vertical.base = Base::margin;
     SetPlacementBase(placement.horizontal, attributes.text("w:hAnchor"));

@@ -11,7 +11,7 @@ constexpr int kMostStyleLinks = 10;
 constexpr int32_t kHighestStart = 1 << 30;
 constexpr Named<char16_t> kSuffixes[] = {{"tab", u'\t'}, {"space", u' '}, {"nothing", 0}};
 
-// Nothing beyond the nine levels.
+// Nothing for an index beyond the nine levels.
 std::optional<size_t> ReadLevelIndex(const ElementEvent& event) {
     const int32_t index = AttributeReader(event).number("w:ilvl").value_or(0);
     return index >= 0 && index < DocxNumPr::kLevelCount ? std::optional<size_t>(index) : std::nullopt;

@@ -1,5 +1,5 @@
 // The lists of a document (the numbering part, ECMA-376 17.9): abstract definitions of up to nine levels, and
-// the instances of them that paragraphs name, which may override levels.
+// their instances, to which paragraphs refer, and which may override levels.
 #pragma once
 
 #include <array>
@@ -16,7 +16,7 @@ namespace kx::docx {
 class DocxNumLevel : public ElementHandler {
 public:
     NumberFormat numFmt = NumberFormat::decimal;
-    std::u16string lvlText;  // "%1" stands for the number of the first level
+    std::u16string lvlText;  // "%1" is a placeholder for the number of the first level
     char16_t suff = u'\t';   // between label and text; 0 for nothing
     int32_t start = 0;
     std::string pStyle;  // the style whose paragraphs have this level
@@ -32,7 +32,7 @@ class DocxAbstractNum : public ElementHandler {
 public:
     DocxNumLevelList levels;
     bool isSingleLevel = false;
-    std::string numStyleLink;  // the numbering style whose list this only stands for
+    std::string numStyleLink;  // the numbering style with the actual list
 
     void startElement(ElementEvent& event) override;
 };
@@ -46,7 +46,7 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-// An instance together with the definition that it comes to.
+// An instance together with its definition.
 struct DocxList {
     const DocxNum& num;
     const DocxAbstractNum& definition;
@@ -54,15 +54,15 @@ struct DocxList {
     // Null where there is none.
     const DocxNumLevel* level(int32_t ilvl) const;
     int32_t start(int32_t ilvl) const;
-    // The level that names this paragraph style; the first when none does.
+    // The level that is linked to this paragraph style; the first level if there is none.
     int32_t levelOfStyle(std::string_view styleId) const;
 };
 
 class DocxNumbering : public ElementHandler {
 public:
-    // Which instance a numbering style names. The styles tell this before lists are looked up.
+    // Sets the instance of a numbering style. Must be called for all styles before lists are looked up.
     void linkStyle(const std::string& styleId, int32_t numId) { m_listOfStyle[styleId] = numId; }
-    // Nothing for an id that leads nowhere, or round in a circle of styles.
+    // Nothing for an unknown id, or a cycle of styles.
     std::optional<DocxList> resolveNumbering(int32_t numId) const;
 
     void startElement(ElementEvent& event) override;

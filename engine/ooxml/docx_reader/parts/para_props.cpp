@@ -41,7 +41,7 @@ auto ValuesOf(auto& props) {
 }
 
 DocxTabStop readTabStop(const AttributeReader& attributes) {
-    // A bar is a line that is drawn, and stops no tab.
+    // A bar is only a vertical line, and not a tab stop.
     DocxTabStop tab{.clears = attributes.text("w:val") == "clear" || attributes.text("w:val") == "bar"};
     SetIfGiven(tab.stop.tabPos, ReadTwips(attributes, "w:pos"));
     attributes.update("w:val", kTabKinds, tab.stop.tabKind);

@@ -1,4 +1,4 @@
-// How a paragraph is set (w:pPr, ECMA-376 17.3.1), as one level of formatting says it: see values.h.
+// Paragraph properties (w:pPr, ECMA-376 17.3.1) of one level of formatting: see values.h.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,7 @@ namespace kx::docx {
 
 struct DocxTabStop {
     TabStop stop;
-    bool clears = false;  // it takes the inherited stop at its position away
+    bool clears = false;  // it removes the inherited stop at its position
 };
 
 // The list that a paragraph belongs to.
@@ -31,18 +31,18 @@ class DocxParaProps : public ElementHandler {
 public:
     using SpacingRule = word::LineSpacing::Rule;
 
-    std::optional<ParaAlign> jc;  // left is the start of the text
+    std::optional<ParaAlign> jc;  // left means the start of the text
     std::optional<VertAlign> textAlignment;
     std::optional<int32_t> left;
     std::optional<int32_t> right;
-    std::optional<int32_t> firstLine;  // negative where it hangs
+    std::optional<int32_t> firstLine;  // negative for a hanging indent
     std::optional<int32_t> before;
     std::optional<int32_t> after;
     std::optional<bool> beforeAutospacing;
     std::optional<bool> afterAutospacing;
     std::optional<int32_t> line;  // twips; for the automatic rule 240ths of a line
     std::optional<SpacingRule> lineRule;
-    std::optional<bool> contextualSpacing;  // no space beside a paragraph of the same style
+    std::optional<bool> contextualSpacing;  // no space between paragraphs of the same style
     std::optional<bool> snapToGrid;
     std::optional<bool> wordWrap;
     std::optional<bool> widowControl;
@@ -60,9 +60,9 @@ public:
     std::string styleId;
     DocxRunProps markRunProps;
     bool hasSectPr = false;               // the paragraph ends a section
-    std::shared_ptr<FormerProps> former;  // null when nobody has changed them
+    std::shared_ptr<FormerProps> former;  // null without a tracked change
 
-    // What the source says wins; its tab stops join those that are there.
+    // Overrides the properties that `source` has; its tab stops are added.
     void applyOver(const DocxParaProps& source);
 
     void startElement(ElementEvent& event) override;

@@ -33,7 +33,7 @@ auto ValuesOf(auto& props) {
                     props.eastAsianLanguage, props.complexLanguage);
 }
 
-// Where both are given, the theme's font is the one in force (ECMA-376 17.3.2.26).
+// If both are given, the theme's font is used (ECMA-376 17.3.2.26).
 void ReadFont(const AttributeReader& attributes, std::string_view plain, std::string_view themed,
               std::optional<DocxFontChoice>& font) {
     if (std::string_view slot = attributes.text(themed); !slot.empty())
@@ -46,7 +46,7 @@ void ReadLanguage(std::string_view tag, std::optional<uint16_t>& language) {
     if (!tag.empty()) language = LanguageOfTag(tag);
 }
 
-// Of the kinds of underlines the model knows the single one, in the colour of the text.
+// The model supports only single underlines in the colour of the text.
 bool HasDetails(std::string_view name, const AttributeReader& attributes) {
     const std::string_view value = attributes.text("w:val"), color = attributes.text("w:color");
     if (name == "u") return value != "none" && (value != "single" || !(color.empty() || color == "auto"));
@@ -75,7 +75,7 @@ DocxRunProps DocxRunProps::asComplexScript() const {
 
 void DocxRunProps::startElement(ElementEvent& event) {
     event.skip = true;
-    // Newer vocabularies have a w14:shadow and the like, which mean something else.
+    // Elements of newer namespaces, such as w14:shadow, have another meaning.
     if (event.name.starts_with("w14:")) return;
     const std::string_view name = XmlLocalName(event.name);
     const AttributeReader attributes(event);

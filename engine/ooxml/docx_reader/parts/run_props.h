@@ -1,4 +1,4 @@
-// How a run looks (w:rPr, ECMA-376 17.3.2), as one level of formatting says it: see values.h.
+// Run properties (w:rPr, ECMA-376 17.3.2) of one level of formatting: see values.h.
 #pragma once
 
 #include <memory>
@@ -19,13 +19,13 @@ struct FormerProps;
 // A typeface, or one of the theme's.
 struct DocxFontChoice {
     std::string name;
-    bool isThemeFont = false;  // the name is then "minorHAnsi" or its like
+    bool isThemeFont = false;  // the name is then that of a theme slot, such as "minorHAnsi"
 };
 
 class DocxRunProps : public ElementHandler {
 public:
     enum class Script : uint8_t { baseline, superscript, subscript };
-    // A colour that is taken back: w:color "auto", w:highlight "none".
+    // Resets an inherited colour: w:color "auto", w:highlight "none".
     static constexpr uint32_t kAutomatic = 0xFF000000;
 
     std::string styleId;  // is not inherited
@@ -34,7 +34,7 @@ public:
     std::optional<int32_t> size;      // twips
     std::optional<int32_t> scale;     // percent
     std::optional<int32_t> spacing;   // twips
-    std::optional<int32_t> position;  // twips above the line of the others
+    std::optional<int32_t> position;  // twips above the baseline
     std::optional<Script> script;
     std::optional<uint32_t> color;  // 0x00BBGGRR
     std::optional<uint32_t> highlight;
@@ -52,7 +52,7 @@ public:
     std::optional<bool> emboss;
     std::optional<bool> imprint;
     std::optional<bool> rtl;
-    // Right-to-left text has these in place of the Latin ones (ECMA-376 17.3.2.30).
+    // Used for right-to-left text instead of the Latin ones (ECMA-376 17.3.2.30).
     std::optional<DocxFontChoice> complexFont;
     std::optional<int32_t> complexSize;
     std::optional<bool> complexBold;
@@ -62,13 +62,13 @@ public:
     std::optional<uint16_t> eastAsianLanguage;
     std::optional<uint16_t> complexLanguage;
     // These are not inherited.
-    std::string details;                                // elements that say more than the fields above
+    std::string details;  // the markup of elements with more data than the fields above
     std::shared_ptr<const word::TrackedChange> change;  // of a paragraph mark
-    std::shared_ptr<FormerProps> former;                // null when nobody has changed them
+    std::shared_ptr<FormerProps> former;                // null without a tracked change
 
-    // What the source says wins.
+    // Overrides the properties that `source` has.
     void applyOver(const DocxRunProps& source);
-    // With those of right-to-left text as the plain ones.
+    // A copy in which the properties for right-to-left text replace the Latin ones.
     DocxRunProps asComplexScript() const;
 
     void startElement(ElementEvent& event) override;

@@ -1,4 +1,4 @@
-// The pages of a section (w:sectPr, ECMA-376 17.6). What the element leaves out has the values of an A4 page.
+// The pages of a section (w:sectPr, ECMA-376 17.6). The defaults are those of an A4 page.
 #pragma once
 
 #include <optional>
@@ -12,13 +12,13 @@
 
 namespace kx::docx {
 
-// The relationship ids of a section's headers, or of its footers; empty where it names none.
+// The relationship ids of a section's headers, or of its footers; empty for missing ones.
 struct DocxHeaderFooterRefs {
     std::string normal;
     std::string first;
     std::string even;
 
-    // A section goes on with what it does not name itself.
+    // Missing ones are those of the section before.
     void mergeHeaderFooterRefs(const DocxHeaderFooterRefs& before);
 };
 
@@ -39,7 +39,7 @@ public:
     BreakKind sectionType = BreakKind::page;
     int32_t pageWidth = 11906;
     int32_t pageHeight = 16838;
-    int32_t paperCode = 0;  // as printers number them
+    int32_t paperCode = 0;  // the paper code for printers
     int32_t marginLeft = 1440;
     int32_t marginTop = 1701;
     int32_t marginRight = 1440;

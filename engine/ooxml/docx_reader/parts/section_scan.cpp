@@ -41,7 +41,7 @@ void DocxSectionScan::startElement(ElementEvent& event) {
         event.skip = true;
 }
 
-// It must come to the same paragraphs as the text of the body does (story.h).
+// Must find the same paragraphs as the story of the body (story.h).
 void DocxSectionScan::startBlock(std::string_view name, ElementEvent& event) {
     if (name == "p") {
         event.data2 = kInParagraph;

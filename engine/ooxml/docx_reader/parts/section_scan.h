@@ -1,6 +1,6 @@
-// A section's properties are at its end, but its first page needs them. So a second parse of the main
-// document part runs ahead of the one that builds the text, one section at a time. It also finds the page
-// background, which is before the body.
+// A section's properties are stored at its end, but are needed for its first page. So the main document part
+// is parsed a second time, one section ahead of the parser that builds the text. This also finds the page
+// background, which precedes the body.
 #pragma once
 
 #include <memory>
@@ -26,9 +26,9 @@ public:
     explicit DocxSectionScan(OpcPackage& package);
     ~DocxSectionScan() override;
 
-    // Nothing behind the last, and behind damage to the part. May yield.
+    // Nothing after the last section, and after damage. May yield.
     std::optional<DocxSectionProps> next();
-    // Known once the first section is.
+    // Available after the first call of next().
     const DocxBackground& background() const { return m_background; }
 
     void startElement(ElementEvent& event) override;

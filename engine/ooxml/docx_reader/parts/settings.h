@@ -1,4 +1,4 @@
-// The few settings of a document that change how it is shown (the settings part, ECMA-376 17.15).
+// The settings of a document that affect how it is shown (the settings part, ECMA-376 17.15).
 #pragma once
 
 #include "engine/ooxml/docx_reader/parts/section_props.h"
@@ -16,8 +16,8 @@ public:
     bool balanceSingleByteDoubleByteWidth = false;
     bool writeProtection = false;
     bool readOnly = false;
-    bool passwordProtected = false;  // it takes a password to lift readOnly
-    // Up to Word 2010 the indent of a table was that of the text in it, not of its edge.
+    bool passwordProtected = false;  // removing readOnly requires a password
+    // In files up to Word 2010 the indent of a table is that of its text, not of its edge.
     bool tablesAlignByText = true;
     DocxNoteProps footnoteProps;
 

@@ -1,5 +1,5 @@
-// The styles part (ECMA-376 17.7), and the order in which levels of formatting are laid over each other: the
-// document's defaults, a table's style, the paragraph's style, a character style, direct formatting.
+// The styles part (ECMA-376 17.7), and the order in which levels of formatting are combined: the document's
+// defaults, a table's style, the paragraph's style, a character style, direct formatting.
 #pragma once
 
 #include <deque>
@@ -12,7 +12,7 @@
 
 namespace kx::docx {
 
-// All that a style can say; also the handler of the defaults, and of a table style's w:tblStylePr.
+// All formats of a style; also the handler of the defaults, and of a table style's w:tblStylePr.
 class DocxFormats : public ElementHandler {
 public:
     DocxRunProps runProps;
@@ -29,8 +29,7 @@ public:
 class DocxStyle : public ElementHandler {
 public:
     enum class Type : uint8_t { paragraph, character, table, numbering };
-    // The places in a table that its style has formats of their own for.
-    // Each wins over those before it.
+    // The places in a table that its style has formats of their own for. Each one overrides those before it.
     enum Condition : size_t {
         band1Vert,
         band2Vert,
@@ -57,11 +56,11 @@ public:
     std::string basedOn;
     std::u16string name;
     Type type = Type::paragraph;
-    // Once the part is resolved: with those of its bases, but without the document's defaults.
+    // After DocxStyleList::resolve: including those of its bases, but not the document's defaults.
     DocxFormats formats;
     std::array<std::shared_ptr<DocxFormats>, kConditionCount> conditions;
 
-    // Of a table style: what it gives the cell at this place.
+    // For a table style: the formats of the cell at this place.
     DocxFormats formatsOfCell(const DocxTableProps& table, const CellPlace& place) const;
 
     void startElement(ElementEvent& event) override;
@@ -71,11 +70,12 @@ class DocxStyleList : public ElementHandler {
 public:
     DocxFormats docDefaults;
 
-    // When the part has ended. A base may be behind its style; a circle of bases is cut where it closes.
+    // To be called after the part has been read, since a base may follow its style. A cycle of bases is cut
+    // where it closes.
     void resolve(DocxNumbering& numbering);
 
     const std::deque<DocxStyle>& all() const { return m_styles; }
-    // The default style of the type stands for a missing one. Null without that.
+    // Returns the default style of the type for an unknown id; null if there is none.
     const DocxStyle* find(const std::string& styleId, DocxStyle::Type type) const;
 
     void startElement(ElementEvent& event) override;
@@ -86,8 +86,8 @@ private:
     std::unordered_map<DocxStyle::Type, const DocxStyle*> m_defaults;
 };
 
-// Lays one level of paragraph formatting over those before. A list that it names brings the indents and tab
-// stops of its level, which the formatting itself may override again.
+// Applies one level of paragraph formatting over those before. If it refers to a list, the indents and tab
+// stops of the list level are applied first, and may be overridden by the formatting itself.
 void ApplyParaProps(DocxParaProps& target, const DocxParaProps& source, const DocxNumbering& numbering);
 
 }  // namespace kx::docx

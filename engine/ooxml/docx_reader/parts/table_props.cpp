@@ -52,7 +52,7 @@ word::TablePosition ReadPosition(const AttributeReader& attributes) {
              length("w:bottomFromText")}};
 }
 
-// Older files have the switches only as the bits of w:val (ECMA-376 Part 4, 14.3.12).
+// Older files have only the bits of w:val instead of attributes (ECMA-376 Part 4, 14.3.12).
 DocxTableLook ReadLook(const AttributeReader& attributes) {
     constexpr uint32_t kFirstRow = 0x20, kLastRow = 0x40, kFirstColumn = 0x80, kLastColumn = 0x100,
                        kNoRowBands = 0x200, kNoColumnBands = 0x400;

@@ -1,5 +1,4 @@
-// The formats of a table, a row and a cell (ECMA-376 17.4), as one level of formatting says them: see
-// values.h.
+// Properties of tables, rows and cells (ECMA-376 17.4) of one level of formatting: see values.h.
 #pragma once
 
 #include <memory>
@@ -19,7 +18,7 @@ struct TrackedChange;
 
 namespace kx::docx {
 
-// A width that is wished for.
+// A preferred width.
 struct DocxTableWidth {
     int32_t value = 0;  // twips, or fiftieths of a percent
     bool isPercent = false;
@@ -40,7 +39,7 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-// Which of its style's special formats a table wants.
+// Which of its style's conditional formats a table uses.
 struct DocxTableLook {
     bool firstRow = true;
     bool lastRow = false;
@@ -64,7 +63,7 @@ public:
     std::optional<DocxTableLook> look;
     DocxBorders borders;
     DocxCellMargins cellMargins;
-    std::string changes;  // the markup of tracked ones; is not inherited
+    std::string changes;  // the markup of tracked changes; not inherited
 
     void applyOver(const DocxTableProps& source);
 
@@ -82,9 +81,9 @@ public:
     int32_t gridBefore = 0;  // columns that the row leaves empty
     int32_t gridAfter = 0;
     bool deleted = false;  // in tracked changes
-    bool isLast = false;   // of its table, as far as that has a format for its last row
-    std::string changes;   // the markup of all tracked ones
-    std::shared_ptr<const word::TrackedChange> inserted;  // null when nobody has added the row
+    bool isLast = false;   // whether it gets the style's format for the last row
+    std::string changes;   // the markup of all tracked changes
+    std::shared_ptr<const word::TrackedChange> inserted;  // null if the row is not a tracked insertion
 
     void applyOver(const DocxRowProps& source);
 
@@ -106,10 +105,10 @@ public:
     std::optional<DocxTableWidth> width;
     int32_t gridSpan = 1;
     Merge vMerge = Merge::none;
-    std::string changes;  // the markup of tracked ones
+    std::string changes;  // the markup of tracked changes
 
     void applyOver(const DocxCellProps& source);
-    // What the source says counts only where these say nothing.
+    // Takes the properties of `source` that are missing here.
     void applyUnder(const DocxCellProps& source);
 
     void startElement(ElementEvent& event) override;

@@ -1,5 +1,5 @@
-// The elements of tracked changes (ECMA-376 17.13.5). Text that has moved counts as deleted here and inserted
-// there.
+// The elements of tracked changes (ECMA-376 17.13.5). Moved text is a deletion at the old position and an
+// insertion at the new one.
 #pragma once
 
 #include "engine/common/xml/kept_markup.h"
@@ -15,14 +15,14 @@ inline word::TrackedChange ReadTrackedChange(const ElementEvent& event) {
             name == "del" || name == "moveFrom"};
 }
 
-// Of properties that somebody has changed.
+// The former properties of a tracked change of formatting.
 struct FormerProps {
     word::ChangeAuthor changedBy;
     std::string markup;
 };
 
-// At the start of the element that tells of a change of properties. Its end then comes to the same handler,
-// where TakeMarkup gives it; but not within an element that is kept as a whole.
+// To be called at the start of an element with a tracked change of properties. The same handler then gets its
+// end, where TakeMarkup returns the markup; except within an element whose markup is being kept already.
 inline void KeepChange(ElementEvent& event) {
     event.wantEnd = KeepMarkup(event.reader);
     event.skip = !event.wantEnd;

@@ -1,8 +1,8 @@
-// What the property records of a word-processor package have in common.
+// Shared functions for the property records of a word-processor package.
 //
-// A record holds only what its element says: every property is optional, so that records can be laid over
-// each other, from the document's defaults over its styles to direct formatting. Elements are known by their
-// local names. Lengths are twips.
+// A record has only the properties of its element: all are optional, so that records can be combined, from
+// the document's defaults over its styles to direct formatting. Elements are identified by their local names.
+// Lengths are twips.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,7 @@
 
 namespace kx::docx {
 
-// No page is larger than 22 inches, so no length that means anything is.
+// The maximum size of a page, 22 inches, which is also the limit for all lengths.
 constexpr int32_t kLongestLength = 31680;
 
 inline std::optional<int32_t> ReadTwips(const AttributeReader& attributes, std::string_view name,
@@ -23,7 +23,7 @@ inline std::optional<int32_t> ReadTwips(const AttributeReader& attributes, std::
     return attributes.length(name, LengthUnit::twip, LengthUnit::twip, lowest, kLongestLength);
 }
 
-// An element such as w:b says "on" by being there, unless its value says otherwise.
+// An element such as w:b without a value means "on".
 inline bool ReadOnOff(const AttributeReader& attributes) { return attributes.flag("w:val").value_or(true); }
 
 // Sets each field of `target` that `source` has. Both are tuples of references to optionals.
@@ -38,7 +38,7 @@ void Overlay(const Target& target, const Source& source) {
 // From w:jc. Left and right mean the start and the end of the text.
 std::optional<ParaAlign> ReadJustification(const AttributeReader& attributes);
 
-// From the name of a w:numFmt. Those that the model lacks count in digits.
+// From the name of a w:numFmt. Unsupported formats become decimal.
 NumberFormat DocxNumberFormatCode(std::string_view name);
 
 }  // namespace kx::docx

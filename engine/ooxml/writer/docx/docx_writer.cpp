@@ -22,7 +22,7 @@ namespace {
 
 std::string ExtensionOf(std::string_view path) { return PartKey(getExtension(path)); }
 
-// After "save as" in another format, the document's name is that of a file which holds less of it.
+// After "save as" in another format, the document's path is that of a file with less content.
 bool CopyUnchangedFile(const CWpDocument& document, const std::string& path) {
     const std::string own = Utf16ToUtf8(document.m_Name);
     if (document.m_bModified || document.m_nTypeCode != DocumentType::docx || !document.m_pPackage ||
@@ -56,7 +56,7 @@ void writeDocument(DocxWriter& save, bool isTemplate) {
     part.finish();
 }
 
-// The styles of a file, and charts, name their colours by the theme that they came with.
+// The styles of the original file, and charts, refer to colours of its theme.
 void writeTheme(DocxWriter& save) {
     OpcPackage* source = save.namedStyles.source().empty() ? save.chartSource : save.source;
     const std::string own = source ? source->findPart({{"theme"}}) : "";
@@ -104,7 +104,7 @@ void DocxFileSave(CWpDocument& document, const std::string& path) {
     const ScopedValue current(g_pCurrentDocument, &document);
     DocxWriter save(document);
     writeDocument(save, ExtensionOf(path) == "dotx");
-    // In this order: each may use what a later one lists.
+    // In this order, since each may add to the lists of the later ones.
     for (auto write : {WriteNotes, writeComments, writeNumbering, writeStyles, writeFontTable, writeSettings,
                        writeWebSettings, writeTheme, CopyOtherParts, WriteProperties}) {
         write(save);

@@ -51,7 +51,7 @@ void AddPosition(XmlElementNode& anchor, std::string_view axis, const char* base
 }
 
 XmlElementNode& writeAnchor(XmlElementNode& drawing, const CFrame& frame) {
-    // By HorzRelative and VertRelative.
+    // Indexed by HorzRelative and VertRelative.
     constexpr const char* kHorizontal[] = {"page", "margin", "column", "character", "column"};
     constexpr const char* kVertical[] = {"page", "margin", "paragraph", "line", "margin"};
     XmlElementNode& anchor = drawing.addChildElement("wp:anchor");
@@ -84,7 +84,7 @@ DmlNonVisualProps writeDocPr(PartWriter& part, const CFrame& frame, std::string_
     return identity;
 }
 
-// Answers the "a:graphicData".
+// Returns the "a:graphicData".
 XmlElementNode& WriteDrawing(XmlElementNode& run, const CFrame& frame, const DmlNonVisualProps& identity,
                              GraphicKind kind) {
     XmlElementNode& drawing = run.addChildElement("w:drawing");
@@ -126,8 +126,8 @@ void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& fr
         .writePicture(WriteDrawing(run, frame, picture.nvPicProps, GraphicKind::picture), picture);
 }
 
-// The document only shows a chart, so its parts go along as they are, with the workbook that holds its
-// numbers.
+// Charts cannot be edited in place, so their parts are copied unchanged, with the workbook that has their
+// data.
 bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& frame) {
     const auto* chart = dynamic_cast<const OpcChartSource*>(frame.getPictureSource());
     const std::string name = chart ? chart->chartPart() : "";
@@ -146,7 +146,7 @@ struct ObjectReference {
     bool isLink = false;
 };
 
-// ECMA-376 17.3.3.19: the picture, and behind it the object.
+// ECMA-376 17.3.3.19: the picture, followed by the object.
 void AddObject(PartWriter& part, XmlElementNode& run, CFrame& frame, const ObjectReference& object) {
     XmlElementNode& element = run.addChildElement("w:object");
     XmlElementNode& shape = *part.writeVml(element, frame);
@@ -160,7 +160,7 @@ void AddObject(PartWriter& part, XmlElementNode& run, CFrame& frame, const Objec
         .addAttribute("r:id", object.relationshipId);
 }
 
-// Its data go along as they are.
+// Its data is copied unchanged.
 bool WriteObject(PartWriter& part, XmlElementNode& run, CPictureFrame& frame) {
     const auto* preview = dynamic_cast<const OpcImageSource*>(frame.getPictureSource());
     const EmbeddedObject* object = preview ? preview->object() : nullptr;
@@ -189,7 +189,7 @@ bool WriteFileObject(PartWriter& part, XmlElementNode& parent, CFrame& frame, co
     for (int32_t number = 1; name.empty() || package.hasPart(name); ++number)
         name = "word/embeddings/oleObject" + std::to_string(number) + ".bin";
     package.openPart(name, OfficeContentType("oleObject")).copyFrom(*data, data->getSize());
-    // Behind the name of the field.
+    // After the name of the field.
     std::istringstream instruction(object.content);
     std::string programId;
     instruction >> programId >> programId;

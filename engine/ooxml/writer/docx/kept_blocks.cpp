@@ -1,5 +1,5 @@
-// Content controls around whole paragraphs, and what the file has between two. Their marks lie in the
-// paragraph behind their place, before its text; before a table, in its first cell.
+// Writes content controls around whole paragraphs, and elements between two. Their marks are at the start of
+// the next paragraph; before a table, in its first cell.
 #include <algorithm>
 
 #include "engine/common/xml/xml_writer.h"
@@ -38,7 +38,7 @@ void StoryWriter::startBlocks(std::span<const CTextChar> text) {
     }
 }
 
-// Text has been written before the mark, or nothing follows the block.
+// For marks after text, or at the end of the blocks.
 void StoryWriter::endBlocks(std::span<const CTextChar> text) {
     for (const CTextChar& cell : text)
         if (IsBlockMark(m_save, cell) && !(cell.getSubKind() & kBookmarkStart)) closeBlock(cell.code);
@@ -60,7 +60,7 @@ void StoryWriter::openBlock(std::span<const CTextChar> text, const CTextChar& ce
         m_lastBlock = Block::table;
         return;
     }
-    // A control must hold something, and one without an end would take in all that follows.
+    // A control must not be empty, and one without an end mark would include everything that follows.
     const bool isEmpty = std::ranges::all_of(word::CellsOfFileMark(text, cell.code), IsMark) &&
                          word::CellsOfFileMark(text, cell.code).size() < text.size();
     if (isEmpty || !word::HasFileMarkEnd(text, m_following, cell.code)) return;

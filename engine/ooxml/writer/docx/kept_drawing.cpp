@@ -1,5 +1,5 @@
-// Drawings of the file that nobody has changed go back as they were (office/word/file_marks.h), with the
-// parts that they lead to.
+// Writes unchanged drawings with their original markup (office/word/file_marks.h), and copies the related
+// parts.
 #include "engine/office/word/file_marks.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
@@ -14,7 +14,7 @@ namespace {
 constexpr const char* kCopiedParts = "word/drawings/part";
 constexpr std::string_view kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
 
-// A shape whose type another drawing defines would lose its form with that.
+// A shape whose type is defined in another drawing could lose its outline.
 bool HasItsShapeTypes(std::string_view markup) {
     constexpr std::string_view kReference = " type=\"#";
     for (size_t at = 0; (at = markup.find(kReference, at)) != markup.npos;) {
@@ -25,7 +25,7 @@ bool HasItsShapeTypes(std::string_view markup) {
     return true;
 }
 
-// The data of a diagram name the relationship to its drawing, which is one of the text.
+// The data of a diagram refers to the relationship to its drawing, which belongs to the part with the text.
 std::string CopyDiagramData(PartWriter& part, OpcPackage& source, const std::string& textPart,
                             const std::string& data) {
     constexpr std::string_view kAttribute = "relId=\"";

@@ -66,7 +66,7 @@ private:
     const Vocabularies m_wanted;
 };
 
-// Of the root element of a part.
+// Reads the declarations of a part's root element.
 class NamespaceReader : public ElementHandler {
 public:
     explicit NamespaceReader(Namespaces& namespaces) : m_namespaces(namespaces) {}
@@ -81,7 +81,7 @@ private:
     Namespaces& m_namespaces;
 };
 
-// The declarations that an element needs and does not have.
+// Collects the prefixes that an element uses without a declaration.
 void CollectNamespaces(const XmlElementNode& element, std::set<std::string>& missing) {
     const auto need = [&](const std::string& name) {
         const std::string prefix = PrefixOf(name);
@@ -93,7 +93,7 @@ void CollectNamespaces(const XmlElementNode& element, std::set<std::string>& mis
     for (const XmlElementNode::Attribute& attribute : element.attributes()) missing.erase(attribute.name);
 }
 
-// Nothing when there is more than text.
+// Nothing when there is other content than text.
 std::optional<std::u16string> TextOf(std::span<const CTextChar> cells) {
     std::u16string text;
     for (const CTextChar& cell : cells) {
@@ -103,7 +103,7 @@ std::optional<std::u16string> TextOf(std::span<const CTextChar> cells) {
     return text;
 }
 
-// Of a tracked change that came from a file without markup.
+// The markup for a tracked change from a DOC file.
 std::string ChangeMarkup(int32_t id, const word::TrackedChange& change) {
     return ElementText([&](XmlElementNode& root) {
         XmlElementNode& element = root.addChildElement(change.isDeletion ? "w:del" : "w:ins");
@@ -118,14 +118,14 @@ std::string ChangeMarkup(int32_t id, const word::TrackedChange& change) {
     });
 }
 
-// The whole field of a check box or a list, which has no result.
+// The complete field of a check box or a list, which has no result.
 std::string ChoiceMarkup(const FileMark& mark) {
     return "<w:r>" + (mark.fieldBegin.empty() ? MarkupOf(*mark.form) : mark.fieldBegin) +
            "</w:r><w:r><w:instrText xml:space=\"preserve\">" + mark.form->instruction() +
            "</w:instrText></w:r><w:r><w:fldChar w:fldCharType=\"end\"/></w:r>";
 }
 
-// What a DOC file does not tell is taken for plain.
+// For a tracked format change from a DOC file, the former format is written as empty.
 std::string FormerMarkup(int32_t id, const FileMark& mark) {
     return ElementText([&](XmlElementNode& root) {
         const bool isParagraph = mark.kind == FileMark::Kind::paragraphEnd;
@@ -138,7 +138,7 @@ std::string FormerMarkup(int32_t id, const FileMark& mark) {
     });
 }
 
-// The picture of an object in another file stays the result of its field.
+// The picture of a linked object in another file is written as the result of its field.
 bool IsEmbedding(const FileMark& field) {
     const size_t name = field.content.find_first_not_of(' ');
     return name != field.content.npos && field.content.substr(name).starts_with("EMBED");
@@ -239,7 +239,7 @@ void StoryWriter::writeFileMark(const CTextChar& cell) {
         writeMarkup(cell.code, *mark);
 }
 
-// In place of the text, if that is still the same.
+// Written instead of the text, if that has not changed.
 void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
     const std::span<const CTextChar> shown = word::CellsOfFileMark(m_rest, id);
     if (shown.size() == m_rest.size() || TextOf(shown) != mark.text) return;
@@ -253,7 +253,7 @@ void StoryWriter::writeMarkup(int32_t id, const FileMark& mark) {
 
 // ---- The ends of paragraphs
 
-// Of the paragraph that the text begins with, which may have joined the one that it belongs to.
+// For the first paragraph of the text, which may have been joined with the next one.
 void StoryWriter::takeLook(std::span<const CTextChar> text) {
     m_joined = nullptr;
     for (const CTextChar& cell : text) {
@@ -266,8 +266,8 @@ void StoryWriter::takeLook(std::span<const CTextChar> text) {
     m_style = m_save.namedStyles.use(m_joined ? m_joined->styleId : m_line->m_nStyleId);
 }
 
-// ECMA-376 17.13.5.15, 17.13.5.20: the change is first among the properties of the mark. What these were
-// before another change is last.
+// ECMA-376 17.13.5.15, 17.13.5.20: the insertion or deletion comes first among the properties of the mark, a
+// format change last.
 void StoryWriter::markParagraphEnd(int32_t id, const FileMark& mark) {
     const auto isMark = [](const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; };
     if (!mark.joined && !std::ranges::all_of(m_rest, isMark)) return;
@@ -307,7 +307,7 @@ void StoryWriter::closeElements() {
     for (Wrapper& wrapper : m_wrappers) wrapper.content = nullptr;
 }
 
-// Where the content of the wrappers goes.
+// The element for the content of the wrappers.
 XmlElementNode& StoryWriter::wrapped(XmlElementNode& outer) {
     XmlElementNode* parent = &outer;
     for (Wrapper& wrapper : m_wrappers) {
@@ -330,7 +330,7 @@ int32_t StoryWriter::plainLook(int32_t attrIndex) const {
     return attrIndex;
 }
 
-// An underline that the user has taken away since does not return.
+// Details of effects that the user has removed since are left out.
 std::vector<std::unique_ptr<XmlElementNode>> StoryWriter::keptLook(int32_t attrIndex) const {
     if (m_look.empty()) return {};
     std::vector<std::unique_ptr<XmlElementNode>> elements = AdoptMarkup(m_part, m_look);
@@ -354,12 +354,12 @@ XmlElementNode& StoryWriter::addFieldCharacter(std::string_view type) {
         .addAttribute("w:fldCharType", std::string(type));
 }
 
-// With the fields in it.
+// Including nested fields.
 void StoryWriter::writeInstruction(std::string_view instruction) {
     using word::FieldSign;
     constexpr char kSigns[] = {char(FieldSign::begin), char(FieldSign::separator), char(FieldSign::end), 0};
     constexpr const char* kTypes[] = {"begin", "separate", "end"};
-    std::vector<bool> areInResult{false};  // of the fields that are open
+    std::vector<bool> areInResult{false};  // for each open field
     while (!instruction.empty()) {
         const std::string_view text = instruction.substr(0, instruction.find_first_of(kSigns));
         if (!text.empty())

@@ -1,4 +1,4 @@
-// Markup of the file that goes back into a save (office/word/file_marks.h).
+// Functions for writing markup of the original file again (office/word/file_marks.h).
 #pragma once
 
 #include <cstdint>
@@ -28,23 +28,23 @@ enum class Vocabularies : uint8_t;
 // The elements of a text. Those that our parts do not declare are the caller's to declare.
 std::vector<std::unique_ptr<XmlElementNode>> ParseMarkup(std::string_view markup, Vocabularies wanted);
 
-// The same with the declarations that our part lacks. Nothing when one is not to be had.
+// The same, with the missing declarations added. Empty when one is unknown.
 std::vector<std::unique_ptr<XmlElementNode>> AdoptMarkup(PartWriter& part, std::string_view markup);
-// Those children of an element of the file that have these names, in this order. False when it has none of
-// them.
+// Copies the children with these names from an element of the file, in this order. Returns false when there
+// are none.
 bool CopyChildren(XmlElementNode& parent, XmlSource source, std::initializer_list<std::string_view> names);
-// The effect of which a kept element of "w:rPr" says more than the model knows; 0 for none.
+// The character effect that a kept element of "w:rPr" defines in more detail than the model; 0 for none.
 uint16_t ToldEffect(const XmlElementNode& element);
-// Where the content of a kept element goes.
+// The innermost element of a kept one, to which its content is added.
 XmlElementNode& InnermostOf(XmlElementNode& element);
 
-// A content control that would take what the user has typed for its prompt, or replace it by the data that it
-// is bound to, does neither afterwards.
+// Removes properties of a content control with which other programs would treat the user's text as a
+// placeholder, or replace it with bound data.
 std::string AsPlainControl(std::string markup);
 
-// What goes back in the place of a mark. One from a DOC file has no markup of its own.
+// The markup for a mark. For a mark from a DOC file, it is generated.
 std::string MarkupOf(int32_t id, const word::FileMark& mark);
-// The first character of a field of a form (ECMA-376 17.16.17), for one from a DOC file.
+// The first character of a form field (ECMA-376 17.16.17), for one from a DOC file.
 std::string MarkupOf(const word::FormField& form);
 
 // A text of that part of the file, with the ids of our own relationships and the parts that it leads to

@@ -37,7 +37,7 @@ private:
     bool m_isForText = false;
 };
 
-// What would win over the paragraph's own indents and spacing, which are in twips.
+// Whether the attribute has priority over the paragraph's own indents and spacing, which are in twips.
 bool IsRelativeLength(std::string_view attribute) {
     return attribute.ends_with("Chars") || attribute.ends_with("Lines") || attribute.ends_with("Autospacing");
 }
@@ -50,7 +50,7 @@ std::string WithTwipsOnly(XmlSource element) {
     return text;
 }
 
-// The paragraphs say themselves which list they are in and where they float.
+// Lists and frames are removed, since they are written for each paragraph.
 std::string WithoutLists(XmlSource styles) {
     std::string text(styles.text);
     for (const char* name : {"numPr", "framePr"})

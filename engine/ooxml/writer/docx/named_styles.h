@@ -1,7 +1,7 @@
-// The named styles that the paragraphs of a document have. Those of the DOCX file that it was read from are
-// kept word by word; any others are written from the model.
+// The named styles used by the paragraphs of a document. Those of the original DOCX file are copied; others
+// are written from the model.
 //
-// A paragraph repeats nothing that its style gives it, so it follows when the style is changed.
+// Paragraphs are written without the properties of their style, so that changes of the style apply to them.
 #pragma once
 
 #include <cstdint>
@@ -33,15 +33,16 @@ public:
     // styles say; else not what a paragraph always says itself.
     NamedStyles(const CWpDocument& document, OpcPackage* source, bool keepsText);
 
-    // Of a line, which the styles part will then have. Null for the standard style, which has no name.
+    // The style of a line, which is then written in the styles part. Null for the standard style, which has
+    // no name.
     const NamedStyle* use(int32_t styleId);
-    // Of lines and of text.
+    // All styles used for lines and text.
     const std::map<int32_t, NamedStyle>& used() const { return m_used; }
-    // Gives a look what a character style changes in it, and answers that style's id, which the styles part
-    // will then have. Empty, and nothing changes, for text without one.
+    // Applies a character style to `look`, and returns the style's id; the style is then written in the
+    // styles part. Returns an empty string, and changes nothing, for text without one.
     std::string layOver(CCharAttr& look, int32_t styleId);
 
-    // The styles part of the file, which goes on naming fonts and colours of its theme. Empty for none.
+    // The styles part of the original file, which refers to fonts and colours of its theme. Empty for none.
     const std::string& source() const { return m_source; }
     // The id of one of its styles for paragraphs or characters; empty without one of this name.
     std::string findInSource(std::string_view name) const;

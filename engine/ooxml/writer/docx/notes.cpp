@@ -73,7 +73,7 @@ void WriteNotePart(DocxWriter& save, const std::string& kind, std::vector<int32_
     part.finish();
 }
 
-// A strict reader refuses the file for a date of another form.
+// Strict readers reject the file if a date has another format.
 bool IsDateAndTime(std::u16string_view text) {
     constexpr std::u16string_view kForm = u"0000-00-00T00:00:00";
     const auto fits = [](char16_t code, char16_t form) {
@@ -82,7 +82,7 @@ bool IsDateAndTime(std::u16string_view text) {
     return std::ranges::equal(text.substr(0, kForm.size()), kForm, fits);
 }
 
-// Only a comment that came from a file knows who wrote it, and when.
+// Only comments from a file have an author and a date.
 void WriteCommentOrigin(XmlElementNode& comment, const CHyperlink& memo) {
     if (memo.m_strAuthor.isEmpty()) {
         comment.addAttribute("w:author", "User")

@@ -14,7 +14,7 @@
 namespace kx::docx_writer {
 namespace {
 
-// How far back a list may have been interrupted.
+// How many instances back a list may be continued.
 constexpr size_t kInstancesTried = 64;
 
 bool HasNumber(NumberFormat format) { return format < NumberFormat::none; }
@@ -25,7 +25,7 @@ std::u16string NumberText(int32_t number, NumberFormat format) {
     return std::u16string(FormatNumber(number, format).view());
 }
 
-// A reader takes no underline from the mark.
+// Readers do not apply an underline of the paragraph mark to the label.
 bool LooksLike(CCharAttr label, CCharAttr mark) {
     label.kind = mark.kind;
     label.subKind = mark.subKind;
@@ -72,7 +72,7 @@ std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering
     return Reference{numId - 1 + m_firstIds.list, label.level};
 }
 
-// Whether the next label of the instance is this one. If so, it knows the numbers of the levels above.
+// Whether the next label of the instance is this one. If so, the numbers of the parent levels are known.
 bool DocxNumberingList::continueWith(DocxNumberingInstance& instance, const Label& label) const {
     const Level& level = instance.levels[label.level];
     const std::optional<int32_t> counter = instance.counters[label.level];
@@ -95,8 +95,8 @@ bool DocxNumberingList::continueWith(DocxNumberingInstance& instance, const Labe
     return true;
 }
 
-// Finds the numbers in the label, from its own at the end to that of the highest level. False, and the
-// instance stays as it was, when its own is not there.
+// Finds the numbers in the label, from that of its own level at the end to that of the highest one. Returns
+// false, and does not change the instance, when its own number is not found.
 bool DocxNumberingList::defineLevel(DocxNumberingInstance& instance, const Label& label) const {
     DocxNumberingInstance defined = instance;
     Label& pattern = defined.levels[label.level].pattern.emplace(label);
@@ -123,7 +123,7 @@ bool DocxNumberingList::defineLevel(DocxNumberingInstance& instance, const Label
     return true;
 }
 
-// A level that no paragraph has goes on from the one above it, as that is written.
+// The pattern of an unused level is derived from that of its parent level.
 std::u16string DocxNumberingList::patternOf(const DocxNumberingInstance& instance, size_t index) const {
     if (const std::optional<Label>& used = instance.levels[index].pattern) return used->text;
     const auto level = static_cast<int32_t>(index);
@@ -143,7 +143,7 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
     const Level& level = instance.levels[index];
     const CNumberingDef& definition = *instance.definition;
     const bool isBullet = level.format == NumberFormat::bullet;
-    // An unused level of bullets has the font of a used one.
+    // An unused bullet level has the font of a used one.
     Label label = level.pattern.value_or(Label{.text = patternOf(instance, index), .separator = u'\t'});
     for (const Level& other : instance.levels)
         if (isBullet && !label.look && other.pattern && other.format == level.format)

@@ -1,8 +1,8 @@
 // The lists of a DOCX file (ECMA-376 17.9).
 //
-// The model has each paragraph's label as text, a file only the rule that makes it. So the list counts as a
-// reader of the file will, and starts a new instance wherever that would give another label than the one
-// shown.
+// The model has each paragraph's label as text, while a file only has rules for creating it. So this class
+// counts like a reader of the file, and starts a new instance whenever the reader's label would differ from
+// the present one.
 #pragma once
 
 #include <array>
@@ -42,7 +42,8 @@ public:
     };
     DocxNumberingList(const CWpDocument& document, FirstIds ids) : m_document(document), m_firstIds(ids) {}
 
-    // For each paragraph with a label, in the order of the file. Nothing for one that belongs to no list.
+    // To be called for each paragraph with a label, in the order of the file. Nothing if the label cannot be
+    // written as a list.
     std::optional<Reference> registerNumbering(const CLine& line, std::span<const CTextChar> label,
                                                const CTextChar& mark);
 
@@ -58,13 +59,13 @@ private:
         int32_t number = 1;
         std::u16string text;
         char16_t separator = 0;
-        std::optional<int32_t> look;  // its attribute, unless it looks like the paragraph's mark
+        std::optional<int32_t> look;  // its attribute, unless it is equal to that of the paragraph mark
     };
     struct Level {
         NumberFormat format = NumberFormat::decimal;
         int32_t start = 1;
         std::optional<Label>
-            pattern;  // once it is used: its first label, with "%1" and so on for the numbers
+            pattern;  // for a used level: its first label, with "%1" and so on for the numbers
     };
     struct DocxNumberingInstance {
         const CNumberingDef* definition = nullptr;
@@ -80,7 +81,7 @@ private:
     const CWpDocument& m_document;
     const FirstIds m_firstIds;
     std::deque<DocxNumberingInstance> m_instances;
-    Counters m_lastNumbers;  // in whichever list
+    Counters m_lastNumbers;  // of all lists
 };
 
 // Behind those of the file that are kept.

@@ -1,4 +1,4 @@
-// What a DOCX file has besides paragraphs.
+// The writers of everything in a DOCX file except paragraphs.
 #pragma once
 
 #include <array>
@@ -44,25 +44,27 @@ bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, cons
 
 // ---- drawings.cpp
 
-// As a run. Pictures with effects that VML lacks, and charts, are DrawingML; all else is VML.
+// Writes a run. Pictures with effects that VML does not support, and charts, are written as DrawingML;
+// everything else as VML.
 void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame);
 
-// The picture of an object that a DOC file has embedded. False, and nothing is written, without its data.
+// Writes an embedded object from a DOC file with its picture. Returns false, and writes nothing, if its data
+// is missing.
 bool WriteFileObject(PartWriter& part, XmlElementNode& parent, CFrame& frame, const word::FileMark& object);
 
 // ---- kept_drawing.cpp
 
-// Into a run. False, and nothing is written, for a frame that is not as the file has it.
+// Writes the original markup into a run. Returns false, and writes nothing, for a frame that has changed.
 bool WriteKeptDrawing(PartWriter& part, XmlElementNode& run, CFrame& frame);
 
 // ---- sections.cpp
 
-// The colour or picture of the pages.
+// The background colour or picture of the pages.
 void WriteBackground(PartWriter& part);
 bool HasBackground(const DocxWriter& save);
 bool HasEvenPageFurniture(const DocxWriter& save);
 
-// For the sections in their order: one without a header of its own has that of the one before.
+// To be used for all sections in their order, since a section without a header has that of the one before.
 class SectionWriter {
 public:
     explicit SectionWriter(DocxWriter& save);
@@ -96,7 +98,7 @@ private:
     Furniture m_footers{"footer", "w:ftr"};
 };
 
-// ---- Whole parts, each only where the text has used it
+// ---- Complete parts, written only if the text uses them
 
 void WriteNotes(DocxWriter& save);
 void writeComments(DocxWriter& save);
@@ -105,7 +107,7 @@ void writeStyles(DocxWriter& save);
 void writeFontTable(DocxWriter& save);
 void writeSettings(DocxWriter& save);
 void writeWebSettings(DocxWriter& save);
-// A document that came from a DOCX file keeps its title, author and custom properties.
+// A document from a DOCX file keeps its title, author and custom properties.
 void WriteProperties(DocxWriter& save);
 
 }  // namespace kx::docx_writer

@@ -30,7 +30,7 @@ void AddFigures(XmlElementNode& properties, int32_t pageCount) {
     addVector("TitlesOfParts", 1, "lpstr").addChildElement("vt:lpstr").addText("Title text");
 }
 
-// Those of a package stay as they are, unless they cannot be read.
+// The part of the original package is copied, unless it cannot be read.
 void WriteCustom(DocxWriter& save, const std::vector<CustomProperty>& properties) {
     CStream& part = OpenCustomPart(save.pkg);
     const std::string kind = OfficeRelationshipType("custom-properties");

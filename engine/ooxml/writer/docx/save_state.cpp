@@ -174,7 +174,7 @@ std::string PartWriter::relateAddress(const std::string& address, std::string_vi
     return id.empty() ? id = save.pkg.relateExternal(m_name, OfficeRelationshipType(kind), address) : id;
 }
 
-// Readers take any address that they do not know, such as that of a file, for a bookmark.
+// The reader stores unknown addresses, such as those of files, as bookmarks.
 std::string PartWriter::addressOf(const CHyperlink& link) const {
     const std::string target = Utf16ToUtf8(link.m_strTarget);
     if (link.m_nLinkType == LinkType::documentTop || target.empty()) return "#_top";

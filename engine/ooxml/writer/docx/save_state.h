@@ -1,4 +1,4 @@
-// What the parts of one DOCX file share while it is written, and the writer of one part that holds text.
+// Data shared by all parts of a DOCX file while it is written, and the writer of a part with text.
 #pragma once
 
 #include <map>
@@ -28,10 +28,10 @@ namespace kx::docx_writer {
 
 constexpr const char* kMainPart = "word/document.xml";
 
-// Addresses by the names of their declarations, "xmlns:w".
+// Maps the names of declarations, such as "xmlns:w", to URIs.
 using Namespaces = std::map<std::string, std::string, std::less<>>;
 
-// Every document has these, unless it keeps the styles of its file.
+// Written in every document, unless it keeps the styles of its original file.
 struct BuiltInStyle {
     const char* id;
     const char* name;
@@ -71,7 +71,7 @@ struct DocxWriter {
     // The ids of the styles for these attributes, which the styles part will then have.
     std::string paragraphStyle(int32_t attrIndex);
     std::string characterStyle(int32_t attrIndex);
-    // One of those below. The styles of a file that are kept may lack it; then nothing is named.
+    // For the built-in styles above. Does nothing if the original file's styles are kept and do not have it.
     void addStyle(XmlElementNode& properties, std::string_view element, const BuiltInStyle& style) const;
 
     CWpDocument& document;
@@ -81,7 +81,7 @@ struct DocxWriter {
     const DocumentText text;
     OpcWriter pkg;
 
-    // ---- What the text has used so far
+    // ---- Used by the text so far
     NamedStyles namedStyles;
     DocxNumberingList numberingInstances;
     std::set<int32_t> paragraphAttrs;
@@ -101,7 +101,7 @@ struct DocxWriter {
     uint32_t lastDrawingId;
     int32_t lastPicture = 0;
     int32_t diagramCount = 0;
-    std::map<std::string, Namespaces> sourceNamespaces;  // of the roots of its parts
+    std::map<std::string, Namespaces> sourceNamespaces;  // of the roots of the source's parts
     bool hasHeader = false;
     bool hasFooter = false;
 };
@@ -120,28 +120,29 @@ public:
     const SourceFilePart* source() const { return m_source; }
     Vocabularies vocabularies() const { return m_source ? Vocabularies::all : Vocabularies::established; }
     XmlElementNode& root() { return m_xml.root(); }
-    // Writes out what the element holds so far.
+    // Writes the present content of the element to the file.
     void flush(XmlElementNode& element) { m_xml.flush(element); }
     void finish() { m_xml.write(); }
 
-    // These answer the id of a relationship from this part.
+    // These return the id of a relationship from this part.
     std::string addRelationship(std::string_view kind, std::string_view part);
     std::string relatePicture(const ExportedPicture& picture);
     std::string relateAddress(const std::string& address, std::string_view kind = "hyperlink");
-    // "#name" for a place in the document.
+    // "#name" for a bookmark in the document.
     std::string addressOf(const CHyperlink& link) const;
 
-    // The same relationship as a part of the document's file has. Empty for one that leads nowhere.
+    // Copies a relationship of a part in the original file. Empty if its target is missing.
     std::string relateAsIn(OpcPackage& source, const std::string& sourcePart, const std::string& id);
-    // For an element from there. False when it has a prefix that nobody declares.
+    // For an element from that part. Returns false when it has an undeclared prefix.
     bool declareNamespaces(XmlElementNode& element, const std::string& sourcePart);
 
-    // Null for a frame that is no drawing.
+    // Null for a frame that is not a drawing.
     XmlElementNode* writeVml(XmlElementNode& parent, CFrame& frame) {
         return m_vml.writeShape(parent, frame);
     }
 
-    // A text box can hold no other one and no note. The story around it writes them in its place.
+    // A text box cannot contain other text boxes and notes. They are deferred, and written by the surrounding
+    // story.
     bool inTextBox() const { return m_textBoxDepth > 0; }
     std::vector<CFrame*> deferredTexts;
     std::vector<CTextChar> deferredNotes;
@@ -162,7 +163,7 @@ private:
     int32_t m_textBoxDepth = 0;
 };
 
-// Null for a frame that leads nowhere.
+// Null for a frame without a link.
 const CHyperlink* FindFrameLink(const CWpDocument& document, const CFrame& frame);
 
 }  // namespace kx::docx_writer

@@ -1,5 +1,4 @@
-// Sections with their headers and footers (ECMA-376 17.6, 17.10), and what lies behind the text of their
-// pages.
+// Sections with their headers and footers (ECMA-376 17.6, 17.10), and the background of their pages.
 #include <algorithm>
 
 #include "engine/common/errors.h"
@@ -38,7 +37,7 @@ void WriteNoteProperties(XmlElementNode& parent, std::string_view name, const CN
 }
 
 void WritePage(XmlElementNode& properties, const CSectionBreak& section) {
-    // Those of printers, by the model's.
+    // The paper codes of printers, indexed by the model's.
     constexpr int32_t kPaperCodes[] = {0, 1, 13, 12, 9, 8, 5, 9, 11};
     const CPageSize& size = section.pageSize;
     XmlElementNode& paper = properties.addChildElement("w:pgSz")
@@ -48,7 +47,7 @@ void WritePage(XmlElementNode& properties, const CSectionBreak& section) {
     if (size.paperCode > 0 && size.paperCode < std::size(kPaperCodes))
         paper.addIntAttribute("w:code", kPaperCodes[size.paperCode]);
 
-    // The model's margins have the gutter in them.
+    // The model's margins include the gutter.
     XmlElementNode& margins = properties.addChildElement("w:pgMar");
     for (auto [name, twips] : {std::pair("w:top", section.marginTop),
                                {"w:right", section.marginRight},
@@ -60,7 +59,7 @@ void WritePage(XmlElementNode& properties, const CSectionBreak& section) {
         margins.addIntAttribute(name, Magnitude(twips));
 }
 
-// The model has them as lines on the section's master page.
+// In the model they are lines on the section's master page.
 void WritePageBorders(XmlElementNode& properties, CWpDocument& document, const CSectionBreak& section) {
     constexpr const char* kSides[] = {"w:top", "w:left", "w:bottom", "w:right"};
     const CPageSize& size = section.pageSize;

@@ -15,7 +15,7 @@
 namespace kx::docx_writer {
 namespace {
 
-// Programs that lack the font choose another by these.
+// Programs without the font use this data to choose a substitute.
 void WriteFont(XmlElementNode& fonts, const FontRecord& font) {
     constexpr const char* kFamilies[] = {"auto", "roman", "swiss", "modern", "script", "decorative"};
     constexpr const char* kPitches[] = {"default", "fixed", "variable", "default"};
@@ -31,7 +31,7 @@ void WriteSeparators(XmlElementNode& settings, const std::string& kind) {
     for (int32_t id : {-1, 0}) properties.addChildElement("w:" + kind).addIntAttribute("w:id", id);
 }
 
-// From this mode on, the indent of a table is that of its edge, as in the model.
+// Since this mode, the indent of a table is that of its edge, as in the model.
 void WriteCompatibility(XmlElementNode& settings) {
     XmlElementNode& compatibility = settings.addChildElement("w:compat");
     compatibility.addChildElement("w:useFELayout");
@@ -70,7 +70,7 @@ void WriteMathSettings(XmlElementNode& settings) {
     }
 }
 
-// The settings of the file that the document came from. What we have no say in stays as it is there.
+// The settings of the original file. Unsupported ones are copied.
 class SourceSettings {
 public:
     explicit SourceSettings(OpcPackage* source) {
@@ -122,7 +122,7 @@ void writeSettings(DocxWriter& save) {
     XmlElementNode& settings = xml.root();
     for (const char* prefix : {"xmlns:o", "xmlns:r", "xmlns:m", "xmlns:v", "xmlns:w10", "xmlns:w"})
         settings.addNamespace(prefix);
-    // Under the same passwords as before.
+    // With the same passwords as before.
     const SourceSettings source(save.source);
     source.copy(settings, {"writeProtection", "view"});
     if (!source.copy(settings, {"zoom"})) settings.addChildElement("w:zoom").addAttribute("w:percent", "100");

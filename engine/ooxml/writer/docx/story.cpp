@@ -31,8 +31,8 @@ struct LineSpacing {
     const char* rule = "auto";
 };
 
-// A proportional height counts in the lines of the largest font. Pictures alone in a paragraph need no more
-// room than they take.
+// A proportional height is relative to the line height of the largest font. Pictures alone in a paragraph
+// need no more room than they take.
 LineSpacing ParaLineSpacingValue(const CWpDocument& document, const CParaAttr& attr,
                                  std::span<const CTextChar> chars, CTextChar largest) {
     bool hasText = false, hasObject = false;
@@ -118,7 +118,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     startBlocks(rest);
     rest = rest.subspan(writeKeptLead(rest));
 
-    // A floating table is before the paragraph that it hangs in.
+    // A floating table is written before the paragraph in which it is anchored.
     std::vector<CFrame*> loose;
     for (auto [at, end] = m_save.text.looseFrames.equal_range(m_line); at != end; ++at)
         loose.push_back(at->second);
@@ -238,7 +238,7 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
     return spacing;
 }
 
-// One that only the file needs, and that takes no room. Answers its properties.
+// A paragraph without height that only the format requires. Returns its properties.
 XmlElementNode& StoryWriter::writeEmptyParagraph() {
     constexpr int32_t kOnePoint = 20;
     m_lastBlock = Block::paragraph;
@@ -251,7 +251,7 @@ XmlElementNode& StoryWriter::writeEmptyParagraph() {
     return properties;
 }
 
-// Without a paragraph between them, two tables would be one.
+// Two tables without a paragraph between them would be merged.
 void StoryWriter::writeTable(CFrame& table) {
     endParagraph();
     if (m_lastBlock == Block::table) writeEmptyParagraph();
@@ -307,7 +307,8 @@ void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint1
         return WriteChangedRunProperties(properties, m_save.document, attr, inherited);
     }
     AddValue(properties, "w:rStyle", m_save.characterStyle(attrIndex));
-    // Other programs pass over a character style in text boxes and let that of a table win.
+    // Written explicitly, since other programs ignore character styles in text boxes, or give priority to
+    // those of tables.
     writeRunProperties(properties, m_save.document, attr);
     if (attr.rightToLeft) properties.addChildElement("w:rtl");
 }
@@ -421,7 +422,7 @@ void StoryWriter::writeBookmark(const CTextChar& cell) {
     m_save.openBookmarks.insert(bookmarkKey(id));
 }
 
-// Of any other field the text is written, as plain text.
+// Other fields are written as plain text.
 void StoryWriter::writeFieldMark(const CTextChar& cell) {
     const auto* link = dynamic_cast<const CHyperlink*>(m_save.document.m_FieldList->findById(cell.code));
     if (!link) return;

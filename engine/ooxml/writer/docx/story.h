@@ -1,5 +1,5 @@
-// Writes a text into its container, paragraph by paragraph and run by run (ECMA-376 17.3): the body, a cell,
-// a header, a note or a text box.
+// Writes a text as paragraphs and runs (ECMA-376 17.3) into its container: the body, a cell, a header, a note
+// or a text box.
 #pragma once
 
 #include <map>
@@ -39,7 +39,7 @@ public:
     // `inFile` is the container in the part of the file that this one continues, if it is there.
     StoryWriter(PartWriter& part, XmlElementNode& container, XmlSource inFile = {});
 
-    // The container ends with a paragraph afterwards, as each must.
+    // The last element is always a paragraph, as required by the format.
     void writeText(std::span<const Paragraph> paragraphs);
     // The same for the sections of the body, one after the other. The last paragraph of each takes its
     // "w:sectPr": null for the last section. What is written leaves the container for the file.
@@ -82,7 +82,7 @@ private:
     // ---- Runs
     XmlElementNode& runParent();
     XmlElementNode& newRun(int32_t attrIndex);
-    // Without the effects of which kept elements tell.
+    // Without the effects that kept elements define.
     void writeLook(XmlElementNode& properties, int32_t attrIndex, uint16_t toldEffects);
     void writeChar(const CTextChar& cell);
     void appendText(int32_t attrIndex, char16_t code);
@@ -96,13 +96,13 @@ private:
     void writeFieldMark(const CTextChar& cell);
     void endComment(int32_t id);
 
-    // ---- What the file had around the text (kept_markup.cpp)
+    // ---- Marks of the original file around text (kept_markup.cpp)
     void writeFileMark(const CTextChar& cell);
     void writeMarkup(int32_t id, const word::FileMark& mark);
     void openWrapper(int32_t id, const word::FileMark& mark);
     void closeWrapper(int32_t id);
     void closeElements();
-    // ---- The same around whole paragraphs (kept_blocks.cpp), for the text of the one that is being written
+    // ---- The same around whole paragraphs (kept_blocks.cpp), for the text of the current one
     void startBlocks(std::span<const CTextChar> text);
     void endBlocks(std::span<const CTextChar> text);
     void openBlock(std::span<const CTextChar> text, const CTextChar& cell);
@@ -110,14 +110,14 @@ private:
     void openControl(int32_t id, const word::FileMark& mark, bool isKept);
     void closeBlock(int32_t id);
     void closeBlocks() { m_blocks.clear(); }
-    // Where paragraphs go.
+    // The element to which paragraphs are added.
     XmlElementNode& container() { return m_blocks.empty() ? m_container : *m_blocks.back().content; }
 
     XmlElementNode& wrapped(XmlElementNode& outer);
-    // Text that is marked as changed has its own look in the file, and an element of its own once it is
-    // deleted.
+    // Text with a tracked change is written with its attributes without the change, and in a special element
+    // if it is deleted.
     int32_t plainLook(int32_t attrIndex) const;
-    // What of `m_look` still holds for text with this look.
+    // The elements of `m_look` that still apply to text with this attribute.
     std::vector<std::unique_ptr<XmlElementNode>> keptLook(int32_t attrIndex) const;
     const char* textElement() const;
     XmlElementNode& addFieldCharacter(std::string_view type);
@@ -135,9 +135,9 @@ private:
     const docx::SourceBlock* m_lastKept = nullptr;  // null when something else came last
     bool m_isKeeping = false;                       // what is being written is as in the file
     Block m_lastBlock = Block::none;
-    std::unique_ptr<XmlElementNode> m_section;  // for the paragraph that is being written
+    std::unique_ptr<XmlElementNode> m_section;  // for the current paragraph
 
-    // ---- Of the model's paragraph. A table in it divides it into several of the file.
+    // ---- The current paragraph of the model. A table in it divides it into several in the file.
     const CLine* m_line = nullptr;
     Origin m_origin;
     const CLine* m_counted = nullptr;  // the last one of a list, and whether its number is that of the file
@@ -146,32 +146,32 @@ private:
     // Or of one that has joined it, whose end is deleted.
     const word::JoinedParagraph* m_joined = nullptr;
     std::vector<CTextChar> m_chars;
-    std::span<const CTextChar> m_rest;       // of them, behind the one that is being written
-    std::span<const Paragraph> m_following;  // in the same text
+    std::span<const CTextChar> m_rest;       // those after the current one
+    std::span<const Paragraph> m_following;  // the next paragraphs of the same text
     CTextChar m_mark;
     std::optional<DocxNumberingList::Reference> m_list;
-    XmlElementNode* m_paragraph = nullptr;  // null until something is in it
+    XmlElementNode* m_paragraph = nullptr;  // null until it has content
 
-    // ---- Text that has no run yet
+    // ---- Text that has not been written to a run yet
     std::u16string m_text;
     int32_t m_textAttr = 0;
 
-    // ---- Fields, which may reach over paragraphs
+    // ---- Fields, which may extend over several paragraphs
     const CHyperlink* m_link = nullptr;
     XmlElementNode* m_linkElement = nullptr;
     std::set<int32_t> m_openComments;
     struct Wrapper {
         int32_t id;
         std::string markup;
-        XmlElementNode* content = nullptr;            // null until something is in it
-        const word::TrackedChange* change = nullptr;  // null for any other element
+        XmlElementNode* content = nullptr;            // null until it has content
+        const word::TrackedChange* change = nullptr;  // null for other elements
     };
     std::vector<Wrapper> m_wrappers;  // from the outermost on, all within the link
     std::string m_look;               // what the model does not know of the look of the text that comes
     std::unique_ptr<XmlElementNode> m_formerFormat;  // of the paragraph that is being written
     std::set<int32_t> m_fileFields;
-    int32_t m_object = 0;           // the mark of an embedded object, whose picture comes next; 0 for none
-    std::vector<Wrapper> m_blocks;  // from the outermost on
+    int32_t m_object = 0;           // the mark of an embedded object whose picture follows; 0 for none
+    std::vector<Wrapper> m_blocks;  // the outermost first
 };
 
 }  // namespace kx::docx_writer

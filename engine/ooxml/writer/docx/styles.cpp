@@ -1,5 +1,5 @@
-// The styles part (ECMA-376 17.7): those of the file, or a few that every document has; then the named ones
-// that the text uses, and one for each attribute of text without such a style.
+// The styles part (ECMA-376 17.7): the styles of the original file, or the built-in ones; then the named
+// styles used by the text, and one for each attribute of text without a named style.
 #include "engine/office/word/styles.h"
 #include "engine/common/text/utf8.h"
 #include "engine/office/common/line_heights.h"
@@ -157,7 +157,7 @@ void WriteCommentStyles(XmlElementNode& styles) {
     AddBalloonFont(addLinkedStyle({"Char1", "풍선 도움말 텍스트 Char", "a0", "a7"}));
 }
 
-// Nothing for a style that is no built-in heading.
+// Nothing for a style that is not a built-in heading.
 std::optional<int32_t> OutlineLevelOf(std::u16string_view name) {
     constexpr std::u16string_view kHeading = u"heading ";
     const bool isHeading = name.size() == kHeading.size() + 1 && name.starts_with(kHeading);

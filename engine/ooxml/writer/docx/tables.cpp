@@ -1,4 +1,4 @@
-// Tables (ECMA-376 17.4). Every cell states its own borders, so the table's style decides nothing.
+// Tables (ECMA-376 17.4). Borders are written for every cell, so the table's style has no effect.
 #include <algorithm>
 
 #include "engine/common/task/task.h"
@@ -22,7 +22,7 @@ using Kind = word::FileMark::Kind;
 
 constexpr CBorderLine kNoLine{.dashStyle = 0};
 
-// A place that only completes its row.
+// Whether it is a filler that only completes its row.
 bool IsBlank(const TableGridCell& place) {
     if (!place.cell) return true;
     const CLine* line = getCellFirstLine(*place.cell);
@@ -216,7 +216,7 @@ private:
         writeBorders(properties.addChildElement("w:tcBorders"), place.cell);
         if (!place.cell) return;
 
-        // By CFrame::m_nTextDirection.
+        // Indexed by CFrame::m_nTextDirection.
         constexpr const char* kDirections[] = {"tbRl", "tbRl", "tbRlV", "tbRl", "btLr"};
         const CFrame& frame = *place.cell->getFrame();
         const CDrawObject* background = frame.getDrawObject();
@@ -234,7 +234,7 @@ private:
             AddValue(properties, "w:vAlign", frame.m_nTextAnchor == TextAnchor::middle ? "center" : "bottom");
     }
 
-    // In a right-to-left table "left" is the side at which a row begins.
+    // In a right-to-left table "left" means the start of the row.
     void writeBorders(XmlElementNode& element, const CTableCell* cell) const {
         CCellBorders borders = cell ? cell->m_Borders : CCellBorders{kNoLine, kNoLine, kNoLine, kNoLine};
         if (m_table.m_bRightToLeft) std::swap(borders.left, borders.right);

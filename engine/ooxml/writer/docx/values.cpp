@@ -77,7 +77,7 @@ void WriteParaShading(XmlElementNode& properties, const ParaShading& shading) {
                      shading.shadeBackColor);
 }
 
-// A property that is on or off.
+// Adds an on/off property.
 void AddSwitch(XmlElementNode& properties, const char* name, bool isOn) {
     isOn ? void(properties.addChildElement(name)) : void(AddValue(properties, name, "0"));
 }
@@ -114,7 +114,7 @@ void WriteToggles(XmlElementNode& properties, const CCharAttr& attr, Toggles tog
     }
 }
 
-// The model has another black for links that do not stand out.
+// The model has a special black for links that look like other text.
 uint32_t InkOf(const CCharAttr& attr) { return attr.textColor == word::kQuietLinkColor ? 0 : attr.textColor; }
 
 int32_t LetterSpacing(const CCharAttr& attr) {
@@ -263,7 +263,7 @@ void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const
     writeSwitch("w:snapToGrid", &CParaAttr::snapToGrid);
     if (spacing) properties.appendChild(std::move(spacing));
     const Indents indents = Indents::of(attr);
-    // Those of the list would win over the style's.
+    // The indents of the list would override those of the style.
     if (isInList || indents != Indents::of(style)) {
         XmlElementNode& element = indents.write(properties);
         if (indents.end == 0) element.addIntAttribute("w:right", 0);

@@ -1,4 +1,4 @@
-// The model's codes and attributes as the values and properties of WordprocessingML. Lengths are twips,
+// Writes the model's codes and attributes as values and properties of WordprocessingML. Lengths are twips,
 // colours 0x00BBGGRR.
 #pragma once
 
@@ -31,7 +31,7 @@ XmlElementNode& AddColor(XmlElementNode& element, std::string_view attribute, ui
 std::string_view DocxBorderStyleName(const CBorderLine& line);
 void DocxWriteBorder(XmlElementNode& parent, std::string_view side, const CBorderLine& line,
                      int32_t space = 0);
-// Without a pattern, `color` covers all.
+// Without a pattern, `color` is the fill.
 void DocxWriteShading(XmlElementNode& parent, uint32_t color, std::optional<int32_t> pattern = {},
                       uint32_t backColor = 0);
 void DocxWriteJustification(XmlElementNode& parent, ParaAlign align, bool rightToLeft);
@@ -39,7 +39,7 @@ std::string_view NumberFormatName(NumberFormat format);
 
 // ---- Children of "w:pPr"
 
-// The indents of a paragraph as they count from where its lines begin and end.
+// The indents of a paragraph, relative to the direction of its text.
 struct Indents {
     int32_t start = 0;  // of the lines after the first
     int32_t end = 0;
@@ -50,20 +50,21 @@ struct Indents {
     friend bool operator==(const Indents&, const Indents&) = default;
 };
 void WriteTabs(XmlElementNode& properties, const CParaAttr& attr);
-// All but the line spacing, which depends on the text.
+// Everything except the line spacing, which depends on the text.
 void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr);
-// Only what a paragraph has other than its style, with `numbering` and `spacing` in their places. Either may
-// be null.
+// Only the differences between a paragraph and its style, with `numbering` and `spacing` inserted in the
+// order of the schema. Either may be null.
 void WriteChangedFormat(XmlElementNode& properties, const CParaAttr& attr, const CParaAttr& style,
                         std::unique_ptr<XmlElementNode> numbering, std::unique_ptr<XmlElementNode> spacing);
 
 // ---- Children of "w:rPr"
 
-// The look of a list's label lies over that of its paragraph's mark, so it must say what is off as well.
+// The properties of a list label override those of the paragraph mark, so toggles that are off must be
+// written too.
 enum class Toggles : uint8_t { whereOn, all };
 void writeRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
                         Toggles toggles = Toggles::whereOn);
-// Only what text has other than the style of its paragraph.
+// Only the differences between text and the style of its paragraph.
 void WriteChangedRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
                                const CCharAttr& style);
 

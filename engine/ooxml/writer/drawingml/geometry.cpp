@@ -22,7 +22,7 @@ void writePresetGeometry(XmlElementNode& parent, const NamedPreset& preset) {
     for (const auto& [name, value] : preset.adjusts) AddGuide(values, name, "val " + std::to_string(value));
 }
 
-// By PathCommand.
+// Indexed by PathCommand.
 constexpr std::pair<const char*, size_t> kCommands[] = {
     {"a:moveTo", 1}, {"a:lnTo", 1}, {"a:cubicBezTo", 3}, {"a:close", 0}};
 
@@ -30,7 +30,7 @@ const char* PathCommandName(PathCommand command) { return kCommands[static_cast<
 size_t PointCountOf(PathCommand command) { return kCommands[static_cast<size_t>(command)].second; }
 
 void WritePath(XmlElementNode& list, const OutlinePath& path, VxPoint size) {
-    // By PathFill.
+    // Indexed by PathFill.
     constexpr const char* kFills[] = {"norm", "none", "lightenLess", "lighten", "darkenLess", "darken"};
     XmlElementNode& element =
         list.addChildElement("a:path").addIntAttribute("w", size.x).addIntAttribute("h", size.y);
@@ -48,7 +48,7 @@ void WritePath(XmlElementNode& list, const OutlinePath& path, VxPoint size) {
 
 // Connectors can be attached to the end of each segment.
 void writeConnectionList(XmlElementNode& geometry, const ShapeOutline& outline) {
-    constexpr size_t kMostSites = 64;  // a stroke of the pen has thousands of points
+    constexpr size_t kMostSites = 64;  // a pen stroke may have thousands of points
     XmlElementNode& sites = geometry.addChildElement("a:cxnLst");
     for (const OutlinePath& path : outline.paths) {
         size_t points = 0;
@@ -62,7 +62,7 @@ void writeConnectionList(XmlElementNode& geometry, const ShapeOutline& outline) 
     }
 }
 
-// As shares of the shape's size, so that it follows a change of that.
+// As proportions of the shape's size, so that it is scaled with the shape.
 void WriteTextRect(XmlElementNode& geometry, XmlElementNode& guides, const ShapeRect& text, VxPoint size) {
     XmlElementNode& rect = geometry.addChildElement("a:rect");
     const bool isGiven = text.right > text.left && text.bottom > text.top;

@@ -1,5 +1,6 @@
-// The elements in the "a" prefix that say how something looks (ECMA-376 20.1): the same in documents, slides,
-// sheets and charts. Each function appends to `parent`, in the order in which the schema wants them called.
+// Writes the visual properties of DrawingML, with the prefix "a" (ECMA-376 20.1): the same in documents,
+// slides, sheets and charts. Each function appends to `parent`; they must be called in the order of the
+// schema.
 #pragma once
 
 #include <string_view>
@@ -21,7 +22,7 @@ constexpr int32_t ToAngle(int32_t degrees) { return (degrees % 360 + 360) % 360 
 void writeRgbColor(XmlElementNode& parent, SolidFill color);
 void writeFill(XmlElementNode& parent, const Fill& fill);
 void WritePictureFill(XmlElementNode& parent, std::string_view element, const PictureFill& fill);
-// A line that cannot be seen is written as one without a fill.
+// An invisible line is written as one without a fill.
 void writeLine(XmlElementNode& parent, const ShapeLineFormat& line, std::string_view element = "a:ln");
 void writeEffectList(XmlElementNode& parent, const DmlOuterShadow& shadow);
 
@@ -29,11 +30,11 @@ void writeEffectList(XmlElementNode& parent, const DmlOuterShadow& shadow);
 
 XmlElementNode& WriteTransform(XmlElementNode& parent, const Transform& transform,
                                std::string_view element = "a:xfrm");
-// As a preset where DrawingML has one that looks the same, else by its outline.
+// As a preset if DrawingML has an identical one, otherwise as a custom outline.
 void WriteGeometry(XmlElementNode& parent, const ShapeGeometry& geometry);
 // In twips from the corner of a shape of this size.
 void writeCustomGeometry(XmlElementNode& parent, const ShapeOutline& outline, VxPoint size);
-// The element, "p:spPr" or the like, with all that is given.
+// Writes the element, such as "p:spPr", with all given properties.
 void writeShapeProps(XmlElementNode& parent, std::string_view element, const DmlShapeProps& properties);
 
 // ---- text_body.cpp

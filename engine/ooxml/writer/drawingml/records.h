@@ -1,7 +1,7 @@
-// What the DrawingML writer is given: drawing objects as plain values, whatever model they come from.
+// The input of the DrawingML writer: drawing objects as plain values, independent of the model.
 //
-// Lengths are twips, angles degrees clockwise, colours 0x00BBGGRR. What is empty or not given is left out of
-// the file, and so comes from a placeholder, a master or the reader's defaults.
+// Lengths are twips, angles degrees clockwise, colours 0x00BBGGRR. Empty and missing values are not written,
+// and so inherited from a placeholder, a master or the reader's defaults.
 #pragma once
 
 #include <cstdint>
@@ -29,9 +29,9 @@ struct GradientFill {
         double position = 0;  // 0 to 1
         SolidFill color;
     };
-    std::vector<Stop> stops;  // two at least
+    std::vector<Stop> stops;  // at least two
     int32_t angle = 90;       // of a linear one
-    // Of one that spreads from a point: that point, in percent of the shape's size, and "circle", "rect" or
+    // Of a radial one: its centre, in percent of the shape's size, and the shape: "circle", "rect" or
     // "shape".
     std::optional<VxPoint> focus;
     std::string path = "rect";
@@ -54,7 +54,7 @@ struct PictureFill {
 
 using Fill = std::variant<NoFill, SolidFill, GradientFill, PatternFill, PictureFill>;
 
-// A picture or texture needs the id of its relationship, and is no fill without one.
+// A picture or texture needs the id of its relationship; without one the result is NoFill.
 Fill ToFill(const ShapeFill& fill, const std::string& pictureId = {});
 
 struct DmlOuterShadow {
@@ -74,7 +74,7 @@ struct DmlRunProps {
     std::optional<bool> italic;
     std::optional<bool> strike;
     std::string underline;            // "sng", "dbl", "none"
-    std::optional<int32_t> baseline;  // percent of the size; above 0 is raised
+    std::optional<int32_t> baseline;  // percent of the size; positive for superscript
     std::optional<int32_t> spacing;
     std::optional<ShapeLineFormat> outline;
     std::optional<Fill> fill;
@@ -91,7 +91,7 @@ struct DmlRunProps {
 struct DmlRun {
     DmlRunProps runProps;
     std::u16string text;  // a line feed or vertical tab in it is a line break
-    // Of a field, whose text is what it shows now: "slidenum", "datetime1".
+    // Of a field, with its present text in `text`: "slidenum", "datetime1".
     std::string fieldType;
 };
 
@@ -134,7 +134,7 @@ struct DmlParaProps {
 struct DmlParagraph {
     std::optional<DmlParaProps> paraProps;
     std::vector<DmlRun> runs;
-    std::optional<DmlRunProps> endParaRunProps;  // of its mark
+    std::optional<DmlRunProps> endParaRunProps;  // of the paragraph mark
 };
 
 struct DmlBodyProps {
@@ -151,20 +151,20 @@ struct DmlBodyProps {
 
 struct DmlTextBody {
     DmlBodyProps bodyProps;
-    std::vector<DmlParaProps> listStyle;  // by level, nine at most
-    std::vector<DmlParagraph> paragraphs;       // none is written as an empty one
+    std::vector<DmlParaProps> listStyle;   // by level, at most nine
+    std::vector<DmlParagraph> paragraphs;  // if empty, one empty paragraph is written
 };
 
 // ---- Shapes
 
-// A shape is mirrored first and turned then.
+// Flips are applied before the rotation.
 struct Transform {
-    VxRect box{0, 0, 0, 0};  // before it is turned
+    VxRect box{0, 0, 0, 0};  // before rotation
     int32_t rotation = 0;
     bool flipH = false;
     bool flipV = false;
 
-    // Of a shape that is turned first and mirrored then, as the engine's are.
+    // For a shape whose rotation is applied before the flips, as in the engine's models.
     static Transform ofTurnedFirst(const VxRect& box, int32_t rotation, bool flipH, bool flipV) {
         return {box, flipH != flipV ? -(rotation % 360) : rotation, flipH, flipV};
     }
@@ -176,9 +176,9 @@ struct DmlShapeProps {
     std::optional<Fill> fill;
     std::optional<ShapeLineFormat> line;
     std::optional<DmlOuterShadow> shadow;
-    std::optional<ShapeOutline> customGeometry;  // in place of a geometry, in the box of the transform
+    std::optional<ShapeOutline> customGeometry;  // instead of a geometry, in the box of the transform
 
-    // All of them. The id is that of the item's picture fill.
+    // All properties of a shape. `pictureId` is the relationship of its picture fill.
     static DmlShapeProps of(const ShapeItem& item, const std::string& pictureId = {});
 };
 
@@ -217,10 +217,10 @@ struct DmlPictureContent {
 // ---- Tables
 
 struct DmlTableCell {
-    DmlTextBody textBody;  // its insets, anchor and direction are the cell's
+    DmlTextBody textBody;  // includes the insets, anchor and direction of the cell
     int32_t columnSpan = 1;
     int32_t rowSpan = 1;
-    // A cell that spans covers this place.
+    // Whether it is covered by a spanning cell.
     bool isCoveredFromLeft = false;
     bool isCoveredFromAbove = false;
     std::optional<ShapeLineFormat> left, right, top, bottom, downDiagonal, upDiagonal;

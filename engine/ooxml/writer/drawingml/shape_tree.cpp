@@ -81,7 +81,7 @@ XmlElementNode& DrawingMLWriter::add(XmlElementNode& parent, std::string_view na
     return parent.addChildElement(qualified(name));
 }
 
-// Answers the element for what is particular to the kind of object, such as its locks.
+// Returns the element for properties specific to the kind of object, such as its locks.
 XmlElementNode& DrawingMLWriter::writeNonVisual(XmlElementNode& object, std::string_view kind,
                                                 const DmlNonVisualProps& identity) const {
     XmlElementNode& all = add(object, "nv" + std::string(kind) + "Pr");

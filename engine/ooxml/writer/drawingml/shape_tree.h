@@ -1,6 +1,6 @@
-// Writes drawing objects in DrawingML (ECMA-376 19.3, 20.2, 20.5). Documents, sheets and slides name the
-// outer elements each with a prefix of their own; what is inside is the same (properties.h). The part
-// declares that prefix and "a"; in a document, the graphic declares both itself.
+// Writes drawing objects in DrawingML (ECMA-376 19.3, 20.2, 20.5). Documents, sheets and slides use different
+// prefixes for the outer elements; the inner ones are the same (properties.h). The part must declare that
+// prefix and "a"; in a document, the graphic has both declarations.
 //
 //     DrawingMLWriter writer(Vocabulary::spreadsheet);
 //     writer.writeShape(anchor, {.identity = {.id = 2, .name = u"Arrow"}, .properties =
@@ -30,12 +30,12 @@ public:
     // A line or connector without text is written as a connector.
     XmlElementNode& writeShape(XmlElementNode& parent, const DmlShape& shape) const;
     XmlElementNode& writePicture(XmlElementNode& parent, const DmlPictureContent& picture) const;
-    // Answers the parent of its members, whose boxes count in `memberSpace`. A slide's "p:spTree" is a group
-    // by another name.
+    // Returns the parent for its members, whose boxes are in the coordinates of `memberSpace`. `element` is
+    // for a slide's "p:spTree", which has the form of a group.
     XmlElementNode& writeGroup(XmlElementNode& parent, const DmlNonVisualProps& identity,
                                const Transform& transform, const VxRect& memberSpace,
                                std::string_view element = "grpSp") const;
-    // Answers its "a:graphicData", for WriteTable or WriteChartReference.
+    // Returns its "a:graphicData", for WriteTable or WriteChartReference.
     XmlElementNode& writeGraphicFrame(XmlElementNode& parent, const DmlNonVisualProps& identity,
                                       const VxRect& box, GraphicKind kind) const;
 
@@ -48,7 +48,7 @@ private:
     Vocabulary m_vocabulary;
 };
 
-// "a:graphic". Answers its "a:graphicData".
+// "a:graphic". Returns its "a:graphicData".
 XmlElementNode& writeGraphic(XmlElementNode& parent, GraphicKind kind);
 void WriteChartReference(XmlElementNode& graphicData, const std::string& relationId);
 // "p:cNvPr", "wp:docPr" and the like.

@@ -1,5 +1,5 @@
-// The text of shapes, cells and charts (ECMA-376 21.1.2). Values are held to the ranges of the schema, since
-// a strict reader refuses the whole file for one outside.
+// The text of shapes, cells and charts (ECMA-376 21.1.2). Values are limited to the ranges of the schema,
+// since strict readers reject the whole file for an invalid one.
 #include <algorithm>
 
 #include "engine/common/numbers.h"
@@ -130,7 +130,7 @@ void WriteBodyProps(XmlElementNode& parent, const DmlBodyProps& properties) {
     if (properties.autofit) element.addChildElement(kAutofits[static_cast<size_t>(*properties.autofit)]);
 }
 
-// In the colour of its run, not in that which the theme has for links.
+// With the colour of its run instead of the theme's for links.
 void WriteHyperlink(XmlElementNode& run, const std::string& relationId) {
     run.addChildElement("a:hlinkClick")
         .addNamespace("xmlns:r")

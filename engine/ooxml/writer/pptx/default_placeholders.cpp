@@ -33,7 +33,7 @@ const std::string kAtTop = R"(<a:bodyPr anchor="t"/>)", kAtBottom = R"(<a:bodyPr
 const std::string kBodyStart = R"(<a:bodyPr vert="horz" lIns="91440" tIns="45720" rIns="91440" bIns="45720")";
 const std::string kEndOfParagraph = R"(<a:endParaRPr lang="ko-KR" altLang="en-US"/>)";
 
-// Without date, footer and number.
+// The placeholders of a layout except date, footer and number.
 std::vector<Slot> ContentSlots(LayoutKind kind) {
     constexpr std::string_view kTitle = R"(type="title")", kFirstTitle = R"(type="title" idx="0")",
                                kBody = R"(type="body" idx="1")", kPicture = R"(type="pic" idx="1")",

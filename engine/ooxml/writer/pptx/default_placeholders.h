@@ -1,5 +1,4 @@
-// The placeholders that masters, layouts and the notes master of a new package have, as XML. Their ids count
-// from 2.
+// The placeholders of masters, layouts and the notes master in a new package, as XML. Their ids count from 2.
 #pragma once
 
 #include <cstdint>

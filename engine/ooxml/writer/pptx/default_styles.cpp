@@ -41,7 +41,7 @@ std::string AllLevels(const std::function<std::string(int)>& write) {
     return levels;
 }
 
-// The last is that of all further levels.
+// The last one is for all further levels.
 using Sizes = std::array<int, 4>;
 
 std::string SizeAt(const Sizes& sizes, int level) {
@@ -58,7 +58,7 @@ std::string UnbulletedLevels(const Sizes& sizes, const std::string& weight = {},
     });
 }
 
-// Their margins stay those of the master, whose bullets hang into them.
+// The margins are inherited from the master, since they must match its hanging bullets.
 std::string SizedLevels(const Sizes& sizes) {
     return AllLevels(
         [&](int level) { return Level(level, Number("defTabSz", 0), Look(SizeAt(sizes, level))); });

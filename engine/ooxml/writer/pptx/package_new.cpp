@@ -27,7 +27,7 @@ struct LayoutForm {
     const char* type;
 };
 
-// By LayoutKind, and then those that only a master gets which has slides of their kind.
+// Indexed by LayoutKind, followed by those that are written only for masters with such slides.
 constexpr LayoutForm kLayoutForms[] = {
     {SlideLayoutType::titleSlide, "Title Slide", "title"},
     {SlideLayoutType::titleBody, "Title and Content", "obj"},
@@ -96,7 +96,7 @@ void PptxWriter::write(const std::string& path) {
 void PptxWriter::writeSlides() {
     for (int32_t number = 1; const CPage* page = LoadSlideIntoPage(m_package.document, number); ++number) {
         {
-            // A slide that is not in view may be let go between two of them.
+            // Invisible slides may be unloaded when other tasks run.
             const NoYield noYield;
             const std::string& part = m_slides.emplace_back(m_package.newPartName("ppt/slides/slide"));
             writeSlidePart(m_package, *page, part, SlideShapeWriter::Layout::standard);
@@ -111,9 +111,9 @@ void PptxWriter::writeSlides() {
     }
 }
 
-// A title master becomes a layout. The first slide of a kind shows what the standard layout of that kind
-// shows. One that wants other shapes under it gets a custom layout, and so does one that wants none: some
-// programs heed that only on a layout.
+// A title master is written as a layout. A slide uses the standard layout of its kind. A slide with other
+// background shapes gets a custom layout, and so does one without any, since some programs support hiding
+// them only on a layout.
 void PptxWriter::recordLayout(const CPage& slide, const std::string& part) {
     const CPage* base = slide.getMasterPage(&m_package.document);
     const CPage* under = base ? base->getMasterPage(&m_package.document) : nullptr;

@@ -1,4 +1,4 @@
-// Writes a whole package from the pages of a presentation that is new, or comes from a binary file.
+// Writes a complete package from the pages of a presentation that is new, or from a binary file.
 #pragma once
 
 #include <map>
@@ -19,15 +19,15 @@ class PptxWriter {
 public:
     PptxWriter(CWpDocument& document, OpcWriter& output) : m_package(document, output) {}
 
-    // The path gives the title and the kind of file.
+    // The title and the kind of file are taken from the path.
     void write(const std::string& path);
 
 private:
     struct PptxLayoutEntry {
         LayoutKind kind = LayoutKind::custom;
         SlideLayoutType code = SlideLayoutType::custom;  // of a custom one
-        const CPage* page = nullptr;                     // with its own shapes and background, if it has any
-        bool isBare = false;                             // its slides show no shapes of it or its master
+        const CPage* page = nullptr;  // the page with its shapes and background; null for a standard layout
+        bool isBare = false;          // its slides do not show the shapes of layout and master
         std::vector<std::string> slides = {};
     };
     struct PptxMasterEntry {
@@ -37,7 +37,7 @@ private:
 
     void writeSlides();
     void recordLayout(const CPage& slide, const std::string& part);
-    // Gives its entry in the list of masters.
+    // Returns its entry in the list of masters.
     std::string writeMaster(const PptxMasterEntry& master);
     std::string writeLayout(const PptxLayoutEntry& layout, const std::string& master, int& customCount);
     void writeProperties(const std::string& path);
@@ -46,7 +46,7 @@ private:
     std::map<int32_t, PptxMasterEntry> m_masters;  // by the number of their page
     std::vector<std::string> m_slides;
     std::vector<std::string> m_themes;
-    uint32_t m_nextMasterId = 0x80000000;  // layouts count on with their masters
+    uint32_t m_nextMasterId = 0x80000000;  // shared with the layouts
     int32_t m_notesCount = 0;
     int32_t m_hiddenCount = 0;
 };

@@ -21,7 +21,7 @@ namespace {
 
 constexpr uint32_t kLastSlideId = 0x7FFFFFFF;
 
-// A slide that is missing in the source is written as a new one.
+// A slide that is missing in the original file is written as a new one.
 std::vector<int> SourceSlidesOf(const CWpDocument& document, SlideStore& store) {
     const std::span<const SlidePartEntry> entries = store.getList(SlideStore::List::slides);
     std::vector<int> slides;
@@ -34,9 +34,8 @@ std::vector<int> SourceSlidesOf(const CWpDocument& document, SlideStore& store) 
     return slides;
 }
 
-// [MS-PPTX] 2.3.1.25: sections list all slides, in their order. A slide that has kept its place among the
-// others stays in its section, as does one that was moved within it; any other joins that of the slide
-// before.
+// [MS-PPTX] 2.3.1.25: sections list all slides in order. A slide that was not moved, or only within its
+// section, stays there; any other is added to the section of the slide before it.
 std::string WithSlidesInSections(XmlSource list, const std::vector<uint32_t>& ids) {
     const std::vector<XmlSource> sections = list.children("section");
     std::vector<std::u32string> before, now;
@@ -104,7 +103,7 @@ void PptxPackageUpdater::listSlides() {
             if (link.id.empty() == isOld) continue;
             const uint32_t own = isOld ? entries[static_cast<size_t>(m_sourceSlides[i] - 1)].id : 0;
             const uint32_t id = isOld && own <= kLastSlideId ? own : ++lastId;
-            // Not the link of a deleted slide, which a show may still name.
+            // Not the id of a deleted slide, to which a custom show may still refer.
             if (!isOld) link.id = "rIdSlide" + std::to_string(id);
             m_list[i] = {id, links.addRelationship(link).id};
         }
@@ -114,7 +113,7 @@ void PptxPackageUpdater::writeSlide(CPage& page, int number) {
     CWpDocument& document = m_package.document;
     const std::string name = PptxSourcePackage::SlidePartName(number), source = m_source.sourceSlide(number);
     if (!source.empty() && ppt::GetSlideFilter(document)->isAsInFile(page)) return m_source.copySlide(number);
-    // Its frames stay until it is written.
+    // Keeps the frames loaded until the slide is written.
     const NoYield noYield;
     std::optional<SlidePartRewriter> rewriter;
     try {
@@ -151,7 +150,7 @@ void PptxPackageUpdater::writeNewNotesSlide(const CPage& page, const std::string
     writeNotesPart(m_package, *page.getPlaceholderFrame(), slide, m_notesMaster);
 }
 
-// The one that the editor shows under it.
+// The layout that the editor shows behind the slide.
 std::string PptxPackageUpdater::LayoutTargetOfPage(const CPage& page) {
     const std::string& own = page.m_Slide.layoutName;
     for (int32_t key = 0; key < m_store.templateCount(); ++key)

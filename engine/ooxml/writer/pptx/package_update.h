@@ -1,5 +1,5 @@
-// Writes the package of a presentation that comes from one: its parts as they are, but for the slides that
-// were edited or added, and the lists that name slides.
+// Updates the package of a presentation that was read from one: copies its parts, except for edited and new
+// slides, and the lists of slides.
 #pragma once
 
 #include <set>
@@ -23,11 +23,12 @@ class PptxPackageUpdater {
 public:
     PptxPackageUpdater(CWpDocument& document, SlideStore& store, OpcWriter& output);
 
-    // The path gives the kind of file.
+    // The kind of file is taken from the path.
     void writeParts(const std::string& path);
 
 private:
-    // Slides of the source keep their ids and links, by which sections and shows name them.
+    // Slides of the original file keep their ids and relationships, since sections and custom shows refer to
+    // them.
     struct ListedSlide {
         uint32_t id = 0;
         std::string link;

@@ -1,5 +1,5 @@
-// The parts of a new package that are the whole presentation's (ECMA-376 13.3.6, 13.3.7, 13.3.13, 14.2.9),
-// and the elements of "p:presentation" that an updated one needs too.
+// The global parts of a new package (ECMA-376 13.3.6, 13.3.7, 13.3.13, 14.2.9), and the elements of
+// "p:presentation" that an updated one needs too.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@ namespace kx::pptx {
 
 constexpr uint32_t kFirstSlideId = 256;
 
-// Of the main part, for writePart: a template has another than a presentation.
+// The content type of the main part, for writePart, which differs for templates.
 std::string_view MainPartKind(std::string_view path);
 // "p:sldId" or "p:sldMasterId".
 std::string IdListEntry(std::string_view element, uint32_t id, const std::string& relationId);
@@ -28,10 +28,10 @@ public:
     void writeViewProps();
     void writePresProps();
     void writeTableStyles();
-    // With a theme of its own. Gives the "p:notesMasterIdLst".
+    // Includes its theme. Returns the "p:notesMasterIdLst".
     std::string writeNotesMaster(const std::string& name);
 
-    // `lists` are those of masters and slides.
+    // `lists` has the lists of masters and slides.
     void writePresentation(std::string_view kind, const std::string& lists, int32_t firstSlideNumber);
 
 private:
@@ -39,7 +39,7 @@ private:
     std::string m_presentation;
 };
 
-// The next free one. Gives its name.
+// Writes the theme under the next free name, and returns that.
 std::string WriteMasterTheme(SlidePackage& package, const std::string& master);
 
 }  // namespace kx::pptx

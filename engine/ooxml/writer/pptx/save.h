@@ -1,5 +1,5 @@
-// Saves a presentation as a PPTX file. One that was read from such a file keeps its password and all of it
-// that the user has not changed, also what the engine does not read; any other is written from its pages.
+// Saves a presentation as a PPTX file. If it was read from a PPTX file, the password and all unchanged
+// content are kept, including unsupported content; any other is written from its pages.
 #pragma once
 
 #include <string>

@@ -18,7 +18,7 @@ using drawingml::ToEmu;
 
 // ---- Elements
 
-// "p:nvSpPr" and its like.
+// "p:nvSpPr" or the corresponding element.
 XmlSource IdentityOf(XmlSource shape) {
     for (const XmlSource& child : shape.children())
         if (child.name().starts_with("nv")) return child;
@@ -36,7 +36,7 @@ std::set<uint32_t> ShapeIdsIn(XmlSource element) {
     return ids;
 }
 
-// A table that its cells do not fill, and a diagram, become groups.
+// Tables with missing cells, and diagrams, have group frames.
 bool CanGive(XmlSource element, const CFrame& frame) {
     const std::string_view name = element.name();
     if (name == "graphicFrame") return true;
@@ -46,7 +46,7 @@ bool CanGive(XmlSource element, const CFrame& frame) {
 
 bool IsGroupsOwn(XmlSource child) { return child.name() == "nvGrpSpPr" || child.name() == "grpSpPr"; }
 
-// The name of the child that has its transform; empty where that is a child of its own.
+// The name of the child with its transform; empty if the transform is a direct child.
 std::string_view PropertiesOf(XmlSource shape) {
     const std::string_view name = shape.name();
     return name == "grpSp" ? "grpSpPr" : name == "graphicFrame" || name == "contentPart" ? "" : "spPr";
@@ -71,7 +71,7 @@ std::string WithNewPlace(XmlSource shape, XmlSource place) {
     return WithPlace(shape, own ? MergeElement(own, {own, place}) : place.withName("a:xfrm"));
 }
 
-// A transform that is stretched and moved as the one box is to the other.
+// Applies the scaling and shift from one box to the other to a transform.
 std::string Mapped(XmlSource place, const VxRect& from, const VxRect& to) {
     const auto mapAxis = [&](const std::string& text, const char* start, const char* size, int32_t low,
                              int32_t high, int32_t newLow, int32_t newHigh) {
@@ -90,7 +90,7 @@ std::string Mapped(XmlSource place, const VxRect& from, const VxRect& to) {
                    "cy", from.top, from.bottom, to.top, to.bottom);
 }
 
-// Without all that follows from its place and size.
+// Removes everything that depends on position and size.
 std::string LooksOf(std::string description) {
     for (const char* name : {"xfrm", "custGeom", "prstGeom", "bodyPr"})
         description = XmlSource{description}.withDescendants(name, [](XmlSource) { return std::string(); });
@@ -121,7 +121,7 @@ void CollectFrames(const std::vector<CFrame*>& frames, std::vector<CFrame*>& all
     }
 }
 
-// Whether all members are where they were, but for `shift`. Both groups have the same ones.
+// Whether all members have the same positions, except for `shift`. Both groups must have the same members.
 bool IsOnlyShifted(const CFrame& before, const CFrame& now, VxPoint shift, bool mayBeResized = false) {
     constexpr int32_t kRounding = 3;
     const auto isNear = [&](int32_t from, int32_t to, int32_t by) {
@@ -144,7 +144,7 @@ VxPoint ShiftOf(const CFrame& before, const CFrame& now) {
     return {WrapSub(to.left, from.left), WrapSub(to.top, from.top)};
 }
 
-// The geometry that is written for a shape also changes with its size.
+// The written geometry of a shape also depends on its size, so the frames are compared.
 bool HasSameForm(const CFrame& before, const CFrame& now) {
     const CPresetShape *one = before.m_pShapeAttr.get(), *other = now.m_pShapeAttr.get();
     return one && other ? one->m_nKind == other->m_nKind && one->m_AdjustValues == other->m_AdjustValues
@@ -159,7 +159,7 @@ std::string WithMergedLink(XmlSource shape, const Change& change) {
     return Replaced(shape.text, own.text, MergeElement(own, identity, "id name descr"));
 }
 
-// Out of its group it has no fill to follow.
+// Outside its group, a shape cannot inherit the group's fill.
 std::string WithOwnFill(XmlSource shape, XmlSource written) {
     const XmlSource inherited = shape.child("spPr").child("grpFill");
     for (const XmlSource& fill : written.child("spPr").children())
@@ -168,7 +168,7 @@ std::string WithOwnFill(XmlSource shape, XmlSource written) {
     return std::string(shape.text);
 }
 
-// Some programs offer it in a second format, which cannot change along.
+// A second version of the picture in another format, as some programs write it, is removed.
 std::string WithMergedPicture(XmlSource picture, const Change& change) {
     const XmlSource choices = picture.child("AlternateContent");
     const std::string plain = Replaced(picture.text, choices.text, choices.child("Fallback").content());
@@ -197,7 +197,7 @@ ShapeRewriter::ShapeRewriter(PartRelations& relations, XmlSource tree, const std
     index(m_tree, asRead, 0);
 }
 
-// Files repeat ids: the shapes of one id are paired with their frames in order.
+// Ids in files may not be unique: shapes with the same id are matched with their frames in order.
 void ShapeRewriter::index(SourceShape& group, const std::vector<CFrame*>& asRead, int depth) {
     const std::string namespaces = depth > 0 ? group.namespaces + NamespacesOf(group.shape) : "";
     for (const XmlSource& child : group.shape.children()) {
@@ -224,15 +224,16 @@ void ShapeRewriter::index(SourceShape& group, const std::vector<CFrame*>& asRead
     }
 }
 
-// A copy of a frame names the same shape, and one from another slide any. So those come first that look like
-// the shape, and a frame that was pasted is the shape only if it does, and that was cut.
+// A copy of a frame refers to the same shape, and one from another slide to an arbitrary one. So frames that
+// look like the shape are matched first, and a pasted frame is matched only if it looks like the shape, and
+// the original was cut.
 void ShapeRewriter::findFrames(const std::vector<CFrame*>& frames) {
     struct Round {
         bool takesNewFrames, wantsSameLooks;
     };
     std::vector<CFrame*> all;
     CollectFrames(frames, all);
-    // The members of a diagram are no shapes of the slide.
+    // The members of a diagram are not shapes of the slide.
     std::set<const CFrame*> drawn;
     for (const auto [takesNewFrames, wantsSameLooks] : {Round{false, true}, {false, false}, {true, true}})
         for (CFrame* frame : all) {
@@ -290,8 +291,8 @@ std::string ShapeRewriter::rewrite(const std::vector<CFrame*>& frames) {
     return tree;
 }
 
-// The element of the group with these members; without a source, only the members. What never was a frame
-// stays about where it was.
+// Returns the element of the group with these members; without a source, only the members. Elements without a
+// frame approximately keep their positions in the order.
 std::string ShapeRewriter::writeMembers(const SourceShape* source, const std::vector<CFrame*>& frames,
                                         Placing placing) {
     std::string content;
@@ -332,7 +333,7 @@ std::string ShapeRewriter::writeFrame(CFrame& frame, const SourceShape* group, P
     return WithDeclarations(*text, source->namespaces);
 }
 
-// In the place of a source it keeps the id, and so its animations.
+// If it replaces a source element it gets the same id, and so keeps its animations.
 std::string ShapeRewriter::writeAnew(CFrame& frame, const SourceShape* source) {
     if (source && frame.m_nShapeId > 1) m_writer.takenIds.erase(frame.m_nShapeId);
     if (!frame.getChildren()) return m_writer.writeFrame(frame);
@@ -341,7 +342,8 @@ std::string ShapeRewriter::writeAnew(CFrame& frame, const SourceShape* source) {
                                         writeMembers(nullptr, ppt::MembersOf(frame), Placing::replaced));
 }
 
-// One that was only moved keeps its space. Else that becomes the slide's, in which the frames count.
+// A group that was only moved keeps its child coordinates. Otherwise they become those of the slide, which
+// the frames have.
 std::string ShapeRewriter::rewriteGroup(CFrame& frame, const SourceShape& source, Placing placing) {
     const VxPoint shift = ShiftOf(*source.asRead, frame);
     const bool keepsSpace = placing == Placing::kept ||
@@ -359,7 +361,7 @@ std::string ShapeRewriter::rewriteGroup(CFrame& frame, const SourceShape& source
                                                     : WithDeclarations(group, NamespacesOf(source.element));
 }
 
-// It stays a diagram while its shapes are the ones that its data give.
+// It is kept as a diagram as long as its shapes match its data.
 std::optional<std::string> ShapeRewriter::rewriteDiagram(CFrame& frame, const SourceShape& source,
                                                          Placing placing) {
     const CFrame& before = *source.asRead;
@@ -369,7 +371,7 @@ std::optional<std::string> ShapeRewriter::rewriteDiagram(CFrame& frame, const So
     const VxPoint shift = ShiftOf(before, frame);
     const XmlSource place = PlaceOf(source.shape);
     const VxRect from = BoundsOfMembers(before), to = BoundsOfMembers(frame);
-    // Where it counted in a group, only the shapes show where it is.
+    // If it was in the coordinates of a group, its position is derived from the shapes.
     const std::string moved =
         placing == Placing::replaced
             ? MergeElement(place, {place, PlaceOf({describe(frame, source)})}, "chOff chExt")
@@ -386,7 +388,7 @@ std::optional<std::string> ShapeRewriter::rewriteDiagram(CFrame& frame, const So
     return WithPlace(source.shape, moved);
 }
 
-// What newer programs read in place of the fallback changes with that, or goes when it cannot.
+// The alternative for newer programs is changed like the fallback, or removed if that is not possible.
 std::optional<std::string> ShapeRewriter::rewriteBranches(CFrame& frame, const SourceShape& source,
                                                           Placing placing) {
     const std::optional<std::string> shape = frame.getChildren()
@@ -405,7 +407,7 @@ std::optional<std::string> ShapeRewriter::rewriteBranches(CFrame& frame, const S
     return isInStep ? all : WithDeclarations(*shape, NamespacesOf(source.element));
 }
 
-// None for a change that an element of its kind cannot take.
+// Nothing for a change that this kind of element does not support.
 std::optional<std::string> ShapeRewriter::rewriteShape(XmlSource element, CFrame& frame,
                                                        const SourceShape& source, Placing placing) {
     const Change change = changeOf(frame, source);

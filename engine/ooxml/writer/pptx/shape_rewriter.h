@@ -1,5 +1,5 @@
-// Carries what the user has changed in the shapes of a slide into its "p:spTree". A shape that is as it was
-// stays byte for byte, and so does all that never became a frame.
+// Merges the user's changes of shapes into the "p:spTree" of a slide. Unchanged shapes, and elements without
+// a frame, are copied.
 #pragma once
 
 #include <map>
@@ -13,13 +13,13 @@ namespace kx::pptx {
 
 class ShapeRewriter {
 public:
-    // `asRead` are the frames that the tree gives. It outlives this, as they do.
+    // `asRead` are the frames that were created from the tree. All arguments must outlive this object.
     ShapeRewriter(PartRelations& relations, XmlSource tree, const std::vector<CFrame*>& asRead);
 
-    // With the frames that the slide has now.
+    // `frames` are the present frames of the slide.
     std::string rewrite(const std::vector<CFrame*>& frames);
 
-    // ---- What follows from that for the rest of the slide
+    // ---- Resulting changes for the rest of the slide
     TimingRewriter timing;
     struct ResizedDiagram {
         std::string dataId;  // of the relationship
@@ -31,16 +31,16 @@ private:
     struct SourceShape {
         XmlSource element;
         XmlSource shape;              // the same, or the fallback in an "mc:AlternateContent"
-        std::string namespaces = {};  // what it takes along when it leaves its group
+        std::string namespaces = {};  // the declarations that it needs when it is moved out of its group
         CFrame* asRead = nullptr;
         const SourceShape* group = nullptr;
         std::vector<SourceShape> members = {};
     };
-    // What becomes of the transform of a shape.
+    // How the transform of a shape is written.
     enum class Placing : uint8_t {
-        merged,    // it counts on the slide, as the frame does
-        kept,      // it counts in a group, in which nothing has moved
-        replaced,  // it counted in a group that is gone, or has changed its space
+        merged,    // it is in slide coordinates, like the frame
+        kept,      // it is in the coordinates of a group whose members have not moved
+        replaced,  // it was in the coordinates of a group that was deleted or changed
     };
 
     void index(SourceShape& group, const std::vector<CFrame*>& asRead, int depth);

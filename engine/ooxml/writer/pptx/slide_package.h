@@ -1,4 +1,4 @@
-// A presentation package while it is written, and the links of one of its parts.
+// A presentation package while it is written, and the relationships of one of its parts.
 #pragma once
 
 #include <functional>
@@ -21,38 +21,38 @@ namespace kx::pptx {
 
 class SlidePackage {
 public:
-    // `source` is the package whose parts keep their names in this one; null for none.
+    // `source` is the original package, whose part names are reserved; null for none.
     SlidePackage(CWpDocument& saved, OpcWriter& output, const OpcPackage* source = nullptr)
         : document(saved), writer(output), m_source(source) {}
 
     CWpDocument& document;
     OpcWriter& writer;
 
-    // `stem`, the first number that no part has with whatever extension, and `extension`.
+    // Returns `stem`, the first number that is not used with any extension, and `extension`.
     std::string newPartName(const std::string& stem, std::string_view extension = ".xml");
     // Kinds are the last words of content types: "slide", "notesSlide".
     void writePart(const std::string& name, std::string_view kind, std::string_view xml);
-    // Gives the id. Kinds are those of relationships.
+    // Returns the id. `kind` is the last word of a relationship type.
     std::string relate(const std::string& part, std::string_view kind, const std::string& target,
                        std::string id = {});
 
-    // Both give the name of the part. Equal pictures share one; a chart comes with its workbook.
+    // Both return the name of the part. Equal pictures share one; a chart is copied with its workbook.
     std::string addPicture(const ExportedPicture& picture);
     std::string addChart(const OpcChartSource& chart);
 
 private:
     const OpcPackage* m_source;
-    std::set<std::string> m_takenStems;  // with their numbers, as PartKeys
+    std::set<std::string> m_takenStems;  // including their numbers, as PartKeys
     std::map<std::string, std::string> m_pictures;
 };
 
-// Gives the shapes of a part the ids of what they refer to. Shapes are also written just to be compared, so
-// nothing gets into the package before it is known which ids the part uses in the end.
+// Creates the relationship ids for the shapes of a part. Shapes are also written just for comparison, so
+// targets are added to the package only at the end, for the ids that the part actually uses.
 class PartRelations {
 public:
     PartRelations(SlidePackage& package, std::set<std::string> takenIds)
         : m_package(package), m_takenIds(std::move(takenIds)) {}
-    // For a part that has all its other links already.
+    // For a part that already has all its other relationships.
     PartRelations(SlidePackage& package, const OpcRelationshipList& existing);
 
     CWpDocument& document() const { return m_package.document; }
@@ -60,7 +60,7 @@ public:
     std::string hyperlinkRelationship(const std::string& address);
     std::string imageRelationship(const ExportedPicture& picture);
     std::string chartRelationship(const OpcChartSource& chart);
-    // The place of a picture among those of the part, from 1.
+    // The number of a picture among those of the part, from 1.
     size_t pictureNumber(const std::string& id) const { return m_pictureNumbers.at(id); }
 
     void flushMedia(const std::string& part, std::string_view xml) const;

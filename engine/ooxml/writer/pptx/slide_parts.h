@@ -1,4 +1,4 @@
-// Slides and notes pages that are written from the model alone (ECMA-376 13.3.8, 13.3.5).
+// Writes new slides and notes pages from the model (ECMA-376 13.3.8, 13.3.5).
 #pragma once
 
 #include <string>
@@ -11,14 +11,14 @@ class CPage;
 
 namespace kx::pptx {
 
-// A new slide leaves this id for the link to its layout.
+// The id reserved for a new slide's relationship to its layout.
 inline const std::string kLayoutLinkId = "rId1";
 constexpr std::string_view kColourMapOverride = "<p:clrMapOvr><a:masterClrMapping/></p:clrMapOvr>";
 
-// Without its links to layout and notes.
+// Does not add the relationships to layout and notes.
 void writeSlidePart(SlidePackage& package, const CPage& page, const std::string& name,
                     SlideShapeWriter::Layout layout);
-// With its links, and that from the slide.
+// Adds its relationships, and the one from the slide.
 void writeNotesPart(SlidePackage& package, const CFrame& notes, const std::string& slide,
                     const std::string& notesMaster);
 // The placeholder of a notes page with this "p:txBody".

@@ -13,7 +13,7 @@ namespace kx::pptx {
 
 namespace {
 
-// As the reader finds it.
+// Finds the same body as the reader.
 XmlSource FindNotesBody(XmlSource tree, const CFrame* asRead) {
     for (const XmlSource& shape : asRead ? tree.children("sp") : std::vector<XmlSource>()) {
         const XmlSource identity = shape.child("nvSpPr");
@@ -78,7 +78,7 @@ void SlidePartRewriter::rewriteSettings(const ppt::SlideAsRead& asRead) {
     if (m_page.m_Slide.isHidden != asRead.isHidden)
         root = XmlSource{root}.withNumber("show", asRead.isHidden);
     if (m_page.m_Transition != asRead.transition) {
-        // Newer effects come with a fallback.
+        // Newer effects have a fallback for older programs.
         root = XmlSource{root}.withChildren([](XmlSource child) {
             return std::string(child.child("Fallback").child("transition") ? "" : child.text);
         });
@@ -88,7 +88,7 @@ void SlidePartRewriter::rewriteSettings(const ppt::SlideAsRead& asRead) {
     m_slide = Replaced(m_slide, source.text, root);
 }
 
-// The app knows notes as plain text, so their formats are the file's.
+// The app has notes as plain text, so the formats of the file are kept.
 void SlidePartRewriter::rewriteNotesSlide(const CFrame* asRead) {
     const CFrame* notes = m_page.getPlaceholderFrame();
     if (!notes) return;
@@ -108,7 +108,7 @@ void SlidePartRewriter::rewriteNotesSlide(const CFrame* asRead) {
                                            : Replaced(source, tree.text, WithNotesBody(tree, text)));
 }
 
-// The shapes that are stored with a diagram are what most programs show of it.
+// Most programs show the shapes that are stored with a diagram, so these must be scaled.
 void SlidePartRewriter::scaleDiagram(const std::string& dataId, double scaleX, double scaleY) {
     const std::string dataPart = m_source.findPart(m_part, {{"diagramData", dataId}});
     const std::string data = dataPart.empty() ? "" : ReadXmlPart(m_source, dataPart);

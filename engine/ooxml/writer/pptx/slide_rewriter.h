@@ -1,5 +1,4 @@
-// Carries what the user has changed on a slide and in its notes into their own XML, and leaves the rest of it
-// as it is.
+// Merges the user's changes of a slide and its notes into their original XML.
 #pragma once
 
 #include <optional>
@@ -13,20 +12,20 @@ namespace kx::pptx {
 
 class SlidePartRewriter {
 public:
-    // The page is read, and comes from this part of the source. Throws DamagedData for a slide that cannot be
-    // read as a whole.
+    // `page` must be loaded, and must have been read from this part. Throws DamagedData for a slide that
+    // cannot be read completely.
     SlidePartRewriter(SlidePackage& package, OpcPackage& source, std::string part, CPage& page);
 
-    // Gives the links of the slide that are new to the part of this name.
+    // Adds the new relationships of the slide to the part of this name.
     void flushMedia(const std::string& name) const { m_relations.flushMedia(name, m_slide); }
 
     const std::string& slide() const { return m_slide; }
     bool hasOtherSlide() const { return m_slide != m_original; }
-    // The ids of the links to what was deleted.
+    // The ids of the relationships to deleted content.
     std::set<std::string> unusedLinks() const;
-    // Other parts of the slide's own that have changed: its notes, the drawings of diagrams. By their name.
+    // Other changed parts that belong to the slide: its notes, the drawings of diagrams. By name.
     std::map<std::string, std::string> otherParts;
-    // It has notes now, and no page for them that can be read.
+    // Whether the slide has notes now, but no readable notes part.
     bool needsNewNotes = false;
 
 private:

@@ -24,8 +24,7 @@ namespace {
 
 using namespace drawingml;
 
-// By PlaceholderType; null for those that are written as plain shapes.
-// clang-format off
+// Indexed by PlaceholderType; null for those that are written as ordinary shapes. clang-format off
 constexpr const char* kPlaceholderNames[] = {
     nullptr, "title", "body", "ctrTitle", "subTitle", nullptr, "body", "dt", "sldNum", "ftr", nullptr, nullptr,
     "body", "title", "body", "ctrTitle", "subTitle", "title", "body", "", "chart", "tbl", "clipArt", "dgm",
@@ -67,7 +66,7 @@ Transform TransformOf(const CFrame& frame) {
     geometry.setAdjust(0, percent * kAdjustPerPercent);
 }
 
-// Of a drawing without a preset shape. None for one that has an outline of its own.
+// For a drawing without a preset shape. Nothing for one with a custom outline.
 std::optional<ShapeGeometry> PlainGeometryOf(const CFrame& frame, const ShapeLineFormat& line) {
     constexpr int32_t kStraightConnector = 32;
     const auto* rectangle = dynamic_cast<const CRectObject*>(frame.getDrawObject());
@@ -90,7 +89,7 @@ std::optional<DmlOuterShadow> buildShadow(const CDrawAttr& look) {
         {look.m_Shadow->color, look.m_Shadow->opacity}, look.m_Shadow->offset, look.m_Shadow->blur};
 }
 
-// What slides inherit from a master's placeholder: the formats of its samples.
+// The list style that slides inherit from a master's placeholder, taken from the formats of its sample text.
 std::vector<DmlParaProps> ListStyleOf(const DmlTextBody& samples) {
     std::vector<DmlParaProps> levels;
     for (const DmlParagraph& sample : samples.paragraphs) {
@@ -105,7 +104,7 @@ bool HasText(const DmlTextBody& body) {
     return std::ranges::any_of(body.paragraphs, [](const DmlParagraph& each) { return !each.runs.empty(); });
 }
 
-// A frame counts its insets from its box, DrawingML from the text rectangle of the shape's form.
+// The insets of a frame are relative to its box, those of DrawingML to the text rectangle of the shape.
 void TakeFormOffInsets(const ShapeGeometry& form, const VxRect& box, VxRect& insets) {
     const ShapeRect& room = form.outline().text;
     auto less = [](int32_t inset, double taken) { return std::max(ToInt(inset - taken + 0.5), 0); };
@@ -212,7 +211,7 @@ DmlNonVisualProps SlideShapeWriter::buildNonVisualProps(const CFrame& frame, std
                                .description = std::u16string(frame.m_strTag.view()),
                                .placeholder = buildPlaceholder(frame),
                                .isLocked = true};
-    // The editor hides the placeholders of masters.
+    // The placeholders of masters are hidden by the editor, but not in the file.
     identity.isHidden = !frame.m_bVisible && !(m_layout == Layout::none && identity.placeholder);
     identity.isUserDrawn = m_layout == Layout::none && !identity.placeholder;
     const CFieldList& fields = *m_relations.document().m_FieldList;
@@ -232,7 +231,7 @@ Fill SlideShapeWriter::buildFill(CFrame& frame) {
 }
 
 XmlElementNode& SlideShapeWriter::writeGroup(XmlElementNode& parent, const CFrame& group) {
-    // Its members are turned and mirrored already.
+    // Rotation and flips have already been applied to its members.
     const VxRect box = BoundsOfMembers(group);
     return m_writer.writeGroup(parent, buildNonVisualProps(group, u"Group 5"), {box}, box);
 }

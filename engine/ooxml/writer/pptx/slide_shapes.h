@@ -1,5 +1,5 @@
-// The frames of a slide as the shapes of PresentationML (ECMA-376 19.3). Every format is spelled out, so that
-// they look the same on any master.
+// Writes the frames of a slide as shapes of PresentationML (ECMA-376 19.3). All formats are written
+// explicitly, so that they look the same with any master.
 #pragma once
 
 #include <map>
@@ -17,9 +17,9 @@ namespace kx::pptx {
 
 class SlideShapeWriter {
 public:
-    // What the placeholders of the part take their indexes from.
+    // Determines the indexes of the placeholders.
     enum class Layout : uint8_t {
-        ofSource,  // they have them
+        ofSource,  // the present ones
         standard,  // default_placeholders.h
         none,      // of a master
     };
@@ -27,18 +27,18 @@ public:
     explicit SlideShapeWriter(PartRelations& relations, Layout layout = Layout::ofSource)
         : m_relations(relations), m_layout(layout) {}
 
-    // A frame keeps its own id, unless that is taken.
+    // A frame keeps its id, unless that is taken.
     std::set<uint32_t> takenIds = {0, 1};
     std::map<int32_t, uint32_t> idOfFrame;  // by CFrame::m_nOrderId
     bool mirrorsTables = false;             // their columns count from the right
 
-    // ---- Each gives XML
+    // ---- Each function returns XML
     std::string writeFrame(CFrame& frame);
-    // Without its members, which are where they are seen.
+    // Without its members, which have slide coordinates.
     std::string writeEmptyGroup(const CFrame& group);
-    // "p:bg"; nothing for null.
+    // "p:bg"; empty for null.
     std::string writeBackgroundFill(CFrame* background);
-    // "p:txBody"; of an empty text for null.
+    // "p:txBody"; with an empty text for null.
     std::string writeTextBody(const CFrame* frame);
 
 private:
@@ -62,7 +62,7 @@ private:
 
 // "p:spTree" with these shapes.
 std::string ShapeTreeText(std::string_view shapes);
-// What a group's members cover.
+// The bounds of a group's members.
 VxRect BoundsOfMembers(const CFrame& group);
 
 }  // namespace kx::pptx

@@ -67,7 +67,7 @@ std::string RewriteCell(XmlSource source, const Change& change) {
 std::string RewriteTable(XmlSource source, const Change& change) {
     const Grid own(source), before(change.before), after(change.after);
     const std::string properties(source.child("tblPr").text);
-    // The model has no line of the grid at which no cell ends.
+    // The model's grid only has lines at which a cell ends, so it may differ from the file's.
     if (!own.hasFormOf(before) || !before.hasFormOf(own) || !after.hasFormOf(after) || own.columns.empty())
         return Replaced(change.after.text, change.after.child("tblPr").text, properties);
 

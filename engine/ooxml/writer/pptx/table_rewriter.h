@@ -1,5 +1,5 @@
-// Carries the changes of a table into its "a:tbl", cell by cell. New rows and columns are like their
-// neighbours, so all of them go on following the table's style.
+// Merges the changes of a table into its "a:tbl", cell by cell. New rows and columns are copies of adjacent
+// ones, so that they use the table's style too.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// The table of a frame as a DrawingML table, which has a cell in every place of its grid.
+// Writes the table of a frame as a DrawingML table, which has a cell at every position of its grid.
 #include <algorithm>
 
 #include "engine/ooxml/writer/pptx/slide_shapes.h"

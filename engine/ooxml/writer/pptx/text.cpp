@@ -1,4 +1,4 @@
-// The text of a frame as a DrawingML text body.
+// Writes the text of a frame as a DrawingML text body.
 #include <algorithm>
 
 #include "engine/common/text/characters.h"
@@ -62,7 +62,7 @@ DmlRunProps buildEndParaRunProps(const CWpDocument& document, int32_t attrIndex)
     return look;
 }
 
-// Readers choose among the typefaces of a run by the script.
+// The run needs a typeface for complex scripts too, since readers choose it by the script of the text.
 void NameComplexFont(DmlRun& run) {
     if (std::ranges::any_of(run.text, IsRtlChar)) run.runProps.complexFont = run.runProps.latinFont;
 }
@@ -104,7 +104,7 @@ std::string SchemeOf(const CNumberingLevel& level) {
                                                     : "Period");
 }
 
-// The items of a list all name the number that it starts at.
+// All items of a list have the number at which the list starts.
 struct OpenList {
     int32_t start = 0;
     int32_t number = 0;
@@ -165,7 +165,7 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
         const std::vector<CTextChar> cells = source.getChars();
         DmlParagraph& paragraph = body.paragraphs.emplace_back();
         paragraph.paraProps = buildParaProps(document.m_ParaAttrPool.get(line.m_nParaAttr), line.m_nLevel);
-        // An empty placeholder keeps the bullet of its layout for what is typed into it.
+        // An empty placeholder keeps the bullet of its layout for new text.
         if (cells.size() > 1)
             paragraph.paraProps->bullet = buildAutoNumber(document, line, cells, lists[line.m_nLevel]);
         std::optional<int32_t> openRun;  // its attribute

@@ -14,9 +14,9 @@ namespace {
 using ppt::Origin;
 
 constexpr char32_t kParagraphEnd = U'\n', kLineBreak = U'\v';
-constexpr char32_t kSlideNumber = 0xFFFF;  // whatever it reads now; no character of XML
+constexpr char32_t kSlideNumber = 0xFFFF;  // represents the slide number field; not a valid character in XML
 
-// A text body, letter by letter.
+// A text body as a list of characters.
 class FlatText {
 public:
     // A run, a break, a field, or the end of a paragraph.
@@ -24,7 +24,7 @@ public:
         XmlSource element;
         XmlSource look;
         size_t paragraph = 0;
-        std::string unseen;  // the elements before it that have no letters
+        std::string unseen;  // the elements without text before it
         size_t length = 0;
     };
 
@@ -61,7 +61,7 @@ private:
         m_pieces.push_back(std::move(piece));
     }
 
-    // The model gives a paragraph's end the look of its last run.
+    // In the model, a paragraph's end has the format of its last run.
     void addParagraph(size_t index) {
         XmlSource look = paragraphs[index].child("endParaRPr");
         std::string unseen;
@@ -135,7 +135,7 @@ private:
     bool isKept(size_t letter) const {
         return m_origins[letter].isKept && m_inSource[m_origins[letter].index].isKept;
     }
-    // Letters that are alike in all three texts.
+    // Identifies characters with equal formats in all three texts.
     auto kindOf(size_t letter) const {
         const bool isApart = sourceOf(letter).element.name() != "r" && isKept(letter);
         return std::tuple(&sourceOf(letter), isApart, &m_before.pieceAt(m_origins[letter].index),
@@ -153,13 +153,13 @@ private:
                           after = Renamed(m_after.pieceAt(letter).look, name);
         const std::string unlinked = source.element ? before : WithChild({before}, "hlinkClick", "");
         look = MergeElement({look}, {{unlinked}, {after}}, "lang altLang");
-        // The model has the sizes that a text was shrunk to.
+        // The model has the sizes after shrinking a text to fit.
         const int64_t size = XmlSource{after}.number("sz");
         if (m_fontScale <= 0 || size == XmlSource{before}.number("sz")) return look;
         return XmlSource{look}.withNumber("sz", std::min(size * kWhole / m_fontScale, kLargestSize));
     }
 
-    // Letters of one look that come from one piece of the source.
+    // Writes characters with the same format from one piece of the source.
     std::string writeRun(size_t first, size_t end, const std::string& look) const {
         const FlatText::Piece& source = sourceOf(first);
         const std::u32string_view letters = std::u32string_view(m_after.letters).substr(first, end - first);
@@ -194,11 +194,11 @@ private:
         return isKept(end) ? xml + sourceOf(end).unseen : xml;
     }
 
-    // `end` is the place of its end, and `before` a letter of the paragraph that it was.
+    // `end` is the index of the paragraph end, and `before` a character of the original paragraph.
     std::string writeParagraph(size_t first, size_t end, size_t before) const {
         const XmlSource source = m_source.paragraphAt(m_inSource[before].index);
         const Change change{m_before.paragraphAt(before), m_after.paragraphAt(first)};
-        // The lines of a text effect are paragraphs of their own in the model.
+        // The lines of a text effect are separate paragraphs in the model.
         if (change.isNone() && m_source.paragraphs.size() == m_before.paragraphs.size())
             return std::string(source.text);
         return source.withContent(
@@ -210,15 +210,15 @@ private:
     FlatText m_source, m_before, m_after;
     bool m_carriesFormats;
     int64_t m_fontScale;
-    std::vector<Origin> m_origins;   // of the letters of now, in those that were read
-    std::vector<Origin> m_inSource;  // of those
+    std::vector<Origin> m_origins;   // maps the present characters to those that were read
+    std::vector<Origin> m_inSource;  // maps those that were read to the source
 };
 
 }  // namespace
 
 RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried) {
     if (!source) return {std::string(change.after.text)};
-    // In the model the insets follow the size of the shape's form.
+    // In the model, the insets depend on the size of the shape.
     constexpr std::string_view kInsets = "lIns tIns rIns bIns";
     RewrittenText text;
     const std::string paragraphs = TextRewriter(source, change, carried).writeParagraphs(text.paragraphs);

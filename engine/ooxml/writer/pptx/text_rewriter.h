@@ -1,5 +1,5 @@
-// Carries the changes of a text into its text body. The characters that are left keep their runs, fields and
-// links, and new ones are like their neighbours: so edited text goes on following its master and theme.
+// Merges the changes of a text into its text body. Remaining characters keep their runs, fields and links,
+// and new ones get the formats of adjacent ones, so that edited text still uses the master and theme.
 #pragma once
 
 #include <optional>
@@ -10,7 +10,7 @@
 
 namespace kx::pptx {
 
-// For each paragraph of the source its number now; none for one that is gone.
+// For each paragraph of the source its present number; nothing for a deleted one.
 using ParagraphMap = std::vector<std::optional<size_t>>;
 
 struct RewrittenText {
@@ -20,7 +20,7 @@ struct RewrittenText {
 
 enum class TextChanges : uint8_t { all, charactersOnly };
 
-// Of "txBody" elements. `source` may be missing.
+// For "txBody" elements. `source` may be missing.
 RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried = TextChanges::all);
 
 }  // namespace kx::pptx

@@ -10,8 +10,7 @@ namespace {
 
 void AddTransition(XmlElementNode& slide, const SlideTransition& transition) {
     using Kind = SlideTransition::Kind;
-    // By SlideTransition::Kind, each with the directions that it knows.
-    // clang-format off
+    // Indexed by SlideTransition::Kind, each with its supported directions. clang-format off
     constexpr std::pair<const char*, std::string_view> kEffects[] = {
         {"cut", ""}, {"random", ""}, {"blinds", " horz vert "}, {"checker", " horz vert "},
         {"cover", " l r u d lu ru ld rd "}, {"dissolve", ""}, {"fade", ""}, {"pull", " l r u d lu ru ld rd "},
@@ -40,10 +39,10 @@ void AddTransition(XmlElementNode& slide, const SlideTransition& transition) {
         effect.addAttribute("thruBlk", "1");
 }
 
-// Gives the nodes their ids.
+// Creates the time nodes with their ids.
 class TimeLine {
 public:
-    // Answers its "p:cTn".
+    // Returns its "p:cTn".
     XmlElementNode& addNode(XmlElementNode& parent, std::string_view kind) {
         return parent.addChildElement(kind).addChildElement("p:cTn").addIntAttribute("id", ++m_lastId);
     }
@@ -101,7 +100,7 @@ void AddTiming(XmlElementNode& slide, std::span<const BuildStep> steps) {
     }
 }
 
-// A target with the numbers that its paragraphs have now. Empty when they are all gone.
+// Updates the paragraph numbers of a target. Empty when all its paragraphs have been deleted.
 std::string WithParagraphs(XmlSource target, const ParagraphMap& map) {
     const XmlSource range = target.child("txEl").child("pRg");
     const int64_t first = range.number("st"), last = range.number("end");
@@ -124,7 +123,7 @@ std::string TimingText(std::span<const BuildStep> steps) {
     return steps.empty() ? "" : ElementText([&](XmlElementNode& slide) { AddTiming(slide, steps); });
 }
 
-// A list goes with its last entry, all else with any of its children.
+// A list is removed when it becomes empty, any other element when one of its children is removed.
 std::string TimingRewriter::rewrite(XmlSource element, int depth) const {
     constexpr int kDeepest = 100;
     if (element.text.find("spid=") == element.text.npos || depth > kDeepest) return std::string(element.text);

@@ -14,10 +14,10 @@ namespace kx::pptx {
 
 // "p:transition"
 std::string TransitionText(const SlideTransition& transition);
-// "p:timing", in which each click makes a shape appear or vanish. Steps name shapes. Empty without any.
+// "p:timing", in which each click shows or hides a shape. Empty without steps.
 std::string TimingText(std::span<const BuildStep> steps);
 
-// Takes the animations of what is gone out of a source's "p:timing". All of these are by shape id.
+// Removes the animations of deleted content from the original "p:timing". The members use shape ids.
 struct TimingRewriter {
     std::set<uint32_t> deletedShapes;
     std::map<uint32_t, ParagraphMap> paragraphs;

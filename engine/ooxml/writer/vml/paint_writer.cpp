@@ -17,8 +17,7 @@ constexpr uint8_t kOpaque = 255;
 constexpr double kEmuPerTwip = 635;
 constexpr double kFixedOne = 65536;
 
-// By the model's numbers; null where the default is meant.
-// clang-format off
+// Indexed by the model's numbers; null for the default. clang-format off
 constexpr const char* kDashStyles[] = {
     nullptr, nullptr, "shortDot", "dot", "dash", "dashDot", "longDash", "longDashDot", "longDashDotDot",
     "shortDashDotDot"};
@@ -49,7 +48,7 @@ void AddName(XmlElementNode& element, std::string_view attribute, std::span<cons
     if (code >= 0 && code < std::ssize(names) && names[code]) element.addAttribute(attribute, names[code]);
 }
 
-// Notes count it up to 255.
+// Notes store it as 0 to 255.
 void AddOpacity(XmlElementNode& element, uint8_t opacity, Dialect dialect) {
     if (opacity == kOpaque) return;
     element.addAttribute("opacity",
@@ -89,7 +88,7 @@ std::string EmuPairText(VxPoint emu) {
     return PairText(PointsText(emu.x / kEmuPerTwip), PointsText(emu.y / kEmuPerTwip));
 }
 
-// What is 0 was not given.
+// Values that are 0 are left empty.
 std::string ShadowMatrixText(const CShapeAttr& shadow) {
     std::string text;
     for (int32_t scale :

@@ -1,5 +1,5 @@
-// What a VML shape is painted with: the attributes and children of its element for stroke, fill, shadow,
-// depth and picture (ECMA-376 Part 4, 19.1.2).
+// Writes the attributes and children of a VML shape for stroke, fill, shadow, extrusion and picture (ECMA-376
+// Part 4, 19.1.2).
 #pragma once
 
 #include <string>
@@ -24,10 +24,10 @@ struct FillPicture {
 };
 
 void WriteStroke(XmlElementNode& shape, const CStrokeAttr& stroke, Dialect dialect);
-// Without its picture a pattern is solid, and a picture fill none.
+// Without the picture, a pattern is written as a solid fill, and a picture fill as none.
 void WriteFill(XmlElementNode& shape, const CFillAttr& fill, const FillPicture& picture, Dialect dialect);
 void WriteShadow(XmlElementNode& shape, const CShapeAttr& shadow, Dialect dialect);
-// Nothing for a flat shape.
+// Does nothing for a flat shape.
 void WriteExtrusion(XmlElementNode& shape, const CPresetShape& preset);
 void WritePictureData(XmlElementNode& shape, const std::string& relationId, const ImageAttributes& look,
                       uint8_t opacity, Dialect dialect);

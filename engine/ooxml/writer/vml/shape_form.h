@@ -1,4 +1,4 @@
-// Which VML element gives a frame its form: one of the plain ones, a shape type, or a path of its own.
+// Determines the VML element for the outline of a frame: a simple element, a shape type, or a custom path.
 #pragma once
 
 #include <cstdint>
@@ -19,19 +19,19 @@ struct ShapeForm {
 
     Kind kind = Kind::rect;
     int32_t shapeType = 0;  // MSOSPT, of a typed one
-    std::string adjust;     // its values, where any is given
-    // Of a freeform, and of a typed one with adjust values: in twips from the corner of its box.
+    std::string adjust;     // the adjust values; empty for the defaults
+    // For a freeform, and a typed one with adjust values: in twips from the corner of its box.
     std::string pathAttribute;
     double arcSize = 0;  // the radius of round corners, as a fraction of the shorter side
-    // A line runs from the top left corner of its box unless it is mirrored.
+    // A line runs from the top left to the bottom right corner of its box, so other directions need flips.
     bool flipH = false;
     bool flipV = false;
 };
 
-// Of a frame that is neither a group nor a picture, at this size.
+// For a frame that is not a group or a picture, with this size.
 ShapeForm FindShapeForm(const CFrame& frame, VxPoint size, bool hasText);
 
-// Appends the "v:shapetype" of a typed form. One without a path gets the usual outline of its type.
+// Appends the "v:shapetype" of a typed form. Without a path, the default outline of the type is used.
 void WriteShapeType(XmlElementNode& parent, const std::string& id, const ShapeForm& form, VxPoint size);
 
 }  // namespace kx::vml

@@ -6,7 +6,7 @@
 
 namespace kx::vml {
 
-// With two decimals at most, and no zeros behind the last that counts.
+// With at most two decimals, without trailing zeros.
 std::string DecimalText(double value);
 // "12.5pt".
 std::string PointsText(double twips);

@@ -29,7 +29,7 @@ bool HasText(const CFrame& frame) {
     return first && (first != frame.getLastLine() || first->getCharCount() > 1);
 }
 
-// By HorzRelative and VertRelative.
+// Names for HorzRelative and VertRelative.
 const char* BaseName(HorzRelative base, Dialect dialect) {
     constexpr const char* kNames[] = {"page", "margin", "text", "char", "text"};
     constexpr const char* kNoteNames[] = {"page", "margin", "paragraph", "line", "column"};
@@ -44,10 +44,11 @@ const char* BaseName(VertRelative base, Dialect dialect) {
 
 }  // namespace
 
-// Writes one frame. The members of a group keep the coordinates of the page, which are the group's too.
+// Writes one frame. The members of a group have page coordinates, which are also the coordinates of the
+// group.
 class ShapeWriter {
 public:
-    // `top` holds the outermost shape.
+    // `top` is the parent of the outermost shape.
     ShapeWriter(VmlWriter& writer, CFrame& frame, XmlElementNode& top, bool isMember)
         : m_writer(writer),
           m_top(top),
@@ -70,7 +71,7 @@ public:
     }
 
 private:
-    // It is appended last, behind the types that its members define.
+    // It is appended last, after the types that its members define.
     XmlElementNode& writeGroup(XmlElementNode& parent) {
         auto group = std::make_unique<XmlElementNode>("v:group");
         identify(*group, {}).addAttribute("coordorigin", PairText(m_box.left, m_box.top));
@@ -129,13 +130,13 @@ private:
         return form.adjust.empty() ? shape : shape.addAttribute("adj", form.adjust);
     }
 
-    // The paths of our types have no formulas, so a shape with adjust values gets a type to itself.
+    // The paths of the types have no formulas, so a shape with adjust values gets a separate type.
     std::string defineType(XmlElementNode& parent, const ShapeForm& form) {
         const bool isOwn = !form.pathAttribute.empty();
         const std::string id = isOwn ? "_x0000_m" + std::to_string(m_frame.getId())
                                      : "_x0000_t" + std::to_string(form.shapeType);
         if (!isOwn && !m_writer.m_definedTypes.insert(form.shapeType).second) return id;
-        // Some readers know a type only within the group that defines it.
+        // Some readers support a type only within the group that defines it.
         WriteShapeType(m_dialect == Dialect::note ? parent : m_top, id, form, m_size);
         return id;
     }
@@ -169,7 +170,7 @@ private:
                ";margin-top:" + PointsText(offset.y) + ';' + size;
     }
 
-    // The members of a group are turned and mirrored with it already.
+    // The group's rotation and flips have already been applied to its members.
     std::string turnStyle(const ShapeForm& form) const {
         if (!m_object || m_frame.getChildren()) return {};
         const CDrawObject& turned = *(m_frame.getDrawObject() ? m_frame.getDrawObject() : m_object);
@@ -179,7 +180,7 @@ private:
             style = std::string(flipH ? ";flipX" : "") + (flipV ? ";flipY" : "");
         else if (flipH || flipV)
             style = std::string(";flip:") + (flipH && flipV ? "x y" : flipH ? "x" : "y");
-        // The points of a line are mirrored before it is turned.
+        // For a line, flips are applied before the rotation.
         const int32_t rotation =
             form.flipH != form.flipV ? (360 - m_frame.getRotation()) % 360 : m_frame.getRotation();
         return rotation == 0 ? style : style + ";rotation:" + std::to_string(rotation);
@@ -205,7 +206,7 @@ private:
                ";mso-position-vertical-relative:" + BaseName(place.vertical, m_dialect);
     }
 
-    // Notes look for it in the style of the text box, other programs in that of the shape.
+    // In notes it is in the style of the text box, for other programs in that of the shape.
     std::string flowStyle() const {
         if (!m_frame.m_bVerticalText) return "";
         if (m_dialect == Dialect::wordprocessing && m_frame.m_nTextDirection == kVerticalEastAsian)
@@ -243,7 +244,7 @@ private:
         if (m_frame.m_nAutofit == Autofit::growFrame) style += "mso-fit-shape-to-text:t;";
         const FrameInsets& inset = m_frame.m_rcTextInset;
         XmlElementNode& box = shape.addChildElement("v:textbox").addAttribute("style", style + anchorStyle());
-        // The insets of a form that narrows its text are those of the form, which a reader knows by its type.
+        // The insets include those of the preset's text rectangle, which readers add for the type.
         const CPresetShape* preset = m_frame.m_pShapeAttr.get();
         if (!preset || preset->m_rcText == preset->m_rcExtent || form.kind == ShapeForm::Kind::freeform)
             box.addAttribute("inset", PairText(PairText(PointsText(inset.left), PointsText(inset.top)),

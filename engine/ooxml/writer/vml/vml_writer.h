@@ -1,6 +1,6 @@
 // Writes the drawings of a word-processor document as VML (ECMA-376 Part 4, 19.1), for "w:pict" of a DOCX
 // file and for the pages of a note: shapes, lines, freehand strokes, pictures, text boxes, text effects and
-// groups. ooxml/vml reads the same.
+// groups. The reader is in ooxml/vml.
 #pragma once
 
 #include <cstdint>
@@ -15,30 +15,30 @@ struct ExportedPicture;
 
 namespace kx::vml {
 
-// Notes have words of their own in the style: "flipX", "flipY", "underBasic" for what lies behind the text,
-// and "paragraph" and "column" among the things that a place is measured from.
+// Notes have additional keywords in the style: "flipX", "flipY", "underBasic" for shapes behind the text, and
+// "paragraph" and "column" as bases of positions.
 enum class Dialect : uint8_t { wordprocessing, note };
 
-// What the file around the shapes brings. It is asked for the members of groups too.
+// Implemented by the writer of the surrounding file. Also called for the members of groups.
 class WriterHost {
 public:
     virtual ~WriterHost() = default;
-    // Stores the picture, and answers the id of a relationship to it from the part that is being written.
+    // Stores the picture, and returns the id of a relationship to it from the current part.
     virtual std::string addImageRelationship(CFrame& frame, const ExportedPicture& picture) = 0;
-    // Puts the frame's text into its "v:textbox". Not asked for a frame with only an empty paragraph.
+    // Writes the frame's text into its "v:textbox". Not called for a frame with only an empty paragraph.
     virtual void writeFrameText(CFrame& frame, XmlElementNode& textBox) = 0;
     // May add to the finished element of a frame.
     virtual void finishShape(CFrame&, XmlElementNode&) {}
 };
 
-// One for each part: it defines a "v:shapetype" before the first shape of that type.
+// One object for each part, since it writes a "v:shapetype" before the first shape of that type.
 class VmlWriter {
 public:
     VmlWriter(WriterHost& host, Dialect dialect) : m_host(host), m_dialect(dialect) {}
 
-    // Appends the frame's element to `parent`, and answers it. A floating frame is placed at m_nPosX and
-    // m_nPosY if it hangs in the text, else where it is on its page. Null, and nothing is written, for a
-    // frame that is no drawing: a table, a chart, an embedded page.
+    // Appends the frame's element to `parent`, and returns it. A floating frame has the position m_nPosX,
+    // m_nPosY if it is anchored in the text, otherwise its position on the page. Returns null, and writes
+    // nothing, for a frame that is not a drawing: a table, a chart, an embedded page.
     XmlElementNode* writeShape(XmlElementNode& parent, CFrame& frame);
 
 private:

@@ -1,7 +1,7 @@
 // A cell: a value and a format, and for the few that have them a formula or rich text.
 //
-// It is a value of 32 bytes that knows neither its sheet nor its row, so copying and moving cells is copying
-// and moving these. It notifies nobody; xlsSheet has the operations that do.
+// It is a value of 32 bytes without a reference to its sheet or row, so cells can simply be copied and moved.
+// It notifies nobody; for that use the operations of xlsSheet.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,8 @@
 
 namespace kx::sheet {
 
-// From `start` on the text has this font of the workbook; before the first run, that of the cell's format.
+// From `start` on the text has this font of the workbook. Text before the first run has the font of the
+// cell's format.
 struct RichRun {
     uint16_t start = 0;
     uint16_t font = 0;
@@ -24,7 +25,7 @@ struct RichRun {
 };
 using RichRuns = std::shared_ptr<const std::vector<RichRun>>;
 
-// A formula of an XLSX file that we cannot compile. Its cell keeps the stored result, and a save writes both.
+// A formula of an XLSX file that cannot be compiled. Its cell keeps the stored result, and both are saved.
 struct StoredFormula {
     RefString text;                          // without the "="
     std::optional<xlsCellRange> arrayBlock;  // of an array formula, in its first cell
@@ -50,7 +51,7 @@ public:
     // Of a formula, its last result.
     const xlsOperand& value() const { return m_value; }
     bool hasValue() const { return !m_value.isEmpty(); }
-    // In place of whatever the cell held; the format stays.
+    // Replaces the whole content of the cell, but not its format.
     void setValue(xlsOperand value) {
         m_value = std::move(value);
         m_extra.reset();
@@ -63,14 +64,14 @@ public:
     const FormulaPtr& formula() const { return m_extra ? m_extra->formula : kNoFormula; }
     bool hasFormula() const { return m_extra && m_extra->formula; }
     bool isArrayFormula() const;
-    // The value stays, as the result so far.
+    // The value is kept as the result until the formula is calculated.
     void setFormula(FormulaPtr formula);
     void setResult(xlsOperand result) { m_value = std::move(result); }
 
     const StoredFormula* storedFormula() const { return m_extra ? m_extra->stored.get() : nullptr; }
     void setStoredFormula(StoredFormula formula);
 
-    // The formula engine's, while it orders the cells. Not copied.
+    // Used by the formula engine for ordering the cells. Not copied.
     uint32_t calcMark() const { return m_calcMark; }
     void setCalcMark(uint32_t mark) { m_calcMark = mark; }
 

@@ -1,6 +1,7 @@
 // The cells of a sheet. Only those that exist take memory: each row is a vector of them, sorted by column.
 //
-// A pointer to a cell is valid until a cell comes to or leaves its row. Nothing here notifies anybody.
+// A pointer to a cell is valid until a cell is added to or removed from its row. Nothing here notifies
+// anybody.
 #pragma once
 
 #include <span>
@@ -23,7 +24,7 @@ public:
     bool isEmpty() const { return m_cells.empty(); }
     std::span<xlsCell> cells() { return m_cells; }
     std::span<const xlsCell> cells() const { return m_cells; }
-    // Those in these columns.
+    // The cells in these columns.
     std::span<xlsCell> cells(int32_t firstCol, int32_t lastCol) {
         size_t first = lowerBound(firstCol);
         return cells().subspan(first, std::max(first, lowerBound(lastCol + 1)) - first);
@@ -49,9 +50,9 @@ public:
         }
         m_cells.resize(kept);
     }
-    // Takes the cells of these columns out, as a row of their own.
+    // Removes the cells of these columns and returns them as a row.
     xlsRow extract(int32_t firstCol, int32_t lastCol);
-    // Takes in the cells of `other`, `shift` columns further; the columns between its first and last must be
+    // Adds the cells of `other`, moved by `shift` columns. The columns between its first and last must be
     // free.
     void splice(xlsRow other, int32_t shift);
 
@@ -59,7 +60,7 @@ public:
     void shrink() { m_cells.shrink_to_fit(); }
 
 private:
-    // The index of the first cell at or behind this column; at once where the row has no gaps.
+    // The index of the first cell at or behind this column. Takes constant time in a row without gaps.
     size_t lowerBound(int32_t col) const {
         if (m_cells.empty() || col <= m_cells.front().m_column) return 0;
         if (col > m_cells.back().m_column) return m_cells.size();
@@ -90,11 +91,12 @@ public:
     xlsRow& getOrCreateRow(int32_t row);
     xlsCell& getOrCreateCell(int32_t row, int32_t col, XFIndex xf = kDefaultXF);
 
-    // For readers, whose files spell out a formula for each cell that it was filled into: the equal one of
-    // the cell above, else this one.
+    // For readers of files that repeat a formula in each cell: returns the formula of the cell above if it is
+    // equal, else this one.
     FormulaPtr sharedWithCellAbove(CellPosition cell, FormulaPtr formula) const;
 
-    // visit(row, column, cell) for each cell that exists in the range, row by row. It adds and removes none.
+    // visit(row, column, cell) for each cell that exists in the range, row by row. It must not add or remove
+    // cells.
     template <typename Visit>
     void forEachCell(const xlsCellRange& range, Visit visit) {
         walk(*this, range, visit);
@@ -111,9 +113,9 @@ public:
     bool isBlockEmpty(const xlsCellRange& range) const;
 
     void removeCells(const xlsCellRange& range);
-    // The block replaces what stood where it goes. What would leave the sheet is dropped.
+    // Replaces the cells at the target. Cells that would be outside the sheet are dropped.
     void moveCells(const xlsCellRange& block, int32_t rowShift, int32_t columnShift);
-    // Drops the empty rows at the end and gives spare memory back.
+    // Drops the empty rows at the end and releases unused memory.
     void compact();
     void clear() { HeapVector<xlsRow>().swap(m_rows); }
 
@@ -130,7 +132,7 @@ private:
     HeapVector<xlsRow> m_rows;
 };
 
-// The walk of forEachCell step by step, for a caller that stops early: while (cells.next())
+// Visits the same cells as forEachCell, for callers that may stop early: while (cells.next())
 // use(cells.cell()).
 class xlsCellIterator {
 public:
