@@ -1,5 +1,5 @@
-// The folders that hold what was copied: thirty in rotation, so that the app's clipboard can still hand out
-// the last ones.
+// The folders that hold copied content. There are thirty, used in rotation, because the app's clipboard keeps
+// a history and may still paste from an earlier one.
 #pragma once
 
 #include <string>

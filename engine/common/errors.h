@@ -59,7 +59,7 @@ int32_t ErrorCodeOf(const std::exception& error);
 // ErrorWatcher. `where` names the handler.
 void NoteCaughtError(const char* where) noexcept;
 
-// How tests and the host program hear of what NoteCaughtError sees. The app has none.
+// Lets tests and the host program observe what NoteCaughtError reports. The app installs none.
 class ErrorWatcher {
 public:
     virtual ~ErrorWatcher() = default;
@@ -67,7 +67,7 @@ public:
     virtual void onDefect(const std::string& what) = 0;
     virtual void onError(const EngineError&) {}
 };
-// Answers the one before.
+// Returns the previous watcher; null removes it.
 ErrorWatcher* SetErrorWatcher(ErrorWatcher* watcher);
 
 // Unwinds the current task to its outermost scope.
@@ -83,12 +83,12 @@ private:
     int32_t m_code;
 };
 
-// The heap cannot serve a small request, so nothing can be relied on any more: tells the engine, then ends
-// the current task with TaskEnd::kFatal. While a SpareEngine lives, only the operation fails, with
-// kErrorOutOfMemory.
+// Called when the heap cannot serve a small request, after which nothing can be relied on: calls the
+// fatal-error handler, then ends the current task with TaskEnd::kFatal. While a SpareEngine exists, only the
+// operation fails, with kErrorOutOfMemory.
 [[noreturn]] void VxTerminate();
 
-// What VxTerminate tells; the engine's own state is set here.
+// VxTerminate calls it before it unwinds the task, so that the engine can mark its own state as broken.
 void SetFatalErrorHandler(void (*handler)());
 
 // Held while pages are printed: a page that does not fit must not cost the open document.

@@ -75,7 +75,7 @@ struct VxRect {
     void unite(const VxRect& other);
     // Bounding box of both; true when it has width and height.
     bool unionOf(const VxRect& a, const VxRect& b);
-    // Overlap without any test: the result may be turned inside out.
+    // Overlap without any check: for rectangles that are apart, left > right or top > bottom.
     void intersectInPlace(const VxRect& other) { setIntersection(*this, other); }
     void setIntersection(const VxRect& a, const VxRect& b);
     // Overlap, or the rectangle 0, 0, 0, 0.

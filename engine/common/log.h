@@ -4,7 +4,7 @@
 
 namespace kx {
 
-// For what is costly to say.
+// Ask first where the message itself is costly to put together.
 bool IsTraceOn() noexcept;
 
 // One line, formatted as by printf.

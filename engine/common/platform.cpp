@@ -23,7 +23,7 @@ constexpr std::string_view kPrivateFolder = "kxengine.";
 
 struct Settings {
     int32_t heapMiB = 60;
-    int32_t locale = 1;
+    int32_t locale = kKoreanLocale;
     int32_t codePage = kCodePageKorean;  // also for a locale without a code page of its own
     bool useSystemFont = true;
     std::string tempPath = "/mnt/sdcard/temp/";

@@ -12,18 +12,18 @@
 
 namespace kx {
 
-// ---- Settings. An empty path leaves the one before.
+// ---- Settings. An empty path is ignored.
 
 void impNativeSetHeapSize(int32_t mib);
 uint64_t BGetAvailableMemSize();  // in bytes
 
-// The language and region of the app, a number from 1 to 50; 1 is Korean. It decides the code page of texts
-// that do not name theirs.
+// The language and region of the app, a number from 1 to 50. It decides the code page of texts that do not
+// name theirs.
+constexpr int32_t kKoreanLocale = 1, kArabicLocale = 26, kHebrewLocale = 27;
 void impNativeSetLocale(int32_t locale);
 int32_t BGetLocale();
 int32_t LocaleCodePage();
-// Hebrew and Arabic.
-inline bool IsRightToLeftLocale() { return BGetLocale() == 26 || BGetLocale() == 27; }
+inline bool IsRightToLeftLocale() { return BGetLocale() == kArabicLocale || BGetLocale() == kHebrewLocale; }
 
 // The folder that the app lends for temporary files. The engine keeps its own in a private folder below it.
 void impNativeSetTempPath(std::string_view folder);
@@ -45,9 +45,9 @@ bool UsesSystemFont();
 
 // ---- Folders
 
-// The engine's private folder, with a slash at its end. It is made when it is first asked for, no other
-// program's files are in it, and it goes with everything in it when the document is reset or the engine ends.
-// Throws EngineError when it cannot be made.
+// The engine's private folder, with a slash at its end. It is created on first use, holds no other program's
+// files, and is deleted with its contents when the document is reset or the engine ends.
+// Throws EngineError when it cannot be created.
 const std::string& GetTempDirectory();
 void DeleteTempDirectory();
 
@@ -77,8 +77,8 @@ std::string NormalizePathSeparators(std::string_view path);
 
 // ---- Time
 
-// Microseconds of a clock that never jumps. The value starts again from 0 after 71 minutes: compare only with
-// BGetElapsedTime.
+// Microseconds of a monotonic clock. The value wraps around after 71 minutes: compare it with BGetElapsedTime
+// only.
 uint32_t BGetTickCount();
 uint32_t BGetElapsedTime(uint32_t startTick);  // in milliseconds
 

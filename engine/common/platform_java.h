@@ -55,7 +55,7 @@ void impNativeClearSystemFontMemory();
 
 // ---- The app's side
 
-// The app's side of the above: the bridge to Java implements it, and so can a test. Each operation is called
+// Answers the questions above: the bridge to Java implements it, and so can a test. Each function is called
 // on the main task.
 class AppQueries {
 public:
@@ -78,7 +78,7 @@ public:
     virtual std::vector<std::string> BNativeGetCustomFontDataPathArray() { return {}; }
     virtual std::vector<uint8_t> BNativeGetCustomFontDataArray(const std::string&) { return {}; }
 };
-// Null takes them away. The caller keeps them alive.
+// Null removes them. The caller keeps ownership.
 void SetAppQueries(AppQueries* queries);
 
 }  // namespace kx

@@ -6,8 +6,8 @@
 
 namespace kx {
 
-// Whether a screen can have this size. The app may set another one while it is still laying out its own
-// view; a page at large zoom would fall into millions of such pieces.
+// Whether a screen can have this size. The app may set an impossible one while it is still laying out its own
+// view, and with a tiny one a zoomed page would be cut into millions of tiles.
 constexpr bool IsScreenSize(int32_t width, int32_t height) {
     constexpr int32_t kLeast = 10, kMost = 16384;
     return width >= kLeast && height >= kLeast && width <= kMost && height <= kMost;

@@ -1,5 +1,5 @@
 // The standard headers that most of the engine includes: precompiled once for all its files. A file still
-// includes what it uses, so that it also stands without this.
+// includes what it uses, so that it compiles without this header too.
 #pragma once
 
 #include <algorithm>

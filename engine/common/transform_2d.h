@@ -1,4 +1,4 @@
-// Flat points moved, turned, bent and seen in perspective, one step after the other: the shadows of shapes.
+// A chain of affine and perspective transforms of flat points, as the shadows of shapes need it.
 #pragma once
 
 #include <array>
@@ -15,7 +15,7 @@ public:
     void reset() { *this = {}; }
     // x' = a x + b y + c, y' = d x + e y + f
     void setAffine(float a, float b, float c, float d, float e, float f);
-    // Makes the far side smaller, in the sizes of the view: `resolution` in dots per inch, `zoom` in percent.
+    // Perspective, for a view at `resolution` dots per inch and `zoom` percent.
     void setPerspective2D(float depthX, float depthY, int resolution, int zoom);
     VxPoint apply(VxPoint point) const;
 

@@ -1,4 +1,4 @@
-// Flat points turned in space and seen in perspective: tilted pictures and the tilted outlines of shapes.
+// Rotates flat points in space and projects them in perspective: tilted pictures and outlines of shapes.
 #pragma once
 
 #include <span>
@@ -21,8 +21,8 @@ struct Transform3D {
     void apply(double& x, double& y, double& z) const;
 };
 
-// How a flat figure is turned about its origin, in degrees, and how wide the eye that looks at it is: 0 for
-// no perspective.
+// The rotation of a flat figure about its origin and the camera's field of view, all in degrees. Without a
+// field of view there is no perspective.
 struct Tilt {
     double x = 0;
     double y = 0;
@@ -41,7 +41,7 @@ private:
     Transform3D m_aboutX, m_aboutY, m_aboutZ, m_perspective;
 };
 
-// Moves the corners of a rectangle to where they are seen when it is tilted about `centre`.
+// Moves the corners of a rectangle to where they appear when it is tilted about `centre`.
 void ProjectRectCorners(std::span<PointF, 4> corners, PointF centre, const Tilt& tilt, int resolution,
                         int zoom);
 

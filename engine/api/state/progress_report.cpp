@@ -54,7 +54,7 @@ ProgressReport CountProgress(int32_t percent) {
             break;
         case ProgressKind::save:
             if (status.save.isRunning()) {
-                return {CountsItsWork(shownKind) ? counted : percent, CurrentProgress().sheetValue};
+                return {CountsItsWork(shownKind) ? counted : percent};
             }
             break;
         case ProgressKind::load:

@@ -63,9 +63,9 @@ void SetEngineHeapLimit(size_t availableBytes);
 size_t EngineHeapLimit();
 size_t EngineHeapFreeBytes();
 
-// The two questions of caches and page loading, which weigh the free memory against what the open view needs.
-// EngineHeapIsLow asks whether one more screen bitmap would be too much, with `includeDocument` whether the
-// ten screens would that a continuous layout keeps.
+// For caches and page loading: weighs the free memory against what the open view needs. EngineHeapIsLow is
+// true when one more screen bitmap would be too much or, with `includeDocument`, the ten screens that a
+// continuous layout keeps.
 bool EngineHeapIsLow(bool includeDocument);
 struct HeapStatus {
     bool isShort = false;
@@ -76,7 +76,7 @@ struct HeapStatus {
 HeapStatus EngineHeapStatus();
 inline bool EngineHeapIsShort() { return EngineHeapStatus().isShort; }
 
-// What the open view takes, which only the viewer can tell. Without a source there is no view.
+// What the open view needs, which only the viewer knows. Without a source there is no view.
 struct ViewMemory {
     size_t screenBytes = 0;      // of one bitmap of the screen's size
     size_t cachedTileBytes = 0;  // of the page bitmaps that the view keeps by now
@@ -87,7 +87,7 @@ void SetViewMemorySource(ViewMemory (*source)());
 
 // ---- For the engine's life cycle
 
-// The last sweep. A sanitizer build names each block that it finds, and where it came from.
+// The final sweep of each heap. A sanitizer build reports every leaked block with its allocation stack.
 void ReleaseEngineHeapMemory();
 void ReleaseHeapMemory();
 

@@ -39,7 +39,7 @@ public:
     size_t getSize() override { return m_size; }
     void seekToEnd() { seek(getSize()); }
 
-    // Throws when written bytes cannot be stored. The destructor closes too, but cannot tell.
+    // Throws when written bytes cannot be stored. The destructor closes too, but cannot report a failure.
     void close();
     // Returns when everything written has reached the disk, or throws.
     void sync();
@@ -92,7 +92,7 @@ private:
 // reading reads one shared copy in memory, each at a position of its own, unless the file is larger than
 // `memoryBudget`. The copy is dropped when the file is replaced or opened for writing.
 void SetDocumentFile(const Utf8Text& path, size_t memoryBudget);
-// When the document is closed, before its heap goes.
+// To be called when the document is closed, before the engine heap is swept.
 void FreeFileImage();
 
 }  // namespace kx

@@ -1,12 +1,12 @@
-// A file in which nothing can be read by others: all that reaches the disk is enciphered.
+// A temporary file whose contents only this process can read: everything is enciphered before it is written.
 #pragma once
 
 #include <cstdio>
 
 namespace kx {
 
-// Over an empty file, open to read and write, which the new one closes. Null, and the descriptor stays open,
-// when there is no room for it. Throws EngineError.
+// Takes over the descriptor of an empty file, open for reading and writing. Null when there is no memory for
+// it; the descriptor then stays the caller's. Throws EngineError without random numbers for a key.
 std::FILE* OpenScratchFile(int descriptor);
 
 }  // namespace kx

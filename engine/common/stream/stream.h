@@ -86,7 +86,7 @@ protected:
     void readUpTo(size_t position);
 };
 
-// For those who keep a stream as a shared_ptr: one that the caller keeps alive himself.
+// A shared_ptr that does not own the stream: the caller keeps it alive.
 inline std::shared_ptr<CStream> Borrowed(CStream& stream) { return {std::shared_ptr<void>(), &stream}; }
 
 // A stream in memory.

@@ -1,5 +1,5 @@
-// How far the running job has come: what opens, saves, searches or prints counts its work here, and the app
-// shows the share that is done.
+// How far the running job has come: loading, saving, searching and printing count their steps here, and the
+// app shows the percentage.
 #pragma once
 
 #include <cstdint>
@@ -9,14 +9,13 @@ namespace kx {
 struct Progress {
     int32_t done = 0;
     int32_t total = 0;
-    int32_t sheetValue = 0;    // a spreadsheet's own word on the save
-    int32_t lastPercent = -1;  // as last told to the app
+    int32_t lastPercent = -1;  // as last reported to the app
 };
 Progress& CurrentProgress();
 
-// A step that nobody counted before: the total grows with it.
+// One more step, which the total did not include: the total grows with it.
 void ProgressTick();
-// Steps of the total, which is never passed.
+// Steps that the total includes. `done` never exceeds it.
 void AdvanceProgress(int32_t steps);
 
 }  // namespace kx

@@ -6,9 +6,9 @@
 // task does not catch ends that task alone.
 //
 // Aborting a task throws into it at its yield point, so that its handlers and destructors run before the
-// abort returns: TaskEnd for the codes of TaskEnd, EngineError for every other. A task that catches it and
-// goes on is told again at its next yield point; inside a handler or while an error passes, yield points do
-// nothing then. A destructor that can reach a yield point holds a NoYield, for it must not throw.
+// abort returns: TaskEnd for the codes of TaskEnd, EngineError for every other. If the task catches it and
+// goes on, its next yield point throws again, but not within a handler or while an exception unwinds the
+// stack. A destructor that can reach a yield point holds a NoYield, for it must not throw.
 #pragma once
 
 #include <cstdint>
@@ -22,8 +22,8 @@ namespace kx {
 // when the task was aborted meanwhile. Outside of any task it does nothing.
 void YieldToNextTask();
 
-// As YieldToNextTask, but ends the time slice too: the app gets its thread back before this task goes on. For
-// when the app was told something that it should act on.
+// As YieldToNextTask, but ends the time slice too: the app gets its thread back before this task goes on. Use
+// it after a notification that the app should act on.
 void YieldToMainTask();
 
 // Runs a call on the main task and returns when it is done: the only way to reach Java. On the main task it
@@ -52,7 +52,7 @@ private:
 // One task at a time can be in each slot.
 enum class TaskSlot : uint8_t { messagePump, pageTask, job };
 
-// Told when a task ends while this is attached to it: the work that it stands for did not come to its end.
+// Notified when a task ends while this is still attached to it, which means that its work was not completed.
 class TaskAttachment {
 public:
     virtual ~TaskAttachment() = default;
@@ -81,8 +81,8 @@ private:
 };
 
 // Puts the task into its slot, in place of the slot's last one (which is aborted with code 0 if it still
-// runs). Its body first runs when its turn comes, never within this call; until it hooks another one to
-// itself the attachment hears of its end, even when it never ran.
+// runs). Its body first runs when its turn comes, never within this call. The attachment is notified of its
+// end, even if the body never ran, unless the task attaches another one.
 void StartTask(std::unique_ptr<VxTask> task, std::unique_ptr<TaskAttachment> attachment = nullptr);
 
 // The slot's task while it runs or waits; null when there is none or its body has ended.
@@ -103,8 +103,8 @@ bool AreTasksReady();
 // nothing when called from one of them.
 void RunTasksFor(int milliseconds);
 
-// Hooks the attachment to the current task, in place of the one that is there, which is deleted untold. Null
-// takes it away.
+// Replaces the current task's attachment, which is deleted without being notified. Null leaves the task
+// without one.
 void AttachToTask(std::unique_ptr<TaskAttachment> attachment);
 
 // What a task waits for. The signal stays until a waiter takes it, or with `manualReset` for good. An event

@@ -19,7 +19,7 @@ enum class BidiType : uint8_t {
     separator,   // within a number
     numberSign,  // beside one, as % and currencies
     neutral,
-    goesAlong,  // with the character before: accents, vowel signs, what isn't drawn
+    mark,  // takes the type of the character before it: accents, vowel signs, invisible characters
 };
 // Of a character, or of a half of a surrogate pair.
 BidiType BidiTypeOf(char32_t code);
@@ -27,7 +27,7 @@ BidiType BidiTypeOf(char32_t code);
 struct BidiCharacter {
     char32_t code = 0;
     BidiType type = BidiType::neutral;
-    // Of a neutral one between text of different directions. Others take the line's.
+    // For a neutral character between text of different directions, in place of the line's direction.
     bool prefersRight = false;
 
     BidiCharacter() = default;
@@ -37,9 +37,9 @@ struct BidiCharacter {
 // For each character: 1 where it runs from right to left, else 0, or 2 within text from right to left.
 std::vector<uint8_t> ResolveBidiLevels(std::vector<BidiCharacter> line, bool rightToLeft);
 
-// Puts what is in reading order into the order in which it is seen from left to right.
+// Puts items from logical (reading) order into visual order, from left to right.
 template <typename Item, typename LevelOf>
-void OrderBySight(std::vector<Item>& items, LevelOf levelOf) {
+void OrderVisually(std::vector<Item>& items, LevelOf levelOf) {
     for (int level = 2; level > 0; --level) {
         auto isReversed = [&](const Item& item) { return levelOf(item) >= level; };
         for (auto from = items.begin();
@@ -51,7 +51,8 @@ void OrderBySight(std::vector<Item>& items, LevelOf levelOf) {
     }
 }
 
-// The character that is drawn for this one where text runs from right to left; most stand for themselves.
+// The glyph mirrored for text from right to left, such as ")" for "("; most characters have none and are
+// returned as they are.
 char32_t MirrorChar(char32_t code);
 
 }  // namespace kx

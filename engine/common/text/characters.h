@@ -23,21 +23,21 @@ constexpr bool IsWordSeparator(char32_t c) {
 }
 
 constexpr bool IsHangul(char32_t c) { return (c >= 0x3130 && c <= 0x318F) || (c >= 0xAC00 && c <= 0xD7A3); }
-// Of Han.
+// Han ideographs, as Chinese, Japanese and Korean use them.
 constexpr bool IsIdeograph(char32_t c) {
     return (c >= 0x3400 && c <= 0x4DBF) || (c >= 0x4E00 && c <= 0x9FAF) || (c >= 0xF900 && c <= 0xFAFF) ||
            (c >= 0x20000 && c <= 0x3FFFF);
 }
-// Joiners, marks of direction, and what chooses among the forms of the character before: they are not drawn.
+// Joiners, direction marks and variation selectors: they are not drawn.
 constexpr bool IsInvisible(char32_t c) {
     return (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) || (c >= 0x2060 && c <= 0x206F) ||
            (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF || (c >= 0xE0000 && c <= 0xE0FFF);
 }
-// Embeddings, overrides, joiners and marks of direction: they steer the order and aren't drawn.
+// Embeddings, overrides, joiners and direction marks: they only control the order of the text.
 constexpr bool IsDirectionMark(char32_t c) {
     return (c >= 0x200C && c <= 0x200F) || (c >= 0x202A && c <= 0x202E);
 }
-// An accent or tone that goes with the letter before it.
+// An accent or tone mark, drawn over the letter before it.
 constexpr bool IsCombiningMark(char32_t c) { return c >= 0x0300 && c <= 0x036F; }
 
 constexpr char16_t ToUpperCode(char16_t c) {
@@ -48,7 +48,7 @@ constexpr char16_t ToLowerCode(char16_t c) {
     if (c == 0x0110) return 0x0111;
     return c >= 'A' && c <= 'Z' ? static_cast<char16_t>(c + 32) : c;
 }
-// These two know ASCII only.
+// For units of UTF-16: ASCII letters only.
 constexpr char16_t ToUpperChar(char16_t unit) { return ToUpperCode(unit); }
 constexpr char16_t ToLowerChar(char16_t unit) { return unit > 0xFF ? unit : ToLowerCode(unit); }
 void StrToLowerInPlace(std::string& text);

@@ -35,7 +35,7 @@ inline std::string Utf8ToCodePageString(std::string_view text) {
     return WideToMultiByte(0, Utf8ToUtf16(text));
 }
 
-// For text that does not say what it is. The first also finds other code pages (guess_code_page.h).
+// For text of unknown encoding. The first also recognises other code pages (guess_code_page.h).
 std::u16string DecodeUtf8OrCodePage(std::string_view text);
 std::u16string DecodeCodePageOrUtf8(std::string_view text);
 

@@ -1,4 +1,4 @@
-// Which code page a text is in that does not say so.
+// Guesses the code page of a text that does not declare one.
 #pragma once
 
 #include <string_view>
@@ -8,8 +8,8 @@ namespace kx {
 // Japanese and Korean mails are in ASCII with escape sequences (ISO 2022). 0 for any other text.
 int FindMailCodePage(std::string_view text);
 
-// By the letters that the text would have: each language uses some far more than others. That of the user's
-// locale, 0, is preferred, and is the answer where nothing speaks for another.
+// By letter frequencies: the text is decoded with each code page and compared with the most frequent letters
+// of its language. The user's locale is preferred. 0, which stands for it, when no other fits better.
 int GuessCodePage(std::string_view text);
 
 }  // namespace kx

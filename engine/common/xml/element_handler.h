@@ -25,8 +25,8 @@ namespace kx {
 class ElementHandler;
 class SaxReaderContext;
 
-// A handler with two words of state that travel along: a handler that sets them at an element's start finds
-// them again at its end and at the starts of its children.
+// A handler with two words of its own data: what it sets at an element's start it gets back at the element's
+// end and at the starts of its children.
 struct ElementBinding {
     ElementHandler* target = nullptr;
     intptr_t data1 = 0;

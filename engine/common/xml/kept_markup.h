@@ -1,4 +1,4 @@
-// The text of an element that is being read, for who gives it back as it was.
+// Records the markup of an element while it is being parsed, for writers that put it back unchanged.
 #pragma once
 
 #include <string>
@@ -7,8 +7,8 @@ namespace kx {
 
 class SaxReaderContext;
 
-// For handlers, at the start of an element that they ask the end of: there TakeMarkup gives the whole element
-// as text. False, and nothing happens, within an element for which that holds already.
+// A handler calls KeepMarkup at the start of an element, with `wantEnd` set, and TakeMarkup at its end to get
+// the whole element as text. False, without effect, inside an element that is being recorded already.
 bool KeepMarkup(const SaxReaderContext& reader);
 std::string TakeMarkup(const SaxReaderContext& reader);
 

@@ -17,7 +17,7 @@
 namespace kx {
 
 struct ZipItem {
-    // Leads to no place outside the folder that the archive is unpacked in, whatever stands in the archive.
+    // Sanitised: it cannot lead outside the folder that the archive is unpacked into.
     std::string name;
     bool isDirectory = false;
     uint64_t size = 0;
@@ -34,7 +34,7 @@ struct ZipItem {
 
 class ZipReader {
 public:
-    // Throw EngineError when this is no archive.
+    // Throws EngineError when the file is missing or no archive.
     explicit ZipReader(const Utf8Text& path, std::string password = {});
     explicit ZipReader(std::shared_ptr<CStream> archive, std::string password = {});
 

@@ -44,7 +44,6 @@ template <typename Draw>
 bool EngineBitmap::drawFrom(const EngineBitmap& source, Draw draw) {
     if (!m_pixels || !source.m_pixels) return false;
     draw(*m_pixels, *source.m_pixels, source.m_mask.get());
-    if (m_takesMask) copyMaskFrom(source);
     return true;
 }
 

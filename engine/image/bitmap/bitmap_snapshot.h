@@ -1,4 +1,4 @@
-// A bitmap's pixels and mask, compressed for the time that nobody looks at them.
+// Compressed copies of a bitmap's pixels and mask, kept while the bitmap is not visible.
 #pragma once
 
 #include <optional>

@@ -173,7 +173,6 @@ void EngineBitmap::releasePixels() {
     m_fullSize.reset();
     m_status = kBitmapOk;
     m_locked = false;
-    m_takesMask = false;
 }
 
 void EngineBitmap::clear() {

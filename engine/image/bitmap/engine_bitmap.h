@@ -61,7 +61,6 @@ public:
     bool isBorrowed() const { return m_pixels && m_pixelsOwnership == Ownership::borrowed; }
     bool isLocked() const { return m_locked; }
     uint32_t status() const { return m_status; }
-    void setStatus(uint32_t status) { m_status = status; }
     void setResolution(int32_t xPelsPerMeter, int32_t yPelsPerMeter);
 
     // ---- New pixels. They are zero, a mask is opaque; the source stays.
@@ -128,8 +127,6 @@ public:
     bool restoreSnapshot(const BitmapSnapshot& snapshot);
 
     // ---- Drawing from another bitmap, through its mask (bitmap_copy.cpp). Everything is clipped.
-    // While set, drawing also takes over the source's mask when this bitmap has none.
-    void setTakesMask(bool takes) { m_takesMask = takes; }
     bool copyFrom(int32_t x, int32_t y, const EngineBitmap& source, int32_t srcX, int32_t srcY, int32_t width,
                   int32_t height);
     bool stretchFrom(int32_t x, int32_t y, int32_t width, int32_t height, const EngineBitmap& source,
@@ -203,7 +200,6 @@ private:
     Ownership m_maskOwnership = Ownership::owned;
     PixelHeap m_heap = PixelHeap::engine;
     bool m_locked = false;
-    bool m_takesMask = false;
 };
 
 }  // namespace kx

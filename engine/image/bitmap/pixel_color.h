@@ -32,7 +32,7 @@ constexpr uint32_t MakeColor(uint8_t red, uint8_t green, uint8_t blue) {
 constexpr uint32_t SwapRedBlue(uint32_t color) {
     return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
 }
-// 0 to 1, as a channel or an opacity.
+// The byte of a channel or an opacity, from a fraction between 0 and 1.
 uint8_t ChannelOf(double fraction);
 constexpr uint8_t RedOf(uint32_t color) { return color & 0xFF; }
 constexpr uint8_t GreenOf(uint32_t color) { return color >> 8 & 0xFF; }

@@ -100,7 +100,7 @@ std::vector<DrawnRun> ReorderLine(std::span<const std::u16string_view> pieces, b
     const std::u16string shaped = ShapeArabic(text);
     std::vector<size_t> order(text.size());
     std::iota(order.begin(), order.end(), 0);
-    OrderBySight(order, [&levels](size_t position) { return levels[position]; });
+    OrderVisually(order, [&levels](size_t position) { return levels[position]; });
     for (size_t i = 1; i < order.size(); ++i)
         if (order[i] + 1 == order[i - 1] && IsHighSurrogate(text[order[i]]))
             std::swap(order[i - 1], order[i]);

@@ -9,8 +9,6 @@ namespace kx::sheet {
 
 namespace {
 
-constexpr int32_t kKoreanDeviceLocale = 1;
-
 XFIndex FormatAtCrossing(xlsWorkbook& workbook, XFIndex row, XFIndex column) {
     if (column == kDefaultXF) return row;
     if (row == kDefaultXF || row == column) return column;
@@ -27,7 +25,7 @@ xlsXF WithAllGroups(xlsXF xf) {
 }
 
 std::u16string_view DateFormatFor(int32_t function) {
-    bool yearFirst = BGetLocale() == kKoreanDeviceLocale;
+    bool yearFirst = BGetLocale() == kKoreanLocale;
     switch (function) {
         case kFunctionNow:
             return yearFirst ? u"yyyy-mm-dd h:mm" : u"h:mm mm/dd/yyyy";

@@ -98,7 +98,7 @@ void CLineComposer::resolveLevels() {
 void CLineComposer::placeRun(const Run& run, int32_t x) {
     m_order.resize(run.to - run.from);
     std::iota(m_order.begin(), m_order.end(), run.from);
-    if (m_isRightToLeft) OrderBySight(m_order, [this](int32_t index) { return m_text[index].level; });
+    if (m_isRightToLeft) OrderVisually(m_order, [this](int32_t index) { return m_text[index].level; });
     for (int32_t index : m_order) {
         m_text[index].x = x;
         x = Bounded(int64_t{x} + m_text[index].width);

@@ -1,15 +1,14 @@
-// A frame: a box on a page, and whatever stands in it. Columns of text, text boxes, headers, tables and their
-// cells, pictures, drawings and groups of frames are all frames; the type says which, and what the frame
-// owns.
+// A frame: a box on a page with its content. Columns of text, text boxes, headers, tables and their cells,
+// pictures, drawings and groups of frames are all frames; the type says which, and what the frame owns.
 //
 // Where a frame is kept depends on what it is for. A page owns its columns, header, footer and note areas. A
 // table's cell owns its own frame, a group its members. All others, whether they float on a page or are in
 // the text, belong to the document (CWpDocument::m_Frames) and name their page.
 //
-// A frame that belongs to the text hangs at an anchor: a character of kind `anchor` whose code is the frame's
-// id. The frame knows where that is (m_pAnchorLine, m_nAnchorIndex); anchor.h keeps both sides true. An
-// inline frame sits in its line like a character, a floating one is placed relative to something
-// (HorzRelative, VertRelative).
+// A frame that moves with the text has an anchor there: a character of kind `anchor` whose code is the
+// frame's id. The frame in turn has the line and index of that character (m_pAnchorLine, m_nAnchorIndex); the
+// functions of anchor.h keep both sides consistent. An inline frame sits in its line like a character, a
+// floating one is placed relative to something (HorzRelative, VertRelative).
 //
 // Lengths are twips, on the page.
 #pragma once
@@ -85,10 +84,10 @@ enum class InlineAlign : uint8_t { none = 0, left = 1, right = 2 };
 enum class HorzRelative : uint8_t { page = 0, margin = 1, column = 2, text = 3, character = 4 };
 enum class VertRelative : uint8_t { page = 0, margin = 1, paragraph = 2, line = 3, column = 4 };
 
-// What goes along when a frame is put on a page.
+// The frames that are put on a page together with their parent.
 enum FrameParts : uint8_t { kCellFrames = 1, kAnchoredFrames = 2, kGroupMembers = 4, kAllParts = 7 };
 
-// What a picture frame lets go of with its cached images.
+// What a picture frame releases with its cached images.
 enum class CacheRelease : uint8_t { pixels, bitmap, bitmapAndSource };
 
 enum class BoundsMode : uint8_t { frame = 0, redraw = 1, drawn = 2 };
@@ -110,7 +109,7 @@ struct CEmbeddedFrameData {
     std::vector<std::pair<std::string, std::string>> parameters;
 };
 
-// What the note app keeps with an object.
+// Data that the note app attaches to an object.
 struct NoteDataRecord {
     RefString name;
     RefString value;
@@ -118,7 +117,8 @@ struct NoteDataRecord {
     VxRect rect{0, 0, 0, 0};
 };
 
-// What the user changed in a frame. Saving a presentation leaves the rest as the file has it.
+// What the user changed in a frame. When a presentation is saved, everything else is copied from the old
+// file.
 enum FrameEdit : uint8_t {
     kNewFrame = 1,
     kTextEdited = 2,
@@ -142,12 +142,13 @@ enum class FrameHandle : int8_t {
     rotation = 10,
 };
 
-// What a frame knows of itself. Copies of a frame know the same.
+// The properties that copies of a frame share.
 struct FrameProperties {
     // ---- What it is
     FrameType m_nType = FrameType::none;
     int32_t m_nOrderId = 0;  // the id it was made with
-    int32_t m_nLinkId = 0;  // column and its note area name each other; parts of a divided cell the first one
+    int32_t m_nLinkId =
+        0;  // a column and its note area have each other's id; parts of a divided cell that of the first
     RefString m_strTag;
     std::shared_ptr<const FormControl> m_pFormControl;  // of a web page; else null
 
@@ -166,7 +167,7 @@ struct FrameProperties {
     InlineAlign m_nInlineAlign = InlineAlign::none;
     HorzRelative m_nHorzRelative = HorzRelative::page;
     VertRelative m_nVertRelative = VertRelative::page;
-    int32_t m_nPosX = 0;  // of a floating frame, from what these name
+    int32_t m_nPosX = 0;  // of a floating frame, from the origin that these define
     int32_t m_nPosY = 0;
     bool m_bParaRelative = false;  // its line makes room for it below the text
     bool m_bKeepInside = false;    // within the frame that holds the anchor
@@ -176,7 +177,7 @@ struct FrameProperties {
 
     // ---- Its text
     bool m_bVerticalText = false;
-    uint8_t m_nTextDirection = 0;  // 1 to 6
+    uint8_t m_nTextDirection = 0;  // text_direction.h
     TextAnchor m_nTextAnchor = TextAnchor::top;
     Autofit m_nAutofit = Autofit::none;
     bool m_bMayOverflow = false;
@@ -186,13 +187,13 @@ struct FrameProperties {
 
     // ---- How it is drawn
     bool m_bVisible = true;
-    bool m_bExcludedFromPage = false;  // the page's own passes leave it out
+    bool m_bExcludedFromPage = false;  // not drawn with the page
     bool m_bDrawText = true;
     bool m_bNoOutline = false;  // no guide around it while editing
     bool m_bLaidOut = false;
     bool m_bLoadingMark = false;
 
-    // ---- What the note app and slides keep with it
+    // ---- For notes and slides
     int32_t m_nNoteObjType = 0;       // 1 to 99, 0 for none
     int32_t m_nPlaceholderType = -1;  // PlaceholderType (model/slide_info.h), -1 for none
     int32_t m_nPlaceholderIndex = -1;
@@ -237,10 +238,10 @@ public:
     std::unique_ptr<CPresetShape> m_pShapeAttr;  // the latter two
     void setDrawObject(std::unique_ptr<CDrawObject> drawing);
     void setEmbedded(std::unique_ptr<CEmbeddedFrameData> embedded);
-    // Hands the text over, and takes another.
+    // Removes the text and returns it; sets another one.
     std::unique_ptr<CLineList> takeLineList();
     void setLineList(std::unique_ptr<CLineList> lines);
-    // Puts the text of another frame behind its own.
+    // Appends the text of another frame.
     void mergeTextFrom(CFrame& other);
 
     // ---- Text. Null without; a placeholder counts as without.
@@ -259,13 +260,13 @@ public:
     bool claimOverflowTextBox(const CWpDocument& document);
 
     // ---- Where it belongs
-    // The frames that hang in its text, its cells or members go along as asked.
+    // `parts` says whether its cells, its members and the frames anchored in its text move, too (FrameParts).
     void setPage(CPage* page, uint8_t parts);
     CWpDocument* getOwnerDocument() const;  // null on no page
-    // Every frame that moves with it, at any depth: members, cells, and what hangs in the text.
+    // Every frame that moves with it, at any depth: members, cells, and the frames anchored in its text.
     std::vector<CFrame*> getHeldFrames() const;
-    // Puts another frame in its place, in the list or cell and in the text, and hands this one over. Null,
-    // and nothing happens, when it is nowhere.
+    // Puts another frame in its place, in the list or cell and in the text, and returns this one. Null, and
+    // nothing happens, when it is in no list or cell.
     std::unique_ptr<CFrame> replaceWith(std::unique_ptr<CFrame> replacement);
     int32_t getTableId() const;      // all parts of a divided table share it; 0 for other frames
     int32_t getHyperlinkId() const;  // 0 for none
@@ -281,9 +282,9 @@ public:
     void getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText = false) const;
     // With updateText, the text of a shape gets the room that the shape leaves it.
     void setRect(const VxRect& rect, bool updateText = false);
-    void moveTo(const VxRect& rect);  // with everything that hangs in it
+    void moveTo(const VxRect& rect);  // with getHeldFrames
     void updateTextRect(bool layOut);
-    // Width to height. It stays when the rectangle changes, until it is set.
+    // Width to height, computed on first use and kept when the rectangle changes.
     float getAspectRatio();
     void setAspectRatio(float ratio);
     // In the continuous view, shrinks it to what the page has room for.
@@ -309,7 +310,7 @@ public:
     void setFlipVertical(bool on) {
         if (on != isFlippedVertical()) flipVertical();
     }
-    // For a reader that took the box of a shape as it lies on its side (rotation.h).
+    // For readers of formats that store the box of a shape rotated by 90 degrees (rotation.h).
     void normalizeRotatedBox();
 
     // ---- Touch (frame_touch.cpp). Tolerances are twips.
@@ -331,13 +332,13 @@ public:
     void setAlpha(int32_t opacity);
     int32_t getAlpha() const;
 
-    // What is done to its picture before it is shown: brightness, contrast, greyscale, a crop and so on. How
-    // much of it shines through and how it is mirrored, the frame says. Only picture frames take any; all
-    // others answer the defaults. A brightness or contrast beyond 100 percent counts as 0.
+    // The adjustments of its picture: brightness, contrast, greyscale, crop and so on. Its opacity and mirror
+    // image are those of the frame. Other frames than picture frames always have the defaults. A brightness
+    // or contrast beyond 100 percent counts as 0.
     const ImageAttributes& getPictureAttr() const;
     void setPictureAttr(const ImageAttributes& attr);
 
-    // Notes what the user changed, also for the table around it, and that its page must be saved.
+    // Records what the user changed, also for the table around it, and marks the page as changed.
     void setEdited(uint8_t edits, bool on = true);
     void setModified(bool modified) { setEdited(kTextEdited, modified); }
 

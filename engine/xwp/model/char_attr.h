@@ -1,5 +1,5 @@
 // How a character looks, and what kind of character it is (text_char.h): the record, the document's pool of
-// them, and the form with a mask in which styles and formatting commands hand attributes on.
+// them, and the form with a mask that styles and formatting commands use.
 #pragma once
 
 #include <cstddef>

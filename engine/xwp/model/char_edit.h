@@ -1,7 +1,7 @@
 // Changing the characters of a document, and the order of places in it.
 //
-// A changed line is dirty: nothing is composed here, the caller lays the text out when he is through
-// (layout/reflow.h). What hangs in the line is told its new place.
+// An edit marks the line as dirty but does not lay it out: the caller does that when all edits are made
+// (layout/reflow.h). The anchors of frames in the line are kept up to date.
 #pragma once
 
 #include <cstdint>
@@ -14,13 +14,13 @@ class CLine;
 class CLocation;
 class CWpDocument;
 
-// For those who changed a line's characters themselves.
+// Call this after changing a line's characters without the functions below.
 void CharsChanged(CWpDocument& document, CLine& line);
 
 // ---- Edits. False, and nothing changed, for an index beyond the line.
 
 bool insertCharAt(CWpDocument& document, CLine& line, int32_t index, const CTextChar& cell, bool recordUndo);
-// Without recordUndo the history ends here: it knows nothing of this text.
+// Without recordUndo the undo history is dropped, because its records no longer fit the text.
 bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTextCharArray& cells,
                    bool recordUndo);
 // Up to the end of the line at most.
@@ -30,14 +30,14 @@ bool deleteChars(CWpDocument& document, CLine& line, int32_t index, int32_t coun
 
 // True also when the two cannot be compared.
 bool IsPositionBefore(const CLocation& a, const CLocation& b);
-// Swaps them when a comes after b, and answers whether it did.
+// Swaps them when a comes after b, and returns whether it did.
 bool OrderPositions(CLocation& a, CLocation& b);
 bool OrderLines(CLine*& a, CLine*& b);
 
 // The character after the next one, across lines; with advance the location goes there. Null at the end.
 CTextChar* StepToNextChar(CLocation& location, bool advance);
 
-// Whether a note's number is raised.
+// Whether a note's number is superscript.
 bool noteMarkRaised(const CWpDocument& document, const CTextChar& cell);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
 // A place in the text that survives a new layout: it counts paragraphs and characters instead of pointing at
-// a line. Undo records and commands keep one and ask later where that place is now.
+// a line. Undo records and commands store one and locate it again later.
 #pragma once
 
 #include <cstdint>
@@ -20,16 +20,17 @@ struct CDocPosition {
 
     // False when the line is not in the frame's text.
     bool set(CWpDocument* document, const CFrame* frame, CLine* line, int32_t index);
-    // A place that is found again by reading the whole document, tables included.
+    // The same for locateInReadingOrder: the text of tables counts, too.
     bool setInBody(CWpDocument* document, const CFrame* frame, CLine* line, int32_t index);
 
-    // Where it is now. When the text has become shorter, false, or its end if lenient.
+    // The place as it is now. When the text has become too short: false, or the end of the text if `lenient`.
     bool locate(CWpDocument& document, CLocation& location, bool lenient = false) const;
     bool locateInReadingOrder(CWpDocument& document, CLocation& location, bool lenient = false) const;
 
     bool isSameParagraph(const CDocPosition& other) const;
 
-    // How an edit of n characters here continues one at another place of the same paragraph.
+    // Where an edit of n characters at this place lies relative to an earlier one at `other`, in the same
+    // paragraph.
     enum class Relation : uint8_t { none, same, behind, within, before };
     Relation relationTo(const CDocPosition& other, int32_t n) const;
 

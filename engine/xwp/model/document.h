@@ -1,7 +1,7 @@
 // The word-processor document: the one form in which notes, DOC, DOCX, HTML, plain text and the text of
 // slides are held, shown and edited.
 //
-// How a page of text hangs together:
+// The structure of a document:
 //
 //   CWpDocument   owns the pages, the floating frames, and what the text refers to by number: attributes,
 //                 styles, fonts, fields, bookmarks, numbering, pictures
@@ -11,12 +11,12 @@
 //           CLine     which holds characters, and the number of its paragraph's attributes
 //             CTextChar   which is a code and the number of its attributes
 //
-// Text runs on from frame to frame and from page to page. A picture or text box that belongs to the text
-// hangs at a character that carries its id: the frame itself is among the document's (m_Frames).
+// Text runs on from frame to frame and from page to page. A picture or text box that moves with the text is
+// anchored at a character that has its id as code; the frame itself is in the document's list (m_Frames).
 //
-// This class holds the data. What is done with a document is in functions that take it:
-// char_edit.h changes text, frame/anchor.h what hangs in it, text/ has styles, fields and find, layout/
-// composes.
+// This class holds the data. What is done with a document is in functions that take it: char_edit.h changes
+// text, frame/anchor.h the frames anchored in it, text/ has styles, fields and find, layout/ breaks the text
+// into lines and pages.
 //
 // The model works on one document at a time, the current one, and looks up attributes and frames there.
 #pragma once
@@ -93,8 +93,8 @@ public:
     // ---- Its file. Both outlive the frames, which may show their pictures.
     PartPtr<OpcPackage> m_pPackage;                // the file itself, if it is one
     std::unique_ptr<DocumentFilter> m_pDocFilter;  // its reader; null for a new document
-    PartPtr<note::StoredFiles> m_pSaveState;       // what a note's next save takes over from its files
-    RefString m_WorkingPath;                       // that was read, where m_Name is only shown
+    PartPtr<note::StoredFiles> m_pSaveState;       // the unchanged files of a note, for its next save
+    RefString m_WorkingPath;                       // the file to read when m_Name is only for display
     bool m_bTemplate = false;                      // by its extension
     bool m_bShortMessage = false;
 
@@ -135,7 +135,7 @@ public:
     bool m_bFitWithoutSpacing = false;  // the last line of a frame needs no room for its spacing
     bool m_bApplyingSection = false;
     bool m_bRightToLeft = false;  // the user's locale writes so
-    int32_t m_nFitWidth = 0;      // that the long page is to have; 0 for its own
+    int32_t m_nFitWidth = 0;      // wanted width of the continuous page; 0 for its own
 
     // ---- How far it is read and laid out
     int32_t m_nOpenValue = 0;     // the reader's progress
@@ -178,8 +178,8 @@ public:
 // The document that the model works on: the one made last. Null without one.
 extern CWpDocument* g_pCurrentDocument;
 
-// Notes that the user changed the document, or that it is saved. In slides the page of the edited frame is
-// marked as well.
+// Marks the document as changed by the user, or as saved. In a presentation the page of the edited frame is
+// marked, too.
 void SetDocModified(CWpDocument& document, bool modified);
 // Gives the selected object, or the frame with the caret, a type for the note app. False when there is none.
 bool SetTavloObjType(int32_t type);

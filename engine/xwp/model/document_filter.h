@@ -1,4 +1,5 @@
-// The one way in which a file of any format comes into a word-processor document, and goes out again.
+// The interface of all file formats of word-processor documents: a reader fills a document, a writer saves
+// one.
 //
 // A format has a class that derives from DocumentFilter, a function that makes one (OpenFilter), a function
 // that writes (WriteDocument), and a row in the table of viewer/text_document/formats.cpp.
@@ -20,8 +21,8 @@ namespace kx {
 
 class CWpDocument;
 
-// What a reader keeps of its file. It hangs on the document (m_pDocFilter) for as long as that lives, so it
-// may own picture sources, and whatever its writer wants to carry over.
+// A reader, with whatever it keeps of its file. The document owns it (m_pDocFilter) as long as it lives, so
+// it may own picture sources, and data that the writer copies into the saved file.
 class DocumentFilter {
 public:
     static constexpr int32_t kAllPages = std::numeric_limits<int32_t>::max();
@@ -33,7 +34,7 @@ public:
     // before stays in the document.
     virtual bool load(CWpDocument& document, int32_t pageLimit) = 0;
 
-    // What the file says of itself, for writers. Empty where the format has no place for it.
+    // Title, author and the like, for writers. Empty for formats without them.
     virtual DocumentProperties properties() const { return {}; }
 };
 

@@ -39,7 +39,7 @@ public:
     // At the place that the frame's m_nOrderId has in a recorded order.
     CFrame* insertByIndexOf(std::unique_ptr<CFrame> frame, const std::vector<int32_t>& orderIds);
 
-    // Looks into groups too. No frame has the id 0 for others: it has none yet.
+    // Looks into groups, too. Null for 0, which frames have until they get an id.
     CFrame* findById(int32_t id) const;
     bool hasFrameOfClass(FrameClass frameClass) const;
 
@@ -56,14 +56,14 @@ public:
     void getBoundsUnion(VxRect& bounds, BoundsMode mode) const;
     void offsetAll(int32_t dx, int32_t dy);
 
-    // The floating frames of one page that lie behind its text, or before it.
+    // The floating frames of one page that lie behind its text, or in front of it.
     void drawPageFrames(const FrameDrawing& drawing, const CPage& page, bool behindText);
     // All, or those on one side of the text.
     void drawAll(const FrameDrawing& drawing, std::optional<bool> behindText);
 
 private:
     friend class OwningList<CFrame, CFrameList>;
-    friend class CFrame;  // tells of a new id
+    friend class CFrame;  // updates m_ById when a frame's id changes
 
     void onLinked(CFrame& frame);
     void onUnlinked(CFrame& frame);

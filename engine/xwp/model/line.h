@@ -1,6 +1,6 @@
 // Lines of text, and the text body of a frame as a list of them.
 //
-// A line owns its characters and says to which paragraph attribute and style they belong. A paragraph is a
+// A line owns its characters and has the paragraph attribute and style that they belong to. A paragraph is a
 // run of lines from one with m_bParaStart to one with m_bParaEnd, whose last character is the paragraph mark.
 // Readers and editors may put any number of characters into a line: composing the text breaks and joins lines
 // until each fits its frame. Until then a line is dirty (m_bNeedsLayout) or has no place at all.
@@ -29,7 +29,8 @@ class CWpDocument;
 struct CCharAttr;
 struct CSectionBreak;
 
-// What a line holds besides plain text, so that walks can pass over the others. Composing the line sets it.
+// What a line has besides plain text, so that searches can skip lines without it. Set when the line is
+// composed.
 struct LineContent {
     bool anchors : 1 = false;
     bool bookmarks : 1 = false;
@@ -57,10 +58,10 @@ struct CAutoLinkRanges {
     bool contains(int32_t index) const;
 };
 
-// How a line is drawn that is more than a row of its characters.
+// What is needed to draw a line whose characters are not simply side by side.
 struct LineDrawing {
     std::vector<int32_t> segments;  // of each character, when frames in the way divide the line
-    std::u16string displayCodes;    // what stands for each character, when shaping replaced any
+    std::u16string displayCodes;    // drawn for each character, when shaping replaced any
 };
 
 class CLine : public ListElement<CLine, CLineList> {
@@ -69,8 +70,7 @@ public:
 
     CLine();
     explicit CLine(CTextCharArray chars);
-    // A copy has its own characters, and its own places of them if they were valid. It is in no list and
-    // starts no section.
+    // Copies the characters and, if valid, their positions. The copy is in no list and starts no section.
     CLine(const CLine& other);
     ~CLine();
     CLine& operator=(const CLine&) = delete;
@@ -93,7 +93,7 @@ public:
     bool m_bNoSpaceBeforeList : 1 = false;
     bool m_bNoSpaceAfterList : 1 = false;
 
-    // ---- Where composing it put it
+    // ---- Layout
     bool m_bNeedsLayout : 1 = true;
     bool m_bMoved : 1 = false;           // repaint its old and new place
     bool m_bPositionsValid : 1 = false;  // m_Positions matches the characters
@@ -114,7 +114,7 @@ public:
     std::unique_ptr<LineDrawing> m_pDrawing;  // null for most lines
     std::unique_ptr<CAutoLinkRanges> m_pLinks;
 
-    std::shared_ptr<CSectionBreak> m_pSection;  // that starts here, if any; its pages know it too
+    std::shared_ptr<CSectionBreak> m_pSection;  // that starts here, if any; shared with its pages
 
     // ---- Characters. Indexes out of range give null.
     int32_t getCharCount() const { return m_Chars.getCount(); }
@@ -166,14 +166,14 @@ public:
     CLine* getLineBeforeNextDirty();  // null when no dirty line follows
     CLine* getLayoutStartLine();      // where composing has to start for this line to come out right
     void markFollowingDirty();
-    // Takes the place away, so that it is composed afresh.
+    // Clears the position, so that the line is composed again.
     void setUnplaced();
 
     // ---- Lists
     bool lastLineStartsWithMark();
     int32_t countLeadingMarks();
     void setParaLevel(int level);
-    // Gives the paragraph mark another look; the record takes over what kind of mark it is.
+    // Changes the attributes of the paragraph mark. It keeps its kind and fonts.
     void setParaMarkAttr(CWpDocument& document, CCharAttr attr);
     void dropSpacingNextToLists(CWpDocument& document);
 
@@ -198,7 +198,7 @@ public:
     // A copy of every line, for another frame.
     std::unique_ptr<CLineList> copyAll() const;
 
-    CFrame* m_pFrame;  // whose text this is
+    CFrame* m_pFrame;  // the frame with this text
 
     // 1-based; null beyond the end. An n below 1 gives the first line.
     CLine* getNth(int32_t n) const;

@@ -1,7 +1,7 @@
 // A place in the text: between two characters of a line. The caret, selections, ranges and find work with it.
 //
 // The end of a line and the start of the next line of the same text are one place. A location points at its
-// line and is worth nothing once that is gone; doc_position.h names a place that survives a new layout.
+// line and is invalid once that is destroyed; for a place that survives a new layout see doc_position.h.
 #pragma once
 
 #include <cstdint>
@@ -62,7 +62,7 @@ public:
 
     // ---- Moves (location_moves.cpp). One that fails leaves the location where it was.
 
-    // One character. With objects, the way leads into text boxes and tables and out of them again.
+    // One character. With objects, it moves into text boxes and tables and out of them again.
     Moved moveBack(bool withObjects);
     Moved moveForward(bool withObjects);
 
@@ -72,7 +72,7 @@ public:
     // Without a frame, in the location's own.
     bool moveToFrameStart(CFrame* frame = nullptr);
     bool moveToFrameEnd(CFrame* frame = nullptr);
-    // To the place in the text where a frame hangs.
+    // To the anchor of a frame.
     bool moveToFrameOf(CFrame& frame);
     // Without a document, in the current one.
     bool jumpDocStart(CWpDocument* document = nullptr);
@@ -82,7 +82,7 @@ public:
     bool skipSameAttrBack(int32_t attrIndex);
     bool skipSameAttrForward(int32_t attrIndex);
 
-    // Goes on to before the first match. False at the end of the text.
+    // Moves to just before the first match. False at the end of the text.
     bool findForward(const CharPattern& pattern);
     // Goes on to the next character with this code, or to a place where the caller must look more closely:
     // before an object, a combining mark, the next line. With ignoreCase, A-Z match a-z.
@@ -99,7 +99,8 @@ public:
 
     void moveCaretTo(CCaret& caret) const;
 
-    // ---- Edits, recorded for undo if asked for. The location stays, and new text looks like that before it.
+    // ---- Edits, recorded for undo if asked for. The location does not move. New text gets the attributes of
+    // the character before it.
     bool insertText(const char16_t* units, int32_t count, bool recordUndo);
     bool deleteChar(bool recordUndo);
 };

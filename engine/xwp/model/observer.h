@@ -1,5 +1,6 @@
-// How the model reaches the floors above it: the undo history, the layout and the view. The model notifies
-// the document's observer of a change, and asks it the few things that only the editor knows.
+// The interface through which the model reaches the undo history, the layout and the view, which depend on
+// it. The model notifies the document's observer of changes, and asks it the few things that only the editor
+// knows.
 #pragma once
 
 #include <cstdint>
@@ -29,9 +30,9 @@ public:
     // True when the history has taken the characters out of the line; else they are still there.
     virtual bool takeDeleted(CLine& line, int32_t index, int32_t count) = 0;
     virtual void beforeFormatChange(CLine& first, CLine& last) = 0;
-    // An edit went past the history, whose records no longer fit the text.
+    // An edit was not recorded, so that the records of the history no longer fit the text.
     virtual void onUnrecordedEdit() = 0;
-    // While this is on, all edits are undone in one step. Answers whether it was on before.
+    // While this is on, all edits are undone in one step. Returns whether it was on before.
     virtual bool setGrouping(bool on) = 0;
 
     // ---- Layout
@@ -45,7 +46,7 @@ public:
     virtual void onPagesRenumbered(const CPageList& pages, int32_t fromPage) = 0;
     virtual void onFrameUnanchored(const CFrame& frame, CLine& line) = 0;
 
-    // A part of the page looks different after a layout.
+    // A layout changed this part of the page.
     virtual void onLaidOut(CPage& /*page*/, const VxRect& /*changed*/) {}
     // The layout is about to destroy a piece of a cell or a part of a table; its content is in the other.
     virtual void onCellJoined(const CTableCell& /*gone*/, CTableCell& /*into*/) {}

@@ -77,7 +77,8 @@ public:
     Iterator begin() const { return Iterator(m_pFirst); }
     Iterator end() const { return Iterator(); }
 
-    // Each gives the element back, now owned by the list. Before nothing is the front, after nothing the end.
+    // Return the element, which the list now owns. Without a position insertBefore puts it at the front and
+    // insertAfter at the end.
     Element* prepend(std::unique_ptr<Element> element) { return link(std::move(element), m_pFirst); }
     Element* append(std::unique_ptr<Element> element) { return link(std::move(element), nullptr); }
     Element* insertBefore(Element* position, std::unique_ptr<Element> element) {
@@ -87,7 +88,7 @@ public:
         return link(std::move(element), position ? position->getNextInList() : nullptr);
     }
 
-    // Take every element of another list over, in its order.
+    // Move all elements of another list into this one, in their order.
     void prependAll(List& other) { linkAll(other, m_pFirst); }
     void appendAll(List& other) { linkAll(other, nullptr); }
     void insertAllBefore(Element* position, List& other) { linkAll(other, position ? position : m_pFirst); }
@@ -95,7 +96,7 @@ public:
         linkAll(other, position ? position->getNextInList() : nullptr);
     }
 
-    // Takes the element out and hands it over.
+    // Removes the element from the list and returns it.
     std::unique_ptr<Element> unlink(Element& element) {
         Links& links = element;
         (links.m_pPrev ? linksOf(links.m_pPrev).m_pNext : m_pFirst) = links.m_pNext;

@@ -36,7 +36,7 @@ struct VideoEntry {
     bool present = true;
 };
 
-// What the text has met before a page: all that the layout needs to go on from there.
+// The state of the text flow at the start of a page, from which the layout can continue.
 struct FlowState {
     std::shared_ptr<const CSectionBreak> section;  // in force; null for none
     int32_t lastFootnote = 0;                      // the highest number referred to
@@ -62,7 +62,7 @@ public:
 
     const std::unique_ptr<CFrameList> m_pColumns = std::make_unique<CFrameList>();
     const std::unique_ptr<CFrameList> m_pPageFrames = std::make_unique<CFrameList>();
-    CWrapRectTable m_WrapRects;  // as the last layout found them
+    CWrapRectTable m_WrapRects;  // of the last layout
     FlowState m_Flow;
     bool m_bLookedAhead = false;  // where its text ends depends on frames or notes that later pages have
     std::shared_ptr<const CSectionBreak> m_pSection;  // from which it has its format; null for none
@@ -74,7 +74,7 @@ public:
     bool m_bShowsMasterFrames = false;
     bool m_bDirty = false;     // must be drawn again: setDirty
     bool m_bChanged = false;   // must be saved again
-    bool m_bPrepared = false;  // for the zoom of the moment
+    bool m_bPrepared = false;  // for the current zoom
     bool m_bTemplateUse = true;
 
     // ---- Note pages
@@ -103,7 +103,7 @@ public:
     void clearMasterRef();
     // The floating frames among which this page's are.
     CFrameList& getDocFrameList(CWpDocument& document) const;
-    // Whether the next page is laid out differently. False on the last.
+    // Whether the next page has another size, margins or columns. False for the last page.
     bool setupDiffersFromNext() const;
 
     // ---- Text and frames. Null when there is none.
@@ -131,8 +131,8 @@ public:
     bool isEmpty(bool allowEmptyParagraph) const;
 
     void reflow();
-    // Gives the whole text that starts here to another page's first column, and lays it out there if asked
-    // to.
+    // Moves the whole text that starts here to the first column of another page, and lays it out there if
+    // asked to.
     void moveBodyTextTo(CPage& target, bool layOut);
 
     // ---- Cached images
@@ -178,10 +178,10 @@ public:
     // Up to the end at most. What floats on a removed page stays in the document, on no page.
     void removePages(int32_t first, int32_t count);
     void removeAllPages() { removePages(1, getCount()); }
-    // Hands the pages over. What floats on them still names them.
+    // Removes the pages and returns them. Frames that float on them still point to them.
     std::vector<std::unique_ptr<CPage>> takePages(int32_t first, int32_t count);
 
-    // Needed after an insertion that left it out.
+    // Needed after an insertion without renumberPages.
     void renumber(int32_t from = 1);
     void clearMasterRefs();
 

@@ -1,5 +1,5 @@
-// How a paragraph is set: the record that all lines of a paragraph share, the document's pool of them, and
-// the form with a mask in which styles and formatting commands hand attributes on. Lengths are twips.
+// The format of a paragraph: the record that all lines of a paragraph share, the document's pool of them, and
+// the form with a mask that styles and formatting commands use. Lengths are twips.
 #pragma once
 
 #include <array>

@@ -1,6 +1,6 @@
-// What a file says of the section that starts at a line: the page format from there on. The line owns it, and
-// the layout applies it to the pages that the section reaches: once, until CLine::m_bSectionApplied is
-// cleared. Lengths are twips.
+// The section that starts at a line: the page format from there on. The line owns it, and the layout applies
+// it to the pages that the section reaches: once, until CLine::m_bSectionApplied is cleared. Lengths are
+// twips.
 #pragma once
 
 #include <cstdint>
@@ -53,7 +53,7 @@ struct CSectionBreak {
     int32_t linePitch = 0;
     int32_t masterPage = 0;  // its number, 0 for none
 
-    // Without it, a page keeps the header and footer that it has, and a new one copies the page before it.
+    // Without it, a page keeps its header and footer, and a new page copies those of the page before it.
     std::optional<SectionFurniture> furniture;
     std::optional<int32_t> firstPageNumber;  // nothing when the numbers go on
     NumberFormat pageNumberFormat = NumberFormat::decimal;

@@ -1,5 +1,5 @@
-// What all word-processor documents share: the defaults of new ones, and the switches by which readers,
-// layout, editing and painting steer each other. Both records are made on first use and start anew when the
+// What all word-processor documents share: the defaults of new ones, and the switches with which readers,
+// layout, editing and painting influence each other. Both records are made on first use and reset when the
 // document is closed. Lengths are twips.
 #pragma once
 

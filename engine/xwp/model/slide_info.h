@@ -1,4 +1,4 @@
-// What a page that is a slide knows beside its frames: where it comes from, and how it is shown.
+// The data of a slide besides its frames: where it comes from, its layout, transition and build.
 #pragma once
 
 #include <cstdint>
@@ -80,7 +80,7 @@ struct SlideInfo {
     int32_t id = -1;          // of the slide in that file; of a master or layout, the loader's key for it
     int32_t notesId = -1;
     std::string layoutName;  // PPTX: the part of its layout, or of the layout or master that it is
-    // The shapes that became frames (CFrame::m_nShapeId). One that has none any more was deleted.
+    // The shapes that were read as frames (CFrame::m_nShapeId). One that no frame has any more was deleted.
     std::vector<uint32_t> sourceShapes;
 
     SlideLayoutType layout = SlideLayoutType::blank;

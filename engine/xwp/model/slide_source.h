@@ -1,5 +1,5 @@
 // A presentation has a page for each slide from the start, and a slide is read into its page when it is first
-// needed. One that lies far from the view, and is as its file has it, is let go again.
+// needed. An unchanged one far from the view is unloaded again.
 #pragma once
 
 #include <cstdint>
@@ -16,9 +16,9 @@ public:
 
     // The page is unread. A slide that cannot be read leaves it empty. Never yields.
     virtual void readSlide(CWpDocument& document, CPage& page) = 0;
-    // From now on no slide is let go.
+    // From now on no slide is unloaded.
     virtual void keepAllSlides() = 0;
-    // Any slide that is read by now may have been changed.
+    // The document was edited: any slide that is loaded may differ from its file.
     virtual void noteEdit() = 0;
 
     int32_t firstSlideNumber = 1;
@@ -30,9 +30,9 @@ SlideSource* GetSlideSource(const CWpDocument& document);
 // The page of this number among those that the user sees, with its slide read. Null when there is none.
 // Frames of slides far from the view may be gone afterwards.
 CPage* LoadSlideIntoPage(CWpDocument& document, int32_t number);
-// For work on the whole presentation. They stay.
+// For work on the whole presentation. The slides stay loaded.
 void LoadAllSlides(CWpDocument& document);
-// Forgets the images that were made of slides for scrolling (CPage::getCachedImage).
+// Drops the images that were made of slides for scrolling (CPage::getCachedImage).
 void DropSlideImages(CWpDocument& document);
 
 // The slides that are kept around the current one.

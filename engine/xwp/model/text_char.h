@@ -1,12 +1,12 @@
 // The character cells of which all text consists.
 //
-// A cell is an ordinary character or one of the marks that are in the same stream: the ends of a bookmark,
-// a note's number, the anchor of a frame, the marks around a field. Which of them it is, its character
-// attribute tells (kind and sub-kind; char_attr.h). So equal attributes share one record, marks included, and
-// a cell stays two numbers wide. Both numbers are full 32 bits: no document runs out of attributes or ids.
+// A cell is an ordinary character or one of the marks that are in the same stream: the ends of a bookmark, a
+// note's number, the anchor of a frame, the marks around a field. Its character attribute has its kind and
+// sub-kind (char_attr.h), so a cell, mark or not, needs only two numbers. Both numbers are full 32 bits: no
+// document runs out of attributes or ids.
 //
-// Attributes are looked up in the current document (document.h); an index that it doesn't have reads as its
-// default attribute.
+// Attributes are looked up in the current document (document.h); an index out of range gives its default
+// attribute.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ enum class CharKind : uint8_t {
     text = 0,
     bookmark = 1,  // code: the bookmark's id
     note = 2,      // code: the note's number
-    anchor = 3,    // code: the id of the frame that hangs here
+    anchor = 3,    // code: the id of the frame that is anchored here
     field = 4,     // code: the field's id; that of a character for field text
 };
 
@@ -75,7 +75,7 @@ struct CTextChar {
     // Marks always break words; whitespaceOnly leaves the other separators out.
     bool isWordBreak(bool whitespaceOnly) const;
 
-    // The frame that hangs here; null for another kind, and when the document has it no more.
+    // The frame that is anchored here; null for another kind, and when the document no longer has it.
     CFrame* getAnchoredFrame(const CWpDocument* document) const;
     // Puts a frame among the document's and makes this cell point at it.
     CFrame* attachFrame(CWpDocument& document, std::unique_ptr<CFrame> frame);
@@ -114,7 +114,7 @@ public:
     auto begin() const { return m_Cells.begin(); }
     auto end() const { return m_Cells.end(); }
 
-    // Insertions at an index beyond the end do nothing and answer false.
+    // Insertions at an index beyond the end do nothing and return false.
     CTextChar& add(const CTextChar& cell);
     bool insertAt(int32_t index, const CTextChar& cell);
     bool insertAllAt(int32_t index, const CTextCharArray& cells);
@@ -122,9 +122,9 @@ public:
     void removeAt(int32_t index) { removeRange(index, 1); }
     void removeRange(int32_t index, int32_t count);  // up to the end at most
     void removeAll() { m_Cells.clear(); }
-    // The cells from..to-1 of another array: behind the own ones, or in their place. Answers how many.
+    // Copies the cells from..to-1 of another array, behind the own ones or in their place. Returns how many.
     int32_t copyRange(const CTextCharArray& source, int32_t from, int32_t to, bool append);
-    // Takes the cells from an index on out.
+    // Removes the cells from an index on, and returns them.
     CTextCharArray splitOff(int32_t index);
 
     // The first cell in from..to-1 of exactly this kind, -1 for none.
@@ -134,7 +134,7 @@ public:
     // The neighbour's code when that is text, else 0.
     int32_t getCodeAfter(int32_t index) const { return textCode(index + 1); }
     int32_t getCodeBefore(int32_t index) const { return textCode(index - 1); }
-    // Which font's width a space takes.
+    // They decide whose font's width a space has.
     bool isSpaceBetweenLatin(int32_t index) const;
     bool isSpaceNextToHangulOrHan(int32_t index) const;
 

@@ -7,8 +7,7 @@ namespace kx::chart {
 namespace {
 
 RefString InDeviceLanguage(std::u16string_view english, std::u16string_view korean) {
-    constexpr int32_t kKoreanDeviceLocale = 1;
-    return BGetLocale() == kKoreanDeviceLocale ? korean : english;
+    return BGetLocale() == kKoreanLocale ? korean : english;
 }
 
 }  // namespace
