@@ -11,7 +11,7 @@ namespace kx::ppt {
 
 namespace {
 
-// A protected package is a compound file too.
+// An encrypted package is also a compound file.
 std::unique_ptr<CompoundFile> OpenDocumentCompoundFile(const std::string& path) {
     try {
         auto file = std::make_unique<CompoundFile>(path);

@@ -10,7 +10,7 @@
 namespace kx::ppt {
 
 struct OpenedPresentation {
-    DocumentType type = DocumentType::none;  // by what the file holds, not by its name
+    DocumentType type = DocumentType::none;  // detected from the content, not from the name
     std::unique_ptr<PresentationLoader> loader;
 };
 

@@ -29,7 +29,7 @@ bool StandsUpright(ShapeTextFormat::Flow flow, char16_t unit) {
            (flow == ShapeTextFormat::Flow::eastAsian && unit >= kFirstEastAsian);
 }
 
-// The insets stay at their sides of the shape while the text turns.
+// The insets keep their sides of the shape when the text is rotated.
 TextInsets TurnedInsets(const TextInsets& insets, int32_t turn) {
     if (turn == 90) return {insets.top, insets.right, insets.bottom, insets.left};
     return turn == 270 ? TextInsets{insets.bottom, insets.left, insets.top, insets.right} : insets;
@@ -60,7 +60,7 @@ public:
     void addShapes(const std::vector<SlideShape>& shapes, bool isOnMaster);
 
 private:
-    // Where the text of a shape is, before it is turned about its centre.
+    // The text rectangle of a shape before rotation about its centre.
     struct TextPlace {
         VxRect box;
         int32_t degrees;
@@ -203,7 +203,7 @@ void DisplayList::EmitPieceHorizontal(const TextPiece& piece, const TextPlace& p
     for (const TextSpan& span : piece.spans) addSpan(span, span.text, place, block);
 }
 
-// Each character by itself, turned back about its own middle where it is upright.
+// Emits each character separately; upright ones are rotated back about their centre.
 void DisplayList::EmitPieceVertical(const TextPiece& piece, const TextPlace& place,
                                     ShapeTextFormat::Flow flow) {
     constexpr double kMiddleAboveBaseline = 0.35;
@@ -211,7 +211,7 @@ void DisplayList::EmitPieceVertical(const TextPiece& piece, const TextPlace& pla
     for (const TextSpan& span : piece.spans) {
         const int32_t size = span.format.size, rise = ToInt(size * kMiddleAboveBaseline);
         for (size_t i = 0; i < span.text.size(); at.offset(span.advances[i++], 0)) {
-            if (IsLowSurrogate(span.text[i])) continue;  // it went with the first half
+            if (IsLowSurrogate(span.text[i])) continue;  // it was emitted with the first half
             MemoTextBlock& block = addBlock({at.x, at.y, span.advances[i], size}, place);
             addSpan(span, span.text.substr(i, UnitsOf(CharacterAt(span.text, i))), place, block);
             if (!StandsUpright(flow, span.text[i])) continue;

@@ -1,5 +1,5 @@
-// A slide as a page of objects, for the viewer: its background, what its masters show, and its own shapes,
-// with their text laid out.
+// Converts a slide to a page of objects for the viewer: its background, the shapes of its masters, and its
+// own shapes, with their text laid out.
 #pragma once
 
 #include <cstdint>
@@ -17,12 +17,12 @@ namespace kx::ppt {
 
 struct SlideView {
     VxPoint size;
-    int32_t number = 1;  // that its fields show
-    // What lies under the slide, the nearest first.
+    int32_t number = 1;  // the number for its fields
+    // The layout and master of the slide, the nearest first.
     std::vector<const SlideRecord*> masters;
 };
 
-// All groups are resolved. Fonts and link targets go into the document.
+// All groups must have been resolved. Fonts and link targets are added to the document.
 std::unique_ptr<MemoPage> BuildSlideDisplayList(const SlideRecord& slide, const SlideView& view,
                                                 MemoObject& document);
 

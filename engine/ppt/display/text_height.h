@@ -1,4 +1,4 @@
-// How much room a text needs, for what grows with it: the rows of a table.
+// The height that a text needs, for the rows of tables.
 #pragma once
 
 #include <cstdint>
@@ -7,7 +7,7 @@ namespace kx::ppt {
 
 struct ShapeTextFormat;
 
-// Twips, both with the insets.
+// In twips, both including the insets.
 int32_t TextHeight(const ShapeTextFormat& text, int32_t boxWidth);
 
 }  // namespace kx::ppt

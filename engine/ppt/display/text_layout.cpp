@@ -15,7 +15,7 @@ namespace kx::ppt {
 
 namespace {
 
-// Keeps sums of lengths from files far from overflowing.
+// Limits lengths from files so that their sums cannot overflow.
 int32_t Limited(int64_t length) {
     return static_cast<int32_t>(std::clamp<int64_t>(length, -(1 << 24), 1 << 24));
 }
@@ -104,7 +104,7 @@ public:
           m_isStacked(text.flow >= ShapeTextFormat::Flow::stacked),
           m_characters(MeasureParagraph(m_paragraph.runs, m_isStacked)) {}
 
-    // Below what is there.
+    // Adds the lines below the present ones.
     void BreakParagraph(int32_t number, LaidOutText& out);
 
 private:
@@ -124,7 +124,7 @@ private:
     std::vector<TextCharEntry> m_characters;
 };
 
-// Answers where the text begins.
+// Returns the start position of the text.
 int32_t ParagraphLayout::LineStartX(int32_t number, std::vector<TextPiece>& line) const {
     const int32_t first = Limited(m_paragraph.firstLineIndent), others = Limited(m_paragraph.textIndent);
     if (!m_paragraph.bullet || m_characters.empty()) return std::max(first, 0);
@@ -156,7 +156,7 @@ int32_t ParagraphLayout::NextTabPosition(int32_t x, size_t next) const {
         Limited(stop->position - (stop->kind == TabStop::Kind::centre ? following / 2 : following)), x);
 }
 
-// Behind the line's last character. Its tabs get their advances.
+// Returns the end of the line, and sets the advances of its tabs.
 size_t ParagraphLayout::findLineEnd(size_t first, int32_t x) {
     size_t lastBreak = first;
     for (size_t i = first; i < m_characters.size(); ++i) {
@@ -243,7 +243,7 @@ void ParagraphLayout::BreakParagraph(int32_t number, LaidOutText& out) {
     }
 }
 
-// The widest line in the middle, and the others as they stand to it.
+// Centres the widest line; the others keep their positions relative to it.
 int32_t CentredStartX(const LaidOutText& text, int32_t width) {
     int32_t left = INT32_MAX, right = INT32_MIN;
     for (const TextPiece& piece : text.pieces) {

@@ -1,5 +1,5 @@
 // Breaks the text of a shape into lines, and places those in a box. Twips, from the box's top left corner;
-// vertical text is laid out as if the box were turned to read it.
+// vertical text is laid out in a rotated box.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@
 
 namespace kx::ppt {
 
-// Characters of one font. They are shown at `format.size`, be they raised or lowered.
+// Characters of one font. They are drawn at `format.size`, even if they are superscript or subscript.
 struct TextSpan {
     std::u16string text;
     TextRunFormat format;
@@ -19,8 +19,8 @@ struct TextSpan {
     std::vector<int32_t> advances;  // one for each unit
 };
 
-// A bullet, or what a line has between its tabs. Where white space parts it from the next piece, it ends with
-// a space, so that its words stay apart wherever the text is searched, read aloud or laid out anew.
+// A bullet, or the text of a line between two tabs. If white space follows before the next piece, it ends
+// with a space, so that words are separated when the text is searched, read aloud or laid out again.
 struct TextPiece {
     std::vector<TextSpan> spans;
     size_t paragraph = 0;
@@ -29,7 +29,7 @@ struct TextPiece {
     int32_t width = 0;        // without that space
     int32_t spaceBehind = 0;  // its width
     int32_t size = 0;          // the largest of its line
-    bool isStretched = false;  // it is to fill its width
+    bool isStretched = false;  // it must fill its width
 };
 
 struct LaidOutText {

@@ -18,7 +18,7 @@ namespace kx::ppt {
 
 namespace {
 
-// ---- Looks
+// ---- Fills and lines
 
 int32_t GradientStyleOf(const ShapeFill& fill) {
     constexpr int32_t kStyles = 26, kFromCentre = 25;
@@ -135,7 +135,7 @@ TextRunFormat DefaultCharAttrForPlaceholder(const SlideShape& shape) {
     return {.size = IsTitle(shape) ? kTitleSize : isObject ? kObjectSize : kBodySize};
 }
 
-// What the user types into a shape that came without text.
+// The format for new text in a shape without text.
 ShapeTextFormat EmptyText(const SlideShape& shape) {
     return {.paragraphs = {{.runs = {{.format = DefaultCharAttrForPlaceholder(shape)}},
                             .alignment = DefaultParagraphAlignment(shape)}},
@@ -147,8 +147,7 @@ struct TextTurn {
     int32_t degrees = 0;
 };
 
-// Text that lies on its side has the box's height for its lines, so that quarter turn is a way in which it
-// flows.
+// Text rotated by 90 degrees has lines of the box's height, so the rotation is converted to a text direction.
 TextTurn MapVerticalTextMode(const ShapeTextFormat& text) {
     using enum ShapeTextFormat::Flow;
     if (text.flow == eastAsian) return {kVerticalEastAsian, text.rotation};
@@ -168,7 +167,7 @@ FrameInsets InsetsOf(const SlideShape& shape, const ShapeTextFormat& text) {
             sum(box.bottom, inner.bottom, text.insets.bottom)};
 }
 
-// Only what no file has to find again may become two frames.
+// Only a shape without an id in the file may become two frames.
 bool NeedsTextApart(const SlideShape& shape) {
     if (shape.id != 0 || !shape.hasText() || shape.picture) return false;
     return shape.textBox && shape.textBox->degrees != shape.pose.degrees;
@@ -234,7 +233,7 @@ void FrameConverter::ApplyFillToFrame(const ShapeFillFormat& fill, std::unique_p
 
 void FrameConverter::applyText(const SlideShape& shape, CFrame& frame) {
     ShapeTextFormat content = shape.text && !shape.text->paragraphs.empty() ? *shape.text : EmptyText(shape);
-    // A single line is centred as a block by its alignment.
+    // For a single line, centring the block is equal to centred alignment.
     if (content.isBlockCentred &&
         (content.paragraphs.size() == 1 || m_document.m_nTypeCode == DocumentType::pptx)) {
         for (TextParagraph& paragraph : content.paragraphs) paragraph.alignment = TextAlignment::centre;
@@ -285,7 +284,7 @@ std::unique_ptr<CFrame> FrameConverter::convertPicture(const SlideShape& shape) 
     if (isRectangle) {
         ApplyLineAndShadow(shape, border);
         if (!shape.fill.image) border.m_Fill = ToFillAttr(shape.fill);
-        border.m_Fill.opacity = 255;  // which is also that of the picture
+        border.m_Fill.opacity = 255;  // since it would also apply to the picture
     } else {
         frame->m_pShapeAttr = MakePreset(shape);
     }

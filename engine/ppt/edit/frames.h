@@ -1,4 +1,4 @@
-// The shapes of a slide as frames of the word processor. Their groups are resolved.
+// Converts the shapes of a slide to frames of the word processor. Groups must have been resolved.
 #pragma once
 
 #include <memory>
@@ -14,14 +14,14 @@ class CPictureFrame;
 
 namespace kx::ppt {
 
-// The frames that it makes have ids and are on the page, but in no list.
+// The new frames have ids and belong to the page, but are not in a list yet.
 class FrameConverter {
 public:
-    // `background` is the fill that the slide is seen with, its own or a master's.
+    // `background` is the visible background of the slide, its own or a master's.
     FrameConverter(CWpDocument& document, CPage& page, const ShapeFillFormat& background)
         : text(document), m_document(document), m_page(page), m_background(background) {}
 
-    // Most shapes give one frame, an empty group none.
+    // Most shapes become one frame, an empty group none.
     void ConvertShapeToFrame(const SlideShape& shape, std::vector<std::unique_ptr<CFrame>>& frames);
     std::unique_ptr<CFrame> convertBackground();
     std::unique_ptr<CFrame> ConvertNotesPlaceholders(const SlideShape& notes);
@@ -36,7 +36,7 @@ private:
     std::unique_ptr<CFrame> convertTextShape(const SlideShape& shape);
 
     const ShapeFillFormat& fillOf(const SlideShape& shape) const;
-    // A frame that a picture fills is replaced.
+    // Replaces the frame if it is filled with a picture.
     void ApplyFillToFrame(const ShapeFillFormat& fill, std::unique_ptr<CFrame>& frame);
     void applyImage(const SlideImage& image, const ShapePicture& look, CPictureFrame& frame);
     void applyText(const SlideShape& shape, CFrame& frame);

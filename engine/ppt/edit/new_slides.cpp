@@ -79,7 +79,7 @@ bool IsTitle(PlaceholderType type) { return type == title || type == centredTitl
 
 bool TakesContent(const SlideShape& shape) { return shape.placeholder && shape.placeholder->type >= title; }
 
-// The master's title or body, whose text a new one looks like.
+// The master's title or body, whose text format is used for new ones.
 const TextParagraph* FindModel(const Master* master, PlaceholderType type) {
     for (; master; master = master->under) {
         for (const SlideShape& shape : master->record.shapes) {
@@ -131,7 +131,7 @@ SlideShape EmptyCopy(SlideShape shape) {
 
 const Master* RootOf(const Master* master) { return master && master->under ? master->under : master; }
 
-// Of the same master where that has one.
+// Prefers a layout of the same master.
 const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, SlideLayoutType type,
                             const Master* beside) {
     const NoYield noYield;

@@ -1,5 +1,5 @@
-// Slides that the user adds. Nothing is recorded here: insertPageRecorded (xwp/page/page_commands.h) does
-// that.
+// Creates new slides. These functions do not record undo steps; insertPageRecorded (xwp/page/page_commands.h)
+// does.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ class CWpDocument;
 
 namespace kx::ppt {
 
-// As the app numbers them. Any other number is a title alone.
+// The app's numbers. Any other number means only a title.
 enum class NewLayout : int32_t {
     blank = 1,
     titleSlide = 2,
@@ -23,11 +23,11 @@ enum class NewLayout : int32_t {
     titlePicture = 8,
 };
 
-// Of a new presentation: its master, and the placeholders of its first slide.
+// For a new presentation: creates its master, and the placeholders of its first slide.
 void buildSlideMasters(CWpDocument& document, NewLayout layout);
 
-// Behind a slide that is read, and on its master. The placeholders are those of the presentation's own layout
-// of this kind where it has one.
+// Inserts a slide after `before`, which must be loaded, with the same master. The placeholders are those of
+// the presentation's own layout of this kind, if it has one.
 CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout layout);
 
 }  // namespace kx::ppt

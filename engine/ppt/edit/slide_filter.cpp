@@ -17,7 +17,7 @@ namespace kx::ppt {
 
 namespace {
 
-// What is the part's fault costs that part alone.
+// Returns false for errors in a single part, which do not affect the rest of the presentation.
 template <typename Read>
 bool TryToRead(Read read) {
     try {
@@ -99,7 +99,7 @@ void SlideFilter::readSlide(CWpDocument& document, CPage& page) {
     SlideRecord slide;
     TryToRead([&] { slide = loadSlide(page.m_Slide.sourceSlide); });
     const Master* master = findMaster(document, slide.masterKey);
-    EmptySlidePage(document, page);  // of an attempt that ran out of memory
+    EmptySlidePage(document, page);  // after an earlier attempt that ran out of memory
     m_untouched[&page] =
         ConvertSlideToPage(document, slide, master ? master->background : PlainBackground(), page);
     page.m_nMasterPage = master ? master->page : 0;

@@ -1,5 +1,5 @@
-// The file of an open presentation, as its document keeps it: slides, and the layouts and masters under them,
-// become pages when they are first needed.
+// The open file of a presentation, owned by its document. Slides, layouts and masters are converted to pages
+// on first use.
 #pragma once
 
 #include <cstdint>
@@ -19,19 +19,19 @@ public:
     struct Master {
         SlideRecord record;
         const Master* under = nullptr;
-        ShapeFillFormat background;  // its own, or that of the one under it
-        int32_t page = 0;            // among the master pages
+        ShapeFillFormat background;  // its own or an inherited one
+        int32_t page = 0;            // the number of its master page
     };
 
-    // Gives the document its unread pages; one that is blank where the file has no slide.
+    // Adds an unread page to the document for each slide, or a blank page if the file has none.
     SlideFilter(CWpDocument& document, std::unique_ptr<PresentationLoader> loader);
 
     PresentationLoader& loader() const { return *m_loader; }
-    // With its groups resolved. Throws EngineError.
+    // Returns the slide with its groups resolved. Throws EngineError.
     SlideRecord loadSlide(int32_t sourceSlide) const;
-    // Null for kNoMaster, and for one that cannot be read.
+    // Null for kNoMaster, and for a master that cannot be read.
     const Master* findMaster(CWpDocument& document, int32_t key);
-    // Nobody has changed it, for certain.
+    // Whether the page is certainly unchanged.
     bool isAsInFile(const CPage& page) const;
 
     void readSlide(CWpDocument& document, CPage& page) override;
@@ -44,7 +44,7 @@ private:
 
     std::unique_ptr<PresentationLoader> m_loader;
     std::map<int32_t, std::unique_ptr<Master>> m_masters;
-    // The slides that were read since the last edit, with the fields that they brought.
+    // The slides that were read since the last edit, with the ids of their fields.
     std::unordered_map<CPage*, std::vector<int32_t>> m_untouched;
     int32_t m_masterDepth = 0;
     bool m_keepsAll = false;

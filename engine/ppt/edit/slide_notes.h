@@ -1,4 +1,4 @@
-// The speaker's notes of a slide: a frame of the page's own, which is never shown.
+// The speaker's notes of a slide, which are stored in an invisible frame of the page.
 #pragma once
 
 #include <string>
@@ -11,9 +11,9 @@ class CWpDocument;
 
 namespace kx::ppt {
 
-// A carriage return and a line feed between paragraphs.
+// Paragraphs are separated by a carriage return and a line feed.
 std::u16string GetSlideNotes(const CPage& slide);
-// All of the text looks as the first character did.
+// The whole text gets the format of the former first character.
 void SetSlideNotes(CWpDocument& document, CPage& slide, std::u16string_view text);
 
 }  // namespace kx::ppt

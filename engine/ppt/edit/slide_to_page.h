@@ -1,5 +1,5 @@
-// A slide, layout or master becomes a page of the word processor: its background and notes are frames of the
-// page's own, its shapes floating frames of the document.
+// Converts a slide, layout or master to a page of the word processor: its background and notes become frames
+// of the page, its shapes floating frames of the document.
 #pragma once
 
 #include <cstdint>
@@ -14,16 +14,16 @@ class CWpDocument;
 
 namespace kx::ppt {
 
-// At the end of the list, empty, and of the document's slide size.
+// Appends an empty page with the document's slide size.
 CPage& AppendSlidePage(CWpDocument& document, bool isMaster);
 void SetSlideSize(const CWpDocument& document, CPage& page);
 
-// The page is empty and is in its list, and the slide's groups are resolved. `inherited` is the
-// background of what lies under it. Answers the ids of the fields that it has added to the document.
+// The page must be empty and in its list, and the slide's groups resolved. `inherited` is the background of
+// its layout or master. Returns the ids of the fields that were added to the document.
 std::vector<int32_t> ConvertSlideToPage(CWpDocument& document, const SlideRecord& slide,
                                         const ShapeFillFormat& inherited, CPage& page);
 
-// Takes away the frames again.
+// Removes the frames of the slide again.
 void EmptySlidePage(CWpDocument& document, CPage& page);
 
 }  // namespace kx::ppt

@@ -1,4 +1,5 @@
-// A table of the slide model, rectangles and lines, becomes one of rows and cells.
+// Converts a table of the slide model, which consists of rectangles and lines, to a table with rows and
+// cells.
 #include <algorithm>
 #include <map>
 #include <set>
@@ -12,7 +13,7 @@ namespace kx::ppt {
 
 namespace {
 
-// The edges of a table along one axis. Those that differ by rounding are one.
+// The edges of a table along one axis. Edges that differ only by rounding are merged.
 class Edges {
 public:
     static constexpr int32_t kTolerance = 4;
@@ -55,7 +56,7 @@ void ApplyLineToBorder(const SlideShape& line, const VxRect& along, CTableCell& 
     }
 }
 
-// No cell that ends above a line touches it.
+// Cells that end before the line are skipped.
 void ApplyLine(const SlideShape& line, const VxRect& along,
                const std::multimap<int32_t, CTableCell*>& byBottom) {
     for (auto cell = byBottom.lower_bound(along.top); cell != byBottom.end(); ++cell) {
@@ -65,7 +66,7 @@ void ApplyLine(const SlideShape& line, const VxRect& along,
 
 }  // namespace
 
-// Null for one without cells, or with members that a table cannot hold: that stays a group.
+// Null for a table without cells, or with other members, which remains a group.
 std::unique_ptr<CFrame> FrameConverter::ConvertTableGroup(const SlideShape& table) {
     constexpr CBorderLine kNoLine{.dashStyle = 0, .compoundKind = 0, .width = 0};
     Grid grid;

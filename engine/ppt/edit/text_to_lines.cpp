@@ -42,7 +42,7 @@ CNumberingLevel LevelOf(const BulletNumber& scheme) {
     return level;
 }
 
-// The other levels go on in the steps that lead to the paragraph's own.
+// The indents of the other levels are extrapolated from that of the paragraph.
 std::vector<CNumberingLevel> NumberingLevels(const TextParagraph& paragraph, CNumberingLevel level) {
     const int32_t own = std::clamp(paragraph.level, 0, kLevels - 1);
     const int32_t left = std::max(std::min(paragraph.firstLineIndent, paragraph.textIndent), 0);
@@ -113,7 +113,7 @@ int32_t TextConverter::ParagraphToParaAttr(const TextParagraph& paragraph, bool 
     attr.farWordWrap = !paragraph.breaksKoreanWords && !HasThai(paragraph);
     attr.vertAlign = kFontAlignments[static_cast<size_t>(paragraph.fontAlignment)];
     const int32_t first = std::max(paragraph.firstLineIndent, 0);
-    // A bullet that would be outside the box pushes its text in.
+    // If a bullet would be outside the box, its text is indented.
     const int32_t text =
         std::max(paragraph.textIndent, 0) + (paragraph.bullet ? first - paragraph.firstLineIndent : 0);
     attr.leftIndent = std::min(first, text);
@@ -191,7 +191,7 @@ void TextConverter::ConvertShapeText(const ShapeTextFormat& text, uint32_t backg
         line.m_bParaStart = line.m_bParaEnd = true;
         line.m_nLevel = static_cast<uint8_t>(std::clamp(paragraph.level, 0, kLevels - 1));
         line.m_nParaAttr = ParagraphToParaAttr(paragraph, i == 0, i + 1 == text.paragraphs.size());
-        // What is typed into an empty placeholder gets its bullet. Until then the prompt hides that.
+        // In an empty placeholder, the bullet is kept for new text, and hidden while the prompt is shown.
         const bool waitsForText = text.paragraphs.size() == 1 && frame.m_nPlaceholderType >= 0;
         if (paragraph.bullet && !paragraph.runs.empty() && (!paragraph.isEmpty() || waitsForText))
             ConvertBullet(paragraph, std::max(numbers[i], 1), line);

@@ -1,4 +1,4 @@
-// The text of a slide's shape as the lines of a frame: one for each paragraph, not laid out yet.
+// Converts the text of a slide's shape to the lines of a frame: one for each paragraph, not laid out yet.
 #pragma once
 
 #include <cstdint>
@@ -20,11 +20,11 @@ class TextConverter {
 public:
     explicit TextConverter(CWpDocument& document) : m_document(document) {}
 
-    // The frame has no lines yet. `background` is what lies behind the text, or kNoColor.
+    // The frame must not have lines yet. `background` is the colour behind the text, or kNoColor.
     void ConvertShapeText(const ShapeTextFormat& text, uint32_t background, CFrame& frame);
     void MakeHyperlinkField(const std::u16string& target, CFrame& frame);
 
-    // The ids of the hyperlinks that it has added to the document.
+    // The ids of the hyperlinks that were added to the document.
     std::vector<int32_t> fieldIds;
 
 private:

@@ -8,7 +8,7 @@ namespace kx::ppt {
 
 namespace {
 
-// A shape that is mirrored from top to bottom has its text upside down.
+// The text of a vertically flipped shape is upside down.
 int32_t TextAngle(const ShapePose& pose) {
     const int32_t degrees = pose.degrees % 360;
     return ((pose.flipH != pose.flipV ? -degrees : degrees) + (pose.flipV ? 180 : 0) + 360) % 360;

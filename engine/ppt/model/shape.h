@@ -79,20 +79,20 @@ struct SlideShape {
 
     uint32_t id = 0;  // in its slide; 0 for shapes that are none in the file: cells, the parts of a diagram
     Role role = Role::shape;
-    // A member of a group is in the group's `memberSpace` until ResolveGroups.
+    // For a member of a group, in the group's `memberSpace` until ResolveGroups.
     ShapePose pose;
     bool isVisible = true;
 
-    // ---- Its form. Of any type, the shape is a picture frame when it has a `picture`.
+    // ---- The outline. A shape of any type with a `picture` is a picture frame.
     int32_t type = kRectangle;  // MSOSPT, and shape/preset/preset_names.h
     ShapeAdjusts adjusts;
     std::variant<std::monostate, std::shared_ptr<const CustomGeometry>,
                  std::shared_ptr<const ShapeDefinition>>
-        geometry;  // in place of the type's
+        geometry;  // overrides that of the type
 
-    // ---- Its looks
+    // ---- Fill, line and effects
     ShapeFillFormat fill;
-    bool hasBackgroundFill = false;  // that of the slide, in place of `fill`
+    bool hasBackgroundFill = false;  // uses the slide's background instead of `fill`
     ShapeLineFormat line;
     ShapeShadowFormat shadow;
     std::optional<SlidePicture> picture;
@@ -101,8 +101,9 @@ struct SlideShape {
 
     // ---- Its text. An empty placeholder has one empty paragraph, with the format for typed text.
     std::optional<ShapeTextFormat> text;
-    std::optional<ShapePose> textBox;  // in place of the form's text rectangle; in the same space as `pose`
-    TextEffectRecord textEffect;             // where IsTextEffectShapeType(type)
+    std::optional<ShapePose>
+        textBox;                  // overrides the outline's text rectangle; in the same coordinates as `pose`
+    TextEffectRecord textEffect;  // used if IsTextEffectShapeType(type)
 
     // Placeholders of masters and layouts are never shown, nor are empty ones on a slide. Readers add the
     // visible date, footer and number to the slide itself.
@@ -112,12 +113,12 @@ struct SlideShape {
 
     // ---- Of a group or table
     std::vector<SlideShape> members;
-    // In any unit. None when the members are on the slide already.
+    // In any unit. Nothing if the members already have slide coordinates.
     std::optional<ShapePose> memberSpace;
 
     bool isGroup() const { return role != Role::shape; }
     bool hasText() const { return text && !text->isEmpty(); }
-    int32_t drawnType() const;  // a rectangle for a type that has no form
+    int32_t drawnType() const;  // a rectangle for a type without an outline
     // Without the pictures, which must be passed separately.
     ShapeItem toShapeItem() const;
     // The text rectangle without insets: in the unrotated, unmirrored shape, and its pose on the slide. Text

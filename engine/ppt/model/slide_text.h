@@ -49,7 +49,7 @@ struct TextRun {
     std::u16string text;  // may hold tabs and kLineBreak, never the paragraph's end
     TextRunFormat format;
     std::u16string link;  // target of its hyperlink; empty for none
-    // `text` is the field's value. A slide number on a master or layout gets that of each slide.
+    // `text` is the field's value. For a slide number on a master or layout, it is replaced for each slide.
     TextField field = TextField::none;
 };
 
@@ -103,14 +103,14 @@ enum class TextAlignment : uint8_t { left, centre, right, justified, distributed
 enum class FontAlignment : uint8_t { baseline, top, centre, bottom };
 
 struct TextParagraph {
-    // An empty paragraph has one empty run, which gives it its height, and shows no bullet.
+    // An empty paragraph has one empty run, which determines its height, and its bullet is not shown.
     std::vector<TextRun> runs;
 
     int32_t level = 0;  // in the outline, 0 to 8
     TextAlignment alignment = TextAlignment::left;
     FontAlignment fontAlignment = FontAlignment::baseline;
     bool isRightToLeft = false;
-    // From the left inset: where the bullet or the first line begins, and where the other lines do.
+    // From the left inset: the start of the bullet or first line, and that of the other lines.
     int32_t firstLineIndent = 0;
     int32_t textIndent = 0;
     TextSpacing lineSpacing{TextSpacing::Unit::percent, 100};
@@ -150,7 +150,7 @@ struct ShapeTextFormat {
     enum class Autofit : uint8_t { none, shrinkText, growShape };
 
     std::vector<TextParagraph> paragraphs;
-    TextInsets insets;  // within the text rectangle of the shape's form
+    TextInsets insets;  // from the text rectangle of the shape
     Anchor anchor = Anchor::top;
     bool isBlockCentred = false;  // the text as a whole, whatever the alignment of its lines
     bool wraps = true;
@@ -164,7 +164,8 @@ struct ShapeTextFormat {
     std::u16string plainText() const;
 };
 
-// The number of each paragraph, 0 for those without. A list goes on over deeper levels and empty paragraphs.
+// The number of each paragraph, 0 for those without. A list continues after deeper levels and empty
+// paragraphs.
 std::vector<int32_t> NumberParagraphs(const ShapeTextFormat& text);
 std::u16string FormatBulletNumber(const BulletNumber& scheme, int32_t number);
 std::u16string FormatSlideNumber(int32_t number);

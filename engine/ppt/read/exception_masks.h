@@ -1,5 +1,5 @@
-// Which bit of its mask says that a paragraph or character exception has a field. A group of flags is named
-// by its first bit.
+// The bits of the masks that tell which fields a paragraph or character exception has. For a group of flags,
+// only the first bit is listed.
 #pragma once
 
 namespace kx::ppt {

@@ -50,7 +50,7 @@ std::vector<std::u16string> readHyperlinks(ByteReader summary) {
 
 ExternalObjects::ExternalObjects(ByteReader list, const CompoundFile& file) {
     constexpr uint16_t kTarget = 1, kLocation = 3;
-    // Early versions have the targets in the summary alone.
+    // Early versions store the targets only in the summary.
     std::vector<std::u16string> summary;
     const std::vector<art::Record> links = RecordsOf(list, RT_ExternalHyperlink);
     if (const auto stream = links.empty() ? nullptr : file.openStream(u"\005DocumentSummaryInformation"))

@@ -1,4 +1,4 @@
-// What the shapes and texts of a binary presentation lead to: addresses, and the files of movies and sounds.
+// The targets of shapes and texts in a binary presentation: addresses, and the files of movies and sounds.
 #pragma once
 
 #include <cstdint>
@@ -19,10 +19,10 @@ namespace kx::ppt {
 class ExternalObjects {
 public:
     ExternalObjects() = default;
-    // From the body of the ExObjListContainer. What is damaged is left out.
+    // From the body of the ExObjListContainer. Damaged entries are left out.
     ExternalObjects(ByteReader list, const CompoundFile& file);
 
-    // For the body of an InteractiveInfo container. Empty where that does something else.
+    // For the body of an InteractiveInfo container. Empty if its action is not a hyperlink.
     std::u16string findHyperlink(ByteReader interactiveInfo) const;
     std::optional<SlideMedia> findMedia(uint32_t id) const;
     uint32_t lastId() const;

@@ -1,5 +1,5 @@
-// What newer programs keep of a shape beside its records: the whole shape once more, as DrawingML in a
-// package of its own ([MS-ODRAW] metroBlob). Some formats are only there.
+// Newer programs store a shape additionally as DrawingML in a separate package ([MS-ODRAW] metroBlob). Some
+// formats are only there.
 #pragma once
 
 #include <cstdint>
@@ -11,9 +11,9 @@ namespace kx::ppt {
 
 constexpr char kNewerShapePart[] = "drs/shapexml.xml";
 
-// Gives the text its strike-through, letter spacing, highlights and letters below each other, and the colours
-// of a gradient what each lets through. What an older program has changed since stays as it is, and so does
-// all of it where the package is damaged.
+// Applies strike-through, letter spacing, highlights and stacked text, and the opacities of gradient colours.
+// Formats that an older program has changed since are not applied, and neither are those of a damaged
+// package.
 void ApplyNewerFormats(std::span<const uint8_t> package, SlideShape& shape);
 
 }  // namespace kx::ppt

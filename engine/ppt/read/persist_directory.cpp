@@ -21,7 +21,7 @@ constexpr char16_t kDocumentStream[] = u"PowerPoint Document",
     throw EngineError(kErrorPasswordNeeded, "the presentation is protected");
 }
 
-// [MS-PPT] 2.3.2. Answers offsetToCurrentEdit.
+// [MS-PPT] 2.3.2. Returns offsetToCurrentEdit.
 uint32_t ReadCurrentUserAtom(const CompoundFile& file) {
     constexpr uint32_t kSize = 20, kPlain = 0xE391C05F, kEncrypted = 0xF3D1C4DF;
     constexpr uint16_t kLongestName = 255;
@@ -80,7 +80,7 @@ void PersistDirectory::readUserEdits(uint32_t offset) {
         ByteReader fields = edit.body();
         fields.skip(kVersionsEnd);
         const uint32_t previous = fields.u32();
-        // Some name themselves as the one before. The search is long, so it is made once.
+        // Some edits refer to themselves as the previous one. The search takes long, so it is done only once.
         offset = previous == offset && !std::exchange(hasSearched, true) ? findEditBefore(offset) : previous;
         const PersistObject directory = readAt(fields.u32());
         if (seen.size() == 1) m_documentId = fields.u32();

@@ -1,5 +1,5 @@
-// Where the top-level records of a binary presentation lie ([MS-PPT] 2.1.2). Each save appends those that it
-// has changed and a directory of them; of two with one id the newer counts.
+// The positions of the top-level records of a binary presentation ([MS-PPT] 2.1.2). Each save appends the
+// changed records and a directory of them; the newest record with an id is valid.
 #pragma once
 
 #include <cstdint>
@@ -15,11 +15,11 @@ class CompoundFile;
 
 namespace kx::ppt {
 
-// Whether it has the streams of a presentation, be they damaged or protected.
+// Whether it has the streams of a presentation, even if they are damaged or protected.
 bool HoldsPresentation(const CompoundFile& file);
 
 struct PersistObject : art::RecordHeader {
-    HeapBlock bytes;  // behind the header
+    HeapBlock bytes;  // after the header
 
     ByteReader body() const { return ByteReader(bytes.span()); }
 };
@@ -31,9 +31,9 @@ public:
 
     uint32_t documentId() const { return m_documentId; }
     const std::map<uint32_t, uint32_t>& offsets() const { return m_offsets; }
-    // Throws DamagedData when there is none.
+    // Throws DamagedData when it does not exist.
     PersistObject read(uint32_t persistId) const;
-    // With its header. Null when there is none, or it ends beyond the stream.
+    // Includes its header. Null when it does not exist, or exceeds the stream.
     std::shared_ptr<CStream> open(uint32_t persistId) const;
 
 private:

@@ -1,5 +1,5 @@
-// Reads a binary presentation of the versions of 1997 to 2003 ([MS-PPT]). It keeps the document's own records
-// and the masters that were needed; a slide is read from the file each time that it is asked for.
+// Reads a binary presentation of the versions 97 to 2003 ([MS-PPT]). The document's global records and used
+// masters are cached; slides are read from the file for each request.
 #pragma once
 
 #include <cstdint>
@@ -33,11 +33,11 @@ public:
 private:
     struct Master {
         SlideEntry container;
-        const Master* main = nullptr;  // under a title master
+        const Master* main = nullptr;  // the main master of a title master
         std::shared_ptr<const MasterTextStyles> styles;
         ColorScheme scheme;
     };
-    // The shapes of a master take the colours of the slide that they are seen on, so a key stands for both.
+    // The shapes of a master have the colours of the slide on which they are shown, so a key identifies both.
     struct ColoredMaster {
         const Master* master;
         ColorScheme scheme;
@@ -45,7 +45,7 @@ private:
         friend bool operator==(const ColoredMaster&, const ColoredMaster&) = default;
     };
 
-    // Null for one that is not there or cannot be read.
+    // Null for a master that does not exist or cannot be read.
     const Master* findMaster(uint32_t slideId, bool mayBeTitleMaster = true);
     int32_t keyOf(const Master& master, const ColorScheme& scheme);
     std::optional<SlideShape> readNotesOf(const SlideEntry& slide, const SlideContext& context) const;

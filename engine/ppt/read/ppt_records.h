@@ -1,5 +1,5 @@
-// The records of a binary presentation ([MS-PPT] 2.13.24), and the ways to find them. Their headers are those
-// of OfficeArt.
+// The records of a binary presentation ([MS-PPT] 2.13.24), and functions to find them. They have the same
+// headers as OfficeArt records.
 #pragma once
 
 #include <cstdint>
@@ -106,11 +106,11 @@ std::vector<art::Record> RecordsOf(ByteReader container, uint16_t type);
 // The body of the first.
 std::optional<ByteReader> FindRecord(ByteReader container, uint16_t type,
                                      std::optional<uint16_t> instance = {});
-// The same, and no bytes where there is none: `BodyOf(BodyOf(slide, a), b)`.
+// The same, but empty if there is none, so that calls can be nested: `BodyOf(BodyOf(slide, a), b)`.
 inline ByteReader BodyOf(ByteReader container, uint16_t type, std::optional<uint16_t> instance = {}) {
     return FindRecord(container, type, instance).value_or(ByteReader());
 }
-// The records that the version of 2000 has added to the container, under its tag.
+// The additional records of the version 2000 in the container, under its tag.
 ByteReader FindPP9Extension(ByteReader container);
 
 // All of the bytes as UTF-16.

@@ -60,17 +60,17 @@ void ResolveSchemeColors(const ColorScheme& scheme, art::CShapePropTable& table)
     ResolveShadeColors(scheme, table);
 }
 
-// For FillPattern; 0 for a picture that is none of the patterns.
+// The number for FillPattern; 0 for a picture that is not one of the patterns.
 int32_t DetectPatternFill(const SharedBytes& blip) {
     const auto bits = CFillAttr::readPatternBits(blip.span(), CFillAttr::PatternRows::padded);
     constexpr int32_t kFirstIndex = 2;
     return bits ? std::max(PatternIndexFromBits(*bits) + 1 - kFirstIndex, 0) : 0;
 }
 
-// Arcs and brackets have no fill unless they ask for one.
+// Arcs and brackets have no fill by default.
 bool IsFilledByDefault(int32_t type) { return type != kArc && !IsBracketType(type); }
 
-// Null where the type's own outline holds. A preset that gives only vertices has the segments of its type.
+// Null if the outline is that of the type. A preset with only vertices has the segments of its type.
 std::shared_ptr<const CustomGeometry> readGeometry(const art::CShapePropTable& table, int32_t type) {
     constexpr size_t kVerticesOfArc = 9;  // its curve, then the curve and the centre for the fill
     const std::shared_ptr<CustomGeometry> geometry = art::ReadCustomGeometry(table);
@@ -84,7 +84,8 @@ std::shared_ptr<const CustomGeometry> readGeometry(const art::CShapePropTable& t
     return geometry;
 }
 
-// A pen has one colour, so a patterned line gets its two in the shares that the pattern has them.
+// A pen has only one colour, so for a patterned line the two colours are mixed in the proportions of the
+// pattern.
 void ApplyLinePattern(const art::CShapePropTable& table, const PptSourceFile& document, ShapeLineFormat& line) {
     constexpr uint32_t msolinePattern = 1;
     constexpr int32_t kBits = 64;

@@ -1,4 +1,4 @@
-// From the properties of an OfficeArt shape to the form and the looks of a slide's shape.
+// Converts the properties of an OfficeArt shape to the outline, fill, line and effects of a slide's shape.
 #pragma once
 
 #include "engine/ppt/model/shape.h"
@@ -8,16 +8,16 @@ namespace kx::ppt {
 
 constexpr bool IsBooleanSet(art::Property id) { return (static_cast<uint16_t>(id) & 0x3F) == 0x3F; }
 
-// With what it leaves to its master shape, where it has one, and with the colours of the scheme.
+// Includes the properties inherited from its master shape, if it has one, and resolves scheme colours.
 art::CShapePropTable readShapeProperties(const art::COfficeArtShape& shape,
                                          const art::COfficeArtShape* master, const ColorScheme& scheme);
 
 ShapeFillFormat readFill(const art::CShapePropTable& table, int32_t shapeType,
                          const PptSourceFile& document);
-// The shape has its type.
+// The shape's type must be set.
 void convertShapeProperties(const art::CShapePropTable& table, const PptSourceFile& document,
                             SlideShape& shape);
-// All but its paragraphs.
+// Everything except the paragraphs.
 ShapeTextFormat readTextBox(const art::CShapePropTable& table);
 
 }  // namespace kx::ppt

@@ -1,4 +1,4 @@
-// How a slide show comes to a slide, and whether it does: the SlideShowSlideInfoAtom ([MS-PPT] 2.6.6).
+// The transition to a slide, and whether it is hidden: the SlideShowSlideInfoAtom ([MS-PPT] 2.6.6).
 #pragma once
 
 #include <optional>

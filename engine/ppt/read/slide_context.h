@@ -1,4 +1,4 @@
-// What the shapes of one slide, master or notes page of a binary presentation are read against.
+// The data for reading the shapes of one slide, master or notes page of a binary presentation.
 #pragma once
 
 #include <array>
@@ -15,7 +15,7 @@ struct ColorScheme {
 
     std::array<uint32_t, 8> colors{0xFFFFFF, 0, 0x808080, 0, 0xE3E0BB, 0x993333, 0x999900, 0x00CC99};
 
-    // Black for an index that names none.
+    // Black for an invalid index.
     uint32_t GetSchemeColor(size_t index) const { return index < colors.size() ? colors[index] : 0; }
     friend bool operator==(const ColorScheme&, const ColorScheme&) = default;
 };

@@ -15,7 +15,7 @@ namespace {
 using art::COfficeArtShape;
 using art::Property;
 
-// In twips, or for the member of a group in the group's own space.
+// In twips, or for the member of a group in the group's coordinates.
 std::optional<VxRect> ReadAnchor(const COfficeArtShape& shape, bool isMember) {
     constexpr size_t kSmallSize = 8, kLargeSize = 16;
     std::optional<VxRect> box = shape.childAnchor;
@@ -108,7 +108,7 @@ void ShapeReader::readShapeText(const COfficeArtShape& source, const art::CShape
     shape.text->paragraphs = std::move(block->paragraphs);
     if (block->type == TextType::notes && !shape.placeholder)
         shape.placeholder = Placeholder{.type = PlaceholderType::notesBody};
-    // A master's samples of its styles, in files that do not mark them.
+    // In some files, the sample texts of a master are not marked as placeholders.
     if (m_isMaster && !shape.placeholder && block->type != TextType::other) {
         const bool isTitle = block->type == TextType::title || block->type == TextType::centreTitle;
         shape.placeholder = Placeholder{.type = isTitle ? PlaceholderType::title : PlaceholderType::body};
@@ -137,7 +137,7 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     readShapeText(source, table, shape);
     if (const auto newer = source.properties.getData(Property::metroBlob); !newer.empty())
         ApplyNewerFormats(newer, shape);
-    // Without fill and line, the shadow is that of the text.
+    // If the shape has no fill and line, the shadow belongs to the text.
     if (shape.text && shape.shadow.type != ShapeShadowFormat::Type::none && shape.shadow.opacity != 0 &&
         shape.fill.type == ShapeFill::Type::none && !shape.line.isVisible()) {
         for (TextParagraph& paragraph : shape.text->paragraphs) {

@@ -32,13 +32,13 @@ struct SlideEntry {
 
 class ShapeReader {
 public:
-    // `masters` are those under the slide, in which its shapes may have their master shapes.
+    // `masters` are the masters of the slide, which may contain the master shapes of its shapes.
     ShapeReader(const SlideContext& context, std::vector<const SlideEntry*> masters)
         : m_context(context), m_masters(std::move(masters)) {}
 
-    // Its background too, unless it has that of its master.
+    // Also reads its background, unless it has that of its master.
     void readShapes(const SlideEntry& slide, bool isMaster, SlideRecord& target);
-    // The date, footer and number of a master that the slide asks for and has not itself.
+    // Adds the date, footer and number of a master that the slide shows but does not have itself.
     void readFooters(const SlideEntry& master, SlideRecord& target);
 
 private:
@@ -51,7 +51,7 @@ private:
     const SlideContext& m_context;
     std::vector<const SlideEntry*> m_masters;
     bool m_isMaster = false;
-    std::vector<std::pair<int32_t, BuildStep>> m_builds;  // with their order
+    std::vector<std::pair<int32_t, BuildStep>> m_builds;  // with their position in the order
 };
 
 }  // namespace kx::ppt

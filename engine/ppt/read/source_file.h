@@ -1,4 +1,4 @@
-// What a binary presentation says for all its slides: the DocumentContainer ([MS-PPT] 2.4.1).
+// The global data of a binary presentation: the DocumentContainer ([MS-PPT] 2.4.1).
 #pragma once
 
 #include <array>
@@ -16,13 +16,13 @@
 
 namespace kx::ppt {
 
-// Of a SlideListWithTextContainer.
+// An entry of a SlideListWithTextContainer.
 struct SlidePersistEntry {
     uint32_t persistId = 0;
     uint32_t slideId = 0;
     // The texts of its placeholders: the records from each TextHeaderAtom to the next.
     std::vector<ByteReader> outline;
-    ByteReader records;  // all of its own in the list
+    ByteReader records;  // all records of the entry
 };
 
 // [MS-PPT] 2.4.15.1
@@ -48,7 +48,8 @@ struct HeaderFooterInfo {
     static HeaderFooterInfo read(ByteReader container);
 };
 
-// Where the instances of a document's lists do not tell them apart, masters come first and notes last.
+// Whether the lists of a document are identified by their order: masters first, notes last. Used if their
+// instances are ambiguous.
 bool SlideListsGoByOrder(ByteReader document);
 
 class PptSourceFile {
@@ -61,7 +62,7 @@ public:
     PersistObject container;
     std::shared_ptr<CStream> pictures;  // null without any
     art::COfficeArtReader drawingGroup;
-    // For the date fields, so that a slide is the same each time that it is read.
+    // For date fields, so that a slide has the same content each time it is read.
     DateTime openTime = LocalDateTime();
     bool hasNotesMaster = false;
     VxPoint slideSize;  // twips
@@ -69,14 +70,14 @@ public:
     bool omitsFootersOnTitles = false;
     std::vector<SlidePersistEntry> slides, masters, notes;
     ByteReader environment;
-    HeaderFooterInfo footers;  // of the slides that have none of their own
+    HeaderFooterInfo footers;  // for slides without their own
     ExternalObjects externals;
 
-    // The first for a number that names none.
+    // The first font for an invalid index.
     const std::u16string& fontName(size_t index) const;
-    // The StyleTextProp9Atom of a text of the outline; no bytes where it has none.
+    // The StyleTextProp9Atom of a text of the outline; empty if it has none.
     ByteReader findOutlineStyle9(uint32_t slideId, size_t text) const;
-    // By a shape's pib or fillBlip. Empty for what is not there.
+    // By a shape's pib or fillBlip. Empty if it does not exist.
     SharedBytes readBlipData(uint32_t index) const;
 
 private:

@@ -24,7 +24,7 @@ struct Field {
     std::u16string text;
 };
 
-// What holds up to a place in the text, by that place. The last holds to the end.
+// Values for ranges of the text, by the ends of the ranges. The last value is valid up to the end.
 template <typename Value>
 const Value& RunAt(const std::map<size_t, Value>& runs, size_t position) {
     static const Value kNothing{};
@@ -41,7 +41,7 @@ class TextReader {
 public:
     explicit TextReader(const SlideContext& context) : m_context(context) {}
 
-    // False when they hold no text.
+    // Returns false when they have no text.
     bool readRecords(ByteReader records);
     void readPP9Runs(ByteReader atom);
     TextBlock makeParagraphs() const;
@@ -66,9 +66,9 @@ private:
     std::vector<ParagraphException> m_pp9Runs;
     std::map<size_t, size_t> m_pp9Indexes;  // of the character runs
     std::map<size_t, Field> m_fields;
-    std::map<size_t, std::pair<size_t, std::u16string>> m_links;  // by their start: their end and target
+    std::map<size_t, std::pair<size_t, std::u16string>> m_links;  // by start position: the end and the target
     std::optional<std::u16string> m_pendingLink;
-    std::set<size_t> m_cuts;  // where a run begins
+    std::set<size_t> m_cuts;  // the starts of runs
 };
 
 // ---- Records
@@ -119,7 +119,7 @@ void TextReader::readRecord(art::Record record) {
     }
 }
 
-// The runs cover one character more than the text has: the end of its last paragraph.
+// The runs include one character more than the text: the end of its last paragraph.
 void TextReader::readStyleRuns(ByteReader atom) {
     for (size_t end = 0; end <= m_text.size() && !atom.atEnd();) {
         end += atom.u32();

@@ -1,5 +1,4 @@
-// The text of a shape of a binary presentation ([MS-PPT] 2.9.76), with its styles, fields and links worked
-// in.
+// The text of a shape in a binary presentation ([MS-PPT] 2.9.76), with its styles, fields and links.
 #pragma once
 
 #include <optional>
@@ -11,10 +10,10 @@ namespace kx::ppt {
 
 struct TextBlock {
     TextType type = TextType::other;
-    std::vector<TextParagraph> paragraphs;  // one at least
+    std::vector<TextParagraph> paragraphs;  // at least one
 };
 
-// Nothing for a shape without a text. Formats that are damaged cost no character.
+// Nothing for a shape without a text. Damaged formats do not affect the characters.
 std::optional<TextBlock> readTextBlock(const art::COfficeArtShape& shape, const SlideContext& context);
 
 }  // namespace kx::ppt

@@ -14,7 +14,7 @@ constexpr uint16_t kPP9RunBits = 0x3C00;  // pp9rt
 
 using Levels = std::array<TextLevelStyle, kIndentLevels>;
 
-// The fields of an exception are there where its mask has their bits.
+// Reads the fields of an exception whose bits are set in its mask.
 class MaskedFields {
 public:
     explicit MaskedFields(ByteReader& bytes) : m_bytes(bytes), m_mask(bytes.u32()) {}
@@ -203,7 +203,7 @@ CharacterException CharacterException::read(ByteReader& bytes) {
     fields.read(CFMasks::size, result.size);
     fields.read(CFMasks::color, result.color);
     fields.read(CFMasks::position, result.position);
-    fields.skip(CFMasks::pp10ext, sizeof(uint32_t));  // and what later versions add
+    fields.skip(CFMasks::pp10ext, sizeof(uint32_t));  // and the data of later versions
     for (int bit = 24; bit < 32; ++bit) fields.skip(bit, bit == 26 ? sizeof(uint32_t) : sizeof(uint16_t));
     if (result.size == 0) result.size.reset();
     return result;

@@ -1,5 +1,5 @@
-// The formats of text in a binary presentation, and the masters' styles that say what a text leaves out.
-// Lengths are master units. Reading beyond the bytes throws DamagedData.
+// The formats of text in a binary presentation, and the masters' styles, from which missing formats are
+// inherited. Lengths are master units. Reading beyond the bytes throws DamagedData.
 #pragma once
 
 #include <array>
@@ -26,7 +26,7 @@ enum class TextType : uint8_t {
 constexpr size_t kTextTypes = 9;
 constexpr size_t kIndentLevels = 5;
 
-// Flags of which any may be left out.
+// A set of flags, any of which may be missing.
 struct FlagSet {
     uint16_t given = 0;
     uint16_t values = 0;
@@ -48,10 +48,10 @@ struct ParagraphException {
 
     FlagSet bulletFlags;
     std::optional<uint16_t> bulletChar, bulletFont;
-    std::optional<int16_t> bulletSize;  // percent, or below 0 points
+    std::optional<int16_t> bulletSize;  // percent, or if negative, points
     std::optional<uint32_t> bulletColor;
     std::optional<uint16_t> alignment;
-    std::optional<int16_t> lineSpacing, spaceBefore, spaceAfter;  // percent, or below 0 a length
+    std::optional<int16_t> lineSpacing, spaceBefore, spaceAfter;  // percent, or if negative, a length
     std::optional<int16_t> leftMargin, indent, defaultTab;
     std::optional<std::vector<TabStop>> tabs;  // twips
     std::optional<uint16_t> fontAlign;
@@ -61,7 +61,7 @@ struct ParagraphException {
     std::optional<BulletNumber> autoNumber;
 
     static ParagraphException read(ByteReader& bytes);
-    // Also passes over the TextCFException9 that follows.
+    // Also skips the following TextCFException9.
     static ParagraphException readPP9(ByteReader& bytes);
     void inherit(const ParagraphException& from);
 };
@@ -75,8 +75,8 @@ struct CharacterException {
     std::optional<uint32_t> color;
     std::optional<int16_t> position;
 
-    // Which entry of the text's StyleTextProp9Atom is its own. It holds only the last four bits of that
-    // index, which counts on from that of the run before.
+    // The index of its entry in the text's StyleTextProp9Atom. The record has only the lowest four bits,
+    // which are extended based on the index of the run before.
     size_t findPP9Run(size_t before) const;
     bool namesPP9Run() const;
 
@@ -87,7 +87,7 @@ struct CharacterException {
 std::vector<TabStop> ReadTabStops(ByteReader& bytes);
 // A TextSIException.
 void SkipSpecialInfo(ByteReader& bytes);
-// The TextAutoNumberSchemeEnum that comes nearest.
+// The nearest TextAutoNumberSchemeEnum.
 uint16_t AutoNumberCode(const BulletNumber& number);
 
 struct TextLevelStyle {
@@ -99,11 +99,11 @@ struct TextLevelStyle {
 
 class MasterTextStyles {
 public:
-    // From the bodies of a master, which may be empty, and of the document's environment. A damaged style
-    // counts as far as it can be read.
+    // From the bodies of a master, which may be empty, and of the document's environment. Of a damaged style,
+    // the readable part is used.
     MasterTextStyles(ByteReader master, ByteReader environment);
 
-    // It has a size and a colour.
+    // The result always has a size and a colour.
     const TextLevelStyle& level(TextType type, size_t level) const;
 
 private:

@@ -14,7 +14,7 @@ namespace kx::ppt {
 
 namespace {
 
-// The rows of a table are as high as their text.
+// Lays tables out, since the heights of rows depend on their text.
 void Measure(CWpDocument& document, CFrame& frame) {
     if (!frame.getLineList()) layoutFrameContent(document, frame);
 }
@@ -90,7 +90,7 @@ std::vector<CFrame*> SlideAsRead::frames() const {
     return frames;
 }
 
-// After a save in another format, the document's name is that of a file which holds less of it.
+// After a save in another format, the document's path is that of a file with less content.
 bool CopyDocumentFile(const CWpDocument& document, const std::string& target) {
     const std::string own = Utf16ToUtf8(document.m_Name);
     if (document.m_bModified || !document.m_WorkingPath.isEmpty() ||

@@ -1,5 +1,5 @@
-// What the writers of both formats take from a page. They find what the user has changed on a slide by
-// comparing its frames with those that its file gives when it is read once more.
+// Functions for the writers of both formats. They detect changes of a slide by reading it again from its
+// file, and comparing the frames.
 #pragma once
 
 #include <cstdint>
@@ -18,30 +18,30 @@ class CWpDocument;
 
 namespace kx::ppt {
 
-// From back to front, with the pictures that the app has put behind and before the page.
+// From back to front, including the pictures that the app has placed behind and in front of the page.
 std::vector<CFrame*> FramesOfPage(CWpDocument& document, const CPage& page);
-// Those of a master or layout and of the one under it, as far as slides show them. Either may be null.
+// The visible frames of a master or layout, and of the master `under` it. Either may be null.
 std::vector<CFrame*> ShownFramesOfMaster(CWpDocument& document, const CPage* page, const CPage* under);
-// None for a frame that is no group.
+// Empty for a frame that is not a group.
 std::vector<CFrame*> MembersOf(const CFrame& frame);
-// Null for no page, and for one that shows the background of its master.
+// Null for null, and for a page with the background of its master.
 CFrame* FindBackground(const CPage* page);
-// A file has one size for all slides: that of the first.
+// The slide size of a file is that of the first slide.
 VxPoint SlideSizeOf(const CWpDocument& document);
-// The user has put it there, so its shape id is that of what it was copied from.
+// Whether it was added or pasted by the user. Its shape id is then that of the original.
 bool IsNewFrame(const CFrame& frame);
 
-// The frames are in no list of the document.
+// The frames of a slide, read again from its file. They are not in a list of the document.
 class SlideAsRead {
 public:
-    // The page comes from the document's file. Throws DamagedData for a slide that cannot be read.
+    // The page must be from the document's file. Throws DamagedData for a slide that cannot be read.
     SlideAsRead(CWpDocument& document, CPage& page);
     ~SlideAsRead();
 
     std::vector<CFrame*> frames() const;
 
-    std::unique_ptr<CFrame> background;  // null without one of its own
-    std::unique_ptr<CFrame> notes;       // null where its notes page has no place for text
+    std::unique_ptr<CFrame> background;  // null if it has none of its own
+    std::unique_ptr<CFrame> notes;       // null if its notes page has no text placeholder
     std::optional<SlideTransition> transition;
     bool isHidden = false;
 
@@ -51,7 +51,7 @@ private:
     std::vector<int32_t> m_fieldIds;
 };
 
-// Copies the document's own file if it holds all of the document and is of the target's kind.
+// Copies the document's file if the document has not changed, and the target has the same format.
 bool CopyDocumentFile(const CWpDocument& document, const std::string& target);
 
 }  // namespace kx::ppt

@@ -11,8 +11,8 @@ namespace {
 using Items = std::vector<std::u32string_view>;
 using Pairs = std::vector<std::pair<size_t, size_t>>;
 
-// The longest common subsequence of two stretches, which begin at `start` in both. Nothing for stretches so
-// long that they were hardly edited into each other.
+// The longest common subsequence of two ranges, which begin at `start` in both. Skipped for very long ranges,
+// which are probably unrelated.
 void MatchMiddle(std::span<const std::u32string_view> before, std::span<const std::u32string_view> after,
                  size_t start, Pairs& pairs) {
     constexpr size_t kMostCells = 1 << 20;
@@ -33,7 +33,7 @@ void MatchMiddle(std::span<const std::u32string_view> before, std::span<const st
     }
 }
 
-// The indexes of the items that are kept, ascending. The last pair is that of the two ends.
+// The indexes of matching items, ascending. The last pair is that of the two ends.
 Pairs FindCommon(const Items& before, const Items& after, bool searchesMiddle) {
     const size_t shorter = std::min(before.size(), after.size());
     size_t head = 0, tail = 0;
@@ -49,7 +49,7 @@ Pairs FindCommon(const Items& before, const Items& after, bool searchesMiddle) {
     return pairs;
 }
 
-// Letters that two words share by chance mean nothing, so the larger units are matched first.
+// Larger units are matched first, since different words may have some letters in common.
 enum class Unit : uint8_t { paragraph, word, letter };
 
 Items Split(std::u32string_view text, Unit unit) {
@@ -68,7 +68,7 @@ class TextMatcher {
 public:
     explicit TextMatcher(std::u32string_view before) : m_before(before) {}
 
-    // `before` is a stretch of the old text.
+    // `before` is a part of the original text.
     void match(std::u32string_view before, std::u32string_view after, Unit unit) {
         const Items old = Split(before, unit), now = Split(after, unit);
         const char32_t *oldRest = before.data(), *rest = after.data();
@@ -87,7 +87,8 @@ public:
 private:
     size_t indexOf(const char32_t* letter) const { return static_cast<size_t>(letter - m_before.data()); }
 
-    // New text is like the text that it replaces, else like that before it, but for a paragraph's start.
+    // New text gets the properties of the text that it replaces, or else of the text before it, except at the
+    // start of a paragraph.
     void matchChanged(std::u32string_view gone, std::u32string_view added, Unit unit) {
         if (added.empty()) return;
         if (!gone.empty() && unit != Unit::letter)

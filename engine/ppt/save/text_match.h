@@ -1,5 +1,5 @@
-// Finds what an edited text has kept of the one that it was, so that a writer can keep all that the file says
-// of those characters, and give new ones what it says of their neighbours.
+// Matches an edited text with the original one, so that a writer can preserve the original properties of
+// unchanged characters, and use those of adjacent ones for new characters.
 #pragma once
 
 #include <cstddef>
@@ -11,16 +11,17 @@
 namespace kx::ppt {
 
 struct Origin {
-    size_t index = 0;     // in the old sequence
-    bool isKept = false;  // else the item is new, and that one is its model
+    size_t index = 0;     // in the original sequence
+    bool isKept = false;  // if false, the item is new, and its properties are copied from `index`
 };
 
-// One for each of `after`. Both texts end with a line feed, as each of their paragraphs does.
+// Returns one for each character of `after`. Each paragraph, including the last one, must end with a line
+// feed.
 std::vector<Origin> MatchText(std::u32string_view before, std::u32string_view after);
-// The same for items that are compared as wholes. `before` is not empty.
+// The same for items that are compared as a whole. `before` must not be empty.
 std::vector<Origin> MatchItems(std::span<const std::u32string> before, std::span<const std::u32string> after);
 
-// The character whose paragraph has become that of `origins`: the first that is kept, else the first model.
+// A character of the original paragraph: the first unchanged one, or else the first that was used as a model.
 size_t ParagraphOrigin(std::span<const Origin> origins);
 
 }  // namespace kx::ppt

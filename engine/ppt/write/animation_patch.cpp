@@ -26,7 +26,8 @@ bool NamesOneOf(art::Record atom, const std::set<uint32_t>& shapes) {
     return isShape && shapes.contains(atom.body.u32());
 }
 
-// Nothing for a record that goes. A time node goes with its last child node, and with any other of its parts.
+// Returns nothing for a removed record. A time node is removed when its last child node is, or any other of
+// its parts.
 Bytes Pruned(const art::Record& record, const std::set<uint32_t>& shapes, int32_t depth) {
     if (NamesOneOf(record, shapes)) return {};
     const bool holdsRecords = record.version == kContainerVersion || record.type == RT_BinaryTagDataBlob;

@@ -1,4 +1,4 @@
-// The animations that the versions from 2002 on keep in the tags of a slide name its shapes by their ids.
+// Since version 2002, the animations in the tags of a slide refer to its shapes by id.
 #pragma once
 
 #include <set>
@@ -7,7 +7,7 @@
 
 namespace kx::ppt {
 
-// Copies the slide's ProgTags but for the effects and builds of these shapes.
+// Copies the slide's ProgTags without the effects and builds of these shapes.
 void CopyWithoutAnimationsOf(CStream& out, const art::Record& tags, const std::set<uint32_t>& shapes);
 
 }  // namespace kx::ppt

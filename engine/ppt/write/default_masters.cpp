@@ -122,7 +122,7 @@ void WriteScheme(CStream& out, const ColorScheme& scheme, uint16_t instance) {
 
 using Levels = std::vector<TextLevelStyle>;
 
-// The first level of a style says everything.
+// The first level of a style has all properties.
 TextLevelStyle FullLevel(TextType type, uint16_t size, int16_t leftMargin = 0) {
     constexpr uint32_t kNoBulletColor = 0xFF000000, kTextColor = 0x01000000, kTitleColor = 0x03000000;
     constexpr uint16_t kAllBulletFlags = 0xF, kAllStyles = 0xFFFF, kKumi = 0x80, kNoFont = 0xFFFF;

@@ -1,5 +1,5 @@
-// What every master of a new file has: its placeholders, and the styles of their text. The first font of the
-// file is that of the styles, and the second that of their bullets.
+// The placeholders and text styles of the masters in a new file. The styles use the first font of the file,
+// and their bullets the second.
 #pragma once
 
 #include <vector>
@@ -14,16 +14,16 @@ constexpr FlagSet kDefaultWrapFlags{7, 5};  // charWrap and overflow
 // For slides of this size, in twips.
 std::vector<PptShapeRecord> buildMainMasterPlaceholders(VxPoint slideSize);
 std::vector<PptShapeRecord> buildNotesMasterPlaceholders();
-// Of the notes page of a slide.
+// For the notes page of a slide.
 std::vector<PptShapeRecord> buildNotesPlaceholders(ShapeText text);
 
-// Those that a master offers: the plain one, and `withOthers` eleven more.
+// The schemes that a master offers: the default one, and with `withOthers` eleven more.
 void WriteListedColorSchemes(CStream& out, bool withOthers);
-// That which a slide or master uses.
+// The scheme used by a slide or master.
 void WriteColorScheme(CStream& out, const ColorScheme& scheme);
 
 void WriteMasterTextStyles(CStream& out);
-// That of text outside of placeholders, which the document has.
+// The style of text outside placeholders, which belongs to the document.
 void WriteOtherTextStyle(CStream& out);
 
 }  // namespace kx::ppt

@@ -119,7 +119,8 @@ void DocumentRewriter::writeFileIds(art::Record ids) {
     });
 }
 
-// A picture goes when its count of references does: copies of a slide must not take it from each other.
+// Other programs remove a picture when its reference count becomes 0, so the count must include copied
+// slides.
 void DocumentRewriter::copyBlipStore(ByteReader store) {
     constexpr size_t kReferencesAt = 24;
     const size_t count = m_tables.sourceBlips + m_tables.blips.entries().size();
@@ -169,7 +170,7 @@ void DocumentRewriter::rewriteDocumentAtom(const art::Record& atom) {
     WriteLike(m_out, atom, [&] { WriteBytes(m_out, fields.getBuffer()); });
 }
 
-// [MS-PPT] 2.6.2: without the slides that were deleted.
+// [MS-PPT] 2.6.2: without deleted slides.
 bool DocumentRewriter::rewriteNamedShows(const art::Record& shows) {
     return RewriteContainer(m_out, shows, [&](const art::Record& show) {
         return RewriteContainer(m_out, show, [&](art::Record slides) {
@@ -241,7 +242,7 @@ void WriteDocumentAtom(CStream& out, const CPageSize& slideSize, int32_t firstSl
     });
 }
 
-// [MS-PPT] 2.9.1. The fonts come later.
+// [MS-PPT] 2.9.1. Fonts are added later.
 void WriteEnvironment(CStream& out) {
     constexpr uint16_t kKinsoku = 2, kKinsokuAtom = 3, kFontStyle = 0x80, kSpellingIsClean = 2;
     art::WriteContainer(out, RT_Environment, 0, [&] {

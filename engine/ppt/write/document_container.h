@@ -1,5 +1,5 @@
-// The DocumentContainer of a file that is written: that of the source, or the least that a file needs, with
-// the slides of now and what they have added to its tables.
+// Writes the DocumentContainer: that of the original file, or a minimal one, with the present slides and
+// their additions to its tables.
 #pragma once
 
 #include <cstdint>
@@ -15,20 +15,20 @@ namespace kx::ppt {
 
 // Each is the body of a SlideListWithTextContainer.
 struct SlideLists {
-    std::optional<Bytes> masters;  // none: those of the source
+    std::optional<Bytes> masters;  // if missing, those of the original file
     Bytes slides;
     Bytes notes;
-    uint32_t newNotesMaster = 0;  // its persist id, 0 for none
-    uint32_t mostCopies = 1;      // of one slide of the source
+    uint32_t newNotesMaster = 0;  // the persist id; 0 for none
+    uint32_t mostCopies = 1;      // of one slide in the original file
     std::set<uint32_t> slideIds;
-    std::optional<CPageSize> newSize;  // of the slides, where it is no longer the source's
+    std::optional<CPageSize> newSize;  // of the slides, if it has changed
 };
 
 void AppendSlidePersistAtom(Bytes& list, uint32_t persistId, uint32_t slideId);
 
-// The body of one without slides, fonts and pictures.
+// The body of a minimal container without slides, fonts and pictures.
 Bytes EmptyDocument(const CPageSize& slideSize, int32_t firstSlideNumber);
-// The whole record, from the body of the old one.
+// The complete record, based on the body of the original one.
 Bytes copyDocumentContainer(ByteReader source, const SlideLists& lists, const DocumentTables& tables);
 
 }  // namespace kx::ppt

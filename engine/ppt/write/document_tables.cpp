@@ -27,7 +27,7 @@ DocumentTables::DocumentTables(const PptSourceFile* source) {
     sourceBlips = static_cast<uint32_t>(group.blips.size());
     sourcePicturesSize = source->pictures ? static_cast<uint32_t>(source->pictures->getSize()) : 0;
     clusters = group.clusters;
-    // Some programs give ids beyond the clusters that they list.
+    // Some programs use ids beyond the clusters in their list.
     clusters.resize(
         std::max<size_t>(clusters.size(), std::min(group.spidMax / kIdsInCluster, kLastDrawingId)));
     m_sourceClusters = clusters.size();

@@ -1,4 +1,4 @@
-// What the slides of a file that is written refer to by number. Each table goes on behind that of the source.
+// The tables to which the slides refer by number. Each one continues that of the original file.
 #pragma once
 
 #include <cstdint>
@@ -23,16 +23,16 @@ struct FontEntityRecord {
 
 class DocumentTables {
 public:
-    // The source is null for a new file.
+    // `source` is null for a new file.
     explicit DocumentTables(const PptSourceFile* source = nullptr);
 
     uint16_t fontIndex(FontEntityRecord font);
     uint32_t hyperlinkId(const std::u16string& target);
-    // Turns the indexes that `blips` has given into those of the file.
+    // Converts the indexes returned by `blips` to those of the file.
     void renumberBlips(art::CShapePropTable& table) const;
 
     uint32_t newDrawingId() { return ++m_lastDrawing; }
-    // New shapes get clusters of ids of their own, in whatever drawing ([MS-ODRAW] 2.2.46).
+    // New shapes get ids from separate clusters, also in existing drawings ([MS-ODRAW] 2.2.46).
     uint32_t newShapeId(uint32_t drawing);
 
     std::vector<FontEntityRecord> fonts;

@@ -19,7 +19,7 @@ using art::Property;
 
 constexpr uint32_t kFlips = COfficeArtShape::kFlipH | COfficeArtShape::kFlipV;
 
-// The container of a shape, or that of a group's own.
+// The container of a shape, or of the group's own shape.
 std::optional<art::Record> OwnContainer(const art::Record& record) {
     ByteReader members = record.body;
     const std::optional<art::Record> own =
@@ -47,7 +47,7 @@ bool IsBackground(const art::Record& record) {
            (ids.skip(sizeof(uint32_t)), ids.u32() & COfficeArtShape::kBackground);
 }
 
-// With the members of groups and the cells of tables, each behind what holds it.
+// Includes the members of groups and the cells of tables, each after its parent.
 void CollectFrames(const std::vector<CFrame*>& frames, std::vector<CFrame*>& all) {
     for (CFrame* frame : frames) {
         all.push_back(frame);
@@ -71,7 +71,7 @@ const art::CShapeProp* Find(const CShapePropTable& table, Property id) {
     return found != table.entries().end() ? &found->second : nullptr;
 }
 
-// An outline is left out: it follows the size by itself.
+// Outlines are ignored, since they are scaled with the size.
 std::set<Property> ChangedProperties(const CShapePropTable& before, const CShapePropTable& now) {
     std::set<Property> changed;
     for (const CShapePropTable* table : {&before, &now}) {
@@ -82,7 +82,7 @@ std::set<Property> ChangedProperties(const CShapePropTable& before, const CShape
                 changed.insert(id);
         }
     }
-    // There are several ways to say one fill, and they do not mix. Colours may stay those of the scheme.
+    // The properties of a fill depend on each other, so all are replaced. Unchanged scheme colours are kept.
     if (std::ranges::any_of(changed, IsFill)) {
         changed.insert({Property::fillType, Property::fillAngle, Property::fillFocus, Property::fillToLeft,
                         Property::fillToTop, Property::fillToRight, Property::fillToBottom,
@@ -117,8 +117,8 @@ void MergeAdjustValues(const CFrame& before, const CFrame& now, CShapePropTable&
     }
 }
 
-// That of the source with the rows of a table from the new one. Newer programs would show the shape that the
-// source has once more in their terms, so that is the new one's too.
+// Copies the original table of properties, with the table rows and the metroBlob of the new one. Newer
+// programs read the shape from the metroBlob, so the original one would hide the changes.
 void WriteTertiaryTable(CStream& out, ByteReader shape, const Bytes& newTable) {
     const CShapePropTable none;
     CShapePropTable table, own;
@@ -160,14 +160,14 @@ void PptDrawingRewriter::setBackground(CFrame* asRead, CFrame* edited) {
 Bytes PptDrawingRewriter::describe(CFrame& frame) {
     return Capture([&](CStream& out) {
         m_comparer.writeFrame(out, frame, false);
-        // The outline that is written for some shapes lacks these.
+        // Adjust values are missing for shapes that are written with an outline.
         for (int index = 0; frame.m_pShapeAttr && index < std::ssize(frame.m_pShapeAttr->m_AdjustValues);
              ++index)
             out << frame.m_pShapeAttr->m_AdjustValues[index].value_or(0);
     });
 }
 
-// Those that the master gives are no shapes of the slide, until they are changed.
+// Footers from the master are not shapes of the slide unless they have been changed.
 void PptDrawingRewriter::leaveOutFooters() {
     for (CFrame* footer : m_asRead) {
         if (footer->m_nShapeId != 0) continue;
@@ -186,14 +186,14 @@ void PptDrawingRewriter::leaveOutFooters() {
 
 void PptDrawingRewriter::indexShapes(ByteReader group, bool areMembers, int32_t depth) {
     if (depth > kMaxGroupDepth) throw DamagedData("groups of shapes are nested too deeply");
-    art::NextRecord(group);  // its own
+    art::NextRecord(group);  // the group's own shape
     while (const auto record = art::NextRecord(group)) {
         if (const uint32_t id = IdOf(*record)) m_shapes.try_emplace(id, SourceShape{*record, areMembers});
         if (record->type == art::kSpgrContainer) indexShapes(record->body, true, depth + 1);
     }
 }
 
-// A copy of a frame names the same shape: it counts as that only where the frame itself is gone.
+// A copy of a frame refers to the same shape. It is matched only if the original frame was deleted.
 void PptDrawingRewriter::matchShapes() {
     for (CFrame* frame : WithAllHeld(m_asRead)) {
         if (const auto shape = m_shapes.find(frame->m_nShapeId);
@@ -244,7 +244,7 @@ TextType PptDrawingRewriter::textTypeOf(ByteReader shape) const {
 
 // ---- Writing
 
-// Null leaves either as it is.
+// A null argument means no change.
 void PptDrawingRewriter::rewriteClientData(CStream& out, ByteReader data, const std::u16string* hyperlink,
                                            const Bytes* numbering) {
     constexpr uint16_t kOnClick = 0;
@@ -286,7 +286,7 @@ void PptDrawingRewriter::copyShape(CStream& out, const art::Record& record) {
     });
 }
 
-// The app knows notes as plain text, so their formats are the file's.
+// The app has notes as plain text, so the formats of the file are kept.
 PatchedText PptDrawingRewriter::patchText(ByteReader shape, CFrame& frame, const ShapeText& before,
                                           const ShapeText& now) {
     const ByteReader textbox = BodyOf(shape, art::kClientTextbox);
@@ -305,7 +305,7 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
                                       CFrame& frame, bool isMember) {
     const PptShapeRecord before = m_comparer.convertFrameToShape(*source.asRead, isMember);
     PptShapeRecord now = m_comparer.convertFrameToShape(frame, isMember);
-    // What a group did to its members is part of their own places now.
+    // The transform of a group has been applied to the positions of its members.
     const bool isPlacedAnew = isMember || source.isMember || now.has(now.kGroup);
     const bool hasNewText = now.text != before.text;
     std::set<Property> changed = ChangedProperties(before.properties, now.properties);
@@ -314,7 +314,7 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
         now.properties = m_writer->convertFrameToShape(frame, isMember).properties;
     movesOutline = movesOutline || (hasNewText && outlineIndexOf(record.body));
 
-    // First its text, which may have to move in.
+    // The text first, since it may have to be moved into the shape.
     const Bytes copy = Capture([&](CStream& bytes) { copyShape(bytes, record); });
     const ByteReader parts = BodyOf(ByteReader(copy), art::kSpContainer);
     const PatchedText text = hasNewText ? patchText(parts, frame, before.text, now.text) : PatchedText();
@@ -366,7 +366,7 @@ void PptDrawingRewriter::writeFrame(CStream& out, CFrame& frame, bool isMember) 
     });
 }
 
-// What has never been a frame keeps its place among the others.
+// Shapes without a frame keep their position in the order.
 void PptDrawingRewriter::rewriteGroup(CStream& out, const art::Record& patriarch) {
     std::vector<art::Record> records;
     for (ByteReader rest = patriarch.body; const auto record = art::NextRecord(rest);)
@@ -426,7 +426,7 @@ Bytes PptDrawingRewriter::rewriteDrawing(const art::Record* drawing) {
     };
     const bool movedOutline = movesOutline;
     const Bytes records = Capture(write);
-    // The shapes before the one whose text has changed must take theirs in too.
+    // If a text was moved, all shapes must be written again with their texts.
     return movesOutline == movedOutline ? records : Capture(write);
 }
 

@@ -1,6 +1,5 @@
-// Carries what the user has changed on a slide into the slide's own records, and leaves the rest of them byte
-// for byte. What was changed is found by comparing: the slide is read once more, and both its frames and the
-// page's are turned into shapes.
+// Merges the user's changes of a slide into its original records, and copies the others. Changes are detected
+// by reading the slide again, converting its frames and those of the page to shapes, and comparing these.
 #pragma once
 
 #include <map>
@@ -16,27 +15,27 @@ namespace kx::ppt {
 
 class PptDrawingRewriter {
 public:
-    // `asRead` are the frames that the drawing gives, and `edited` what has become of them.
+    // `asRead` are the frames of the original drawing, `edited` the present ones.
     PptDrawingRewriter(CWpDocument& document, DocumentTables& tables, const PptSourceFile& source,
                        const SlidePersistEntry& entry, std::vector<CFrame*> asRead, std::vector<CFrame*> edited);
 
-    // Either is null for that of the master.
+    // Null means the background of the master.
     void setBackground(CFrame* asRead, CFrame* edited);
     bool hasOtherBackground() const { return m_newBackground.has_value(); }
 
-    // The whole PPDrawing. Throws DamagedData where there is none that can hold the frames.
+    // Returns the complete PPDrawing. Throws DamagedData if the original one cannot be used.
     Bytes rewriteDrawing(const art::Record* drawing);
 
-    // Set it to have the texts of the document's outline moved into their shapes. It sets itself where one of
-    // them has changed.
+    // Whether the texts in the document's outline are moved into their shapes. Also set by rewriteDrawing
+    // when one of them has changed.
     bool movesOutline = false;
-    // The date, footer or number of the master that the slide no longer shows as it is.
+    // The placeholders for date, footer or number of the master that the slide replaces or no longer shows.
     std::set<PlaceholderType> droppedFooters;
     std::set<uint32_t> deletedShapes;
 
 private:
     struct SourceShape {
-        art::Record record;  // a group's is its OfficeArtSpgrContainer
+        art::Record record;  // for a group, its OfficeArtSpgrContainer
         bool isMember = false;
         CFrame* asRead = nullptr;
         const CFrame* edited = nullptr;
@@ -67,7 +66,7 @@ private:
     const SlidePersistEntry& m_entry;
     std::vector<CFrame*> m_asRead;
     std::vector<CFrame*> m_edited;
-    DocumentTables m_scratch;  // of the shapes that are only compared
+    DocumentTables m_scratch;  // for shapes that are only compared
     ShapeWriter m_comparer{m_document, m_scratch, std::nullopt};
     std::optional<ShapeWriter> m_writer;
     std::map<uint32_t, SourceShape> m_shapes;  // by id

@@ -13,7 +13,7 @@ namespace {
 constexpr std::u16string_view kDocumentStream = u"PowerPoint Document", kUserStream = u"Current User",
                               kPictureStream = u"Pictures";
 
-// Streams that are read one after the other.
+// Several streams, read one after the other as one.
 class JoinedStream final : public CStream {
 public:
     void append(std::shared_ptr<CStream> part) {
@@ -50,7 +50,7 @@ std::shared_ptr<CMemStream> StreamOf(std::span<const uint8_t> bytes) {
     return stream;
 }
 
-// [MS-PPT] 2.3.4. Ids that follow each other share an entry.
+// [MS-PPT] 2.3.4. Consecutive ids share an entry.
 void writePersistDirectory(CStream& out, const std::map<uint32_t, uint32_t>& offsets) {
     constexpr uint32_t kLongestRun = 0xFFF, kIdBits = 20;
     art::WriteRecord(out, RT_PersistDirectoryAtom, 0, 0, [&] {
@@ -90,7 +90,7 @@ Bytes SourceUser(const CompoundFile& source, uint32_t editOffset) {
     });
 }
 
-// But a signature, which holds no longer, and the same presentation for an older version.
+// Except signatures, which are no longer valid, and a copy of the presentation for an older version.
 void CopyOtherStreams(const CompoundFile& source, CompoundFileWriter& file) {
     constexpr std::u16string_view kLeftOut[] = {kDocumentStream, kUserStream,       kPictureStream,
                                                 u"_signatures",  u"_xmlsignatures", u"PP97_DUALSTORAGE"};
@@ -152,7 +152,7 @@ void PptBinaryWriter::assembleCompoundFile(const std::string& path, const Docume
     auto pictures = std::make_shared<JoinedStream>();
     if (m_source && m_source->pictures) pictures->append(m_source->pictures);
     pictures->append(tables.newPictures);
-    // Some readers do not look for it among the small streams.
+    // Some readers do not find the stream in the mini stream of the compound file.
     if (const size_t size = pictures->getSize(); size > 0 && size < kSmallestPictures)
         pictures->append(StreamOf(Bytes(kSmallestPictures - size)));
 

@@ -1,4 +1,4 @@
-// The streams of a binary presentation that is written. It is as if saved once: one directory, one edit.
+// Writes the streams of a binary presentation, with a single directory and edit.
 #pragma once
 
 #include <cstdint>
@@ -14,8 +14,8 @@ namespace kx::ppt {
 
 class PptBinaryWriter {
 public:
-    // It begins with all the top-level records of the source, which is null for a new file. Those are read
-    // when the file is written, not before.
+    // Starts with all top-level records of `source`, which is null for a new file. They are read only when
+    // the file is written.
     explicit PptBinaryWriter(const PptSourceFile* source);
 
     uint32_t documentId() const { return m_documentId; }

@@ -1,5 +1,5 @@
-// What the records of a text have no place for is kept as newer programs keep it: the whole shape once more,
-// as DrawingML in a package of its own ([MS-ODRAW] metroBlob). ApplyNewerFormats reads it.
+// Formats that the records do not support are stored as newer programs do: the shape is additionally written
+// as DrawingML in a separate package ([MS-ODRAW] metroBlob). Read by ApplyNewerFormats.
 #pragma once
 
 #include <string>
@@ -13,10 +13,11 @@ class CWpDocument;
 
 namespace kx::ppt {
 
-// Whether a part of the frame's text is struck through, spaced or highlighted, its letters lie below each
-// other, or the colours of its gradient let different amounts through.
+// Whether the frame has text with strike-through, letter spacing, highlights or stacked letters, or a
+// gradient whose colours have different opacities.
 bool HasNewerFormats(const CWpDocument& document, const CFrame& frame);
-// The shape as markup, to be compared, and in its package, which differs from one second to the next.
+// The shape as markup, for comparison, and in its package, which cannot be compared since it contains the
+// time.
 Bytes DescribeNewerShape(CWpDocument& document, CFrame& frame);
 Bytes PackNewerShape(CWpDocument& document, CFrame& frame);
 

@@ -1,4 +1,4 @@
-// Writes the records of a binary presentation, new ones and those of a source.
+// Functions for writing new records of a binary presentation, and copying existing ones.
 #pragma once
 
 #include <algorithm>
@@ -15,10 +15,10 @@ namespace kx::ppt {
 using Bytes = std::vector<uint8_t>;
 
 constexpr int32_t TwipsToMasterUnits(int32_t twips) { return MulDivRound(twips, kMasterUnitsInInch, 1440); }
-// For the fields of 16 bits.
+// Limits a value for a 16-bit field.
 constexpr int16_t ToShort(int32_t value) { return static_cast<int16_t>(std::clamp(value, -32768, 32767)); }
 
-// What `write` puts into the stream that it is given.
+// Returns the bytes that `write` writes to its argument.
 template <typename Write>
 Bytes Capture(Write write) {
     CMemStream out;
@@ -29,7 +29,7 @@ Bytes Capture(Write write) {
 inline void WriteBytes(CStream& out, std::span<const uint8_t> bytes) {
     if (!bytes.empty()) out.write(bytes.data(), bytes.size());
 }
-// All that is left of them.
+// Writes all unread bytes.
 inline void WriteBytes(CStream& out, ByteReader bytes) { WriteBytes(out, bytes.bytes(bytes.left())); }
 
 // Each field has the width of its type.
@@ -44,7 +44,7 @@ inline void WriteUnits(CStream& out, uint16_t type, uint16_t instance, std::u16s
     });
 }
 
-// A ProgBinaryTag, in which later versions keep their own records.
+// A ProgBinaryTag, which contains the records of later versions.
 template <typename WriteRecords>
 void WriteBinaryTag(CStream& out, std::u16string_view name, WriteRecords writeRecords) {
     art::WriteContainer(out, RT_ProgBinaryTag, 0, [&] {
@@ -53,7 +53,7 @@ void WriteBinaryTag(CStream& out, std::u16string_view name, WriteRecords writeRe
     });
 }
 
-// With the header of another record and a body of its own.
+// Writes a record with the header of another one and a new body.
 template <typename WriteBody>
 void WriteLike(CStream& out, const art::RecordHeader& header, WriteBody writeBody) {
     art::WriteRecord(out, header.type, header.version, header.instance, writeBody);
@@ -62,22 +62,22 @@ inline void CopyRecord(CStream& out, const art::Record& record) {
     WriteLike(out, record, [&] { WriteBytes(out, record.body); });
 }
 
-// Copies the records of a container, but those for which `replace` has written something else, or nothing,
-// and answers true.
+// Copies the records of a container, except those for which `replace` returns true, after writing a
+// replacement or nothing.
 template <typename Replace>
 void CopyRecords(CStream& out, ByteReader container, Replace replace) {
     while (const auto record = art::NextRecord(container)) {
         if (!replace(*record)) CopyRecord(out, *record);
     }
 }
-// The same within the container's own record.
+// The same, including the container's own header.
 template <typename Replace>
 bool RewriteContainer(CStream& out, const art::Record& container, Replace replace) {
     WriteLike(out, container, [&] { CopyRecords(out, container.body, replace); });
     return true;
 }
 
-// A copy of an atom with another number at an offset, if it is that long.
+// Copies an atom with another number at an offset. Returns false if it is too short.
 inline bool CopyWithWord(CStream& out, art::Record atom, size_t offset, uint32_t value) {
     if (atom.body.left() < offset + sizeof value) return false;
     WriteLike(out, atom, [&] {

@@ -17,7 +17,7 @@ namespace {
 
 constexpr size_t kNotesIdAt = 16, kFlagsAt = 20, kSlideIdAt = 0;
 
-// 0 for none, and for a slide that is damaged.
+// 0 for none, and for a damaged slide.
 uint32_t NotesIdOf(const PptSourceFile& source, const SlidePersistEntry& slide) try {
     const PersistObject object = source.directory.read(slide.persistId);
     return BodyOf(object.body(), RT_SlideAtom).partAt(kNotesIdAt, sizeof(uint32_t)).u32();
@@ -32,7 +32,7 @@ bool CanHoldShapes(const PptSourceFile& source, const SlidePersistEntry& page) {
         .has_value();
 }
 
-// [MS-PPT] 2.5.1: those of the slide or of the document, without some.
+// [MS-PPT] 2.5.1: those of the slide or of the document, without the dropped ones.
 void WriteFooters(CStream& out, ByteReader container, const std::set<PlaceholderType>& dropped) {
     const HeaderFooterInfo info = HeaderFooterInfo::read(container);
     uint16_t flags = info.flags;
@@ -74,7 +74,7 @@ bool SlideResaver::hasOtherShowInfo() const {
     return m_page.m_Transition != m_asRead->transition || m_page.m_Slide.isHidden != m_asRead->isHidden;
 }
 
-// And the SlideShowSlideInfoAtom that follows it, if that has changed.
+// Also writes the SlideShowSlideInfoAtom after it, if that has changed.
 bool SlideResaver::rewriteSlideAtom(CStream& out, const art::Record& atom, const SlideIds& ids,
                                     bool hasOtherBackground) const {
     if (atom.body.left() < kFlagsAt + sizeof(uint32_t)) return false;
@@ -147,7 +147,7 @@ std::optional<Bytes> SlideResaver::rewriteNotes(const SlideIds& ids) {
     hasMovedOutline = false;
     if (!m_asRead) return {};
     std::vector<CFrame*> before, now;
-    // Notes that were empty got their frame when the user wrote them.
+    // For empty notes, the frame was created when the user added text.
     std::unique_ptr<CFrame> edited;
     if (const CFrame* notes = m_page.getPlaceholderFrame()) {
         edited = m_asRead->notes->clone();

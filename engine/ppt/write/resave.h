@@ -1,4 +1,4 @@
-// A slide of the source, and its notes, as they are written again.
+// Writes a slide of the original file, and its notes, again.
 #pragma once
 
 #include <memory>
@@ -14,19 +14,19 @@ class PptDrawingRewriter;
 
 class SlideResaver {
 public:
-    // The page comes from the source. Of a slide that is on several pages all but one are copies, and
-    // those are read.
+    // The page must be from the original file. If a slide is on several pages, all except one are copies, and
+    // must be loaded.
     SlideResaver(CWpDocument& document, DocumentTables& tables, const PptSourceFile& source, CPage& page,
                  bool isCopy);
 
     const SlidePersistEntry& entry;
     const SlidePersistEntry* notesEntry = nullptr;
-    bool isUnreadable = false;  // so that nothing can be carried into it
+    bool isUnreadable = false;  // so that changes cannot be merged
 
-    // Each gives the whole record, or nothing where that of the source holds as it is.
+    // Each returns the complete record, or nothing if the original one can be used unchanged.
     std::optional<Bytes> rewriteSlide(const SlideIds& ids);
     std::optional<Bytes> rewriteNotes(const SlideIds& ids);
-    // The notes page of the source has no place for text, which the slide has now.
+    // Whether the slide has notes now, but the original notes page has no text placeholder.
     bool needsNewNotes() const;
 
     // After each of those: its texts are in its shapes, and no longer in the document's list.
@@ -43,7 +43,7 @@ private:
     const PptSourceFile& m_source;
     CPage& m_page;
     bool m_isCopy;
-    std::optional<SlideAsRead> m_asRead;  // of one that may be edited
+    std::optional<SlideAsRead> m_asRead;  // for a slide that may have been edited
 };
 
 }  // namespace kx::ppt

@@ -24,7 +24,7 @@ const PptSourceFile* FindSource(const CWpDocument& document) {
     return reader ? &reader->document() : nullptr;
 }
 
-// The pages of a file have no paper.
+// Without the paper code, which slides in a file do not have.
 CPageSize PaperOf(const CWpDocument& document) {
     constexpr uint8_t kOwnSize = 11;
     CPageSize size = document.m_Pages.getPage(1)->m_Size;
@@ -37,7 +37,7 @@ void AppendListed(Bytes& list, const SlidePersistEntry& entry) {
     std::ranges::copy(records.bytes(records.left()), std::back_inserter(list));
 }
 
-// Slides, notes and masters of the source keep their ids, by which links and shows name them.
+// Slides, notes and masters of the original file keep their ids, since links and custom shows refer to them.
 class PptRecordWriter {
 public:
     explicit PptRecordWriter(CWpDocument& document);
@@ -140,7 +140,7 @@ void PptRecordWriter::writeNewSlide(CPage& page) {
     if (ids.notes != 0) writeNewNotes(page, ids);
 }
 
-// False for one that is damaged in the source, and has been copied or written on since.
+// Returns false for a slide that is damaged in the original file, and has been copied or edited since.
 bool PptRecordWriter::writeResavedSlide(CPage& page) {
     const uint32_t copies = ++m_copies[page.m_Slide.sourceSlide];
     const bool isCopy = copies > 1;
@@ -170,7 +170,7 @@ bool PptRecordWriter::writeResavedSlide(CPage& page) {
 }
 
 void PptRecordWriter::writeSlide(CPage& page) {
-    // A slide that is not in view may be let go between two of them.
+    // Invisible slides may be unloaded when other tasks run.
     const NoYield noYield;
     if (!m_source || page.m_Slide.sourceSlide == 0 || !writeResavedSlide(page))
         writeNewSlide(*LoadSlideIntoPage(m_document, page.m_nPageNumber));

@@ -1,5 +1,5 @@
-// Saves a presentation as a binary file. One that was read from such a file keeps all of it that the user has
-// not changed, also what the engine does not read; any other is written from its pages.
+// Saves a presentation as a binary file. If it was read from such a file, all unchanged content is kept,
+// including unsupported content; any other is written from its pages.
 #pragma once
 
 #include <string>

@@ -23,7 +23,7 @@ constexpr uint32_t kOwnColor = 0xFE000000;
 constexpr size_t kNumberingRuns = 16;
 
 int16_t ToLength(int32_t twips) { return ToShort(TwipsToMasterUnits(twips)); }
-// Spacing below 0 is a length, and else in percent.
+// Negative spacing is a length, other values are percent.
 int16_t ToSpacing(int32_t twips) { return static_cast<int16_t>(-std::max<int16_t>(ToLength(twips), 0)); }
 
 BulletNumber SchemeOf(const CNumberingLevel& level) {
@@ -104,7 +104,7 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
     for (int i = 0; !hasTabs && i < attr.getTabCount(); ++i)
         m_tabs.push_back({attr.tabs[i].tabPos, kTabKinds[static_cast<size_t>(attr.tabs[i].tabKind) & 3]});
     m_defaultTab = ToLength(attr.defaultTab);
-    // Without wordWrap other programs break Latin words anywhere too.
+    // Without wordWrap, other programs also break Latin words anywhere.
     const int wrapFlags = attr.latinWordWrap ? kWrapFlags : attr.farWordWrap ? kWordWrap : 0;
     return {.bulletFlags = {kAllBulletFlags, 0},
             .alignment = kAlignments[static_cast<size_t>(attr.align) & 7],
@@ -228,7 +228,8 @@ void TextBuilder::addParagraph(const Paragraph& paragraph) {
     m_paragraphs.push_back(std::move(run));
 }
 
-// [MS-PPT] 2.9.30. It has the indents of the levels whose paragraphs agree; the others keep their own.
+// [MS-PPT] 2.9.30. It has the indents of levels whose paragraphs all have the same; others are stored in the
+// paragraphs.
 void TextBuilder::buildRuler(CStream& out) {
     constexpr uint32_t kDefaultTab = 1, kTabStops = 4, kFirstLevel = 0x108;
     uint32_t mask = kDefaultTab | (m_tabs.empty() ? 0 : kTabStops);
@@ -254,13 +255,13 @@ void TextBuilder::buildRuler(CStream& out) {
 }
 
 ShapeText TextBuilder::finish(bool isNotes) {
-    // Other programs break Korean text at any letter.
+    // The language matters since other programs break Korean text at any syllable.
     const Languages languages = isNotes                                 ? Languages::unnamed
                                 : std::ranges::any_of(m_text, IsHangul) ? Languages::korean
                                                                         : Languages::english;
     if (m_paragraphs.empty()) return {};
     const Bytes ruler = Capture([&](CStream& out) { buildRuler(out); });
-    m_text.pop_back();  // the runs count the last paragraph's end, and the text has none
+    m_text.pop_back();  // the runs include the end of the last paragraph, but the text does not
     return {Capture([&](CStream& out) {
                 WriteUnits(out, RT_TextCharsAtom, 0, m_text);
                 art::WriteRecord(out, RT_StyleTextPropAtom, 0, 0, [&] {

@@ -1,5 +1,5 @@
-// The text of a frame as the records of a text box. Every format is spelled out, so that the text looks the
-// same on any master.
+// Writes the text of a frame as the records of a text box. All formats are written explicitly, so that the
+// text looks the same with any master.
 #pragma once
 
 #include "engine/ppt/write/document_tables.h"
@@ -13,7 +13,7 @@ class CWpDocument;
 namespace kx::ppt {
 
 struct ShapeText {
-    Bytes records;    // those behind the TextHeaderAtom
+    Bytes records;    // the records after the TextHeaderAtom
     Bytes numbering;  // the body of a StyleTextProp9Atom; empty without numbered paragraphs
 
     friend bool operator==(const ShapeText&, const ShapeText&) = default;
@@ -22,9 +22,9 @@ struct ShapeText {
 // Empty for a frame that cannot have text.
 ShapeText buildShapeText(const CWpDocument& document, const CFrame& frame, DocumentTables& tables);
 
-// What a click on a shape or a text does.
+// The click action of a shape or a text.
 void WriteHyperlinkAction(CStream& out, uint32_t hyperlinkId);
-// Into the ProgTags of a shape's client data. Nothing for no bytes.
+// For the ProgTags of a shape's client data. Does nothing for an empty `numbering`.
 void WriteNumberingTag(CStream& out, std::span<const uint8_t> numbering);
 
 }  // namespace kx::ppt

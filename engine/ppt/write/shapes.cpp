@@ -36,7 +36,7 @@ VxRect ToAnchor(const VxRect& twips) {
             TwipsToMasterUnits(twips.bottom)};
 }
 
-// Titles and bodies stay placeholders. What the others show, the file has as plain shapes.
+// Titles and bodies are written as placeholders, others as ordinary shapes with their content.
 std::pair<PlaceholderType, TextType> writerPlaceholderType(const CFrame& frame) {
     using enum PlaceholderType;
     switch (frame.getLineList() ? static_cast<PlaceholderType>(frame.m_nPlaceholderType) : none) {
@@ -59,7 +59,7 @@ std::pair<PlaceholderType, TextType> writerPlaceholderType(const CFrame& frame) 
     }
 }
 
-// The picture as it is seen, such as a chart, which has no file. 0 for none.
+// Adds an image of the displayed picture, for charts, which have no picture file. 0 for none.
 uint32_t AddDrawnPicture(CPictureFrame& frame, art::BlipStoreWriter& blips) {
     constexpr int32_t kDpi = 144;
     const EngineBitmap* pixels = frame.renderDisplayBitmap(
@@ -80,7 +80,7 @@ PptShapeRecord BorderLine(const CBorderLine& border, const VxRect& along, bool r
     return line;
 }
 
-// Each edge once.
+// Returns each edge only once.
 std::vector<PptShapeRecord> BorderLines(const CTable& table) {
     std::vector<PptShapeRecord> lines;
     std::set<std::array<int32_t, 5>> drawn;
@@ -157,7 +157,7 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
             table.addBlipId(Property::pib, blip);
     }
     m_tables.renumberBlips(table);
-    // These are for shapes in a text.
+    // These properties are only for shapes in text documents.
     for (Property id = Property::wzName; id <= Property::groupShapeBooleans; id = id + 1) table.remove(id);
     if (!frame.m_bVisible && frame.m_nType != FrameType::placeholder) table.set(art::fHidden, true);
 
@@ -257,7 +257,7 @@ void ShapeWriter::writeBackground(CStream& out, CFrame* frame, uint32_t id) {
     if (frame && frame->getDrawObject()) {
         CPictureFrame* picture = AsPictureFrame(frame);
         const CFillAttr& fill = frame->getDrawObject()->m_Fill;
-        // A fill has no way to say that its picture is tinted.
+        // A fill does not support colour effects of its picture.
         const ImageAttributes look = picture && m_drawing ? frame->getPictureAttr() : ImageAttributes();
         const bool isTinted = look.tintColor != 0 || look.lightenColor != 0;
         const uint32_t blip = isTinted  ? AddDrawnPicture(*picture, m_tables.blips)

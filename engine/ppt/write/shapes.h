@@ -1,4 +1,4 @@
-// The frames of a page as the shapes of a new drawing, or as new shapes of a source's.
+// Writes the frames of a page as the shapes of a new drawing, or as new shapes of an existing one.
 #pragma once
 
 #include <cstdint>
@@ -17,16 +17,16 @@ class CPage;
 
 namespace kx::ppt {
 
-// All that a shape's container has.
+// The contents of a shape's container.
 struct PptShapeRecord : art::COfficeArtShape {
-    VxRect anchor;  // master units; a group's members have those of the slide too
+    VxRect anchor;  // master units; also for group members in slide coordinates
     PlaceholderType placeholder = PlaceholderType::none;
-    bool isHalf = false;  // a body beside another
+    bool isHalf = false;  // one of two bodies side by side
     std::u16string hyperlink;
     std::optional<int16_t> buildOrder;
-    std::optional<TextType> textType;  // none without a text box
+    std::optional<TextType> textType;  // missing without a text box
     ShapeText text;
-    Bytes tertiaryTable;  // the whole record
+    Bytes tertiaryTable;  // the complete record
 };
 
 void WriteAnchor(CStream& out, const VxRect& anchor, bool isMember);
@@ -34,18 +34,18 @@ void WriteTextbox(CStream& out, TextType type, const ShapeText& text);
 
 class ShapeWriter {
 public:
-    // Without a drawing no ids are given: such shapes are only for comparing.
+    // Without a drawing, shapes get no ids, and can only be used for comparison.
     ShapeWriter(CWpDocument& document, DocumentTables& tables, std::optional<uint32_t> drawing)
         : m_document(document), m_tables(tables), m_drawing(drawing) {}
 
-    // Without its id and its members.
+    // Does not set the id and the members.
     PptShapeRecord convertFrameToShape(CFrame& frame, bool isMember);
-    // The whole record; empty for most.
+    // The complete record; empty for most shapes.
     Bytes buildTertiaryTable(CFrame& frame);
-    // With its members. `id` is 0 for a new one.
+    // Includes its members. `id` is 0 for a new shape.
     void writeFrame(CStream& out, CFrame& frame, bool isMember, uint32_t id = 0);
     void writeShape(CStream& out, PptShapeRecord shape);
-    // What follows the shape of a table's group: each cell through `writeCell`, then the borders.
+    // Writes the records after the group shape of a table: each cell with `writeCell`, then the borders.
     void writeTableMembers(CStream& out, CFrame& table, const std::function<void(CFrame&)>& writeCell);
     void writeBackground(CStream& out, CFrame* frame, uint32_t id);
 
@@ -58,7 +58,7 @@ public:
     }
 
     std::map<int32_t, int16_t> buildOrders;     // by CFrame::m_nOrderId
-    std::vector<PlaceholderType> placeholders;  // that were written
+    std::vector<PlaceholderType> placeholders;  // those that were written
 
 private:
     uint32_t newShapeId();

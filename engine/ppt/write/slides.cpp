@@ -13,7 +13,7 @@ namespace kx::ppt {
 
 namespace {
 
-// The layout whose placeholders these are.
+// The layout with these placeholders.
 SlideLayoutType LayoutOf(const std::vector<PlaceholderType>& placeholders) {
     using enum PlaceholderType;
     const std::pair<std::vector<PlaceholderType>, SlideLayoutType> layouts[] = {
@@ -42,7 +42,7 @@ void WriteSlideAtom(CStream& out, SlideLayoutType layout, std::vector<Placeholde
     });
 }
 
-// What every slide, master and notes page ends with.
+// The records at the end of every slide, master and notes page.
 void WriteSchemeAndTime(CStream& out, const ColorScheme& scheme) {
     constexpr uint32_t kTimeHigh = 0x01CA93EB, kTimeLow = 0xCAAA8190;
     WriteColorScheme(out, scheme);

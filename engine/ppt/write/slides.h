@@ -1,4 +1,4 @@
-// New slides, masters and notes pages as whole records.
+// Writes new slides, masters and notes pages as complete records.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,7 @@
 
 namespace kx::ppt {
 
-// What a slide's own records name.
+// The ids to which a slide's records refer.
 struct SlideIds {
     uint32_t slide = 0;
     uint32_t master = 0;

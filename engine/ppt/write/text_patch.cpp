@@ -32,7 +32,7 @@ bool IsFieldAtom(uint16_t type) {
            (type >= RT_DateTimeMetaCharAtom && type <= RT_FooterMetaCharAtom);
 }
 
-// The records of a text, letter by letter. The last letter is the end of its last paragraph.
+// The records of a text as a list of characters. The last one is the end of the last paragraph.
 struct FlatText {
     using Shared = std::shared_ptr<const Bytes>;
     struct Paragraph {
@@ -45,7 +45,7 @@ struct FlatText {
         size_t character = 0;
         Shared specialInfo = {};                     // a TextSIException
         Shared field = {};                           // the whole atom
-        std::array<Shared, kTriggers> actions = {};  // whole InteractiveInfo containers
+        std::array<Shared, kTriggers> actions = {};  // complete InteractiveInfo containers
     };
 
     FlatText() = default;
@@ -64,7 +64,8 @@ struct FlatText {
     Bytes ruler;  // the whole atom
 
 private:
-    // `read` takes a run's format, and gives what sets it on a letter. The last run holds to the end.
+    // `read` reads a run's format, and returns a function that sets it for a character. The last run extends
+    // to the end.
     template <typename Read>
     void readRuns(ByteReader& atom, Read read) {
         for (size_t first = 0; first < letters.size() && !atom.atEnd();) {
@@ -74,7 +75,7 @@ private:
             while (first < end) apply(letters[first++]);
         }
     }
-    // Calls `write` with the start and the end of each stretch of letters that have the same key.
+    // Calls `write` with the start and the end of each range of characters with the same key.
     template <typename Key, typename Write>
     void forEachRun(Key key, Write write) const {
         for (uint32_t first = 0, end = 0; first < letters.size(); first = end) {
@@ -192,7 +193,7 @@ void MergeFields(Record& own, const Record& before, const Record& after, Field R
     (Merge(own.*field, before.*field, after.*field), ...);
 }
 
-// Of a text that we have written: the entries of its numbering.
+// The entries of the numbering in a text that was written by this engine.
 std::vector<std::optional<BulletNumber>> NumbersOf(const ShapeText& text) {
     std::vector<std::optional<BulletNumber>> numbers;
     for (ByteReader entries(text.numbering); !entries.atEnd(); SkipSpecialInfo(entries))
@@ -227,9 +228,9 @@ private:
     const FlatText m_source, m_before, m_after;
     const TextChange& m_change;
     DocumentTables& m_tables;
-    std::vector<Origin> m_origins;   // of the letters of now, in those that were read
-    std::vector<Origin> m_inSource;  // of those
-    // Numbers and indents are in records of the whole text, so they are all the source's or all new.
+    std::vector<Origin> m_origins;   // maps the present characters to those that were read
+    std::vector<Origin> m_inSource;  // maps those that were read to the source
+    // Numbers and indents are in records of the whole text, so they are either all copied or all new.
     bool m_takesNumbers = m_change.carriesFormats && hasOtherNumbers();
     bool m_takesIndents = m_change.carriesFormats && hasOtherIndents();
     FlatText m_result;
@@ -260,7 +261,8 @@ bool TextPatcher::hasOtherIndents() const {
     return m_before.ruler != m_after.ruler;
 }
 
-// The model has the date that a field stands for. How many letters from here are such a text, all of it.
+// In the model, a date field is the text of the date. Returns the length of such a text from here on, if it
+// is complete.
 size_t TextPatcher::fieldLengthAt(size_t letter) const {
     const size_t first = beforeOf(letter), field = sourceOf(letter);
     const auto isShown = [&](size_t old) {

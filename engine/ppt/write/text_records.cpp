@@ -7,7 +7,7 @@ namespace kx::ppt {
 
 namespace {
 
-// Gathers the fields that are given, and the mask that says which those are.
+// Collects the existing fields, and the mask with their bits.
 class MaskedFields {
 public:
     template <typename T>
@@ -89,7 +89,7 @@ void WriteAutoNumber(CStream& out, const std::optional<BulletNumber>& number) {
     fields.with(1u << PFMasks::bulletHasScheme) << uint16_t{number.has_value()};
     if (number) fields.with(1u << PFMasks::bulletScheme) << AutoNumberCode(*number) << ToShort(number->start);
     fields.write(out);
-    out << uint32_t{0} << uint32_t{0};  // nothing of characters, and of their language
+    out << uint32_t{0} << uint32_t{0};  // no character properties, and no language
 }
 
 }  // namespace kx::ppt

@@ -1,4 +1,4 @@
-// The formats of text as records: the way back of read/text_styles.h.
+// Writes the formats of text as records: the inverse of read/text_styles.h.
 #pragma once
 
 #include "engine/ppt/read/text_styles.h"
@@ -11,7 +11,7 @@ namespace kx::ppt {
 
 void WriteParagraphException(CStream& out, const ParagraphException& format);
 void WriteCharacterException(CStream& out, const CharacterException& format);
-// A TextSIException for text whose spelling nobody has checked.
+// A TextSIException for text that has not been spell-checked.
 enum class Languages : uint8_t { unnamed, english, korean };
 void WriteSpecialInfo(CStream& out, Languages languages, uint16_t spelling = 0);
 void WriteTabStops(CStream& out, const std::vector<TabStop>& tabs);
