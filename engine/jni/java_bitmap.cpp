@@ -78,7 +78,7 @@ struct ImageUtility {
     jmethodID recycle = nullptr;
 } utility;
 
-// Java frees a bitmap's pixels late unless it is asked to.
+// Recycles a bitmap on destruction, because Java would free its pixels much later.
 struct OwnBitmap {
     JNIEnv* env;
     jobject object;
@@ -89,7 +89,7 @@ struct OwnBitmap {
     }
 };
 
-// Cuts a stretch of the target to 0..limit, and the source's in proportion.
+// Clips a range of the target to 0..limit, and reduces the source range in proportion.
 void Cut(int32_t& into, int32_t& intoSize, int32_t limit, int32_t& from, int32_t& fromSize) {
     if (intoSize <= 0) return;
     const int64_t start = std::clamp(into, 0, limit),

@@ -1,4 +1,4 @@
-// Pictures on their way into bitmaps of the app, which must be RGB 565, and out of them.
+// Copies pixels into bitmaps of the app, which must be RGB 565, and out of them.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,7 @@ namespace kx {
 
 using JavaBitmap = JavaObject<"android/graphics/Bitmap">;
 
-// The pixels of a Java bitmap, locked while this lives.
+// Locks the pixels of a Java bitmap until it is destroyed.
 class LockedBitmap {
 public:
     LockedBitmap(JNIEnv* env, jobject bitmap);
@@ -18,7 +18,7 @@ public:
     LockedBitmap(const LockedBitmap&) = delete;
     LockedBitmap& operator=(const LockedBitmap&) = delete;
 
-    // False for no bitmap, for another format, and when it cannot be locked.
+    // False if the bitmap is null, has another format, or cannot be locked.
     explicit operator bool() const { return m_pixels != nullptr; }
     int32_t width() const { return m_width; }
     int32_t height() const { return m_height; }
@@ -33,19 +33,20 @@ private:
     size_t m_stride = 0;
 };
 
-// Copies what both have in common. The rows of `pixels` have no gaps; null leaves the bitmap as it is.
+// Copies the area that both have in common. The rows of `pixels` have no padding; if it is null, the bitmap
+// is unchanged.
 bool CopyIntoBitmap(JavaBitmap bitmap, const uint16_t* pixels, int32_t width, int32_t height);
 
-// A request's copy of a bitmap of any format that the engine knows: its format, size and pixels. Nothing for
-// another format, and when it cannot be locked.
+// Copies the format, size and pixels of a bitmap to a request. No value if the engine does not support the
+// format, or if it cannot be locked.
 std::optional<ImageEvent> CopyOutOfBitmap(JavaBitmap bitmap);
 
 // ---- Scaling by the app's image utility
 
-// False, with Java's exception pending, when it lacks a method.
+// Returns false, with a pending Java exception, if the object lacks a method.
 bool registerImgUtilCallBack(JNIEnv* env, jobject imageUtil);
 
-// Pixels with `stride` of them from one row to the next.
+// A pixel buffer; `stride` is the distance between rows in pixels.
 struct PixelArea {
     uint16_t* pixels = nullptr;
     int32_t stride = 0;
@@ -57,8 +58,8 @@ struct PixelRect {
     int32_t width = 0;
     int32_t height = 0;
 };
-// Scales a part of one picture into a part of another. What lies outside of either is left out, and the
-// other's part cut in proportion. False when nothing was written.
+// Scales a part of one picture into a part of another. Parts outside of either picture are clipped, and the
+// other rectangle is reduced in proportion. Returns false if nothing was written.
 bool AndroidScaler(PixelArea target, PixelRect into, PixelArea source, PixelRect from);
 
 }  // namespace kx

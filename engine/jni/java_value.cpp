@@ -5,7 +5,7 @@
 namespace kx {
 namespace {
 
-// Java's units have a type of their own.
+// Java's characters have a different type of the same size.
 static_assert(sizeof(jchar) == sizeof(char16_t));
 
 template <typename Text>

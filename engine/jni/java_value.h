@@ -1,9 +1,9 @@
-// How C++ values pass to Java and back. JavaValue<T> has for each type its JNI signature and converts both
-// ways; the natives and the calls of the listener are built on it.
+// Converts C++ values to Java and back. JavaValue<T> has the JNI signature of each type and both conversions;
+// it is used for the natives and the calls of the listener.
 //
-// Texts are converted through UTF-16: what JNI calls UTF-8 is another encoding for characters beyond U+FFFF.
-// A null text or array becomes an empty one; std::optional keeps the difference. Objects made here are local
-// references, which go when Java's frame or a JavaFrame ends.
+// Texts are converted through UTF-16, because JNI's modified UTF-8 differs from UTF-8 for characters beyond
+// U+FFFF. A null text or array becomes an empty one; std::optional keeps the difference. Objects created here
+// are local references, which are released at the end of Java's frame or a JavaFrame.
 #pragma once
 
 #include <jni.h>
@@ -20,10 +20,10 @@
 
 namespace kx {
 
-// The calling thread's. Only the main task may use it.
+// The JNI environment of the calling thread. May only be used by the main task.
 JNIEnv* getJNIEnv();
 
-// Frees the local references that were made while it lived.
+// Releases the local references that were created during its lifetime.
 class JavaFrame {
 public:
     explicit JavaFrame(JNIEnv* env) : m_env(env) { m_env->PushLocalFrame(kCapacity); }
@@ -31,7 +31,7 @@ public:
     JavaFrame(const JavaFrame&) = delete;
     JavaFrame& operator=(const JavaFrame&) = delete;
 
-    // Ends the frame, but keeps this one object for the frame around it.
+    // Ends the frame, but keeps a reference to this object in the outer frame.
     template <typename Object>
     Object leaveWith(Object object) {
         return static_cast<Object>(leave(object));
@@ -103,14 +103,14 @@ struct JavaValue<float> : PlainJavaValue<float, jfloat, 'F'> {};
 template <>
 struct JavaValue<bool> : PlainJavaValue<bool, jboolean, 'Z'> {};
 
-// Other numbers and enums are an int in Java, of which a narrower type takes the low bits.
+// Other numbers and enums are an int in Java; narrower types take its low bits.
 template <typename T>
 concept PassesAsInt = std::is_enum_v<T> || std::is_same_v<T, uint8_t> || std::is_same_v<T, int16_t> ||
     std::is_same_v<T, uint16_t> || std::is_same_v<T, uint32_t>;
 template <PassesAsInt T>
 struct JavaValue<T> : PlainJavaValue<T, jint, 'I'> {};
 
-// A switch that is an int in Java: on unless those of its bits are 0 that `Width` holds.
+// A bool that is an int in Java: true if any of the low bits that fit `Width` is set.
 template <typename Width>
 struct IntFlag {
     constexpr IntFlag(bool on) : isOn(on) {}
@@ -128,13 +128,14 @@ struct JavaValue<IntFlag<Width>> {
     static Jni toJava(JNIEnv*, IntFlag<Width> flag) { return flag.isOn; }
 };
 
-// The whole native, where Java takes a query's yes or no as an int.
+// A complete native for a bool query whose result is an int in Java.
 template <bool (*query)()>
 Flag AsInt() {
     return query();
 }
 
-// A place or distance in the view. No document is this large, and the sum of a few of them cannot overflow.
+// A position or distance in the view, clamped to a value larger than any document, so that sums cannot
+// overflow.
 struct Coordinate {
     static constexpr int32_t kFarthest = 1 << 26;
 
@@ -151,7 +152,7 @@ struct JavaValue<Coordinate> {
     }
 };
 
-// A color of the engine, which is converted on its way.
+// A colour of the engine, which is converted to and from Java's format.
 struct JavaColor {
     constexpr explicit JavaColor(uint32_t color) : engineColor(color) {}
     constexpr operator uint32_t() const { return engineColor; }
@@ -204,7 +205,7 @@ struct JavaValue<std::optional<Text>> {
     }
 };
 
-// For where Java tells a missing text from an empty one and the engine does not.
+// For texts that must be null in Java instead of empty.
 template <typename Text>
 std::optional<Text> NullIfEmpty(const Text& text) {
     return text.empty() ? std::nullopt : std::optional(text);
@@ -260,11 +261,11 @@ struct JavaValue<std::vector<Number>> : NumberArray<Number> {
     }
 };
 
-// An array that the app passes for a native to fill. A null one has no room.
+// An array that the app passes to be filled by a native. A null array has size 0.
 template <typename Number>
 struct OutputArray {
     size_t size() const { return array ? env->GetArrayLength(array) : 0; }
-    // From its start, with as many as fit.
+    // Writes as many numbers as fit, from the start of the array.
     void fill(std::span<const Number> numbers) const {
         NumberArray<Number>::write(env, array, std::min(numbers.size(), size()), numbers.data());
     }
@@ -300,12 +301,12 @@ struct JavaValue<std::vector<std::optional<std::string>>> {
     static Jni toJava(JNIEnv* env, const std::vector<std::optional<std::string>>& texts);
 };
 
-// A count that the app gives, cut to 0..limit.
+// Clamps a count from the app to 0..limit.
 constexpr size_t CountWithin(int32_t count, size_t limit) {
     return std::min(static_cast<size_t>(std::max(count, 0)), limit);
 }
 
-// As JNI spells the type of a method.
+// The JNI signature of a method.
 template <typename Result, typename... Arguments>
 constexpr std::string MethodSignature() {
     return "(" + (std::string() + ... + JavaValue<std::remove_cvref_t<Arguments>>::signature()) + ")" +

@@ -27,7 +27,7 @@ bool registerResultCallBack(JNIEnv* env, jobject object) {
 
 jvalue CallListenerMethod(JNIEnv* env, size_t method, const jvalue* arguments) {
     jvalue result = {};
-    // An argument may have been too much for Java's heap.
+    // Converting an argument may have thrown an OutOfMemoryError.
     if (NativeScope::keepException(env) || !methods[method]) return result;
     switch (std::string_view(gListenerCallBacks[method].signature).back()) {
         case 'V':

@@ -1,11 +1,12 @@
-// The app's listener: the Java object by whose methods the engine answers. Nothing reaches Java before it is
-// bound.
+// Calls the methods of the app's listener, the Java object that receives the engine's results. Calls are
+// ignored until it is registered.
 //
 //     CallListener<"OnPageMove">(page, pageCount, status);
 //     auto text = CallListener<"OnGetResStringID", std::u16string>(id);
 //
-// The name and the types are checked while compiling. All this runs on the main task. What a listener method
-// throws reaches the Java caller of the native that is running, once that returns; the engine goes on.
+// The name and the types are checked at compile time. Everything must be called on the main task. An
+// exception thrown by a listener method is rethrown to the Java caller of the running native when that
+// returns; the engine continues.
 #pragma once
 
 #include "engine/jni/java_value.h"
@@ -13,11 +14,11 @@
 
 namespace kx {
 
-// Looks up all methods. At the first one that the listener lacks it stops, with Java's exception pending, and
-// answers false; the ones before it can be called.
+// Looks up all methods. If the listener lacks one, stops there and returns false with a pending Java
+// exception; the methods found before can be called.
 bool registerResultCallBack(JNIEnv* env, jobject listener);
 
-// The scope of a native: passes on to Java what listener methods have thrown.
+// The scope of a native: at its end, rethrows exceptions of listener methods to Java.
 class NativeScope {
 public:
     explicit NativeScope(JNIEnv* env);
@@ -25,8 +26,8 @@ public:
     NativeScope(const NativeScope&) = delete;
     NativeScope& operator=(const NativeScope&) = delete;
 
-    // Clears a pending exception, and keeps the first one for the end of the running native. True if there
-    // was one.
+    // Clears a pending exception, and stores the first one for the end of the running native. Returns true if
+    // there was one.
     static bool keepException(JNIEnv* env);
 
 private:
@@ -35,7 +36,7 @@ private:
     jthrowable m_thrown = nullptr;
 };
 
-// ---- How CallListener works
+// ---- Implementation of CallListener
 
 constexpr size_t FindListenerMethod(std::string_view name) {
     size_t index = 0;
@@ -43,7 +44,7 @@ constexpr size_t FindListenerMethod(std::string_view name) {
     return index;
 }
 
-// The result is all zero when nothing was called, or the method threw. Objects in it are local references.
+// Returns zero if no method was called, or if it threw. Objects are local references.
 jvalue CallListenerMethod(JNIEnv* env, size_t method, const jvalue* arguments);
 
 inline jvalue JniArgument(jint value) { return {.i = value}; }
@@ -56,7 +57,7 @@ template <FixedText name, typename Result = void, typename... Arguments>
 Result CallListener(const Arguments&... arguments) {
     constexpr size_t method = FindListenerMethod(name.view());
     static_assert(method < std::size(gListenerCallBacks), "the listener has no method of this name");
-#ifndef __clang__  // clang 14, which builds the fuzz targets, knows no constant strings
+#ifndef __clang__  // clang 14, which builds the fuzz targets, does not support constexpr strings
     static_assert(MethodSignature<Result, Arguments...>() == gListenerCallBacks[method].signature);
 #endif
 

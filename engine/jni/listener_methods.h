@@ -1,5 +1,5 @@
-// The methods by which the app listens to the engine: their names and JNI signatures, in the order in which
-// they are looked up. They are the app's own and cannot change.
+// The names and JNI signatures of the listener methods, in the order in which they are looked up. They are
+// defined by the app and cannot change.
 #pragma once
 
 namespace kx {

@@ -1,12 +1,11 @@
-// The natives of the app's engine class are rows of one table. A row is a name and an ordinary C++ function
-// with ordinary types:
+// The table of the natives of the app's engine class. A row is a name and a C++ function with ordinary types:
 //
 //     natives.add("IRotateFrame", [](int32_t angle) { Post(EventCode::rotateObject, NumberEvent{angle}); });
 //     natives.add<VxGetSheetCount>("IGetSheetCount");
 //
-// The table works out the JNI signature from the types (java_value.h), converts the arguments and the result,
-// and is the outermost scope of the call, for nothing may be thrown through Java. A native that fails answers
-// 0 or null. Each row needs its declaration in host/com/zephalind/kxengine/KxNative.java.
+// The table derives the JNI signature from the types (java_value.h), converts the arguments and the result,
+// and catches all exceptions, because none may be thrown through Java. A native that fails returns 0 or null.
+// Each row needs a declaration in host/com/zephalind/kxengine/KxNative.java.
 #pragma once
 
 #include <string>
@@ -24,7 +23,7 @@ struct NativeMethod {
 
 class NativeTable {
 public:
-    // A lambda that captures nothing.
+    // For a lambda without captures.
     template <typename Function>
     void add(const char* name, Function) {
         addAs<Function>(name, +Function());
@@ -33,13 +32,13 @@ public:
     void add(const char* name) {
         addAs<Pointer<function>>(name, function);
     }
-    // A function that takes JNI's own arguments.
+    // For a function with JNI types.
     void add(NativeMethod method) { m_rows.push_back(std::move(method)); }
 
     const std::vector<NativeMethod>& rows() const { return m_rows; }
 
 private:
-    // A type that stands for one function, as a lambda's does.
+    // A unique type for a function, like that of a lambda.
     template <auto function>
     struct Pointer {
         auto operator+() const { return function; }
@@ -56,7 +55,7 @@ private:
         return run<Result, Arguments...>(env, +Function(), arguments...);
     }
 
-    // Shared by all natives of one signature.
+    // One instance for all natives with the same signature, which reduces the code size.
     template <typename Result, typename... Arguments>
     [[gnu::noinline]] static JniTypeOf<Result> run(JNIEnv* env, Result (*function)(Arguments...),
                                                    JniTypeOf<Arguments>... arguments) {
@@ -76,7 +75,7 @@ private:
         }
     }
 
-    // Logs the error that is being handled; the app learns only that there is no answer.
+    // Logs the current exception; the app only gets the default result.
     static void noteFailure();
 
     std::vector<NativeMethod> m_rows;

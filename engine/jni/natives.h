@@ -1,6 +1,6 @@
-// The natives of the app's engine class, by family. Those in events/ turn their arguments into one request:
-// Java notices a refused one only by the absence of an answer. Those in queries/ call an exported function
-// (engine/api/exports) and answer at once.
+// The natives of the app's engine class, by subject. Those in events/ convert their arguments to one request;
+// if it is refused, Java gets no result. Those in queries/ call an exported function (engine/api/exports) and
+// return its result.
 #pragma once
 
 #include "engine/jni/native_table.h"
@@ -24,7 +24,7 @@ void AddNoteFileQueries(NativeTable& natives);
 void AddSheetQueries(NativeTable& natives);
 void AddReadingMarkQueries(NativeTable& natives);
 
-// All of them, as the library registers them.
+// The complete table, which the library registers.
 NativeTable AllNatives();
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// The app's answers to the platform layer, through the listener.
+// Implements the queries of the platform layer with calls of the app's listener.
 #pragma once
 
 #include "engine/common/platform_java.h"

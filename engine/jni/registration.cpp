@@ -1,4 +1,4 @@
-// Where Java meets the library: loading it, registering its natives, and binding the app's objects.
+// The interface between Java and the library: loading, registration of the natives, and of the app's objects.
 
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
@@ -15,7 +15,7 @@ constexpr jint gJniVersion = JNI_VERSION_1_6;
 
 JavaVM* g_jvm;
 
-// All or none: one that the class does not declare leaves it without any.
+// Registers all natives or none: if the class lacks a declaration, JNI registers none.
 void registerNatives(JNIEnv* env) {
     const NativeTable natives = AllNatives();
     std::vector<JNINativeMethod> table;
@@ -26,11 +26,11 @@ void registerNatives(JNIEnv* env) {
     JavaFrame frame(env);
     jclass type = env->FindClass("com/zephalind/kxengine/KxNative");
     if (type) env->RegisterNatives(type, table.data(), static_cast<jint>(table.size()));
-    // The library loads all the same, and the app's first call says what is missing.
+    // The library is loaded anyway, and the app's first call reports the missing native.
     env->ExceptionClear();
 }
 
-// Only a class like the phone's has this field. Without it there is nothing that could be drawn for.
+// Only the class on a phone has this field. Without it there is no screen to draw for.
 bool HasCanvas(JNIEnv* env) {
     JavaFrame frame(env);
     jclass canvas = env->FindClass("android/graphics/Canvas");
@@ -39,8 +39,8 @@ bool HasCanvas(JNIEnv* env) {
     return found;
 }
 
-// The listener is the object that it is called on. The engine converts texts by itself, without the app's
-// object. A missing method is left for Java to see, and ends the binding.
+// Registers the object itself as the listener. The app's object for text conversion is not needed. If a
+// method is missing, registration stops with a pending Java exception.
 void JNICALL IBeginNative(JNIEnv* env, jobject self, jobject /*codeConversion*/, jobject imageUtil) {
     if (!HasCanvas(env)) return;
     SetAppQueries(&JavaQueries());

@@ -81,7 +81,7 @@ void OnUpdateAnnotation(const AnnotationResult& annotation) {
 
 namespace {
 
-constexpr int32_t kToBitmap = 1;  // the sub type of a print whose pages go to the app
+constexpr int32_t kToBitmap = 1;  // the sub type of a print job that sends its pages to the app
 
 const std::optional<std::string> kNoFile;
 
@@ -139,7 +139,7 @@ void OnSheetAutoFilterIndexCellRect(VxFilterMenus& menus) {
 
 namespace {
 
-// Which of the three methods reports a search depends on what was searched for.
+// The search mode determines which of the three methods is called.
 template <FixedText pages, FixedText types, FixedText names>
 void TellFoundObjects(const ObjectSearchResult& found) {
     switch (found.mode) {
@@ -166,7 +166,7 @@ void OnPreObjectSearchResult(const ObjectSearchResult& found) {
 void OnTVKImageExit(uint32_t value) {
     const auto operation = static_cast<int32_t>(value >> 16), images = static_cast<int32_t>(value & 0xFFFF);
     CallListener<"OnExitTVKImageMode">(operation, images);
-    // The calls on closed notes do without the app's fonts.
+    // Calls on closed notes do not use the app's fonts, so enables them again.
     impNativeUseSystemFont(true);
 }
 

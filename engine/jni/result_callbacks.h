@@ -1,11 +1,11 @@
-// The answers that take more than one plain listener call: texts, arrays, and choices between methods.
+// Results that need more than a simple listener call: texts, arrays, and choices between methods.
 #pragma once
 
 #include "engine/api/protocol/results.h"
 
 namespace kx {
 
-// The app relies on the engine making thumbnails as soon as a channel is ready.
+// Enables thumbnails, which the app expects as soon as a channel is ready.
 void SwitchOnThumbnails();
 
 void OnObjectPoints(const SelectionReport& selection);

@@ -14,7 +14,7 @@ struct Answer {
     void (*tell)(const ResultRecord& result);
 };
 
-// ---- The usual ways to fill a listener call: nothing, the answer's value, or fields of its record
+// ---- Common argument lists: none, the value of the result, or fields of its record
 
 template <FixedText name>
 void Plain(const ResultRecord&) {
@@ -35,15 +35,15 @@ void Fields(const ResultRecord& result) {
     CallListener<name>(int32_t{record.*field}, int32_t{record.*fields}...);
 }
 
-// ---- Pictures go into a bitmap that the app gives for them. Without one, or when it has another format than
-// RGB 565, the app gets no more answers.
+// ---- Pictures are copied to a bitmap provided by the app. If there is none, or if it is not RGB 565, the
+// second method is not called.
 
 template <typename Picture, typename Ready>
 void Deliver(const Picture& picture, JavaBitmap bitmap, Ready tellReady) {
     if (bitmap.object && CopyIntoBitmap(bitmap, picture.pixels, picture.width, picture.height)) tellReady();
 }
 
-// Of one page, slide or object.
+// For the picture of one page, slide or object.
 template <FixedText request, FixedText ready>
 void Numbered(const ResultRecord& result) {
     const auto& picture = result.data.as<PictureResult>();
@@ -56,7 +56,7 @@ void NumberedWithValue(const ResultRecord& result) {
     Deliver(picture, CallListener<request, JavaBitmap>(picture.number, picture.width, picture.height),
             [&] { CallListener<ready>(picture.number, result.value); });
 }
-// The number comes with the finished picture only.
+// The number is passed only to the second method.
 template <FixedText request, FixedText ready>
 void BySize(const ResultRecord& result) {
     const auto& picture = result.data.as<PictureResult>();
@@ -83,7 +83,7 @@ void OnDrawTVKImageBitmap(const ResultRecord& result) {
             [&] { CallListener<"OnDrawTVKImageBitmap">(picture.number, picture.option >> 16 & 0xFFFF); });
 }
 
-// Without pixels the slide is only announced.
+// Without pixels only the title of the slide is reported.
 void OnPptDrawSlidesBitmap(const ResultRecord& result) {
     if (result.data.isEmpty()) return;
     const auto& slide = result.data.as<SlideResult>();
@@ -92,8 +92,8 @@ void OnPptDrawSlidesBitmap(const ResultRecord& result) {
     if (slide.pixels) Deliver(slide, bitmap, [&] { CallListener<"OnPptDrawSlidesBitmap">(slide.slide); });
 }
 
-// ---- Texts, and answers that depend on the kind of the document: a spreadsheet's carry a record of their
-// own
+// ---- Texts, and results that depend on the kind of the document: those of a spreadsheet have another record
+// type
 
 bool IsOfSheet(const ResultRecord& result) { return result.data.holds<SheetActionResult>(); }
 const SheetActionResult& SheetOf(const ResultRecord& result) { return result.data.as<SheetActionResult>(); }
@@ -160,7 +160,8 @@ void TellSheetFocus(const ResultRecord& result) {
     if (SheetOf(result).status == 1) CallListener<"OnSheetFocus">();
 }
 
-// The app has no method for these: it draws the frames itself, and knows their handles by number.
+// There is no listener method for these: the app queries the ranges, and draws their frames with numbered
+// handles.
 void NumberFormulaHandles(const ResultRecord& result) {
     auto* ranges = result.data.as<FormulaRangesResult>().ranges;
     if (!ranges) return;
@@ -179,7 +180,7 @@ void Menus(const ResultRecord& result) {
     if (auto* menus = result.data.as<FilterMenusResult>().menus) tell(*menus);
 }
 
-// Hands the whole record on.
+// Passes the whole record to a function.
 template <auto tell>
 struct RecordTeller;
 template <typename Record, void (*tell)(const Record&)>

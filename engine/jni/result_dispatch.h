@@ -1,5 +1,5 @@
-// From the engine's answers to the app's listener: one dispatcher for each channel. Each turns an answer into
-// at most one call of a listener method, and drops those that the app has no method for.
+// Passes the engine's results to the app's listener, with one dispatcher for each channel. Each converts a
+// result to at most one call of a listener method, and ignores results without a method.
 #pragma once
 
 #include "engine/api/protocol/results.h"
@@ -8,7 +8,7 @@ namespace kx {
 
 // The open document.
 void BEventProcess(const ResultRecord& result);
-// A document that is read for its pages without being shown.
+// A document that is loaded without being shown.
 void BEventProcessExtended(const ResultRecord& result);
 void BPreviewEventProcess(const ResultRecord& result);
 // Cover, capture and thumbnail images of note files.

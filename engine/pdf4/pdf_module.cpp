@@ -93,7 +93,7 @@ PdfPlace GetPdfPlace() {
     if (!openPdf) return {};
     const pdf::PdfView& view = openPdf->view();
     const pdf::ViewPlace place = view.place();
-    // It is opened with its pages, on which the pixels of reflowed text mean nothing.
+    // The document is reopened without reflow, where a pixel offset in reflowed text is meaningless.
     return {place.isReflowed ? view.getCurrentPage() : place.page, place.isReflowed ? VxPoint() : place.offset,
             pdf::WholePercent(place.zoom), view.settings().rotation};
 }

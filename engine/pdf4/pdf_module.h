@@ -1,7 +1,7 @@
 // The open PDF, for the rest of the engine. There is at most one; it lives as long as its reader
 // (pdf_reader.h). The engine loop drives its view through engine/api/view/pdf.
 //
-// Without an open PDF the questions answer null, 0 or nothing.
+// Without an open PDF these functions return null, 0 or nothing.
 #pragma once
 
 #include <cstdint>
@@ -21,11 +21,11 @@ class PdfDocument;
 pdf::PdfDocument* GetPdfDocument();
 inline bool IsPdfModuleOpen() { return GetPdfDocument() != nullptr; }
 
-// One page by itself, at this resolution; with 0 as large as fits the screen. Null when there is no such
-// page, or no memory for it. The picture lasts until the next one. May yield.
+// Renders one page at this resolution; 0 fits it to the screen. Returns null if there is no such page, or no
+// memory for it. The bitmap is valid until the next call. May yield.
 EngineBitmap* DrawPdfPage(int32_t page, int32_t dpi = 0);
 EngineBitmap* DrawPdfPageToSize(int32_t page, int32_t width, int32_t height);
-// UTF-8, in reading order, with a line for each paragraph. May yield.
+// Returns UTF-8 text in reading order, with one line for each paragraph. May yield.
 std::string GetPdfPageText(int32_t page);
 
 // In pixels.
@@ -37,7 +37,8 @@ struct PdfScrollInfo {
 };
 PdfScrollInfo GetPdfScrollInfo();
 
-// How many pixels the view can go to the left and up, and to the right and down, without turning a page.
+// How many pixels the view can scroll left and up (`back`), and right and down (`ahead`), without turning a
+// page.
 struct PdfScrollRoom {
     VxPoint back;
     VxPoint ahead;
@@ -51,8 +52,8 @@ struct PdfZoomRange {
 };
 PdfZoomRange GetPdfZoomRange();
 
-// The place to come back to: the page at the top of the view, and how many pixels the view has gone on from
-// its start.
+// The bookmark of a reading position: the page at the top of the view, and the offset in pixels from its
+// start.
 struct PdfPlace {
     int32_t page = 1;
     VxPoint offset;
@@ -62,17 +63,17 @@ struct PdfPlace {
 PdfPlace GetPdfPlace();
 void GoToPdfPlace(const PdfPlace& place);
 
-// What the next touch selects: 1 text, 2 a picture, anything else nothing. Drops the selection that there is.
+// What the next touch selects: 1 text, 2 a picture, anything else nothing. Clears the current selection.
 void SelectPdfObject(int32_t kind);
-// On the screen, one for each line.
+// In screen coordinates, one for each line.
 std::vector<VxRect> GetPdfSelectionRects();
-// Where the rectangle of an annotation, as the app was told it, is on the screen; all 0 where it is not
+// Converts the rectangle of an annotation, as reported to the app, to screen coordinates; all 0 if it is not
 // shown.
 VxRect GetPdfAnnotRectForView(const Annotation& annotation);
 
-// Makes one of the things that the view may soon need: a page next to it, its text, a thumbnail. Yields.
+// Processes one prefetch request: a neighbouring page, its text or a thumbnail. Yields.
 void RefillPdfPageCache();
-// Forgets the others.
+// Cancels all prefetch requests.
 void StopPdfRendering();
 
 }  // namespace kx

@@ -8,8 +8,8 @@
 
 namespace kx {
 
-// The children of an item, or of VxOutlineItem::kTopLevel. The handle is the app's and may be any number: one
-// that names no item has none.
+// The children of an item, or of VxOutlineItem::kTopLevel. The handle comes from the app and may be any
+// number: an unknown one has no children.
 std::vector<VxOutlineItem> GetPdfOutlineChildren(int32_t parent);
 
 }  // namespace kx

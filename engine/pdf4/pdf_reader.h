@@ -1,5 +1,4 @@
-// PDF files. The pages that this gives have the size of theirs and are otherwise empty: pdf_module.h draws
-// them.
+// Opens PDF files. The pages of the reader have the right size but no content: pdf_module.h draws them.
 #pragma once
 
 #include "engine/viewer/memo/document_reader.h"

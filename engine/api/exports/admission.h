@@ -1,10 +1,10 @@
-// Which open documents an exported function serves. Each of these runs a query or command when the engine is
-// not suspended and a document of the right kind is open:
+// Checks that an exported function is allowed for the open document. These functions run a query or command
+// if the engine is not suspended and a document of the right kind is open:
 //
 //     int32_t VxGetPageTagStringCount(int32_t page) noexcept { return AskNote(GetPageTagCount, page); }
 //
-// Otherwise, and when the work fails, the answer is the result type's default, or the refusal that the form
-// ending in Or is given. The work of the word processor gets its document as the first argument.
+// Otherwise, and if the work fails, they return the default of the result type, or the `refusal` passed to
+// the variants ending in Or. Functions of the word processor get its document as the first argument.
 #pragma once
 
 #include <functional>
@@ -16,10 +16,11 @@ namespace kx {
 
 class CWpDocument;
 
-// The word processor's document; null when the call is to be refused.
+// The word processor's document; null if the call must be refused.
 CWpDocument* AdmittedNote();    // notes and word-processor documents
 CWpDocument* AdmittedEditor();  // presentations too
-// Whether a workbook answers. Some of its queries are admitted while the engine is suspended too.
+// Whether a workbook is open and the engine is not suspended. Some queries are also allowed while it is
+// suspended: these use IsSheetOpen.
 bool IsSheetAdmitted();
 bool IsSheetOpen();
 

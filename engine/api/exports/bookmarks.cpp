@@ -1,5 +1,5 @@
-// Places in documents that the app goes back to: where each document was left (view_record.h), and those that
-// the user has named.
+// Bookmark actions: for the last position in each document (view_record.h), and for positions named by the
+// user.
 
 #include <algorithm>
 

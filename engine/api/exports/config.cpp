@@ -35,7 +35,7 @@ void ReadView(const EngineContext& context, VxConfigRecord& config) {
     config.isOnlyPage = context.isContinuous() && context.layout->isFirstPageFitted();
 }
 
-// These have to look at the page. What cannot be measured keeps its value.
+// Fills the values that depend on the page. Those that cannot be determined are unchanged.
 void MeasureView(const EngineContext& context, VxConfigRecord& config) {
     config.scrollInfo = Answer(config.scrollInfo, [&] { return GetScrollAvailability(context); });
     config.zoomState = Answer(config.zoomState, [&] { return GetZoomStateBits(context); });

@@ -1,4 +1,4 @@
-// The state of the view as the app shows it in its own controls.
+// The state of the view for the app's own controls.
 #pragma once
 
 #include <cstdint>
@@ -12,14 +12,16 @@ struct VxConfigRecord {
     int32_t pageCount = 0;
     bool isLoading = false;  // in the background
     int32_t zoom = 0;        // this and the other zooms: percent
-    uint32_t zoomState = 0;  // 256 fits the width, 512 the height, 1024 the page; others say what is possible
-    uint32_t scrollInfo = 0;  // where there is more: 1 left, 2 up, 4 right, 8 down, 16 and 32 the next pages
+    uint32_t zoomState =
+        0;  // 256: fits the width, 512: the height, 1024: the page; other bits: possible changes
+    uint32_t scrollInfo =
+        0;  // possible scroll directions: 1 left, 2 up, 4 right, 8 down, 16 and 32 the previous and next page
     int32_t rotation = 0;
-    bool isPlainView = false;  // neither turned nor a single bitmap
+    bool isPlainView = false;  // neither rotated nor in the reflow view
     int32_t minimumZoom = 0;
     int32_t maximumZoom = 0;
     int32_t slideShowState = -1;  // -1 while none runs
-    int32_t reflowState = 0;      // 2 for documents that always are
+    int32_t reflowState = 0;      // 2 for documents that are always reflowed
     int32_t zoomLevel = 0;
     int32_t continuousMode = 0;
     int32_t fitToWidthZoom = 0;

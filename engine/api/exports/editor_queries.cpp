@@ -124,7 +124,7 @@ std::vector<VxRect> VxGetCellMarkRectInfo() noexcept { return AskEditor(GetCellM
 // ---- Slides
 
 std::u16string VxGetSlideNoteString_Editor(int32_t slide) noexcept {
-    // Edited, or only shown.
+    // The presentation may be open in the editor or the viewer.
     return Ask(HasOpenDocument() ? GetOpenTextDocument() : nullptr, GetSlideNoteString, slide);
 }
 bool VxIsPenDataForSlideShow() noexcept { return Ask(AdmittedSlides(), IsPenDataForSlideShow); }

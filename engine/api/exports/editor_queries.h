@@ -1,6 +1,6 @@
-// The exported functions for the app's editor screens. They serve word-processor documents, notes and slides,
-// and other documents where that is noted. What each does is described with its work, in
-// engine/viewer/queries; a refused call answers 0, nothing, or what is noted here.
+// The exported functions for the app's editor screens. They work for word-processor documents, notes and
+// slides, and for other documents where noted. They are documented with their implementations in
+// engine/viewer/queries; a refused call returns 0, an empty value, or the value noted here.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,8 @@ namespace kx {
 
 // ---- The document
 
-// 1 when the document can be edited, else 0; the document kind of every other, which is 2 for spreadsheets.
+// 1 if the document can be edited, else 0. For other documents returns their kind, which is 2 for
+// spreadsheets.
 int32_t VxGetEditorMode_Editor() noexcept;
 bool VxDocumentModified_Editor() noexcept;   // spreadsheets too
 uint32_t VxGetEditStauts_Editor() noexcept;  // likewise
@@ -68,16 +69,16 @@ std::vector<VxRect> VxGetCellMarkRectInfo() noexcept;
 
 // ---- Slides
 
-// Also of a presentation that is only shown.
+// Also works for a presentation in the viewer.
 std::u16string VxGetSlideNoteString_Editor(int32_t slide) noexcept;
 bool VxIsPenDataForSlideShow() noexcept;
 void VxDeletePenDataForSlideShow() noexcept;
 
 // ---- Fonts, with a document of any kind
 
-// All that the user can choose from.
+// All fonts that the user can choose from.
 std::vector<std::string> VxGetSystemFontName_Editor() noexcept;
-// The few that are offered first.
+// The few fonts that are offered first.
 std::vector<std::string> VxGetUseFontName_Editor() noexcept;
 
 }  // namespace kx

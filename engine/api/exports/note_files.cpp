@@ -16,7 +16,7 @@ namespace {
 bool IsWorking() { return Globals().containerOperation; }
 bool IsAppsEngine() { return Globals().initialised && !IsWorking(); }
 
-// These take the place of whatever container work is going on.
+// Cancels any running work on a closed file before starting the new one.
 template <typename Work>
 int32_t AskNoteFile(const std::string& path, Work work) {
     if (path.empty()) return 0;
@@ -76,7 +76,7 @@ void VxSetPreviewEvent(const VxPreviewRequest& request, Dispatcher dispatcher) n
 void VxPreviewTimerCB(Dispatcher dispatcher) noexcept {
     AnswerIf(true, [&] {
         if (IsWorking()) return StepContainerWork(dispatcher);
-        // The timer of the app's own engine may be running, and is to be left alone.
+        // Does not stop the timer of the app's own engine, which may be running.
         SendResult({.event = Number(EventCode::timer), .dispatcher = dispatcher}, ResultCode::stopTimer);
     });
 }
@@ -84,7 +84,7 @@ void VxPreviewTimerCB(Dispatcher dispatcher) noexcept {
 void VxExitPreview() noexcept {
     AnswerIf(IsWorking(), [] {
         TerminateEngine();
-        Globals().timerRunning = false;  // its timer finds that at the next tick
+        Globals().timerRunning = false;  // its timer detects this at the next tick
     });
 }
 

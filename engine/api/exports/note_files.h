@@ -1,6 +1,6 @@
-// The exported functions for files that are not the open document. They run on an engine of their own, so all
-// are refused once the app has initialised the engine; and those that go on at the ticks of a timer are
-// refused while such work is going on.
+// The exported functions for files that are not the open document. They start the engine themselves, so all
+// are refused once the app has initialised it. Those that continue at the ticks of a timer are also refused
+// while other work of this kind is running.
 #pragma once
 
 #include <cstdint>
@@ -11,20 +11,21 @@
 
 namespace kx {
 
-// ---- Lock and properties. They answer kRequestNotInitialised when refused, 0 for an empty path, and -3 for
-// a file that is neither .tvk nor .docx.
+// ---- Lock and properties. They return kRequestNotInitialised if refused, 0 for an empty path, and -3 for a
+// file that is neither .tvk nor .docx.
 
-// 1 when the note is locked with this password, -22 with another, 0 when it is not locked or cannot be read.
+// Returns 1 if the note is locked with this password, -22 if with another one, 0 if it is not locked or
+// cannot be read.
 int32_t VxCheckTVKLock(const std::string& path, const std::string& password) noexcept;
-// An empty new password unlocks. 1 when that is done, -22 for a wrong password; else the note stays as it
-// was.
+// An empty new password removes the lock. Returns 1 on success, -22 for a wrong password; on failure the note
+// is unchanged.
 int32_t VxSetTVKLock(const std::string& path, const std::string& password, const std::string& newPassword,
                      Dispatcher dispatcher) noexcept;
-// 1 when they were read; -5 when the package cannot be, which then counts as locked.
+// Returns 1 on success, or -5 if the package cannot be read; then it is reported as locked.
 int32_t VxGetTVKProperty(const std::string& path, VxNoteProperties& properties) noexcept;
 
-// ---- Cover, capture and thumbnails (the bits of NoteImageRequest). 1 when the work has begun, 0 when it is
-// refused, -1 when it cannot begin.
+// ---- Cover, capture and thumbnails (the bits of NoteImageRequest). They return 1 if the work has started, 0
+// if it is refused, -1 if it cannot start.
 
 int32_t VxGetTVKImageEx(uint16_t images, const std::string& path, Dispatcher dispatcher) noexcept;
 int32_t VxSetTVKImageEx(uint16_t image, const std::string& path, const std::string& picturePath,
@@ -32,9 +33,10 @@ int32_t VxSetTVKImageEx(uint16_t image, const std::string& path, const std::stri
 
 // ---- Previews
 
-// While other such work is going on this does nothing; any other refusal is reported as the preview's end.
+// Does nothing while other work of this kind is running; any other refusal is reported as the end of the
+// preview.
 void VxSetPreviewEvent(const VxPreviewRequest& request, Dispatcher dispatcher) noexcept;
-// Both serve the images of a note too.
+// Both are also used for the images of a note.
 void VxPreviewTimerCB(Dispatcher dispatcher) noexcept;
 void VxExitPreview() noexcept;
 

@@ -21,7 +21,7 @@ using Text = std::optional<std::string>;
 
 EngineContext& Context() { return *GetEngineContext(); }
 
-// For the few functions that a suspended engine does not refuse.
+// For the few functions that are allowed while the engine is suspended.
 CWpDocument* EditedDocument() {
     return GetEngineContext() && Context().isEdited() ? GetOpenTextDocument() : nullptr;
 }

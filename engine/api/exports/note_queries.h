@@ -1,6 +1,6 @@
-// The exported functions for the open note: its pages, objects, view and undo history. They serve
-// word-processor documents too. What each does is described with its work, in engine/viewer/queries; a
-// refused call changes nothing and answers 0, nothing, or what is noted here.
+// The exported functions for the open note: its pages, objects, view and undo history. They also work for
+// word-processor documents. They are documented with their implementations in engine/viewer/queries; a
+// refused call changes nothing and returns 0, an empty value, or the value noted here.
 #pragma once
 
 #include <cstdint>
@@ -27,7 +27,7 @@ void VxSetDocTemplateInfo(int32_t templateId) noexcept;
 int32_t VxGetTavloRevisionCount() noexcept;
 std::optional<std::string> VxGetTavloRevisionNum(int32_t index) noexcept;
 void VxSetTavloRevisionNum(const std::string& text) noexcept;
-// The cover that the next save writes.
+// Sets the cover that the next save writes.
 void VxSetCoverImagenIndex(int32_t index, const std::string& path) noexcept;
 
 // ---- Pages
@@ -53,7 +53,7 @@ std::vector<uint8_t> VxGetForegroundImage(int32_t page) noexcept;
 
 int32_t VxGetVideoTotalCnt() noexcept;                  // -1 for a document of another kind
 int32_t VxGetVideoPageTotalCnt(int32_t page) noexcept;  // -1
-// Empty without a document; nothing for one of another kind.
+// An empty text if no document is open; no value for a document of another kind.
 std::optional<std::string> VxGetVideoPath(int32_t page, int32_t index) noexcept;
 std::optional<VxRect> VxGetVideoRect(int32_t page, int32_t index) noexcept;
 
@@ -65,7 +65,7 @@ void VxSetTavloBackGroundIndex(int32_t index) noexcept;
 // ---- Objects
 
 VxObjectAtPoint VxGetObjectType(VxPoint point) noexcept;
-int32_t VxIsSelectedFrame() noexcept;                             // how many are
+int32_t VxIsSelectedFrame() noexcept;                             // the number of selected frames
 int32_t VxGetTavloObjID() noexcept;                               // -1
 std::optional<VxPoint> VxGetObjectSizeOfID(int32_t id) noexcept;  // 0 by 0
 int32_t VxGetTavloObjType() noexcept;
@@ -76,7 +76,7 @@ std::optional<std::string> VxGetSelectedObjectText() noexcept;
 std::optional<std::string> VxGetObjectTextOfID(int32_t id, bool option) noexcept;
 VxObjectImage VxGetImageofObjectID(int32_t id) noexcept;
 std::optional<std::string> VxGetClipArtFileName() noexcept;
-// Both serve presentations too, and a suspended engine.
+// Both also work for presentations, and while the engine is suspended.
 void VxDisableTavloObjectRotate(int32_t type) noexcept;
 void VxDisableTavloObjectResize(int32_t type) noexcept;
 
@@ -96,13 +96,13 @@ VxPoint VxGetPageSize() noexcept;
 VxPoint VxGetPagePadding() noexcept;
 VxPoint VxGetPortraitOrigin() noexcept;
 VxPoint VxGetLandscapeOrigin() noexcept;
-// The zoom, and where the page begins on the screen.
+// The zoom, and the position of the page on the screen.
 ViewPositionEvent VxGetZoomOrgPos() noexcept;
 void VxSetDrawZoomMode(bool on) noexcept;
 void VxSetHideTextBoxBoundary(bool hide) noexcept;
 bool VxShowPrevCaret_Tavlo() noexcept;
 bool VxGetCaretStatus() noexcept;
-// RGB 565 in rows without gaps; empty when it is refused, or for a size that no picture has.
+// RGB 565 in rows without padding; empty if refused or for an invalid size.
 std::vector<uint16_t> VxGetCurrentPageFullDisplayImageData(int32_t width, int32_t height) noexcept;
 int32_t VxGetAnimationPageImage(int32_t page, VxPoint size, Dispatcher dispatcher) noexcept;
 

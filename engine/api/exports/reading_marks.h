@@ -1,5 +1,5 @@
-// The exported functions for the places that a reader goes back to: a PDF's outline, the bookclips that the
-// user names, and the labels of the places where documents were left.
+// The exported functions for positions in documents: the outline of a PDF, bookclips named by the user, and
+// the labels of the last position in each document.
 #pragma once
 
 #include <cstdint>
@@ -17,14 +17,15 @@ namespace kx {
 int32_t VxGetPDFTOCCount(int32_t parent) noexcept;
 std::vector<VxOutlineItem> VxGetPDFTOCList(int32_t parent) noexcept;
 
-// ---- Bookclips of the open document (engine/note/bookclip_file.h). A refused call answers 0 or nothing.
+// ---- Bookclips of the open document (engine/note/bookclip_file.h). A refused call returns 0 or no value.
 
 int32_t VxSetBookClip(const BookclipEvent& clip) noexcept;
 int32_t VxGetBookClipCount(const std::string& file) noexcept;
 std::optional<std::string> VxGetBookClipName(int32_t index, const std::string& file) noexcept;
 void VxDeleteBookClip(const BookclipEvent& clip) noexcept;
 
-// When a document's file is copied, moved or deleted, its bookclips in `file` go along. False when refused.
+// Copy, move or delete the bookclips in `file` when the file of their document is copied, moved or deleted.
+// They return false if refused.
 bool VxCopyBookclipforFile(const std::string& source, const std::string& target,
                            const std::string& file) noexcept;
 bool VxMoveBookclipforFile(const std::string& source, const std::string& target,
@@ -37,14 +38,14 @@ struct VxBookmarkLabel {
     std::string label;
     std::string path;  // of the document
 };
-// Labels a document whose place is remembered; an empty path means the open one, an empty label its file
-// name. With `storesPlace` the open document's present place is remembered under the label. Refused, with
-// false, without an open document.
+// Sets the label of a document with a stored position; an empty path means the open document, an empty label
+// the file name. With `storesPlace` also stores the current position of the open document. Returns false if
+// no document is open.
 bool VxSetBookmarkLabel(const VxBookmarkLabel& label, bool storesPlace) noexcept;
-// Oldest first; empty for an index outside the list. Needs no document.
+// Oldest first; empty for an index outside the list. Does not require an open document.
 VxBookmarkLabel VxGetBookmarkLabel(int32_t index) noexcept;
 int32_t VxGetBookmarkCount() noexcept;
-// Whether a place is remembered for this document as it is now.
+// Whether a position is stored for the current version of this document.
 bool VxIsSavedBookmarkInfo(const std::string& path) noexcept;
 
 }  // namespace kx

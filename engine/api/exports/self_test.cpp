@@ -14,7 +14,7 @@ namespace {
 
 constexpr uint64_t kLeastMemory = 3 << 20;
 
-// What throws has failed.
+// An exception counts as a failure.
 template <typename Work>
 bool Succeeds(Work work) {
     try {
@@ -34,7 +34,7 @@ bool CanResize() {
     return larger != nullptr;
 }
 
-// The line for the first thing that fails; empty when all is well.
+// Returns the line for the first failure, or an empty text.
 std::string TryReading(const std::string& path) {
     std::array<uint8_t, 8> start;
     CFile file;
@@ -67,7 +67,7 @@ bool KnowsFontFile() {
 }
 
 struct Check {
-    const char* line;  // when it fails
+    const char* line;  // reported if the test fails
     bool (*succeeds)();
 };
 constexpr Check kChecks[] = {

@@ -1,5 +1,5 @@
-// The exported functions for the open workbook. What each does is described with its work, in
-// engine/sheet/frame/sheet_queries.h; a refused call answers 0, nothing, or what is noted here.
+// The exported functions for the open workbook. They are documented in engine/sheet/frame/sheet_queries.h; a
+// refused call returns 0, an empty value, or the value noted here.
 #pragma once
 
 #include <cstdint>
@@ -30,7 +30,7 @@ ChartAxesEvent VxGetChartAxesInfo() noexcept;
 ChartDataLabelEvent VxGetChartDataLabelInfo() noexcept;
 VxChartFonts VxGetChartFontInfo() noexcept;
 
-// ---- A suspended engine answers these too
+// ---- These also work while the engine is suspended
 
 bool VxIsRunningAutoFilter() noexcept;
 std::optional<std::string> VxGetCommentText() noexcept;

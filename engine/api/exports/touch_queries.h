@@ -1,5 +1,5 @@
-// The exported functions for what lies under the finger, in every kind of document. Where they change what is
-// marked on the screen, the new view goes to the dispatcher.
+// The exported functions for the content at a touch point, in all kinds of documents. If they change the
+// highlighted text, the new view is sent to the dispatcher.
 #pragma once
 
 #include <optional>
@@ -11,11 +11,11 @@
 
 namespace kx {
 
-// Of text that is being edited: the link at the caret. On pages that are only shown, the first touch marks a
-// link and the second answers it.
+// In the editor, returns the link at the caret. In the viewer, the first touch highlights a link and the
+// second one returns it.
 std::optional<VxHyperlinkInfo> VxGetHyperLinkInfo(VxPoint point, Dispatcher dispatcher) noexcept;
 
-// The word at the point, which is selected then; of text that is being edited, the selection.
+// In the viewer, selects and returns the word at the point. In the editor, returns the selection.
 std::optional<std::string> VxGetTouchStringInfo(VxPoint point, Dispatcher dispatcher) noexcept;
 
 }  // namespace kx

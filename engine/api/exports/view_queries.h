@@ -1,4 +1,4 @@
-// What the app asks of the view beside its requests, and gets at once.
+// The exported functions for the view, which return immediately.
 #pragma once
 
 #include <cstdint>
@@ -12,28 +12,28 @@ namespace kx {
 
 struct Annotation;
 
-// The part of the screen that the last edit has changed, reported once; 0, 0, 0, 0 for all of it, and for
-// none.
+// The part of the screen that the last edit has changed, reported once; 0, 0, 0, 0 for the whole screen, or
+// if there is no change.
 struct InvalidArea {
     VxRect area{0, 0, 0, 0};
     bool isDue = false;
 };
 InvalidArea VxGetInvalidRect_Editor() noexcept;
 
-// Which part of the pages the screen shows, in pixels: of a strip of pages, or of the current one. All 0 for
-// a text or presentation in the editor.
+// The scroll position in the strip of pages, or on the current page, in pixels. All 0 for a text or
+// presentation in the editor.
 struct VxScreenPosition {
     VxPoint scroll;
-    VxPoint size;  // of all that can be scrolled through
+    VxPoint size;  // of the scrollable content
 };
 VxScreenPosition VxGetScreenPos() noexcept;
 
-// The free bytes of the engine's heap, -1 when that is not enough to import anything, 0 without a document.
+// The free bytes of the engine's heap; -1 if there are too few for an import, 0 if no document is open.
 int32_t VxIsImportFuntionMemory() noexcept;
 
 void VxPlayAniGif(bool play, Dispatcher dispatcher) noexcept;
 
-// These are empty, or do nothing, for documents other than PDF. See pdf_module.h.
+// These return empty values, or do nothing, for documents other than PDF. See pdf_module.h.
 std::string VxGetPDFText(int32_t page) noexcept;
 PdfScrollInfo VxGetScrollInfo_Pdf() noexcept;
 void VxSelectPdfObject(int32_t kind) noexcept;

@@ -1,4 +1,4 @@
-// What jobs do with the document as a whole: open it, read on, save, print, remember the place in it.
+// The work of jobs on whole documents: opening, loading pages, saving, printing and bookmarks.
 #pragma once
 
 #include <cstdint>
@@ -13,22 +13,22 @@ namespace kx {
 
 struct EngineContext;
 
-// ---- Open. The engine's part of DocumentDriver; see there.
+// ---- Open. These implement the functions of DocumentDriver; see there.
 bool OpenDocumentWorker(const OpenEvent& request, Dispatcher dispatcher);
 bool OpenDocumentWithOptionsWorker(const OpenWithPasswordEvent& request, Dispatcher dispatcher);
 bool OpenDocumentForInsert(const NewDocumentEvent& request, Dispatcher dispatcher);
 
 // ---- Thumbnails
-// Page 0 makes those that the app has asked for.
+// Page 0 means the thumbnails that the app has requested.
 void MakeThumbnailBatch(int32_t page, Dispatcher dispatcher);
-// Page 0 does whatever work on pages is due.
+// Page 0 means the next background step for any page.
 BackgroundStep PageThumbnailAction(int32_t page, Dispatcher dispatcher);
 
-// ---- Save and print. Both return 1 when all was written, else the reason.
+// ---- Save and print. Both return 1 on success, else an error code.
 int32_t SaveDocumentJobStep(const EngineMessage& request);
 int32_t PrintAction(const PrintEvent& request, Dispatcher dispatcher);
 
-// ---- Places in documents
+// ---- Bookmarks
 bool ApplyBookmarkAction();
 bool BookmarkOnOffAction();
 bool RemoveBookmarkAction(const BookmarkEvent& request);

@@ -15,7 +15,7 @@ namespace kx {
 
 namespace {
 
-// What the app is given when the work on a note's images has ended; 0 when it has failed.
+// The result for the app at the end of the work on a note's images; 0 on failure.
 int32_t exitValue;
 
 void StartOwnEngine(int32_t pageWidth = 0, int32_t pageHeight = 0) {
@@ -25,7 +25,7 @@ void StartOwnEngine(int32_t pageWidth = 0, int32_t pageHeight = 0) {
     exitValue = 0;
 }
 
-// Answers what `onError` makes of the code of an error.
+// On an error, returns the result of `onError` for its code.
 template <typename Work, typename OnError>
 int32_t WithOwnEngine(Work work, OnError onError) {
     struct End {
@@ -50,7 +50,7 @@ bool StartPump(EngineMessage message) {
 
 }  // namespace
 
-// ---- Done when they return
+// ---- Synchronous work
 
 int32_t CheckNoteLock(const std::string& path, const std::string& password) {
     const auto check = [&]() -> int32_t {
@@ -58,7 +58,7 @@ int32_t CheckNoteLock(const std::string& path, const std::string& password) {
         if (lock == note::LockCheck::wrongPassword) return kErrorWrongPassword;
         return lock == note::LockCheck::rightPassword;
     };
-    // An enciphered note that this password does not open is a locked one.
+    // An encrypted note that cannot be opened with this password counts as locked.
     return WithOwnEngine(
         check, [](int32_t error) { return error == kErrorPasswordNeeded ? kErrorWrongPassword : 0; });
 }
@@ -83,7 +83,7 @@ int32_t ReadNoteProperties(const std::string& path, VxNoteProperties& properties
                          [&](int32_t) { return properties.isLocked = true, kErrorPasswordNeeded; });
 }
 
-// ---- Done at the ticks of the channel's timer
+// ---- Asynchronous work
 
 bool StartNoteImageWork(const NoteImageRequest& request, Dispatcher dispatcher) {
     StartOwnEngine();

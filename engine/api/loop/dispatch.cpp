@@ -59,9 +59,9 @@ void StepPages(EngineContext&, const EngineMessage& message) {
     StartPageStep(message);
 }
 
-// ---- Zoom, place and angle
+// ---- Zoom, position and rotation
 
-// Slides shown without editing are a strip while the device is held upright.
+// In the viewer, slides are shown as a strip while the device is in portrait orientation.
 void ChooseSlideLayout(EngineContext& context, uint16_t event) {
     const bool isSlides = GetFileFormat() == FileFormat::ppt || GetFileFormat() == FileFormat::pptx;
     if (context.kind != DocumentKind::pages || !isSlides || Globals().landscape == 0 || !context.layout)
@@ -103,7 +103,7 @@ void ChangeDisplay(EngineContext& context, const EngineMessage& message) {
     context.view().redraw(message);
 }
 
-// ---- Drawing anew
+// ---- Redrawing
 
 void Refresh(EngineContext& context, const EngineMessage& message) {
     if (IsTwoPagePreview()) Status().thumbnails.kind = ThumbnailKind::none;
@@ -264,13 +264,13 @@ void Save(EngineContext&, const EngineMessage& message) {
 
 // ---- The table
 
-// Messages for which a strip of pages has no use.
+// Messages that are ignored in the continuous layout.
 bool IsForSinglePages(MessageCode code) {
     return code == MessageCode::waitForPage || code == MessageCode::holdView ||
            code == MessageCode::hyperlink || code == MessageCode::captionTicker;
 }
 
-// The messages that work without a document. True when this was one of them.
+// Handles the messages that work without a document. Returns true if this was one of them.
 bool DispatchWithoutDocument(const EngineMessage& message) {
     switch (message.code) {
         case MessageCode::open:
@@ -355,8 +355,8 @@ void DispatchAlone(const EngineMessage& message) {
     } catch (const std::exception&) {
         NoteCaughtError("message");
     } catch (const TaskEnd&) {
-        // On the main task the next message may go on: it belongs to another document, or the app is notified
-        // first.
+        // On the main task the next message can still be executed: it belongs to another document, or the app
+        // is notified first.
         if (!IsOnMainTask()) throw;
     }
 }

@@ -1,5 +1,5 @@
-// Carries out one message of the queue: at once, or by starting a job or a page task for it. What concerns
-// the view is done in dispatch.cpp, editing in edit_dispatch.cpp.
+// Executes one message of the queue: immediately, or by starting a job or a page task. View requests are in
+// dispatch.cpp, editing requests in edit_dispatch.cpp.
 #pragma once
 
 #include "engine/api/state/message_queue.h"
@@ -8,7 +8,7 @@ namespace kx {
 
 void DispatchEngineMessage(const EngineMessage& message);
 
-// The same, with its errors and whatever ends it kept from the messages behind it.
+// The same, but catches errors and cancellation, so that the following messages are not affected.
 void DispatchAlone(const EngineMessage& message);
 
 }  // namespace kx

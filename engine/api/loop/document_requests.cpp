@@ -21,7 +21,7 @@ int32_t Post(EngineMessage message) {
     return EngineMessagePost(std::move(message)) ? kRequestTaken : kRequestWhileSaving;
 }
 
-// Plain text has no colors of its own and takes the app's.
+// Plain text has no colours of its own, and uses those of the app.
 bool TakesAppColors(const OpenEvent& event) {
     constexpr uint16_t kPlainTextToo = 0x40;
     if ((event.flags & OpenOptions::kSourceMask) == OpenOptions::kReflowSource) return true;
@@ -93,7 +93,7 @@ int32_t PrintWorker(const PrintEvent& event, Dispatcher dispatcher) {
     if (IsTwoPagePreview()) return kRequestRefused;
     if (Status().save.isRunning()) return kRequestWhileSaving;
     if (!HasOpenDocument()) {
-        // Nothing else is ended: perhaps a document is being opened.
+        // Does not cancel anything, because a document may be opening.
         SendPrintImageResult({.kind = PrintResult::kPageCount, .page = 0}, dispatcher);
         return kRequestTaken;
     }

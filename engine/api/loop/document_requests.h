@@ -1,5 +1,5 @@
-// The requests that need the engine to themselves: open, save and print. Each ends what runs and queues one
-// message, from which a job starts.
+// The requests that need exclusive use of the engine: open, save and print. Each cancels running work and
+// queues one message, which starts a job.
 #pragma once
 
 #include "engine/api/protocol/dispatcher.h"
@@ -13,10 +13,10 @@ int32_t PostOpenMessage(const OpenEvent& event, Dispatcher dispatcher);
 int32_t PostOpenExMessage(const OpenWithPasswordEvent& event, Dispatcher dispatcher);
 int32_t SaveWorker(const SaveEvent& event, Dispatcher dispatcher);
 int32_t PrintWorker(const PrintEvent& event, Dispatcher dispatcher);
-// The same; 0 for an empty path.
+// The same, but returns 0 for an empty path.
 int32_t OpenForInsertWorker(const NewDocumentEvent& event, Dispatcher dispatcher);
 
-// Queues the last save again, which something that ran has held up.
+// Queues the last save again if it had to wait for other work.
 RequestOutcome RepeatSave();
 
 }  // namespace kx

@@ -24,9 +24,9 @@ namespace kx {
 
 namespace {
 
-// ---- Answers of text and slides
+// ---- Results of text and slides
 
-// What a worker answers. One that fails has changed nothing that could be shown.
+// Returns the result of a worker function, or 0 if it throws: then there is no visible change.
 template <typename Work, typename Answer = std::invoke_result_t<Work>>
 Answer AnswerOf(Work work, Answer failure = {}) {
     try {
@@ -76,14 +76,14 @@ void RunEditAction(EngineContext& context, const EngineMessage& message) {
                    IsUndo(message.code) ? AnyRecord(UndoResult{}) : AnyRecord());
     }
     if (changed) Follow(context, message, action->then);
-    // The page that the app shows may be gone.
+    // The current page of the app may have been deleted.
     if (Globals().document.pageCount < pageCount)
         SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
 }
 
-// ---- Requests with a way of their own
+// ---- Requests with special handling
 
-// The worker says what the touch has changed; only some of that is seen.
+// The result of the worker function tells what the touch has changed; not all changes need a repaint.
 void Touch(EngineContext& context, const EngineMessage& message) {
     constexpr int32_t kRepaint[] = {1, 3, 7, 9, 11, 12, 14, 16};
     const auto& touch = message.record.as<TouchEvent>();
@@ -93,7 +93,7 @@ void Touch(EngineContext& context, const EngineMessage& message) {
     RunEngineLoopStep(message);
 }
 
-// 0 stands for a table that is there, everything else for the reason why it is not.
+// The result is 0 if the table was inserted, otherwise an error code.
 void InsertTable(EngineContext& context, const EngineMessage& message) {
     constexpr int32_t kCannotInsert = 2;
     const int32_t failure = AnswerOf(
@@ -109,7 +109,7 @@ void FindText(EngineContext& context, const EngineMessage& message) {
     if (found != SearchOutcome::nothing) Follow(context, message, Then::draw);
 }
 
-// Slides that are shown move on at the ticks of the app's timer.
+// A slide show continues at the ticks of the app's timer.
 void ShowSlides(EngineContext& context, const EngineMessage& message) {
     GestureState& gesture = Globals().gesture;
     gesture.clear();
@@ -131,7 +131,7 @@ void ShowMemo(EngineContext& context, const EngineMessage& message) {
     }
 }
 
-// Into the editor and out of it, or from one of its layouts to another.
+// Enters or leaves the editor, or changes its layout.
 void ApplyViewCommand(EngineContext& context, const EngineMessage& message) {
     if (!CanStartEngineJob()) return;
     AbortRenderJobs();
@@ -144,7 +144,7 @@ void ApplyViewCommand(EngineContext& context, const EngineMessage& message) {
 }
 
 void DispatchEditMessageEx(EngineContext& context, const EngineMessage& message) {
-    // What a fling has left unread must be there before it is edited.
+    // Slides that a fling has not loaded must be loaded before they are edited.
     if (message.code >= MessageCode::editMode) AnswerOf([&] { return ReadVisibleSlides(context), 1; });
     switch (message.code) {
         case MessageCode::editMode:
@@ -218,7 +218,7 @@ void RunEventActionMessage(EngineContext& context, const EngineMessage& message)
 void SendEventActionResult(const EngineMessage& request, SheetActionResult result) {
     const Request* row = FindRequest(request.code);
     if (!row || row->sheet < InSheet::answered) return;
-    // By these the app distinguishes its own requests.
+    // The app uses these values to identify its requests.
     if (request.record.holds<TouchEvent>()) {
         result.values[0] = static_cast<uint16_t>(request.record.as<TouchEvent>().kind);
     } else if (request.record.holds<EditSheetsEvent>()) {
@@ -239,7 +239,7 @@ bool SheetAction(const EngineMessage& message, SheetActionResult& result) {
 void DispatchEditMessage(const EngineMessage& message) {
     EngineContext* context = GetEngineContext();
     if (!context) return;
-    // These serve a document that is only shown too.
+    // These also work for a document in the viewer.
     const bool isForAnyView =
         message.code == MessageCode::editMode || message.code == MessageCode::refreshMode;
     if (IsSheetCanvas())

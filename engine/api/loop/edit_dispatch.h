@@ -1,5 +1,5 @@
-// Editing requests. Text and slides have a table of workers (engine/viewer/paint_xwp/edit_workers.h); a
-// spreadsheet takes its requests whole.
+// Dispatches editing requests. Text and slides have a table of worker functions
+// (engine/viewer/paint_xwp/edit_workers.h); a spreadsheet handles its requests itself.
 #pragma once
 
 #include "engine/api/protocol/edit_reports.h"
@@ -9,11 +9,11 @@ namespace kx {
 
 void DispatchEditMessage(const EngineMessage& message);
 
-// Runs a request of a spreadsheet. False when the spreadsheet refused it or failed; the result is filled
-// either way.
+// Executes a request for a spreadsheet. Returns false if it was refused or failed; the result is filled in
+// any case.
 bool SheetAction(const EngineMessage& message, SheetActionResult& result);
 
-// The answer to an action of the spreadsheet. Some messages have none.
+// Sends the result of a spreadsheet action. Some messages have none.
 void SendEventActionResult(const EngineMessage& request, SheetActionResult result);
 
 }  // namespace kx

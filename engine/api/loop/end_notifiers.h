@@ -1,7 +1,6 @@
-// A save, a print or a search can be ended at any point, by an error or by a newer request, and before it has
-// begun. It must not look then as if it still ran, for no other could start, and the app must be notified all
-// the same. So its job starts with a notifier, which speaks up when the job ends without having taken it
-// away:
+// A save, print or search job can end at any point, by an error or a newer request, even before it has
+// started. Then its status must be reset, because otherwise no other one could start, and the app must be
+// notified. So the job starts with a notifier, which does this if the job ends without removing it:
 //
 //     StartTask(job, EndNotifierOf(request));
 //     ... in the job: write, which may throw ...
@@ -17,7 +16,7 @@
 
 namespace kx {
 
-constexpr int32_t kSaveEnded = 48;  // reported of a save that did not come to its end
+constexpr int32_t kSaveEnded = 48;  // reported for a save that was not completed
 
 class SaveProgress : public TaskAttachment {
 public:
@@ -37,9 +36,9 @@ private:
     EngineMessage m_request;
 };
 
-// Null for a job that leaves nothing behind.
+// Null for a job that needs no notifier.
 std::unique_ptr<TaskAttachment> EndNotifierOf(const EngineMessage& request);
-// Takes the running task's notifier away.
+// Removes the notifier of the running task.
 void ClearSaveProgress();
 
 }  // namespace kx

@@ -28,7 +28,7 @@ namespace {
 
 bool IsBetween(EventCode code, EventCode first, EventCode last) { return first <= code && code <= last; }
 
-// Which requests a view that is a single bitmap cannot take.
+// Whether the request is not possible in the reflow view.
 bool NeedsPageView(EventCode code) {
     return IsBetween(code, EventCode::toggleTextFit, EventCode::rotateLeft) ||
            IsBetween(code, EventCode::waitForPage, EventCode::setPageMap);
@@ -163,7 +163,7 @@ RequestOutcome Scroll(const GuiEventRecord& event, Dispatcher dispatcher) {
     return RequestOutcome::ofPost(PackEvent({static_cast<EventCode>(key), {}}, dispatcher));
 }
 
-// Without a document the switch holds for the next one.
+// Without a document the setting applies to the next one.
 RequestOutcome SwitchBookmark(const GuiEventRecord& event, Dispatcher dispatcher) {
     const int32_t answer = BookmarkRequest(event, dispatcher);
     return answer == kRequestNotApplicable ? RequestOutcome{} : RequestOutcome::ofPost(answer);
@@ -176,8 +176,8 @@ RequestOutcome Flick(const GuiEventRecord& event, Dispatcher dispatcher) {
 
 RequestOutcome Refuse(Dispatcher) { return {kRequestRefused}; }
 
-// ---- The table. A handler takes the whole event, its record or neither, and answers an outcome or, when all
-// that it does is to queue a message, a RequestAnswer.
+// ---- The table. A handler has the whole event, its record or neither as parameter, and returns a
+// RequestOutcome or, if it only queues a message, a RequestAnswer.
 
 RequestOutcome OutcomeOf(RequestOutcome outcome) { return outcome; }
 RequestOutcome OutcomeOf(int32_t answer) { return RequestOutcome::ofPost(answer); }
@@ -264,7 +264,8 @@ void ReportTrouble(Dispatcher dispatcher) {
     }
 }
 
-// Whatever the app asks for from within an answer joins the queue and waits for its turn.
+// Executes the queued messages. Requests that the app makes while it receives a result are added to the
+// queue.
 void WorkOffQueue() {
     static bool isWorking = false;
     if (isWorking) return;
@@ -278,13 +279,14 @@ void WorkOffQueue() {
     }
 }
 
-// Quick requests are done at once. A search or a page that has to be waited for is left to a task.
+// Executes quick requests immediately. If one has to wait for a search or a page, a task continues the queue.
 int32_t SeeToQueue(int32_t answer, Dispatcher dispatcher) {
     if (IsTaskSlotActive(TaskSlot::messagePump)) return kRequestRefused;
     if (!EngineMessagePeekLast()) return answer;
     NotifyThreadSuspend(true, dispatcher);
     Globals().lastActivity = BGetTickCount();
-    // The app may have asked for more within that answer, and with it for all that waited.
+    // The app may have made another request while it received that result, which has already executed the
+    // queue.
     const EngineMessage* last = EngineMessagePeekLast();
     if (!last || IsTaskSlotActive(TaskSlot::messagePump)) return answer;
     if (last->code == MessageCode::search || last->code == MessageCode::waitForPage)
@@ -299,7 +301,7 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
         Globals().noteCall = false;
         return kRequestNotInitialised;
     }
-    // Work on a closed note has an engine of its own, which makes way for any other request.
+    // Work on a closed note has its own engine, which is terminated by any other request.
     const bool isForThatWork = event.code == EventCode::suspend || event.code == EventCode::resume;
     if (!isForThatWork && std::exchange(Globals().containerOperation, false)) TerminateEngine();
     const int32_t admission = EventAdmissionTest(event.code);
@@ -313,7 +315,7 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
         NoteCaughtError("request");
         answer = kRequestRefused;
     } catch (const TaskEnd&) {
-        // The app has closed the document meanwhile, or will be notified now why the engine does.
+        // The app has closed the document meanwhile, or will now be notified why the engine closes it.
     }
     ReportTrouble(dispatcher);
     return answer;

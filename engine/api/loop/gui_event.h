@@ -1,4 +1,4 @@
-// The one entrance through which the app drives the engine.
+// The entry point for all requests of the app.
 #pragma once
 
 #include "engine/api/protocol/dispatcher.h"
@@ -6,7 +6,7 @@
 
 namespace kx {
 
-// Answers a RequestAnswer. What comes of the request is reported through the dispatcher, now or at one of the
+// Returns a RequestAnswer. The results of the request are sent through the dispatcher, now or at one of the
 // app's next timer ticks. Never throws.
 int32_t VxSetGUIEvent(const GuiEventRecord& event, Dispatcher dispatcher) noexcept;
 

@@ -27,7 +27,7 @@ namespace kx {
 
 namespace {
 
-// The app sees the progress for as long as this lives.
+// Reports the progress to the app until it is destroyed.
 class ShownProgress {
 public:
     ShownProgress(const EngineMessage& message, ProgressKind kind) {
@@ -56,7 +56,7 @@ bool AskDriver(const EngineMessage& message) {
     }
 }
 
-// False with the reason in the status.
+// Returns false on failure, with the error code in the status.
 bool OpenDocument(const EngineMessage& message) {
     int32_t& error = Status().error;
     try {
@@ -105,12 +105,12 @@ bool ReportCreated(const EngineMessage& message, bool created) {
 // ---- Go to a page
 
 bool GoToPage(const EngineMessage& message) {
-    if (GetEngineContext()->isContinuous()) return true;  // the strip has gone there already
+    if (GetEngineContext()->isContinuous()) return true;  // the strip has already scrolled there
     const auto& target = message.record.as<GoToPageMessage>();
     return GoToPageAction(target) != 0;
 }
 
-// An empty page stands in for one that cannot be read.
+// A page that cannot be read was replaced with an empty one.
 void ReportUnreadablePage(const EngineContext& context, const EngineMessage& message) {
     if (Status().error >= 0) return;
     SendPageMoveResult(message, TakeLoadError(false), context.currentPage, Globals().document.pageCount);
@@ -164,8 +164,8 @@ bool HasDocumentWriter(DocumentType type) {
     }
 }
 
-// What is not read yet would be missing from the file. When it cannot be read the save fails, and the old
-// file stays.
+// Loads the rest of the document, which would otherwise be missing from the file. If that fails, so does the
+// save, and the old file is unchanged.
 void FinishReading() {
     while (!Driver().isFullyLoaded()) {
         if (Driver().loadNextPage(Driver().loadedPages() + 1) == 0) {
@@ -205,7 +205,8 @@ bool Save(const EngineMessage& message) {
 bool Print(const EngineMessage& message) {
     const auto& request = message.record.as<PrintEvent>();
     BeginPrintStatus(request);
-    Status().print.error = kErrorCannotCreateFile;  // until all is written: the job may be ended on its way
+    Status().print.error =
+        kErrorCannotCreateFile;  // until everything is written, because the job may be cancelled
     {
         ShownProgress progress(message, ProgressKind::print);
         if (PrintAction(request, message.dispatcher) == 1) Status().print.error = 0;
@@ -217,7 +218,7 @@ bool Print(const EngineMessage& message) {
     return true;
 }
 
-// The last part of a document that is read in parts.
+// Completes the progressive loading of a document.
 void EndLoading(const EngineMessage& message) {
     ShownProgress progress(message, ProgressKind::save);
     BeginSaveStatus();
@@ -225,7 +226,7 @@ void EndLoading(const EngineMessage& message) {
     Status().save.state = SaveState::ended;
 }
 
-// ---- The message's own work. False when it has failed, or when nothing on the view changes.
+// ---- The work for the message. Returns false if it has failed, or if the view does not change.
 
 bool DoWork(const EngineMessage& message) {
     switch (message.code) {
@@ -285,7 +286,7 @@ bool DoWork(const EngineMessage& message) {
 
 // ---- Afterwards
 
-// A view that is one bitmap keeps its place on the page when the page's size has changed.
+// Restores the relative scroll position in the reflow view after the page size has changed.
 void RestoreScroll(EngineContext& context) {
     if (context.hasFlag(EngineContext::kSingleBitmap) && context.scrollRatio >= 0) {
         const int32_t height = PageHeightAtZoom(context, context.zoom);
@@ -343,7 +344,7 @@ bool RunEngineJob(const EngineMessage& message) {
 
     EngineContext* context = GetEngineContext();
     if (!done || !context) return false;
-    // The job may have ended another one, in the middle of a page.
+    // The job may have cancelled another one while that was loading a page.
     Driver().preparePage(message);
     if (!context->isContinuous()) RestoreScroll(*context);
     NoYield noYield;

@@ -21,8 +21,8 @@ namespace kx {
 
 namespace {
 
-// Whoever waits looks again at what it waits for: a signal may be an old one.
-TaskEvent pumpEvent;  // for the message pump, or the main task in its place
+// Waiting code must check its condition again, because a signal may be an old one.
+TaskEvent pumpEvent;  // for the message pump, or the main task if it executes the queue
 TaskEvent jobEvent;
 
 struct SignalAtEnd {
@@ -98,7 +98,7 @@ protected:
     Dispatcher m_dispatcher;
 };
 
-// Reads on in the document.
+// Loads more of the document.
 class PageLoaderTask : public PageTask {
 public:
     using PageTask::PageTask;
@@ -109,7 +109,7 @@ private:
     bool reportWhenLoaded();
 };
 
-// Makes thumbnails, or does the next step of what the pages near the view need.
+// Makes thumbnails, or executes the next background step for the pages near the view.
 class PageStepTask : public PageTask {
 public:
     using PageTask::PageTask;
@@ -121,8 +121,8 @@ private:
         if (IsPdfDocument() && m_page == 0) return RefillPdfPageCache();
         const int32_t fitBefore = stripFitZoom();
         SetPageStepDue(PageThumbnailAction(m_page, m_dispatcher) == BackgroundStep::more);
-        // A slide in view may have been read, or a page that is larger than all others: the distance between
-        // pages follows that.
+        // A visible slide may have been loaded, or a page larger than all others, which changes the gap
+        // between pages.
         if (GetDocumentKind() == DocumentKind::slides || stripFitZoom() != fitBefore)
             GetEngineContext()->view().afterReload(answerTo(EventCode::redraw, MessageCode::afterReload),
                                                    false);
@@ -155,7 +155,7 @@ void PageLoaderTask::run() {
     GetEngineContext()->view().afterReload(reload, isIdle);
 }
 
-// What cannot be read costs the rest of the document, not what is open already.
+// If a part cannot be read, the document stays open with the pages loaded so far.
 void PageLoaderTask::readOn() {
     ResetLoadError();
     const int32_t before = Globals().document.pageCount;
@@ -173,7 +173,7 @@ void PageLoaderTask::readOn() {
     SendPageMoveResult(answerTo(EventCode::timer), TakeLoadError(false), context.currentPage, pageCount);
 }
 
-// True when all has been read that can be, and the view may be drawn anew.
+// Returns true if loading is complete, and the view may be redrawn.
 bool PageLoaderTask::reportWhenLoaded() {
     if (!GetEngineContext()->loadingFailed && !Driver().isFullyLoaded()) return false;
     SetDrawPending(false);

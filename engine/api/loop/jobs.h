@@ -1,6 +1,6 @@
-// Long work: opening, saving, printing, searching, and drawing that needs a page to be read first. One job
-// runs at a time, as a task, and a new one ends the last; beside it one task can read further pages. Short
-// requests are done by the message pump, or at once.
+// Long work: opening, saving, printing, searching, and drawing that needs a page to be read first. Only one
+// job runs at a time, as a task, and a new one cancels the last; in parallel one task can load further pages.
+// Short requests are executed by the message pump, or immediately.
 #pragma once
 
 #include <cstdint>
@@ -10,21 +10,21 @@
 
 namespace kx {
 
-// Starts the message's job. False when none may start now: then nothing has changed.
+// Starts the job for a message. Returns false, and changes nothing, if no job may start now.
 bool StartEngineTask(const EngineMessage& message);
 
-// Works off the queue in a task.
+// Executes the message queue in a task.
 void StartMessagePump();
 
-// Both do nothing while a page task runs. Page 0 asks for whatever step is due.
+// Both do nothing while a page task runs. Page 0 means any background step that is due.
 void StartPageLoader(const EngineMessage& message);
 void StartPageStep(const EngineMessage& message);
 
-// Waits until the job, or the page task, has ended. For messages that need what it makes.
+// Wait until the job or the page task has ended, for messages that need its result.
 void WaitForJob();
 void WaitForPageTask();
 
-// A page takes long to draw, and the app wants to see how far it is.
+// Whether the app wants to show a partly drawn page, and the current one takes long.
 bool IsUnfinishedViewWanted();
 
 }  // namespace kx

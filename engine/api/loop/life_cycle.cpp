@@ -35,7 +35,7 @@ void NoteFatalError() {
     Status().job = {kErrorOutOfMemory, JobState::finished};
 }
 
-// What caches and loaders weigh the free memory against.
+// The memory that the view needs, for the limits of caches and loaders.
 ViewMemory MeasureView() {
     ViewMemory memory;
     memory.screenBytes = size_t{2} * GetScreenWidth() * GetScreenHeight();
@@ -63,7 +63,7 @@ void StartEngine(uint64_t memory, int32_t screenWidth, int32_t screenHeight, int
     Status() = {};
 }
 
-// The view is remembered for the next time. A failure there must not keep the document from closing.
+// Stores the view position for the next time. An error must not prevent the document from closing.
 void RememberView() {
     const EngineContext* context = GetEngineContext();
     if (!context || !context->hasDocument() || !Globals().properties.useBookmark) return;
@@ -116,14 +116,14 @@ void ResetDocumentInstance() {
     EngineMessagePurge();
     AbortAllTasks();
     EngineGlobals& globals = Globals();
-    // The captions have a view of their own, which is not the one to remember.
+    // The caption ticker changes the view temporarily; the previous view must be stored.
     if (globals.context && globals.context->captionTicker)
         globals.context->captionTicker->restoreView(*globals.context);
     RememberView();
 
     globals.closeDocument();
     FreeFileImage();
-    // The clip outlives its document, and its pictures are on that heap.
+    // The clipboard content is kept after its document is closed, and its pictures are on that heap.
     if (!DocumentWork::isRunning() && !globals.clip) ReleaseEngineHeapMemory();
     SetProgressState(false, ProgressKind::load);
     if (!Status().holdsDocument && Status().print.state != PrintState::asked) DeleteTempDirectory();
@@ -131,7 +131,7 @@ void ResetDocumentInstance() {
 
 void EndOtherWork() {
     EngineMessagePurge();
-    Globals().gesture.clear();  // its last step may have been among them
+    Globals().gesture.clear();  // its last step may have been among the purged messages
     AbortTaskSlot(TaskSlot::messagePump, kJobCancelled);
     AbortTaskSlot(TaskSlot::job, kJobCancelled);
     EndPageTask();

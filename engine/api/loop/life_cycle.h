@@ -1,4 +1,4 @@
-// The life of the engine and of its document. Everything here runs on the main task.
+// Start and end of the engine and of its document. All functions must be called on the main task.
 #pragma once
 
 #include <cstdint>
@@ -10,26 +10,27 @@
 
 namespace kx {
 
-// Start-up for the app. Refused, with kRequestNotInitialised, when it is done already, with less than 1 MiB
-// of memory and for a screen of less than 10 by 10 pixels; the app is notified either way.
+// Initialises the engine for the app. Returns kRequestNotInitialised if it is already initialised, if there
+// is less than 1 MiB of memory, or if the screen is smaller than 10 by 10 pixels. The app is notified in any
+// case.
 int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher);
 
-// Start-up for a call on a closed note, without a word to the app. The next request ends it. The size is that
-// of the picture that is wanted, if any.
+// Initialises the engine for a call on a closed note, without notifying the app. The next request terminates
+// it. The size is that of the requested picture, if any.
 void InitEngineForContainer(bool isPreview, int32_t width, int32_t height);
 
-// Closes the document and gives back everything.
+// Closes the document and frees all resources.
 void TerminateEngine();
 
-// Ends all work on the open document and closes it. Does no harm when there is none.
+// Cancels all work on the open document and closes it. Does nothing if there is none.
 void ResetDocumentInstance();
 
-// ---- Ending work that runs
+// ---- Cancelling work
 
-// Ends all work but the reading of a document that is not complete yet.
+// Cancels all work, except loading a document that is not complete yet.
 void EndOtherWork();
 void CancelRunningJob();
-// Ends a running search and takes its marks off the document.
+// Cancels a running search and removes its marks from the document.
 void StopSearch();
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// The open workers: they make the engine's context for a document, and have the viewer open it there.
-// Whatever goes wrong is thrown, and no context is left then.
+// The open workers: they create the engine's context for a document, and open the document in it. They throw
+// on any error, and then remove the context.
 
 #include <algorithm>
 #include <string>
@@ -26,7 +26,7 @@ namespace kx {
 
 namespace {
 
-// The new context, until the document in it is open.
+// Guards the new context until its document is open.
 class OpeningContext {
 public:
     OpeningContext() {
@@ -65,12 +65,12 @@ bool IsEditable(EngineKind kind) {
 
 bool ShowsProgress() { return !Globals().containerOperation && !Status().open.isReflowSource(); }
 
-// Takes the new size when it is one.
+// Sets the new size if it is valid.
 void ChangeScreenSize(int32_t width, int32_t height) {
     if (IsScreenSize(width, height)) SetScreenSize(width, height);
 }
 
-// The document that the context was made for, in the view with which it begins.
+// Opens the document in the context, and sets the initial view.
 void OpenInto(EngineContext& context, const DocumentFile& file) {
     OpenPageObjectDocument(context, file);
     if (IsSheetCanvas() && !context.hasFlag(PageView::kSingleBitmap)) return ResetSheetView(context);

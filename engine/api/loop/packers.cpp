@@ -21,7 +21,7 @@ bool IsMet(Needs needs) {
     return HasOpenDocument() && !(needs == Needs::plainView && IsTwoPagePreview());
 }
 
-// A spreadsheet searches with a record of its own; the app may have filled the other one.
+// Converts the record of an ordinary search to that of a spreadsheet search, if necessary.
 AnyRecord SearchRecord(const AnyRecord& record) {
     if (IsSheetCanvas() && record.holds<SearchEvent>()) {
         const auto& search = record.as<SearchEvent>();
@@ -46,7 +46,7 @@ AnyRecord SearchRecord(const AnyRecord& record) {
     return record;
 }
 
-// Thumbnails that can wait are made at the ticks of the app's timer.
+// Queues low-priority thumbnails, which are made at the ticks of the app's timer.
 int32_t RegisterIdleThumbnail(const PageThumbnailEvent& request, Dispatcher dispatcher) {
     if (request.kind == ThumbnailKind::fromPage) {
         ThumbnailStatus& thumbnails = Status().thumbnails;
@@ -62,7 +62,7 @@ int32_t RegisterIdleThumbnail(const PageThumbnailEvent& request, Dispatcher disp
     return kRequestWhileSaving;
 }
 
-// What the viewer reads aloud: the first text of the page, or what follows the last.
+// The request for the next text to read aloud: the first one of the page, or the one after the last.
 SpeechEvent NextBlockToRead(bool fromPageStart) {
     constexpr int32_t kGoesOn = 1;
     return {.flags = SpeechFlags::kWholeBlocks | SpeechFlags::kMarks | SpeechFlags::kShows,

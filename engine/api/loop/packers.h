@@ -1,12 +1,12 @@
-// Turns a request of the app into a message of the engine's queue. Most requests need no more than this; the
-// others are handled in gui_event.cpp or look at the view first (actions_view.h).
+// Converts a request of the app to a message, and queues it. This is sufficient for most requests; the others
+// are handled in gui_event.cpp or depend on the state of the view (actions_view.h).
 #pragma once
 
 #include "engine/api/loop/gui_event.h"
 
 namespace kx {
 
-// kRequestNotApplicable for a code that is no request, and for a record that belongs to another one.
+// Returns kRequestNotApplicable for an unknown code, or if the record has the wrong type.
 int32_t PackEvent(const GuiEventRecord& event, Dispatcher dispatcher);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// A print request, and the paper that it asks for.
+// Executes print requests.
 
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/state/api_guard.h"

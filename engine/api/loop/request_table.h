@@ -1,6 +1,6 @@
-// All that the engine loop knows of each request that is simply queued, one row for each: the record that
-// goes with it, the message that it becomes, who carries it out in a text or a workbook, and its answer.
-// Those that need more than a row, such as opening and scrolling, are in gui_event.cpp.
+// The table of all requests that are simply queued, with one row for each: its record type, its message, its
+// worker function for texts or workbooks, and its result. Requests that need special code, such as opening
+// and scrolling, are in gui_event.cpp.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@ struct EngineContext;
 enum class Needs : uint8_t {
     nothing,
     document,
-    plainView,  // a document, and no preview of two pages
+    plainView,  // a document that is not in the preview of two pages
 };
 
 using RecordCheck = bool (*)(const AnyRecord&);
@@ -27,31 +27,32 @@ bool Is(const AnyRecord& record) {
 }
 inline bool IsAnyRecord(const AnyRecord&) { return true; }
 
-// What follows when a worker has changed something.
+// The action after a worker function has changed something.
 enum class Then : uint8_t {
     nothing,
     draw,
-    drawAll,  // and forget what was noted as changed: the worker has dealt with it
-    job,      // the worker has drawn; a page may still have to be read
+    drawAll,  // redraw the whole view, not only the invalidated part
+    job,      // the worker has already drawn; start a job because a page may have to be loaded
 };
 
-// When the app is notified of the outcome.
+// When the result is sent to the app.
 enum class Reported : uint8_t {
     ofChanges,
     always,
-    evenOfFailures,  // with -1
+    evenOfFailures,  // as -1
     never,
 };
 
-// How a text, a note or a presentation carries the request out.
+// How a request is executed for texts, notes and presentations.
 struct TextAction {
-    // More than 0 when it has changed something. Null where edit_dispatch.cpp has a way of its own.
+    // Returns a value above 0 if it has changed something. Null for requests with special handling in
+    // edit_dispatch.cpp.
     int32_t (*run)(EngineContext&, const EngineMessage&) = nullptr;
     Then then = Then::draw;
     Reported reported = Reported::ofChanges;
 };
 
-// What a workbook makes of it.
+// How a request is executed for workbooks.
 enum class InSheet : uint8_t { ignored, silent, answered, answeredByJob };
 
 constexpr MessageCode MessageOf(EventCode event) { return static_cast<MessageCode>(event); }
@@ -61,13 +62,13 @@ struct Request {
     RecordCheck fits = IsAnyRecord;
     Needs needs = Needs::nothing;
     MessageCode message = MessageOf(event);
-    // Of several requests with one message, the first has these.
+    // If several requests have the same message, these are set only in the first row.
     TextAction text;
     ResultCode answer = ResultCodeOf(Number(message));
     InSheet sheet = InSheet::ignored;
 };
 
-// Null for a code without a row.
+// Null for an unknown code.
 const Request* FindRequest(EventCode event);
 const Request* FindRequest(MessageCode message);
 

@@ -39,7 +39,7 @@ RequestOutcome StopTimer(Dispatcher dispatcher) {
 
 bool ReportsProgress() { return IsProgressShown() && Globals().viewMode != 1; }
 
-// A document that takes long may hold up the app's thread for longer at a time.
+// The time slice is longer for documents that take long.
 int SliceLength() {
     if (!ReportsProgress()) return 20;
     const uint32_t elapsed = SinceLastActivity();
@@ -54,7 +54,7 @@ void EndTimedDisplay() {
         context->timedDisplay.showing = false;
 }
 
-// Shows from time to time how far the picture of the page has come.
+// Periodically shows the partly drawn page.
 void ShowUnfinishedView(const EngineMessage& tick) {
     DrawingProgress& drawing = Globals().drawing;
     if (!IsUnfinishedViewWanted() || BGetElapsedTime(drawing.startTick) < drawing.period) return;
@@ -115,7 +115,7 @@ RequestOutcome ContinueCaptionTicker(EngineContext& context, Dispatcher dispatch
     return {};
 }
 
-// The first of the things that are due; the others come at the next ticks.
+// Starts the first step that is due; the others follow at the next ticks.
 RequestOutcome ContinueDocument(EngineContext& context, Dispatcher dispatcher) {
     if (context.animationPending && context.playsAnimation && !context.isLoading) {
         const auto elapsed = static_cast<uint16_t>(SinceLastActivity());
@@ -123,7 +123,7 @@ RequestOutcome ContinueDocument(EngineContext& context, Dispatcher dispatcher) {
         return Post(MessageCode::animationStep, EventCode::timer, dispatcher, AnimationMessage{elapsed});
     }
     if (context.hasFlag(EngineContext::kCaptionTicker)) return ContinueCaptionTicker(context, dispatcher);
-    // A drawing or an edit may have read the rest: the loader still has to report that.
+    // Drawing or editing may have loaded the rest of the document: the loader must still report that.
     const bool isLoading =
         !context.loadingFailed && (context.isLoading || GetTickPageCount() == DocumentDriver::kStillLoading);
     if (isLoading && !(IsSheetCanvas() && Status().holdsDocument)) {
@@ -145,7 +145,7 @@ void ContinueMovement(Dispatcher dispatcher) {
     if (AnimationStep()) RunEngineLoopStep({MessageCode::movement, Number(EventCode::timer), dispatcher, {}});
 }
 
-// What goes on by itself while no task runs.
+// Continues gestures and animations while no task runs.
 RequestOutcome ContinueView(Dispatcher dispatcher) {
     if (Globals().gesture.isRunning()) return {.answer = GestureTick(dispatcher), .posted = true};
     if (IsPdfDocument()) return ContinuePdf(dispatcher);
@@ -168,7 +168,7 @@ RequestOutcome HandleTimer(const TimerEvent& timer, Dispatcher dispatcher) {
         return ContinueView(dispatcher);
     } catch (const std::exception&) {
         NoteCaughtError("timer tick");
-        // It would fail again at the next tick, and at all that follow.
+        // Otherwise it would fail again at every tick.
         Globals().gesture.clear();
         return StopTimer(dispatcher);
     }

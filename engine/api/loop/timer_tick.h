@@ -1,5 +1,5 @@
-// What the engine does at each tick of the app's timer: it lets the tasks run, and when none is left it looks
-// for what else the view needs. With nothing left to do it has the timer stopped.
+// Handles the ticks of the app's timer: runs the tasks, and if there are none, starts further work for the
+// view. Stops the timer if nothing is left to do.
 #pragma once
 
 #include "engine/api/protocol/dispatcher.h"

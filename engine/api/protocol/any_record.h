@@ -1,5 +1,5 @@
-// A record of any type, as events and messages carry their parameters. Copies share the record, and nobody
-// changes it once it is in here.
+// Stores a record of any type, for the parameters of events and messages. The record is immutable and shared
+// by copies.
 #pragma once
 
 #include <memory>
@@ -24,8 +24,7 @@ public:
         return m_record && *m_type == typeid(T);
     }
 
-    // The record. Where none was given, one whose fields all have their defaults; another record than the
-    // expected one throws.
+    // Returns the record, or a default one if it is empty. Throws EngineError if the record has another type.
     template <typename T>
     const T& as() const {
         static const T defaults{};

@@ -1,4 +1,4 @@
-// The way back to the channel that asked. What goes this way is in results.h.
+// The callback through which the results of a request are sent to the app. The results are in results.h.
 #pragma once
 
 namespace kx {

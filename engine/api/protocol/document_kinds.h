@@ -1,5 +1,5 @@
-// The ways in which the engine sorts documents. A file's extension decides its format and its engine kind;
-// what the opened document is, its reader says.
+// The classifications of documents. The extension of a file determines its FileFormat and EngineKind; the
+// reader sets the DocumentType of the opened document.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,7 @@ namespace kx {
 
 // Which part of the engine shows the document.
 enum class DocumentKind : uint8_t {
-    pages = 0,  // pages of objects: pictures, memo files, PDF, and files shown without editing
+    pages = 0,  // pages of objects: pictures, memo files, PDF, and files in the viewer
     text = 1,   // word-processor documents and notes
     sheet = 2,
     slides = 3,
@@ -54,7 +54,7 @@ enum class FileFormat : int8_t {
 
 enum class EngineKind : uint16_t {
     none = 0,
-    memo = none,  // the viewer's own files need no other part
+    memo = none,  // handled by the viewer itself
     text = 1,
     xls = 2,
     ppt = 4,

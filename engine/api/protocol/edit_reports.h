@@ -1,4 +1,4 @@
-// The results that the editors fill while they work, and that wait to be sent (api/state/notifications.h).
+// Results that the editors fill, and that are queued until the next drawing (api/state/notifications.h).
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,7 @@
 
 namespace kx {
 
-// Where the selection and its handles are, as the editors publish it for the app.
+// The positions of the selection and its handles, for the app.
 struct SelectionReport {
     struct Handle {
         int32_t x = 0;
@@ -17,7 +17,7 @@ struct SelectionReport {
         int32_t kind = 0;
     };
 
-    VxRect rectangle{0, 0, 0, 0};  // of a text selection: its start and its end
+    VxRect rectangle{0, 0, 0, 0};  // for a text selection: its start and its end
     int32_t rotation = 0;
     int32_t width = 0;  // millimetres
     int32_t height = 0;

@@ -1,6 +1,6 @@
-// What the app's toolbars and menus learn about the text that is being edited. A refused query answers the
-// defaults. Texts are UTF-8, colors are 0xBBGGRR with all bits set for none, and places are screen pixels
-// unless they say otherwise.
+// Information about the edited text for the app's toolbars and menus. A refused query returns the defaults.
+// Texts are UTF-8, colors are 0xBBGGRR with all bits set for none, and positions are in screen pixels unless
+// noted otherwise.
 #pragma once
 
 #include <array>
@@ -43,7 +43,7 @@ enum class VxObjectType : int32_t {
     markedPicture = 13,
 };
 
-// Which commands of the edit menu apply to the selection.
+// The available commands of the edit menu.
 struct VxOperationInfo {
     static constexpr int32_t kNoEditor = -1;  // as caretMode
     static constexpr int32_t kObjects = 7;    // likewise: objects are selected, or can be pasted
@@ -57,7 +57,7 @@ struct VxOperationInfo {
     bool hasOwnClipboardData = false;
 };
 
-// The laid-out document and the view's place in it, for the app's scroll bars.
+// The size of the document and the scroll position, for the app's scroll bars.
 struct VxScrollInfo {
     VxPoint size;
     VxPoint position;
@@ -79,7 +79,7 @@ struct VxCaretInfo {
     VxPoint position;
     VxPoint size;
     uint8_t mode = 0;           // 0 while it is not shown
-    bool hasOnlyMoved = false;  // the last request left the view as it was
+    bool hasOnlyMoved = false;  // the last request changed nothing else in the view
 };
 
 struct VxCharPosition {
@@ -122,12 +122,13 @@ struct VxHyperlinkInfo {
     bool isLink = false;
     std::string text;
     std::string address;       // with its scheme
-    bool needsRedraw = false;  // `text` is the selection, which is no link
+    bool needsRedraw = false;  // `text` is the selection, not a link
 };
 
 // ---- Objects and tables
 
-// Of the selected drawing object. The codes are those of ObjectAttributesEvent and ImageEffectsEvent.
+// The attributes of the selected drawing object. The codes are those of ObjectAttributesEvent and
+// ImageEffectsEvent.
 struct VxGraphicAttributes {
     uint32_t fillColor = 0;
     int32_t fillTransparency = 0;
@@ -148,16 +149,17 @@ struct VxGraphicAttributes {
     int32_t shapeType = 0;
 };
 
-// Where one of several selected objects is on the screen, laid out as the beginning of OnObjectPoints.
+// The position of one of several selected objects on the screen, in the format of the first values of
+// OnObjectPoints.
 using VxObjectPoints = std::array<int32_t, 12>;
 
-// Into how many rows and columns the current cell can be split.
+// The maximum number of rows and columns into which the current cell can be split.
 struct VxSplitLimits {
     int32_t rows = 0;
     int32_t columns = 0;
 };
 
-// Of the selected table cells; -1 where they differ. The codes are those of CellBordersEvent.
+// The properties of the selected table cells; -1 where they differ. The codes are those of CellBordersEvent.
 struct VxCellProperties {
     int32_t fillColor = -1;
     int32_t lineColor = -1;
@@ -166,7 +168,7 @@ struct VxCellProperties {
     int32_t lineStyle = -1;
 };
 
-// Of the selected cells of a table or a spreadsheet.
+// The borders of the selected cells of a table or a spreadsheet.
 struct VxBorderInfo {
     uint16_t type = 0;
     uint16_t tableStyle = 0;

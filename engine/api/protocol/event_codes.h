@@ -1,4 +1,4 @@
-// The numbers by which the app names its requests. They are the app's own and cannot change.
+// The codes of the app's requests. They are defined by the app and cannot change.
 #pragma once
 
 #include <cstdint>
@@ -50,7 +50,7 @@ enum class EventCode : uint16_t {
     saveBookmark = 35,
     applyBookmark = 36,
     removeBookmark = 37,
-    waitForPage = 38,  // answers only: the app cannot ask for it
+    waitForPage = 38,  // only used in results: the app cannot request it
     captionTicker = 39,
     print = 40,
     holdView = 41,  // answers only
@@ -287,7 +287,7 @@ enum class EventCode : uint16_t {
     pdfTouch = 1538,
     pdfPress = 1539,
     pdfZoomAtPoint = 1540,
-    pdfAnnotations = 1541,  // only ever in an answer
+    pdfAnnotations = 1541,  // only used in results
     goToAnnotation = 1542,
     goToOutlineItem = 1543,
     showAnnotations = 1544,

@@ -10,7 +10,7 @@ namespace kx {
 struct InitialiseEvent {
     int32_t screenWidth = 0;
     int32_t screenHeight = 0;
-    int32_t screenValues[2] = {};  // kept beside the size
+    int32_t screenValues[2] = {};  // stored with the size
     bool useBookmark = false;      // remember the view of each document when it closes
     int32_t bookmarkType = 0;      // 0 means 1
     uint16_t scrollType = 0;
@@ -24,7 +24,8 @@ struct FinaliseEvent {
 
 struct OpenEvent {
     std::string path;
-    uint16_t flags = 0;  // bits 4 to 7: where the file comes from; 0x40 also: colors for plain text
+    uint16_t flags =
+        0;  // bits 4 to 7: the source of the file; 0x40 also: use the colours below for plain text
     uint32_t parameters[2] = {};
     uint32_t backgroundColor = 0;
     uint32_t textColor = 0;
@@ -58,7 +59,7 @@ struct NewDocumentEvent {
 };
 
 struct SaveEvent {
-    std::string path;  // its extension picks the writer
+    std::string path;  // its extension determines the format
     uint16_t option = 0;
     bool keepFiles = false;      // the picture files that the document was made from
     std::vector<int32_t> pages;  // of an export; none means all

@@ -53,7 +53,7 @@ struct ViewPositionEvent {
     VxPoint point;
 };
 
-// Texts for the frames of the current page that carry the key, by the type of their object.
+// Texts for the frames of the current page with this key, by object type.
 struct FillNoteFieldsEvent {
     struct Field {
         int32_t type = 0;

@@ -37,7 +37,7 @@ struct InsertLineEvent {
     int32_t width = 0;
 };
 
-// insertShape and insertShapeAt. The code is the shape's place in the app's palette.
+// insertShape and insertShapeAt. The code is the index of the shape in the app's palette.
 struct InsertShapeEvent {
     int32_t code = 0;
     uint32_t color = kKeepColor;
@@ -72,8 +72,8 @@ struct ImageEffectsEvent {
 
 enum class ImageDataFormat : uint8_t { none = 0, rgba8888 = 1, rgb565 = 2, rgba4444 = 3, alpha8 = 4 };
 
-// insertImage and insertSignature. The picture is a file; without a path it is `data`: pixels in rows without
-// gaps, or with ImageDataFormat::none a whole picture file.
+// insertImage and insertSignature. The picture is the file at `path`; if that is empty it is `data`: pixels
+// in rows without padding, or with ImageDataFormat::none the contents of a picture file.
 struct ImageEvent {
     enum class Target : uint16_t { frame, pageBackground, pageForeground, byId };
 
@@ -83,7 +83,7 @@ struct ImageEvent {
     int32_t pixelWidth = 0;
     int32_t pixelHeight = 0;
 
-    int32_t width = 0;  // wanted; 0 takes the picture's own
+    int32_t width = 0;  // requested size; 0 for that of the picture
     int32_t height = 0;
     bool atPoint = false;
     VxPoint point;

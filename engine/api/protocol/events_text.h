@@ -1,5 +1,5 @@
-// Requests about text: typing, formats, tables, links. They serve word-processor documents, notes and the
-// text of slides; the keys and some formats serve spreadsheets too.
+// Requests about text: typing, formats, tables, links. They apply to word-processor documents, notes and the
+// text of slides; the keys and some formats also to spreadsheets.
 #pragma once
 
 #include <cstdint>
@@ -37,7 +37,7 @@ struct InsertTextEvent {
 // copy, cut, paste and pasteSpecial.
 struct ClipboardEvent {
     uint16_t format = 0;
-    std::string text;  // what another app has put on the clipboard
+    std::string text;  // the text that another app has copied
 };
 
 struct FontEvent {

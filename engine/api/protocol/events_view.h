@@ -1,4 +1,4 @@
-// Requests about what is seen of the document: pages, zoom, scrolling, search, thumbnails.
+// Requests about the view: pages, zoom, scrolling, search, thumbnails.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ struct TimerEvent {
     int32_t kind = kTick;
 };
 
-// Where a request is within a movement of the finger.
+// The position of a request within a gesture.
 enum class GesturePhase : int32_t { single = 0, step = 1, end = 2 };
 
 struct ZoomEvent {
@@ -37,7 +37,7 @@ struct ScrollEvent {
 struct ScreenEvent {
     int32_t width = 0;
     int32_t height = 0;
-    int32_t angle = 0;  // other than 0: lay out anew although the size is the same
+    int32_t angle = 0;  // other than 0: update the layout even if the size is the same
     uint16_t viewMode = 0;
     int32_t landscape = 0;
 };

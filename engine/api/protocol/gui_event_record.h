@@ -1,10 +1,10 @@
-// What the app asks of the engine: the code of the request, and its parameters as one record.
+// A request of the app: its code, and its parameters as one record.
 //
-// The records are by subject in events_document.h, events_view.h, events_text.h, events_objects.h,
-// events_note.h, events_sheet.h and events_slides.h; request_table.cpp says which record goes
-// with which code. A request without a record has the defaults of every field. The fields are in the order
-// in which the app hands them over. Texts and paths are UTF-8, colors are 0xBBGGRR, and sizes are pixels
-// unless they say otherwise.
+// The records are defined by subject in events_document.h, events_view.h, events_text.h, events_objects.h,
+// events_note.h, events_sheet.h and events_slides.h; request_table.cpp lists the record type of each code. A
+// request without a record means the default values of all fields. The fields are in the order in which the
+// app passes them. Texts and paths are UTF-8, colours are 0xBBGGRR, and sizes are in pixels unless noted
+// otherwise.
 #pragma once
 
 #include "engine/api/protocol/any_record.h"
@@ -12,10 +12,10 @@
 
 namespace kx {
 
-// In place of a color: what has none gets none, and a change leaves the present one.
+// Used instead of a colour: a new object gets none, and a change keeps the present one.
 constexpr uint32_t kKeepColor = 0xFFFFFFFF;
 
-// The record of the requests that need one number.
+// The record of requests with a single number.
 struct NumberEvent {
     int32_t value = 0;
 };

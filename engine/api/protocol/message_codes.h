@@ -1,5 +1,5 @@
-// The engine's own numbering of what it does. Most requests of the app keep their code as a message; the
-// view's have others, and several of them share one.
+// The engine's internal codes of messages. Most requests of the app have the same code as a message; view
+// requests have other codes, and several of them can have the same one.
 #pragma once
 
 #include <cstdint>
@@ -38,7 +38,7 @@ enum class MessageCode : uint16_t {
     linkItems = 28,
     bookclip = 29,
     flick = 30,
-    movement = 37,  // a step of an animation: only its answers are sent
+    movement = 37,  // a step of an animation: only used in results
     timer = 46,     // only drawn, never queued
     lineMark = 50,
     pdfZoomAtPoint = 53,
@@ -46,7 +46,7 @@ enum class MessageCode : uint16_t {
     pdfPress = 55,
     pdfAnimationStep = 57,
 
-    // From here on the codes are those of the requests, but for the ones below.
+    // From here on the codes are those of the requests, except the ones listed.
     editMode = 256,
     viewMode = 257,
     webLayout = 258,

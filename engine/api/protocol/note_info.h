@@ -1,4 +1,5 @@
-// What the app learns about notes and their objects, and what it keeps with them. Texts are UTF-8.
+// Information about notes and their objects for the app, and the data that it stores with them. Texts are
+// UTF-8.
 #pragma once
 
 #include <cstdint>
@@ -21,7 +22,7 @@ struct VxNotePageMetrics {
     VxPoint landscapeOrigin;
 };
 
-// Pages through which one text flows.
+// A range of pages that share one text flow.
 struct VxPageRange {
     int32_t first = 0;
     int32_t last = 0;
@@ -32,7 +33,7 @@ struct VxObjectAtPoint {
     int32_t id = -1;
 };
 
-// What the app has stored with an object under one name.
+// A named value that the app has stored with an object.
 struct VxObjectValue {
     std::optional<std::string> text;
     int32_t number = 0;
@@ -58,7 +59,7 @@ struct VxNoteProperties {
     int32_t pageCount = 0;
 };
 
-// A document that is opened beside the app's own screens, for a picture of one page or to become a note.
+// A request to open a document in the background, for a picture of one page or to convert it to a note.
 struct VxPreviewRequest {
     int32_t width = 0;  // of the pages' pictures
     int32_t height = 0;

@@ -1,4 +1,4 @@
-// An entry of a PDF's outline (ISO 32000-1 12.3.3), as the app lists it.
+// An entry of a PDF's outline (ISO 32000-1 12.3.3), for the app.
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@ struct VxOutlineItem {
     static constexpr int32_t kTopLevel = 0;  // as a handle: the parent of the first level
     static constexpr int16_t kUriAction = 3, kNoAction = 9;
 
-    int32_t handle = 0;  // a small number that names the item for as long as its document is open
+    int32_t handle = 0;  // identifies the item while its document is open
     std::string title;   // UTF-8
     bool hasChildren = false;
     int16_t action = 0;

@@ -1,4 +1,4 @@
-// What the user has selected in a PDF, as it is reported when the finger is lifted.
+// The selection in a PDF, which is reported when the finger is lifted.
 #pragma once
 
 #include <string>
@@ -8,8 +8,8 @@
 
 namespace kx {
 
-// With a PdfTextSelection; it is the event's number as well. The app has no listener for it, and asks for the
-// selection when it needs it.
+// The result code for a PdfTextSelection, also used as the event code. The app has no listener method for it,
+// and queries the selection when it needs it.
 constexpr ResultCode kPdfSelectionResult{1536};
 
 // In hundredths of a point, from the top left corner of the page.

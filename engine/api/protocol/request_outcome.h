@@ -6,12 +6,12 @@
 
 namespace kx {
 
-// What has become of a request: the answer to the app, and whether a message now waits in the queue.
+// The outcome of a request: the return value for the app, and whether a message was queued.
 struct RequestOutcome {
     int32_t answer = kRequestTaken;
     bool posted = false;
 
-    // Of a request whose whole work is to queue something.
+    // For a request that only queues a message.
     static RequestOutcome ofPost(int32_t answer) { return {answer, answer == kRequestTaken}; }
 };
 

@@ -1,8 +1,8 @@
-// What the engine reports to the app: each answer goes, as a result code with one record, through the
-// dispatcher of the request that caused it. The senders are in senders.h.
+// The results that the engine sends to the app: each has a code and one record, and is sent through the
+// dispatcher of its request. The functions that send them are in senders.h.
 //
-// A dispatcher runs on the main task and may call back into the engine. The record is its own; pixels and the
-// pointers that a record names are the engine's and last until the dispatcher returns.
+// A dispatcher runs on the main task and may call back into the engine. Pixels and other memory that a record
+// points to belong to the engine, and are valid until the dispatcher returns.
 #pragma once
 
 #include <array>
@@ -135,7 +135,7 @@ enum class ResultCode : uint16_t {
     animationPageImage = 1792,  // PictureResult
 };
 
-// The codes of most editing answers follow from their request and have no names.
+// The codes of most editing results are computed from their request, and have no enumerators.
 constexpr ResultCode ResultCodeOf(int code) { return static_cast<ResultCode>(code); }
 
 struct ResultRecord {
@@ -175,7 +175,7 @@ struct PageMoveResult {
     int32_t pageCount = 0;
 };
 
-// What `pixels` or `encoded` hold.
+// The content of a PictureResult.
 enum class PictureKind : uint16_t { pixels = 0, file = 1, jpegFile = 2 };
 
 // The view, or the picture of one page, slide or object.
@@ -183,11 +183,11 @@ struct PictureResult {
     // In `option` of a drawn view: a page is there.
     static constexpr int32_t kHasPage = 1 << 24;
 
-    const uint16_t* pixels = nullptr;  // RGB 565 in rows without gaps; null when there is no picture
+    const uint16_t* pixels = nullptr;  // RGB 565 in rows without padding; null if there is no picture
     int32_t width = 0;
     int32_t height = 0;
-    std::span<const uint8_t> encoded;  // in place of the pixels: a JPEG, PNG or BMP file in memory
-    std::string file;                  // in place of both: the path of one on the disk
+    std::span<const uint8_t> encoded;  // instead of the pixels: a JPEG, PNG or BMP file in memory
+    std::string file;                  // instead of both: the path of a file
     PictureKind kind = PictureKind::pixels;
     int32_t number = 0;  // of the page, slide or object
     int32_t option = 0;
@@ -213,18 +213,18 @@ struct LayoutModeResult {
     int32_t mode = 0;
 };
 
-// How far a search is, as the app numbers it.
+// The state of a search, with the values of the app.
 enum class SearchOutcome : int32_t {
     nothing = 0,
     found = 1,
     notFound = 2,
     begun = 3,
-    noMore = 16,  // beside the matches of before; the next search finds them again
+    noMore = 16,  // no further matches; the next search starts again
     ended = 17,   // on its way
-    onPage = 32,  // is about to look through the page that the result names
+    onPage = 32,  // starts searching the page of the result
     replacedAll = 49,
     replacedOne = 51,
-    asked = 255,  // and not begun yet
+    asked = 255,  // requested, but not started
 };
 constexpr int32_t Number(SearchOutcome outcome) { return static_cast<int32_t>(outcome); }
 
@@ -249,7 +249,7 @@ struct HyperlinkResult {
 
 struct TextResult {
     std::string text;
-    bool isCut = false;  // at the length that was asked for
+    bool isCut = false;  // truncated to the requested length
 };
 
 struct LinkItemsResult {
@@ -266,7 +266,7 @@ struct LineMarkResult {
 };
 
 struct PrintResult {
-    static constexpr int32_t kPageCount = 2;  // the print has failed, and got as far as `page`
+    static constexpr int32_t kPageCount = 2;  // the print has failed at `page`
 
     int32_t kind = 0;  // 0 ended
     int32_t page = 0;

@@ -1,5 +1,5 @@
-// What the app's spreadsheet screens learn about sheets, cells and the selected chart. A refused query
-// answers the defaults. Texts are UTF-8, and colors are 0xBBGGRR with all bits set for none.
+// Information about sheets, cells and the selected chart for the app's spreadsheet screens. A refused query
+// returns the defaults. Texts are UTF-8, and colors are 0xBBGGRR with all bits set for none.
 #pragma once
 
 #include <array>
@@ -12,7 +12,7 @@
 
 namespace kx {
 
-// Cells, and where they are on the screen.
+// A cell range, and its rectangle on the screen.
 struct SheetRange {
     CellRange cells;
     VxRect place{0, 0, 0, 0};
@@ -26,7 +26,7 @@ struct VxSheetInfo {
     bool isRightToLeft = false;
 };
 
-// Where the app places its cell editor and handles. A range that does not apply is -1 throughout.
+// The positions for the app's cell editor and handles. All values of a range that does not apply are -1.
 struct VxCellInfo {
     SheetRange rowHeader;
     SheetRange columnHeader;
@@ -34,10 +34,10 @@ struct VxCellInfo {
     uint16_t columnWidth = 0;
     SheetRange active;
     SheetRange selected;
-    SheetRange text;  // what the active cell's text covers, its overflow included
+    SheetRange text;  // the range covered by the text of the active cell, including overflow
 };
 
-// Of the selected cells.
+// The common format of the selected cells.
 struct VxCellFormatInfo {
     SheetFormatEvent number;
     SheetAlignmentEvent alignment;

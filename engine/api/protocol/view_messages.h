@@ -1,5 +1,5 @@
-// What the view's messages carry where a request becomes something else before it is queued: the requests of
-// movement look at the view first and decide what it has to do.
+// The records of view messages whose requests are converted before they are queued: scroll and page requests
+// depend on the state of the view.
 #pragma once
 
 #include <cstdint>
@@ -10,13 +10,13 @@ namespace kx {
 
 // MessageCode::goToPage
 struct GoToPageMessage {
-    enum class Place : int32_t { start = 8, keep = 0, end = 32 };  // where on the page the view lands
+    enum class Place : int32_t { start = 8, keep = 0, end = 32 };  // the scroll position on the new page
 
     int32_t page = 0;
     Place place = Place::keep;
 };
 
-// MessageCode::pageStep and loadPage. Page 0 asks for whatever step is due.
+// MessageCode::pageStep and loadPage. Page 0 means any background step that is due.
 struct PageMessage {
     int32_t page = 0;
 };
@@ -37,7 +37,7 @@ struct ScrollMessage {
     enum Key : uint16_t { kUp = 11, kDown = 12, kLeft = 308, kRight = 309 };
     enum class Unit : int32_t { line = 0, screen = 1, toEnd = 2 };
     static constexpr int32_t kToEdge = 0xFFFFFF;  // an amount that no page has
-    // The key that goes this way; sideways wins.
+    // The key for this direction; horizontal takes precedence.
     static constexpr uint16_t keyTowards(VxPoint way) {
         return way.x > 0 ? kRight : way.x < 0 ? kLeft : way.y > 0 ? kDown : kUp;
     }
@@ -54,8 +54,8 @@ struct ScrollMessage {
 struct ZoomStepMessage {
     bool isLast = false;
     uint16_t zoom = 0;           // 0 for one step in or out
-    bool animate = false;        // towards the zoom, at the ticks that follow
-    VxRect fingers{0, 0, 0, 0};  // the two points of a pinch; a PDF goes by them in place of the zoom
+    bool animate = false;        // animate the zoom at the following timer ticks
+    VxRect fingers{0, 0, 0, 0};  // the two points of a pinch, which a PDF uses instead of the zoom
 };
 
 // MessageCode::waitForPage

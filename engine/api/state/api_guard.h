@@ -1,12 +1,12 @@
-// What the functions that the app calls directly have in common: they answer only while a document is open
-// and the engine is not suspended, and no error leaves them.
+// Common code of the functions that the app calls directly: they work only while a document is open and the
+// engine is not suspended, and never throw.
 //
 //     int32_t VxGetPageName(...) noexcept {
 //         if (!HasOpenDocument()) return 0;
 //         return Answer(0, [&] { ... });
 //     }
 //
-// The answer to a refused call is 0, and -1 where 0 is an ordinary one.
+// A refused call returns 0, or -1 if 0 is a valid result.
 #pragma once
 
 #include <utility>
@@ -23,7 +23,7 @@ DocumentKind GetDocumentKind();
 
 inline bool IsTwoPagePreview() { return Status().thumbnails.kind == ThumbnailKind::twoPages; }
 
-// The result of the work, or `refusal` when it fails.
+// Returns the result of the work, or `refusal` if it throws.
 template <typename Result, typename Work>
 Result Answer(Result refusal, Work&& work) noexcept {
     try {

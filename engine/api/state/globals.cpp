@@ -10,7 +10,7 @@ EngineGlobals::~EngineGlobals() = default;
 void EngineGlobals::closeDocument() {
     ++documentNumber;
     failedLoad = nullptr;
-    // Its objects still ask what kind of document they belong to.
+    // The objects of the document still use the document globals in their destructors.
     std::exchange(context, nullptr).reset();
     static_cast<DocumentState&>(*this) = {};
 }
@@ -25,7 +25,7 @@ void EngineGlobals::startAnew() {
     noteCall = false;
 }
 
-// Never destroyed: the heap may be gone before the document at the end of the process.
+// Never destroyed, because at the end of the process the heap may be destroyed before the document.
 EngineGlobals& Globals() {
     static auto& globals = *new EngineGlobals;
     return globals;

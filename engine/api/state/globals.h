@@ -1,6 +1,5 @@
-// The one state that the whole engine shares: the open document, the settings of the view, the running
-// gesture, and what the app has to be notified of before the next drawing. What the engine is doing is in
-// status.h.
+// The global state of the engine: the open document, the settings of the view, the running gesture, and
+// pending notifications for the app. The status of running operations is in status.h.
 #pragma once
 
 #include <cstdint>
@@ -20,18 +19,18 @@ class CClipContent;
 class DecryptionContext;
 struct EngineContext;
 
-// A flick or zoom that goes on at each tick of the app's timer.
+// A flick or zoom that continues at each tick of the app's timer.
 struct GestureState {
     EventCode kind{};  // EventCode{} when there is none
     int32_t targetZoom = 0;
     int32_t startZoom = 0;
-    uint32_t startTick = 0;  // of a flick: its last step
+    uint32_t startTick = 0;  // for a flick: the tick of its last step
     struct Velocity {
         double x = 0;
         double y = 0;
     };
     Velocity velocity;       // of a flick, in pixels a second
-    Velocity rest;           // less than a pixel, which its last step has left
+    Velocity rest;           // the fraction of a pixel left over by the last step
     int32_t duration = 200;  // of a zoom, in milliseconds
 
     bool isRunning() const { return kind != EventCode{}; }
@@ -43,7 +42,7 @@ struct DrawingProgress {
     bool done = false;
     int32_t counter = 0;
     uint32_t startTick = 0;
-    uint32_t period = 0;  // milliseconds until the app sees how far it is
+    uint32_t period = 0;  // milliseconds until the partly drawn view is shown again
 };
 
 struct ZoomRange {
@@ -51,7 +50,7 @@ struct ZoomRange {
     int32_t maximum = 0;
 };
 
-// Starts anew with each document.
+// Reset for each document.
 struct DocumentGlobals {
     DocumentType type = DocumentType::none;
     FileFormat format = FileFormat::none;
@@ -76,7 +75,7 @@ struct DocumentState {
     ObjectSearchResult foundObjects;
 };
 
-// Starts anew with the engine.
+// Reset when the engine is initialised.
 struct ViewSettings {
     ViewerProperties properties;
     int32_t lineScrollStep = 40;
@@ -98,14 +97,16 @@ struct EngineGlobals : DocumentState, ViewSettings {
     std::shared_ptr<EngineContext> context;  // null while no document is open
     uint32_t documentNumber = 0;             // changes when a document is closed
 
-    std::shared_ptr<const CClipContent> clip;  // what was copied last; it outlives its document
+    std::shared_ptr<const CClipContent>
+        clip;  // the clipboard content, which is kept when its document is closed
 
     bool initialised = false;
-    bool fatalError = false;  // the app is notified after the present request, and the document closed
-    Dispatcher failedLoad = nullptr;  // of an open request: the app is notified likewise
+    bool fatalError = false;  // after the current request the app is notified and the document is closed
+    Dispatcher failedLoad =
+        nullptr;  // the dispatcher of a failed open request, which is notified in the same way
     bool containerOperation = false;  // a call on a closed note runs: its results are muted
     bool noteCall = false;            // such a call was the last one: it needs no finalise
-    bool timerRunning = false;        // what the app was last notified
+    bool timerRunning = false;        // the last state reported to the app
     uint32_t lastActivity = 0;        // tick
 };
 

@@ -10,7 +10,7 @@ namespace kx {
 
 namespace {
 
-// How long a request may hold up the app's thread while the queue is full.
+// How long a request may block the app's thread while the queue is full.
 constexpr uint32_t kLongestWait = 2000;  // milliseconds
 constexpr int kSlice = 50;
 
@@ -19,7 +19,7 @@ LastEvent lastEvent;
 
 bool IsFull() { return queue.size() >= kMessageQueueSize; }
 
-// On the main task only: a task that posts may be the one that works off the queue.
+// Waits only on the main task, because another task may be the one that executes the queue.
 void WaitForPlace() {
     const uint32_t start = BGetTickCount();
     while (IsFull() && IsOnMainTask() && AreTasksReady() && BGetElapsedTime(start) < kLongestWait) {

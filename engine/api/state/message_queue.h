@@ -1,4 +1,4 @@
-// The requests that wait for the engine: first in, first out, at most 32 of them.
+// The queue of requests for the engine: first in, first out, with at most 32 messages.
 #pragma once
 
 #include <cstdint>
@@ -10,30 +10,30 @@
 
 namespace kx {
 
-constexpr uint16_t kNoEvent = 0xFFFF;  // of messages that the engine sends itself
+constexpr uint16_t kNoEvent = 0xFFFF;  // for messages that the engine sends to itself
 
 struct EngineMessage {
     MessageCode code{};
-    uint16_t event = 0;  // the code of the app's request, for the answer
+    uint16_t event = 0;  // the code of the app's request, for the results
     Dispatcher dispatcher = nullptr;
     AnyRecord record;
 };
 
 constexpr int kMessageQueueSize = 32;
 
-// While the queue is full this lets the engine work. False when it stays full: then the message is not
-// queued.
+// While the queue is full this lets the engine work. Returns false, and does not queue the message, if it
+// stays full.
 [[nodiscard]] bool EngineMessagePost(EngineMessage message);
 std::optional<EngineMessage> EngineMessageDequeue();
 void EngineMessagePurge();
 
-// The youngest message, or null. It stays until the queue changes.
+// The latest message, or null. Valid until the queue changes.
 const EngineMessage* EngineMessagePeekLast();
 bool EngineMessageIsQueued(MessageCode code);
-// Keeps the oldest message with this code. True when there were others.
+// Removes all messages with this code except the oldest. Returns true if any were removed.
 bool EngineMessageRemoveDuplicates(MessageCode code);
 
-// The event that was noted since the last post, and when.
+// The event set since the last post, and its time.
 struct LastEvent {
     int32_t code = -1;
     uint32_t tick = 0;

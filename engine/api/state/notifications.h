@@ -1,5 +1,5 @@
-// What the editors note for the app while they work. It is reported before the next picture of the view, and
-// then forgotten, but for what moves with the view: that is reported before each.
+// Notifications that the editors queue for the app. They are sent once, before the next bitmap of the view,
+// except positions that change with the view, which are sent before each bitmap.
 #pragma once
 
 #include <cstdint>

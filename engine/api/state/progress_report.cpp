@@ -15,8 +15,8 @@ int32_t Percent(int64_t done, int64_t total) {
     return total <= 0 ? 0 : static_cast<int32_t>(std::clamp<int64_t>(100 * done / total, 0, 100));
 }
 
-// Text and slides count their own work. A spreadsheet does so only for a save, and other documents never do:
-// there whoever reports gives the percentage.
+// Text and slides count their own work. A spreadsheet does this only when saving, and other documents never
+// do: then the caller must pass the percentage.
 bool CountsItsWork(ProgressKind kind) {
     switch (GetDocumentKind()) {
         case DocumentKind::text:

@@ -1,4 +1,4 @@
-// What the app is shown of the running job's progress.
+// The progress of the running job, for the app.
 #pragma once
 
 #include <cstdint>
@@ -8,10 +8,10 @@
 
 namespace kx {
 
-// What the progress is of; the app tells them apart.
+// The operation that the progress belongs to.
 enum class ProgressKind : uint16_t { load = 0, save = 1, print = 2, search = 3 };
 
-// While this is on the app hears of the progress at each tick.
+// While `shown` is set, the progress is reported at each tick.
 void SetProgressState(bool shown, ProgressKind kind);
 bool IsProgressShown();
 ProgressKind GetProgressKind();
@@ -20,7 +20,7 @@ struct ProgressReport {
     int32_t percent = 0;
     int32_t value = 0;
 };
-// The share that is done of what runs, or `percent` where that says more. Nothing when the app knows it
+// The progress of the running operation, or `percent` if that is greater. No value if it was reported
 // already.
 std::optional<ProgressReport> ComputeProgressPercent(int32_t percent);
 

@@ -10,7 +10,7 @@ namespace kx {
 
 namespace {
 
-// A color that cannot be one gets its default back.
+// Replaces an invalid colour with the default.
 uint32_t Color(uint32_t wanted, uint32_t fallback) { return wanted > 0x0FFFFFFF ? fallback : wanted; }
 
 void CountZoomSteps() {

@@ -1,5 +1,5 @@
-// How the app wants documents shown. VxSetViewerProperties puts each value into its limits; the rest of the
-// engine reads them in Globals().properties.
+// The app's settings for the viewer. VxSetViewerProperties clamps each value to its limits; the engine reads
+// them from Globals().properties.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ struct ViewerProperties {
     uint8_t bookmarkType = 0;
     uint16_t scrollType = 0;
     uint8_t frameBufferSwap = 0;
-    bool makeThumbnails = false;  // refused until the properties have been set once
+    bool makeThumbnails = false;  // thumbnail requests are refused until the properties have been set
     int32_t thumbnailPages = 100;
     int32_t statusValue = 0;  // read only
     bool variableScale = false;
@@ -37,7 +37,7 @@ struct ViewerProperties {
     uint16_t lineSpace = 100;
     uint16_t alignment = 3;
     uint16_t characterSpace = 0;
-    int32_t value = 0;  // this and the next five are kept for the app
+    int32_t value = 0;  // this and the next five are only stored for the app
     uint16_t values[5] = {};
     int16_t maximumBookclips = 100;
     int32_t pageMargin = 0;

@@ -11,11 +11,11 @@ namespace kx {
 
 namespace {
 
-// Both of the main task.
+// These two are only used on the main task.
 DocumentWork* innermostWork = nullptr;
 int runningWorks = 0;
 
-// What the app asks for from within an answer is no part of the work that the answer belongs to.
+// Requests that the app makes in the dispatcher are not part of the work that sends the result.
 void Deliver(Dispatcher dispatcher, const ResultRecord& record) {
     struct AppsTurn {
         DocumentWork* outer = std::exchange(innermostWork, nullptr);
@@ -98,7 +98,8 @@ void SendProgressResult(const EngineMessage& request, ProgressKind kind, int32_t
 }
 
 void NotifyThreadSuspend(bool run, Dispatcher dispatcher) {
-    // Each channel has a timer of its own. The one that asked last runs: the others may have lost interest.
+    // Each channel has its own timer. Only the timer of the last request runs, because the other channels may
+    // be inactive.
     static Dispatcher runningChannel;
     const auto tell = [](Dispatcher channel, ResultCode what) {
         SendResult({MessageCode::timer, 0, channel, {}}, what);

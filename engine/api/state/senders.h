@@ -1,8 +1,8 @@
-// Sends the engine's answers. May be called from any task: the dispatcher runs on the main one, and the app
-// can do everything there, close the document included.
+// Sends the engine's results. May be called from any task: the dispatcher runs on the main task, where the
+// app can make any call, including closing the document.
 //
-// While a call on a closed note runs, the app is notified only of the engine's start and end, the timer, a
-// load that ended, and of what it edits; the other answers are dropped.
+// While a call on a closed note runs, the app is notified only of the engine's start and end, the timer, the
+// end of loading, and edits; other results are dropped.
 #pragma once
 
 #include <cstdint>
@@ -14,14 +14,14 @@
 
 namespace kx {
 
-// ---- The two ways in which all of them go
+// ---- Basic functions
 
 void SendResult(const EngineMessage& request, ResultCode code, int32_t value = 0, AnyRecord data = {});
 void SendUnlessMuted(const EngineMessage& request, ResultCode code, int32_t value = 0, AnyRecord data = {});
 
-// While one of these lives on the main task, an answer during which the app closed the document throws
-// TaskEnd::kReset: nothing that the work refers to is there any more. Other tasks are ended with their
-// document and need none.
+// While a DocumentWork exists on the main task, sending a result throws TaskEnd::kReset if the app has closed
+// the document in the dispatcher: then all references to the document are invalid. Other tasks do not need
+// this, because they are ended with their document.
 class DocumentWork {
 public:
     DocumentWork();
@@ -30,7 +30,7 @@ public:
     DocumentWork& operator=(const DocumentWork&) = delete;
 
     static bool isRunning();
-    // After a call that may have let the app in by another way.
+    // Must be called after other calls in which the app may have closed the document.
     static void check();
 
 private:
@@ -49,22 +49,22 @@ void SendCancelResult(Dispatcher dispatcher);
 void SendTotalLoadResult(Dispatcher dispatcher);
 
 void SendProgressStart(const EngineMessage& request, ProgressKind kind);
-// Only when the share has changed; see ComputeProgressPercent.
+// Sends only changes; see ComputeProgressPercent.
 void SendProgressResult(const EngineMessage& request, ProgressKind kind, int32_t percent);
 
-// Asks the app to start or stop its timer. A start is sent once, a stop each time.
+// Asks the app to start or stop its timer. Starting is sent only once, stopping each time.
 void NotifyThreadSuspend(bool run, Dispatcher dispatcher);
 
-// ---- Pages and prints. The answers that need the view are in viewer/view/view_senders.h.
+// ---- Pages and prints. The results that need the view are in viewer/view/view_senders.h.
 
 void SendPageMoveResult(const EngineMessage& request, int32_t status, int32_t page, int32_t pageCount);
 void SendWaitResult(const EngineMessage& request, uint16_t query, int32_t value);
 void SendPrintResult(const EngineMessage& request);
 // One printed page.
 void SendPrintImageResult(PrintResult page, Dispatcher dispatcher);
-// How far a PDF has become a note. `kind`: 0 a page, 1 a thumbnail, 2 the end.
+// The progress of converting a PDF to a note. `kind`: 0 a page, 1 a thumbnail, 2 the end.
 void SendPreviewResult(int32_t kind, const PdfImportResult& progress, Dispatcher dispatcher);
-// Globals().foundObjects, which are gone then.
+// Sends and clears Globals().foundObjects.
 void SendObjectSearchResult(const EngineMessage& request, int32_t mode);
 
 }  // namespace kx

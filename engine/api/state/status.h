@@ -1,5 +1,5 @@
-// What the engine is doing: the state of each operation, its progress and its last error. Workers write it
-// while they run, and the request handling and the app's getters read it between two time slices.
+// The status of the engine: the state, progress and last error of each operation. Workers update it while
+// they run; request handling and the app's getters read it between two time slices.
 #pragma once
 
 #include <cstdint>
@@ -17,9 +17,9 @@ enum class SearchState : int32_t {
     idle = 0x2000,
     begun = 0x2001,
     searching = 0x2002,
-    stopping = 0x2003,  // the search ends itself at its next step
+    stopping = 0x2003,  // the search will end at its next step
     done = 0x2004,
-    restoring = 0x2005,  // the view as it was before the search
+    restoring = 0x2005,  // the view is being restored after the search
 };
 enum class PrintState : int32_t { idle = 0x3000, asked = 0x3001, printing = 0x3002, done = 0x3004 };
 enum class SaveState : int32_t {
@@ -30,14 +30,14 @@ enum class SaveState : int32_t {
     waiting = 0x4005,  // the request is queued
 };
 
-// The error word and the results of operations hold the codes of errors.h, or one of these.
+// Error and result fields contain the codes of errors.h, or one of these.
 constexpr int32_t kStatusIdle = 0;
 constexpr int32_t kStatusWorking = 1;
 constexpr int32_t kStatusPending = 255;
 constexpr int32_t kStatusPictureFailed = 16;  // something on a page could not be drawn
 constexpr int32_t kStatusLoaderShortOfMemory = 32;
 
-constexpr int32_t kJobCancelled = 2;  // the code with which a job is ended for another one, or by the user
+constexpr int32_t kJobCancelled = 2;  // the code of a job that was cancelled by another one or by the user
 
 struct OpenOptions {
     // Bits of the mode.
@@ -61,7 +61,7 @@ struct JobStatus {
 struct SearchStatus {
     SearchOutcome result = SearchOutcome::nothing;
     SearchState state = SearchState::idle;
-    int32_t page = 0;  // the one being searched, then the one found
+    int32_t page = 0;  // the page being searched, then the page of the match
     int32_t pageCount = 0;
     std::string text;
 };
@@ -100,7 +100,7 @@ struct ThumbnailStatus {
     std::string folder;
 };
 
-// Starts anew with each open request.
+// Reset for each open request.
 struct DocumentStatus {
     int32_t error = kStatusIdle;
     bool errorWasReported = false;
@@ -118,22 +118,23 @@ struct CaptionTickerSettings {
     uint16_t speed = 3;      // 1 is the fastest, 5 the slowest
 };
 
-// Starts anew with the engine.
+// Reset when the engine is initialised.
 struct EngineStatus : DocumentStatus {
     bool suspended = false;
     bool refusesRequests = false;
-    bool holdsDocument = false;  // closing does not save the view, and an idle spreadsheet loads nothing
+    bool holdsDocument =
+        false;  // closing does not store the view position, and an idle spreadsheet loads no sheets
     CaptionTickerSettings captionTicker;
 };
 
 EngineStatus& Status();
 
-// A job that starts takes its place in the status.
+// These reset the status of an operation when its job starts.
 void BeginSearchStatus(int32_t page);
 void BeginSaveStatus();
 void BeginPrintStatus(const PrintEvent& request);
 
-// Forgets what earlier documents have left. False while the engine is suspended: then nothing changes.
+// Resets the status of earlier documents. Returns false, and changes nothing, while the engine is suspended.
 bool ResetStatusBlock();
 
 }  // namespace kx

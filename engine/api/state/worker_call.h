@@ -1,6 +1,6 @@
-// For tables that name the worker of each message: makes a function that takes a message of a worker that
-// takes what it needs of one, as a typed record or not at all. The first parameter is what the worker works
-// on.
+// Adapters for tables of worker functions: they convert a worker function with a typed record, or without
+// one, to a function with an EngineMessage parameter. The first parameter is the object that the worker
+// operates on.
 //
 //     {EventCode::borders, Run<setBorder>}                      // setBorder(xlsFrame&, const BordersEvent&)
 //     {EventCode::clearAll, RunAs<clearCells, ClearMode::all>}  // clearCells(xlsFrame&, ClearMode)
@@ -30,7 +30,7 @@ struct WorkerCall<worker> {
 template <auto worker>
 constexpr auto Run = WorkerCall<worker>::run;
 
-// A worker that does several requests takes which one as its second argument.
+// For a worker function for several requests: the second parameter selects the request.
 template <auto worker, auto command>
 struct WorkerCallAs;
 template <typename Answer, typename Target, typename Command, Answer (*worker)(Target&, Command),

@@ -20,7 +20,7 @@
 
 namespace kx {
 
-// ---- Pages, zoom and place
+// ---- Pages, zoom and position
 
 int32_t GoToPageAction(const GoToPageMessage& target) {
     if (!HasOpenDocument()) return 0;
@@ -89,7 +89,7 @@ void HoldViewStateAction(bool hold) {
 
 namespace {
 
-// A workbook is searched in its cells, however it is shown.
+// A workbook is searched in its cells, even in the viewer.
 SearchOutcome Search(EngineContext& context, const EngineMessage& request) {
     if (IsSheetCanvas()) return FindInWorkbook(context, request);
     return context.view().search(request);
@@ -98,7 +98,7 @@ SearchOutcome Search(EngineContext& context, const EngineMessage& request) {
 }  // namespace
 
 void SearchAction(const EngineMessage& request) {
-    // Also when it is ended on its way: no other could start before.
+    // Needed also if the search is cancelled, because otherwise no other one could start.
     struct Done {
         ~Done() { Status().search.state = SearchState::done; }
     } done;
@@ -141,7 +141,7 @@ bool AddLineMarkAction(const LineMarkEvent& mark, Dispatcher dispatcher) {
     return (mark.flags & kDrawsItselfMask) != kDrawsItself;
 }
 
-// ---- Movement of text and slides
+// ---- Animations of text and slides
 
 bool AnimationStep() {
     if (!HasOpenDocument() || !GetEngineContext()->isEdited()) return false;

@@ -1,7 +1,7 @@
-// What the engine loop does to the view of the open document: pages, zoom, place, search, selection. An
-// action that cannot do what it is asked leaves the view as it was.
+// The actions of the engine loop on the view of the open document: pages, zoom, position, search and
+// selection. If an action is not possible, the view is unchanged.
 //
-// The requests that lead here are in navigation.h and gestures.h, editing in edit_dispatch.h.
+// The corresponding requests are in navigation.h and gestures.h, editing in edit_dispatch.h.
 #pragma once
 
 #include <cstdint>
@@ -20,27 +20,27 @@ struct EngineContext;
 
 int32_t ThumbnailRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 
-// ---- Pages, zoom and place
-int32_t GoToPageAction(const GoToPageMessage& target);  // the page shown, or 0
-int32_t ZoomAction(const ChangeViewMessage& change);    // the new zoom, or 0
+// ---- Pages, zoom and position
+int32_t GoToPageAction(const GoToPageMessage& target);  // returns the page shown, or 0
+int32_t ZoomAction(const ChangeViewMessage& change);    // returns the new zoom, or 0
 // Both do nothing while the view is held.
 void ToggleTextFitAction();
 void TogglePageBitmapAction();
-// To 0, 90, 180 or 270 degrees. The new angle, or -1 when it is not another one.
+// Rotates the view to 0, 90, 180 or 270 degrees. Returns the new angle, or -1 if it has not changed.
 int32_t RotateToAction(int32_t angle);
-// The device has this size now, and was turned by the angle. False when memory is short.
+// Must be called after the screen was resized, and rotated by this angle. Returns false if memory is short.
 bool ResizeScreenAction(int32_t width, int32_t height, int32_t angle);
-// Keeps zoom, place and angle for a while, or goes back to them.
+// Saves zoom, position and angle, or restores them.
 void HoldViewStateAction(bool hold);
 
 // ---- Search and marks
 void SearchAction(const EngineMessage& request);
 void StopSearchAction();
-// False when the view need not be drawn anew for it.
+// Returns false if the view need not be redrawn.
 bool AddLineMarkAction(const LineMarkEvent& mark, Dispatcher dispatcher);
 
-// ---- Movement of text and slides
-// The next step of what moves by itself. False when nothing does.
+// ---- Animations of text and slides
+// Executes the next step of a fling or slide transition. Returns false if there is none.
 bool AnimationStep();
 
 }  // namespace kx

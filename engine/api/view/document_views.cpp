@@ -1,4 +1,4 @@
-// One view of each kind.
+// Creates the view for a kind of document.
 
 #include "engine/api/view/editor/editor_view.h"
 #include "engine/api/view/pdf/pdf_document_view.h"

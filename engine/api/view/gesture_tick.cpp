@@ -47,13 +47,13 @@ int32_t ContinueZoom(EngineContext& context, Dispatcher dispatcher) {
                         ZoomStepMessage{.isLast = isReached, .zoom = static_cast<uint16_t>(zoom)});
     }
     if (gesture.kind == EventCode::setZoom && IsPdfDocument()) {
-        // Until the pinch ends, the pages are only scaled thumbnails.
+        // During a pinch, the pages are only scaled thumbnails.
         constexpr uint32_t kLongestRest = 500;  // milliseconds
         if (BGetElapsedTime(gesture.startTick) <= kLongestRest) return kRequestTaken;
         return PostStep(dispatcher, ZoomStepMessage{.isLast = true});
     }
     if (gesture.kind == EventCode::setZoom) {
-        // The fingers rest. The next request wakes the timer.
+        // The fingers are not moving. The next request restarts the timer.
         NotifyThreadSuspend(false, dispatcher);
         return kRequestTaken;
     }

@@ -66,7 +66,7 @@ constexpr double kLeastSpeed = 10;
 
 double Magnitude(int32_t value) { return std::abs(static_cast<double>(value)); }
 
-// Nobody can move a finger straight up, but many mean to.
+// Makes an almost vertical or horizontal movement exact, because that is usually intended.
 VxPoint SnapToAxis(VxPoint velocity) {
     constexpr double kSlant = 0.36397023426620234;  // the tangent of 20 degrees
     const double x = Magnitude(velocity.x), y = Magnitude(velocity.y);
@@ -75,7 +75,8 @@ VxPoint SnapToAxis(VxPoint velocity) {
     return velocity;
 }
 
-// Within the time `t`. What would turn back in it stands still instead, after one last movement.
+// Decelerates during the time `t`, and returns the distance. If the direction would be reversed, the velocity
+// becomes 0.
 double Decelerate(double& velocity, double t) {
     const double acceleration = kDeceleration * velocity;
     const double distance = velocity * t + acceleration * t * t / 2;

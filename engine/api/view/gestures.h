@@ -1,7 +1,8 @@
-// Movements that go on after the finger has left the screen, and zooming step by step. The state of the
-// running one is Globals().gesture; GestureTick continues it at the ticks of the app's timer.
+// Flicks, which continue after the finger has left the screen, and animated zooming. The state of the running
+// gesture is Globals().gesture; GestureTick continues it at the ticks of the app's timer.
 //
-// A step shows at once what there is of the view. The last one starts the job that draws it in full.
+// Each step immediately shows the finished parts of the view. The last one starts the job that draws it
+// completely.
 #pragma once
 
 #include <cstdint>
@@ -16,33 +17,35 @@ struct EngineContext;
 struct GestureState;
 struct ScrollMessage;
 
-// ---- What the engine loop calls
+// ---- Called by the engine loop
 
 void FlickHandler(EngineContext& context, const EngineMessage& message);
-// One step of scrolling, or the last.
+// Executes one step of scrolling, or the last one.
 void GestureStep(EngineContext& context, const EngineMessage& message);
-// One step of zooming, or the last.
+// Executes one step of zooming, or the last one.
 void ZoomStepHandler(EngineContext& context, const EngineMessage& message);
-// Queues the next step of the running gesture, or ends it. The answer is a RequestAnswer.
+// Queues the next step of the running gesture, or ends it. Returns a RequestAnswer.
 int32_t GestureTick(Dispatcher dispatcher);
-// A step of the running gesture, and queueing it; the answer is a RequestAnswer.
+// Create the message for a step of the running gesture, and queue it. PostGestureStep returns a
+// RequestAnswer.
 EngineMessage GestureMessage(MessageCode code, Dispatcher dispatcher, AnyRecord record = {});
 int32_t PostGestureStep(Dispatcher dispatcher, const ScrollMessage& scroll);
 
 // ---- Zooming
 
-// The zoom to which a step leads that this event asks for, within the view's range. A request may name it; 0
-// for none.
+// The zoom after the step for this event, within the range of the view. `wanted` is the zoom given in the
+// request, or 0.
 int32_t NextZoom(const EngineContext& context, EventCode event, int32_t wanted);
-// The zoom on the way to the gesture's target, this long after the gesture has begun or gone on.
+// The zoom for the next frame of a zoom animation, this long after its last step.
 int32_t ZoomEasingStep(const GestureState& gesture, int32_t zoom, int32_t milliseconds);
 
 // ---- Flicks: they begin at the finger's speed, up to a limit, and slow down
 
-// That of a request, in the view's own directions.
+// The velocity of a request, converted to the unrotated view.
 VxPoint FlickVelocity(const EngineContext& context, const EngineMessage& message);
 void FlickStart(GestureState& gesture, VxPoint velocity);
-// Moves on by this time. How far, in pixels; the gesture has a velocity of 0 when it stands still then.
+// Advances the flick by this time, and returns the distance in pixels. At the end the velocity of the gesture
+// is 0.
 VxPoint FlickStep(GestureState& gesture, double seconds);
 double GetFlickSpeed(const GestureState& gesture);
 

@@ -1,5 +1,5 @@
-// What the editor and the sheet have in common: they paint from a model of their own, at once, and need no
-// job for it.
+// The common base of the editor and sheet views: they paint directly from their model, and need no job for
+// drawing.
 #pragma once
 
 #include "engine/api/view/single_page/single_page_view.h"
@@ -18,7 +18,7 @@ public:
 protected:
     void showZoomStep(const EngineMessage& request) override;
     void endZooming(const EngineMessage& request) override;
-    // Moves on and shows it. False when the view has come to rest.
+    // Executes and shows the next step of a movement. Returns false at its end.
     virtual bool showNextMovement(Dispatcher dispatcher) = 0;
 };
 

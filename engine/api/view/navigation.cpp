@@ -27,7 +27,7 @@ int32_t Post(MessageCode code, EventCode event, Dispatcher dispatcher, AnyRecord
                                                                                    : kRequestWhileSaving;
 }
 
-// A step and the last one, or only that.
+// Queues a normal step followed by the last one, or only the last one.
 int32_t PostSteps(MessageCode code, EventCode event, Dispatcher dispatcher, const AnyRecord& step,
                   const AnyRecord& last) {
     const int32_t answer = Post(code, event, dispatcher, step);
@@ -40,7 +40,7 @@ int32_t PostSteps(MessageCode code, EventCode event, Dispatcher dispatcher, cons
 
 namespace {
 
-// 0 when the request leads nowhere.
+// Returns 0 if there is no such page.
 int32_t TargetPage(const GuiEventRecord& event, int32_t current, int32_t pageCount) {
     switch (event.code) {
         case EventCode::firstPage:
@@ -125,7 +125,7 @@ int32_t ZoomRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
 
     const ZoomStepMessage last{.isLast = true};
     if (zoom.phase == GesturePhase::end) {
-        // A key is released: it moves no further. What fingers have done all counts.
+        // When a key is released, discards its remaining steps. Steps of a finger gesture are all executed.
         if (event.code != EventCode::setZoom) EngineMessageRemoveDuplicates(MessageCode::zoomStep);
         return Post(MessageCode::zoomStep, event.code, dispatcher, last);
     }
@@ -157,7 +157,7 @@ VxPoint ScrollDirection(EventCode event) {
 
 namespace {
 
-// Takes over the width of a step, which later requests keep.
+// Stores the size of a step, which is also used for later requests.
 ScrollMessage::Unit TakeStep(int32_t step) {
     constexpr int32_t kUsualStep = 40;
     constexpr int32_t kToEnd = -1, kScreen = -2;
@@ -168,14 +168,14 @@ ScrollMessage::Unit TakeStep(int32_t step) {
     return ScrollMessage::Unit::line;
 }
 
-// How the app wants the view to go on at the edges of a page: bits of ViewerProperties::scrollType.
+// The app's options for scrolling at the edges of a page: bits of ViewerProperties::scrollType.
 enum EdgeRule : uint32_t {
-    kWrapsSideways = 1,    // to the other side
-    kWrapsToNextLine = 2,  // the same, and a line on
+    kWrapsSideways = 1,    // to the opposite side
+    kWrapsToNextLine = 2,  // the same, and to the next line
     kTurnsPages = 4,
 };
 
-// A movement beyond the left or right edge that goes on at the other one.
+// For a movement beyond the left or right edge that continues at the opposite one.
 std::optional<ScrollMessage> WrapSideways(const EngineContext& context, VxPoint way, uint32_t rules) {
     constexpr int32_t kToEdge = ScrollMessage::kToEdge;
     const uint32_t bits = GetViewScrollBits(context);
@@ -194,7 +194,7 @@ std::optional<ScrollMessage> WrapSideways(const EngineContext& context, VxPoint 
     return {};
 }
 
-// The page that follows when the view is at the edge of this one; EventCode{} for none.
+// The event for the next page when the view is at the edge of the current one; EventCode{} for none.
 EventCode PageBeyond(const EngineContext& context, VxPoint way, uint32_t rules) {
     if (context.isContinuous() || !(rules & kTurnsPages)) return {};
     const uint32_t bits = GetViewScrollBits(context);
@@ -203,7 +203,7 @@ EventCode PageBeyond(const EngineContext& context, VxPoint way, uint32_t rules) 
     return {};
 }
 
-// Two pages are shown small. Touching one goes there; the app learns of the current one by a redraw.
+// In the preview of two pages, touching a page goes there; for the current page the view is only redrawn.
 int32_t TouchPreview(const EngineContext& context, VxPoint point, Dispatcher dispatcher) {
     const int32_t first = std::clamp(context.currentPage, 1, std::max(context.pages.count() - 1, 1));
     for (const int32_t page : {first, first + 1}) {

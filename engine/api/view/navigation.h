@@ -1,8 +1,8 @@
-// The app's requests to move about in the document. Each looks at the view first and decides what has to be
-// done, or refuses. What they queue is done by the engine loop (dispatch.h).
+// The app's navigation requests. Each checks the state of the view, and queues the right message or refuses.
+// The messages are executed by the engine loop (dispatch.h).
 //
-// All return a RequestAnswer: kRequestRefused for what the view cannot do now, kRequestWhileSaving when
-// nothing could be queued.
+// All return a RequestAnswer: kRequestRefused if the request is not possible in this state,
+// kRequestWhileSaving if nothing could be queued.
 #pragma once
 
 #include <cstdint>
@@ -18,8 +18,7 @@ int32_t PageMoveRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 int32_t ZoomRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 // ---- scrollUp to scrollBy
 int32_t ScrollRequest(const GuiEventRecord& event, Dispatcher dispatcher);
-// caretUp to caretRight, for pages that are only shown: scrolls, and goes on to the next page where this one
-// ends.
+// caretUp to caretRight in the viewer: scrolls, and goes to the next page at the end of this one.
 int32_t ArrowPageAction(EventCode key, Dispatcher dispatcher);
 // ---- bookmarkOnOff to removeBookmark
 int32_t BookmarkRequest(const GuiEventRecord& event, Dispatcher dispatcher);
@@ -27,7 +26,7 @@ int32_t BookmarkRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 int32_t ScreenChangeRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 bool IsSameScreenSize(int32_t width, int32_t height);
 
-// The way in which scrollUp, scrollDown, scrollLeft and scrollRight go on the screen; 0, 0 for other events.
+// The direction of scrollUp, scrollDown, scrollLeft and scrollRight on the screen; 0, 0 for other events.
 VxPoint ScrollDirection(EventCode event);
 
 }  // namespace kx

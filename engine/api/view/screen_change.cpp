@@ -19,7 +19,7 @@ namespace kx {
 
 namespace {
 
-// A search goes through the layout that ends here.
+// Cancels a running search, because it depends on the old layout.
 void LeaveOldLayout(EngineContext& context) {
     const SearchState search = Status().search.state;
     if (search == SearchState::begun || search == SearchState::searching)
@@ -29,7 +29,7 @@ void LeaveOldLayout(EngineContext& context) {
 
 }  // namespace
 
-// ---- For good
+// ---- After the rotation
 
 void ChangeScreen(EngineContext& context, const EngineMessage& message) {
     const auto& screen = message.record.as<ScreenEvent>();
@@ -39,11 +39,11 @@ void ChangeScreen(EngineContext& context, const EngineMessage& message) {
     context.view().changeScreen(message, turned);
 }
 
-// ---- While the device turns
+// ---- During the rotation
 
 namespace {
 
-// The page itself is drawn for the new screen by a job.
+// Starts a job that draws the page for the new screen.
 void RequestRedraw(EngineContext& context, int32_t width, int32_t height, Dispatcher dispatcher) {
     if (IsProgressShown()) return;
     NoteScrollRatio(context);

@@ -1,4 +1,4 @@
-// The view on another screen: the device was turned, or its window has another size now.
+// Adjusts the view after the device was rotated, or its window was resized.
 #pragma once
 
 #include <cstdint>
@@ -10,12 +10,11 @@ namespace kx {
 struct PictureResult;
 struct EngineContext;
 
-// Does a MessageCode::changeScreen.
+// Executes a MessageCode::changeScreen.
 void ChangeScreen(EngineContext& context, const EngineMessage& message);
 
-// What the app asks for while the device turns: lays the view out for the new screen and gives its picture,
-// at once and roughly. A page that can be drawn better follows as an answer. Null pixels when there is
-// nothing to show.
+// Called by the app while the device is rotated: lays out the view for the new screen and immediately returns
+// a preview. The final drawing follows as a result. The pixels are null if there is nothing to show.
 PictureResult VxPivotScreen(int32_t landscape, int32_t width, int32_t height, Dispatcher dispatcher) noexcept;
 
 }  // namespace kx

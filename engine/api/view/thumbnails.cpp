@@ -25,7 +25,7 @@ namespace kx {
 
 namespace {
 
-// ---- The form in which the app gets a picture
+// ---- Output formats
 
 struct FileForm {
     const char* extension;
@@ -56,7 +56,7 @@ std::string ThumbnailPath(const std::string& folder, int32_t page, const FileFor
     return folder + "/thumb_img" + number + form.extension;
 }
 
-// Without a picture when it cannot be written.
+// Returns an empty result if the file cannot be written.
 PictureResult SavePicture(const EngineBitmap& picture, int32_t page, const std::string& folder,
                           const FileForm& form) {
     PictureResult result;
@@ -99,7 +99,7 @@ void MakePdfPageThumbnail(EngineContext&, const EngineMessage& request) {
     SendThumbnailResult(thumbnail, {.page = wanted.page, .option = wanted.option}, request);
 }
 
-// ---- What the app asks for
+// ---- Requests
 
 namespace {
 
@@ -160,11 +160,11 @@ int32_t ThumbnailRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     return kRequestWhileSaving;
 }
 
-// ---- Making them
+// ---- Creating thumbnails
 
 namespace {
 
-// In one piece: the page stays what it is meanwhile.
+// Does not yield, so that the page cannot change meanwhile.
 std::unique_ptr<EngineBitmap> DrawPageThumbnail(EngineContext& context, int32_t page) {
     const NoYield noYield;
     return MakePageThumbnail(context, page);

@@ -1,6 +1,6 @@
-// Thumbnails of pages for the app: as pixels, as encoded pictures, or as files in a folder of the app's.
-// What the app has asked for is in Status().thumbnails; actions_document.h and actions_view.h have the
-// operations that the engine loop calls.
+// Thumbnails of pages for the app: as pixels, as encoded pictures, or as files in a folder. The current
+// request is in Status().thumbnails; the functions for the engine loop are in actions_document.h and
+// actions_view.h.
 #pragma once
 
 #include <string>
@@ -13,7 +13,7 @@ namespace kx {
 struct EngineContext;
 class EngineBitmap;
 
-// The picture of one page, as the answer to `request`. With a folder it becomes a file there.
+// The output format for the picture of one page. If there is a folder, it is saved as a file there.
 struct PagePicture {
     int32_t page = 0;
     ThumbnailFormat format = ThumbnailFormat::pixels;
@@ -22,7 +22,7 @@ struct PagePicture {
 };
 void SendThumbnailResult(const EngineBitmap& picture, const PagePicture& form, const EngineMessage& request);
 
-// The same for a page of a PDF, at the size that the request names.
+// Makes and sends the thumbnail of a PDF page, in the size given by the request.
 void MakePdfPageThumbnail(EngineContext& context, const EngineMessage& request);
 
 }  // namespace kx

@@ -1,21 +1,21 @@
-// What requests change about the way in which the pages are seen, be they shown one at a time or in a strip.
+// Changes of zoom, view mode and rotation, for single pages and the strip.
 #pragma once
 
 #include "engine/api/state/message_queue.h"
 
 namespace kx {
 
-// Of a MessageCode::changeView.
+// The result of a MessageCode::changeView.
 struct ViewChange {
     bool zoomChanged = false;
-    bool modeChanged = false;  // how whole pages are shown, and not only at which zoom
+    bool modeChanged = false;  // the view mode of whole pages, not only the zoom
 };
 ViewChange ChangeZoom(const EngineMessage& request);
 
-// Of a MessageCode::rotate. The new angle, or -1.
+// Executes a MessageCode::rotate. Returns the new angle, or -1.
 int32_t RotateView(const EngineMessage& request);
 
-// The events that fit the page, its width or its height, or show it at its own size.
+// Whether the event fits the page, its width or its height, or shows it at its actual size.
 bool FitsView(uint16_t event);
 
 }  // namespace kx

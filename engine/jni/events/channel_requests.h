@@ -1,4 +1,4 @@
-// The natives that exist once for each channel.
+// Natives that exist for several channels.
 #pragma once
 
 #include <algorithm>
@@ -27,7 +27,7 @@ void OpenWithPassword(const std::string& path, const std::string& password) {
     Post(EventCode::openWithPassword, OpenWithPasswordEvent{.path = path, .password = password}, channel);
 }
 
-// No pages means all of them.
+// An empty list means all pages.
 template <Dispatcher channel>
 void ExportPages(const std::string& path, int32_t count, std::vector<int32_t> pages) {
     pages.resize(CountWithin(count, pages.size()));

@@ -1,5 +1,5 @@
-// Editing text, in word-processor documents, notes and slides: typing, the caret, formats, tables and links.
-// The keys, undo and the clipboard serve spreadsheets too.
+// Editing text in word-processor documents, notes and slides: typing, caret, formats, tables and links. Keys,
+// undo and clipboard also work for spreadsheets.
 
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
@@ -94,7 +94,7 @@ void ISetParaAttributeMask(uint32_t mask, int32_t verticalAlignment, int32_t hor
                                              .mask = mask});
 }
 
-// Everything that it is given.
+// Applies all of its arguments.
 void ISetParaAttribute(int32_t verticalAlignment, int32_t horizontalAlignment, int32_t leftMargin,
                        int32_t rightMargin, int32_t firstLineType, int32_t firstLine, int32_t lineSpacingRule,
                        int32_t spacing, int32_t spaceBefore, int32_t spaceAfter) {

@@ -1,5 +1,5 @@
-// Pictures, signatures and videos on their way into a document. The request has its own copy of the pixels,
-// for it may be carried out long after the native has returned.
+// Inserting pictures, signatures and videos. The request has its own copy of the pixels, because it may be
+// executed after the native has returned.
 
 #include "engine/api/protocol/events_objects.h"
 #include "engine/jni/events/post.h"
@@ -10,7 +10,7 @@ namespace {
 
 using Path = std::optional<std::string>;
 
-// A path wins over a bitmap. Nothing when the bitmap cannot be read.
+// A path takes precedence over a bitmap. No value if the bitmap cannot be read.
 std::optional<ImageEvent> ImageOf(const Path& path, JavaBitmap bitmap, int32_t width, int32_t height) {
     if (path) return ImageEvent{.path = *path};
     std::optional<ImageEvent> image = CopyOutOfBitmap(bitmap);
@@ -51,7 +51,7 @@ void ISignatureImageInsert(const Path& path, JavaBitmap bitmap, int32_t width, i
     Post(EventCode::insertSignature, std::move(*image));
 }
 
-// The bytes are those of a picture file, which knows its own size.
+// The bytes are those of a picture file, which contains the size.
 void IRawImageInsert(std::optional<std::vector<uint8_t>> file, int32_t /*width*/, int32_t /*height*/,
                      ImageEvent::Target target, uint16_t objectType, int32_t page, bool masterPage,
                      const std::string& videoPath) {

@@ -24,7 +24,7 @@ void IInitialize(int32_t screenWidth, int32_t screenHeight, int32_t value1, int3
                                 });
 }
 
-// With each document the app hands its settings in again.
+// The app passes its settings with each document.
 void TakeSettings(int32_t locale, const std::string& tempFolder, const std::string& bookmarkFolder) {
     impNativeSetLocale(locale);
     impNativeSetTempPath(tempFolder);
@@ -78,7 +78,8 @@ void ISaveDocumentTemp(const std::string& path) {
     Post(EventCode::save, SaveEvent{.path = path, .keepFiles = true, .isTemporary = true});
 }
 
-// These channels have an engine only while they work on a file. Else it is the app's own, and not theirs to suspend.
+// These channels use their own engine only while they work on a file. Otherwise the running engine is that of
+// the app, which they must not suspend.
 template <Dispatcher channel>
 void SuspendNoteFileWork(int32_t suspend) {
     if (Globals().containerOperation) Suspend<channel>(suspend);

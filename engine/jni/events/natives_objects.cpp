@@ -69,7 +69,7 @@ void AddSelectedObjects(NativeTable& natives) {
 
 // ---- New objects
 
-// The data run series by series, `itemCount` values each. What the arrays lack is empty.
+// The data are ordered by series, with `itemCount` values each. Missing elements are empty.
 void ISetXwpChart(uint32_t changes, uint16_t type, const std::vector<std::string>& data,
                   std::vector<std::string> seriesNames, std::vector<std::string> itemNames, int32_t itemCount,
                   int32_t seriesCount, uint16_t seriesIn, const std::string& title,

@@ -1,4 +1,4 @@
-// The pre-load channel: a document that the app reads, searches, prints or saves without showing it.
+// The pre-load channel: a document that the app loads, searches, prints or saves without showing it.
 
 #include "engine/api/protocol/events_objects.h"
 #include "engine/common/platform.h"
@@ -9,7 +9,7 @@ namespace {
 
 constexpr Dispatcher kChannel = BEventProcessExtended;
 
-// The channel starts the engine by itself, without the system's fonts.
+// The channel initialises the engine itself, without the system's fonts.
 void StartAndOpen(OpenEvent open, int32_t locale, const std::string& tempFolder) {
     impNativeSetLocale(locale);
     impNativeSetTempPath(tempFolder);

@@ -16,7 +16,7 @@ using enum EventCode;
 void ISheetEdit(int32_t action, const std::string& name, uint16_t position, uint16_t target,
                 uint16_t destination, ByteFlag copies) {
     using Action = EditSheetsEvent::Action;
-    constexpr int32_t kRetired = 1;  // once went to a sheet, as IMovePage does
+    constexpr int32_t kRetired = 1;  // formerly selected a sheet; replaced by IMovePage
     switch (action) {
         case static_cast<int32_t>(Action::insert):
             return Post(editSheets, EditSheetsEvent{.name = name, .position = position, .copy = copies});

@@ -1,5 +1,5 @@
-// What the app does to the view of the open document: pages, zoom, scrolling, search, printing, and the links
-// and annotations of PDF. A selector that no request stands for posts nothing.
+// Requests for the view of the open document: pages, zoom, scrolling, search, printing, and the links and
+// annotations of PDF. Unknown selectors are ignored.
 
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_note.h"

@@ -1,4 +1,4 @@
-// What the natives that post requests have in common.
+// Common functions of the natives that post requests.
 #pragma once
 
 #include <initializer_list>
@@ -10,20 +10,20 @@
 
 namespace kx {
 
-// The answers go to the channel's dispatcher. Without a code nothing is posted.
+// Posts a request, whose results are sent to the channel's dispatcher. Does nothing if there is no code.
 void Post(std::optional<EventCode> code, AnyRecord record = {}, Dispatcher channel = BEventProcess);
-// The same, for where the next step depends on the engine's RequestAnswer.
+// The same, but returns the engine's RequestAnswer.
 int32_t PostRequest(const GuiEventRecord& event, Dispatcher channel);
 
-// The request that the app's selector chooses from a list; none for a selector outside it.
+// Returns the event at the index `selector`; no value for an index outside the list.
 std::optional<EventCode> Select(int32_t selector, std::initializer_list<EventCode> codes);
 
-// A choice of the app's among 0 to `last`; any other number counts as 0.
+// Returns a number from 0 to `last` unchanged, and 0 for any other.
 constexpr uint16_t KnownOrZero(int32_t choice, uint16_t last) {
     return choice >= 0 && choice <= last ? static_cast<uint16_t>(choice) : 0;
 }
 
-// The whole native, where a request has no record, or one number of the given width:
+// Complete natives for requests without a record, or with one number of the given width:
 //
 //     natives.add<PostPlain<EventCode::selectAll>>("ISelectAll");
 template <EventCode code, Dispatcher channel = BEventProcess>
@@ -35,7 +35,7 @@ void PostNumber(Number value) {
     Post(code, NumberEvent{static_cast<int32_t>(value)});
 }
 
-// Takes the requests in place of the engine, for tests; null gives them back to it.
+// Replaces the engine as the receiver of requests, for tests; null restores it.
 void SetRequestHandler(int32_t (*handler)(const GuiEventRecord& event, Dispatcher dispatcher));
 
 }  // namespace kx

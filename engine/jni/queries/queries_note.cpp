@@ -1,5 +1,5 @@
-// The open note: what the app keeps with its pages and objects, its view, and its undo history. The names
-// that begin with IPre are those of the pre-load channel, for the same queries.
+// The open note: the app's data for its pages and objects, its view, and its undo history. Names that begin
+// with IPre are the same queries for the pre-load channel.
 
 #include "engine/api/exports/editor_queries.h"
 #include "engine/api/exports/note_queries.h"
@@ -59,7 +59,7 @@ void AddMedia(NativeTable& natives) {
     natives.add<VxGetDrawingHistoryPath>("IGetDrawingHistoryPath");
     natives.add<VxSetDrawingHistoryPath>("ISetDrawingHistoryPath");
     natives.add("IGetForegroundImage", [](int32_t page) { return NullIfEmpty(VxGetForegroundImage(page)); });
-    // The one is given no picture to set, and the other has no result to give one in.
+    // These do nothing: the first has no parameter for a picture, the second no result.
     for (auto name : {"ISetForegroundDrawingImage", "IGetForegroundDrawingImage"}) natives.add(name, [] {});
 
     for (auto name : {"IGetVideoTotalCnt", "IPreGetVideoTotalCnt"}) natives.add<VxGetVideoTotalCnt>(name);
@@ -158,7 +158,7 @@ void AddValuesById(NativeTable& natives) {
 
 // ---- The view and the undo history
 
-// The app takes two pairs of numbers in one Rect.
+// The app expects two pairs of numbers in one Rect.
 template <auto first, auto second>
 void FillWithPairs(Record<VxRect> pairs) {
     pairs.fill({first(), second()});

@@ -12,7 +12,7 @@ namespace {
 
 // ---- Lock and properties
 
-// These calls draw no text, so the engine that they start need not load fonts.
+// Disables system fonts during calls that draw no text, so that the engine starts faster.
 struct WithoutSystemFonts {
     WithoutSystemFonts() { impNativeUseSystemFont(false); }
     ~WithoutSystemFonts() { impNativeUseSystemFont(true); }

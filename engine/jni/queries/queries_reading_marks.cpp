@@ -1,4 +1,4 @@
-// A PDF's outline, bookclips, and the labels of the places where documents were left.
+// The outline of a PDF, bookclips, and the labels of stored view positions.
 
 #include "engine/jni/events/post.h"
 #include "engine/jni/records/view_records.h"
@@ -6,7 +6,7 @@
 namespace kx {
 namespace {
 
-// Java keeps an item's handle in the low half of a long.
+// Java stores the handle of an item in the low half of a long.
 int32_t HandleOf(int64_t item) { return static_cast<int32_t>(item); }
 
 void IGetPDFBookmarkList(int64_t parent, int32_t index, Record<VxOutlineItem> item) {

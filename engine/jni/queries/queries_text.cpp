@@ -39,7 +39,7 @@ void AddDocument(NativeTable& natives) {
 
 // ---- The caret and the selection
 
-// Four values for each rectangle, in as much of the array as the app allows. Answers how many went in.
+// Writes four values for each rectangle, up to the limit given by the app. Returns the number of rectangles.
 template <auto query>
 int32_t GetRectangles(OutputArray<int16_t> values, int32_t capacity) {
     constexpr size_t kSides = 4;

@@ -20,7 +20,7 @@ VxConfigRecord Config() {
     return config;
 }
 
-// What the app has no field for is 0, as is everything before the engine is initialised.
+// All properties are 0 before the engine is initialised, and those without a Java field always.
 ViewerProperties NoProperties() {
     return std::bit_cast<ViewerProperties>(std::array<std::byte, sizeof(ViewerProperties)>{});
 }
@@ -39,7 +39,8 @@ void ISetProperties(Record<ViewerProperties> record) {
 
 void ISetViewMode(int32_t mode) {
     using enum EventCode;
-    // The screen's width lies along the height of a page that is on its side.
+    // If the page is rotated by a quarter turn, fitting the screen's width means fitting the height of the
+    // page.
     const EventCode fitScreenWidth = mode == 1 && IsOnItsSide(Config().rotation) ? fitHeight : fitWidth;
     const auto code = Select(mode, {toggleTextFit, fitScreenWidth, fitHeight, actualSize, fitPage,
                                     togglePageBitmap, toggleTextFit, pageAnimation});
@@ -49,7 +50,7 @@ void ISetViewMode(int32_t mode) {
 void IPivotScreen(int32_t landscape, int32_t width, int32_t height) {
     if (!IsScreenSize(width, height)) return;
     PictureResult view = VxPivotScreen(landscape, width, height, BEventProcess);
-    // The app waits for its bitmap, also when there is nothing to put into it.
+    // The app expects the calls for its bitmap even if there is nothing to draw.
     if (!view.pixels) view = {.width = width, .height = height};
     BEventProcess({.event = kNoEvent, .code = ResultCode::drawn, .data = view});
 }

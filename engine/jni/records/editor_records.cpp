@@ -129,7 +129,7 @@ RecordTable TableOf(VxGraphicAttributes& r) {
                 Int("nBorderThickness", r.lineWidth),
                 Int("nBorderStyle", r.dash),
                 Int("nArrowType", r.arrows),
-                // The size reaches the app with OnObjectPoints.
+                // The app gets the size with OnObjectPoints.
                 Output("nWidth", 0),
                 Output("nHeight", 0),
                 Output("nRate", 0),
@@ -148,7 +148,7 @@ RecordTable TableOf(VxSplitLimits& r) {
     return {"XWP_SPLITCELL_MAXNUM", {Int("nRow", r.rows), Int("nCol", r.columns)}};
 }
 
-// These two colors reach the app as the engine has them.
+// These two colours are not converted to Java's format.
 RecordTable TableOf(VxCellProperties& r) {
     return {"CELL_PROPERTY",
             {

@@ -1,4 +1,4 @@
-// The app's records about the text that is being edited, its objects and its tables.
+// Field tables of the app's records for edited text, its objects and its tables.
 #pragma once
 
 #include <optional>

@@ -1,4 +1,4 @@
-// A Java object whose fields are read and set by name.
+// Reads and sets the fields of a Java object by name.
 #pragma once
 
 #include "engine/jni/java_value.h"
@@ -10,8 +10,8 @@ public:
     JavaRecord(JNIEnv* env, jobject object)
         : m_env(env), m_object(object), m_class(env->GetObjectClass(object)) {}
 
-    // Of the types that JavaValue knows. A field that the class lacks is left alone and reads as 0, with
-    // Java's exception pending.
+    // T is any type supported by JavaValue. If the class lacks the field, `set` does nothing and `get`
+    // returns 0, with a pending Java exception.
     template <typename T>
     T get(const char* name) const {
         return JavaValue<T>::fromJava(m_env, fieldOf<JniTypeOf<T>>(name, JavaValue<T>::signature()));

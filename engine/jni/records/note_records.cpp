@@ -50,7 +50,7 @@ RecordTable TableOf(VxObjectValue& r) {
             }};
 }
 
-// In spite of its name the number only says whether there is one.
+// Despite its name, the number is only 0 or 1.
 RecordTable TableOf(ObjectName& r) {
     return {"TAVLO_NAMEDATA",
             {Output("nObjectID", Flag(r.name.has_value())), Output("strName", r.name.value_or(""))}};

@@ -1,4 +1,4 @@
-// The app's records about notes and their objects.
+// Field tables of the app's records for notes and their objects.
 #pragma once
 
 #include <optional>
@@ -10,7 +10,7 @@
 
 namespace kx {
 
-// One of the names under which an object has values.
+// The name of a value that is stored with an object.
 struct ObjectName {
     std::optional<std::string> name;
 };

@@ -3,7 +3,7 @@
 namespace kx {
 namespace {
 
-// A field that the class lacks ends the loop, with Java's exception pending.
+// Stops at the first field that the class lacks, with a pending Java exception.
 void ForEachField(const RecordTable& table, JNIEnv* env, jobject object,
                   std::function<void(const JavaRecord&)> RecordField::*operation) {
     if (!object) return;

@@ -1,11 +1,11 @@
-// The app's records (the nested classes of its class KX), which natives read and fill in place. One table for
-// each says which Java field is which member:
+// Maps the fields of the app's records (the nested classes of its class KX), which natives read and fill, to
+// C++ members. There is one table for each:
 //
 //     RecordTable TableOf(VxSplitLimits& r) {
 //         return {"XWP_SPLITCELL_MAXNUM", {Int("nRow", r.rows), Int("nCol", r.columns)}};
 //     }
 //
-// A native then takes a Record<VxSplitLimits> as its argument.
+// A native can then have a Record<VxSplitLimits> parameter.
 #pragma once
 
 #include <functional>
@@ -18,44 +18,44 @@
 
 namespace kx {
 
-// Both refer to the member that the field was made with.
+// Both functions refer to the member that was passed when the field was created.
 struct RecordField {
     std::function<void(const JavaRecord&)> fill;
     std::function<void(const JavaRecord&)> read;  // null for a field that the engine never reads
 };
 
 struct RecordTable {
-    std::string name;  // of the class within KX, or with slashes of any other
+    std::string name;  // of the nested class of KX, or the full name with slashes for other classes
     std::vector<RecordField> fields;
 
     std::string signature() const;
-    // Both leave a null object alone.
+    // Both do nothing for a null object.
     void fill(JNIEnv* env, jobject object) const;
     void read(JNIEnv* env, jobject object) const;
 };
 
 // ---- The kinds of fields
 
-// A member that passes to Java and back as the type `Java`.
+// A member that is converted to Java and back as the type `Java`.
 template <typename Java, typename Member>
 RecordField Field(const char* name, Member& member) {
     return {
         [name, &member](const JavaRecord& record) { record.set(name, static_cast<Java>(member)); },
         [name, &member](const JavaRecord& record) { member = static_cast<Member>(record.get<Java>(name)); }};
 }
-// Any number, flag or enum. What Java gives is cut to the member's width.
+// Any number, flag or enum. The Java value is truncated to the width of the member.
 RecordField Int(const char* name, auto& member) { return Field<int32_t>(name, member); }
 inline RecordField Boolean(const char* name, bool& member) { return Field<bool>(name, member); }
 inline RecordField Color(const char* name, uint32_t& member) { return Field<JavaColor>(name, member); }
 inline RecordField Text(const char* name, std::string& member) { return Field<std::string>(name, member); }
 
-// A field that is only filled, with any value that JavaValue knows.
+// A write-only field with any value supported by JavaValue.
 template <typename Value>
 RecordField Output(const char* name, Value value) {
     return {[name, value = std::move(value)](const JavaRecord& record) { record.set(name, value); }, nullptr};
 }
 
-// A record within the record, which Java has put there.
+// A nested record, which Java must have created.
 RecordField Nested(const char* name, RecordTable table);
 
 // ---- Records as arguments
@@ -63,7 +63,7 @@ RecordField Nested(const char* name, RecordTable table);
 // android.graphics.Rect
 RecordTable TableOf(VxRect& rectangle);
 
-// The Java object that stands for a T. The app may have passed null.
+// The Java object for a T. It may be null.
 template <typename T>
 class Record {
 public:
@@ -73,12 +73,12 @@ public:
     jobject object() const { return m_object; }
 
     void fill(T value) const { TableOf(value).fill(m_env, m_object); }
-    // Without a value the object stays as it is, and the answer is false.
+    // Fills the object if there is a value, otherwise returns false.
     bool fillIf(const std::optional<T>& value) const {
         if (value) fill(*value);
         return value.has_value();
     }
-    // Members that the table lacks are those of `value`.
+    // Members without a field in the table keep their values from `value`.
     T read(T value = {}) const {
         TableOf(value).read(m_env, m_object);
         return value;
@@ -100,7 +100,7 @@ struct JavaValue<Record<T>> {
     static Jni toJava(JNIEnv*, const Record<T>& record) { return record.object(); }
 };
 
-// The whole native, where it fills its record with what an exported function answers:
+// A complete native that fills its record with the result of an exported function:
 //
 //     natives.add<Fill<VxGetCaretInfo_Editor>>("IGetCaretInfo");
 template <auto query>

@@ -3,7 +3,7 @@
 namespace kx {
 namespace {
 
-// A range that is only filled.
+// A write-only range.
 RecordField CellsOutput(const char* name, const CellRange& cells) {
     return {[name, cells](const JavaRecord& record) {
                 SheetRange range{cells};

@@ -1,4 +1,4 @@
-// The app's records about sheets, cells and charts.
+// Field tables of the app's records for sheets, cells and charts.
 #pragma once
 
 #include <optional>
@@ -13,8 +13,8 @@ RecordTable TableOf(VxSheetInfo& sheet);
 RecordTable TableOf(VxCellInfo& cell);
 RecordTable TableOf(VxCellFormatInfo& format);
 
-// Each of the first four has the chart's type in two fields, nType and nChart: the app's chart screens read
-// the one and hand back the other.
+// Each of the first four has the type of the chart in two fields, nType and nChart: the app's chart screens
+// read one and write the other.
 RecordTable TableOf(std::optional<InsertChartEvent>& chart);
 RecordTable TableOf(ChartTitleEvent& title);
 RecordTable TableOf(ChartAxesEvent& axes);

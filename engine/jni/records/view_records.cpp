@@ -5,7 +5,7 @@
 namespace kx {
 namespace {
 
-// A switch that only the number 1 turns on.
+// A flag that is true only for the number 1.
 RecordField OnlyOne(const char* name, bool& member) {
     return {Int(name, member).fill,
             [name, &member](const JavaRecord& record) { member = record.get<uint8_t>(name) == 1; }};
@@ -110,7 +110,7 @@ RecordTable TableOf(VxScreenPosition& r) {
                 Int("nY", r.scroll.y),
                 Int("nWidth", r.size.x),
                 Int("nHeight", r.size.y),
-                // The engine has no page map of its own.
+                // The engine does not draw a page map.
                 Output("nMapX", 0),
                 Output("nMapY", 0),
                 Output("nMapWidth", 0),

@@ -1,4 +1,4 @@
-// The app's records about the view and the places in it.
+// Field tables of the app's records for the view and positions in documents.
 #pragma once
 
 #include "engine/api/exports/config.h"

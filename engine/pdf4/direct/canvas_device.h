@@ -11,7 +11,7 @@ class SkiaOutputDev {
 public:
     explicit SkiaOutputDev(const RenderContext& target) : m_target(target) {}
 
-    // Over what the canvas shows, which blend modes take for their backdrop.
+    // Draws over the present content of the canvas, which is the backdrop for blend modes.
     void displayPage(const PageSource& source);
 
 private:

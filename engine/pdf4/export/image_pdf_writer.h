@@ -1,11 +1,11 @@
-// Writes a PDF file whose pages are pictures: each shows one JPEG image over its whole box.
+// Writes a PDF file of images: each page shows one JPEG image over its whole box.
 //
 //     PdfImageWriter writer(path, box, pageCount);
 //     for (...) writer.addPage(number, box, bitmap);
 //     writer.finish();
 //
-// The file is written beside its target and takes its place in `finish`. A writer that ends before that
-// leaves the target as it was. Every failure is thrown as an EngineError.
+// The file is written to a temporary one, which replaces the target in `finish`. A writer that is destroyed
+// before that leaves the target unchanged. Every failure is thrown as an EngineError.
 #pragma once
 
 #include <cstdint>
@@ -44,12 +44,12 @@ public:
     // `pageCount` is the highest page number that may be added.
     PdfImageWriter(const std::string& path, const PageBox& box, int32_t pageCount);
 
-    // Pages count from 1 and may come in any order; one that is added again replaces the first. The image is
-    // in the file when this returns.
+    // Pages count from 1 and may come in any order; a page that is added again replaces the first one. The
+    // image has been written when this returns.
     void addPage(int32_t number, const PageBox& box, const JpegImage& image);
     void addPage(int32_t number, const PageBox& box, const EngineBitmap& picture);
 
-    // The document consists of the pages that were added; without any it is refused.
+    // The document consists of the pages that were added; throws if there are none.
     void finish();
 
 private:

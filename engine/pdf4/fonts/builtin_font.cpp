@@ -9,11 +9,11 @@ namespace kx::pdf {
 
 namespace {
 
-// Signs that stay upright in a slanted font.
+// Symbols that stay upright in a slanted font.
 constexpr uint8_t kUprightCodes[] = {35,  42,  43,  60,  61,  62,  64,  95,  124, 126, 128, 132, 133, 134,
                                      135, 138, 146, 164, 166, 169, 172, 174, 175, 176, 177, 182, 215};
 
-// Upright edges become stairs, a unit at a time.
+// Vertical edges become stairs with steps of one unit.
 PackageContour Slanted(const PackageContour& contour, int32_t slant) {
     const auto sheared = [slant](int32_t x, int32_t y) { return VxPoint(x - slant * y / 100, y); };
     PackageContour stairs{sheared(contour.front().x, contour.front().y)};
@@ -38,7 +38,7 @@ struct Scale {
     int32_t pixelOf(int32_t subUnits) const { return (subUnits - (subUnits < 0 ? pixel - 1 : 0)) / pixel; }
 };
 
-// The pixels that hold the contours, with one to spare on the right.
+// The pixels that contain the contours, with a spare column on the right.
 VxRect AreaOf(const std::vector<PackageContour>& contours, const Scale& scale) {
     VxPoint least = contours.front().front(), most = least;
     for (const PackageContour& contour : contours) {
@@ -51,13 +51,13 @@ VxRect AreaOf(const std::vector<PackageContour>& contours, const Scale& scale) {
             scale.pixelOf(most.y - 1) + 1};
 }
 
-// For each pixel, by how many square sub-units it is covered more than the one to its left.
+// For each pixel, the difference of its covered area, in square sub-units, from that of its left neighbour.
 class CoverageCells {
 public:
     CoverageCells(const VxRect& area, const Scale& scale)
         : m_coverage(area), m_scale(scale), m_changes(m_coverage.values.size()) {}
 
-    // Ink lies to the right of an edge that goes up.
+    // An edge that goes up has the ink on its right.
     void addEdge(int32_t x, int32_t from, int32_t to) {
         const int32_t column = m_scale.pixelOf(x), offset = x - column * m_scale.pixel,
                       sign = to < from ? 1 : -1;
@@ -70,7 +70,7 @@ public:
         }
     }
 
-    // The changes of a row add up to nothing, so the sum runs on from one to the next.
+    // The differences in a row add up to 0, so the running sum need not be reset for the next row.
     Coverage sweep() && {
         const int32_t whole = m_scale.pixel * m_scale.pixel;
         int32_t covered = 0;

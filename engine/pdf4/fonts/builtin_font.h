@@ -1,5 +1,5 @@
-// One of the standard fonts, drawn from the engine's own package of it. Its outlines have only level and
-// upright edges, so whole numbers give the exact coverage of a pixel.
+// One of the standard fonts, rendered from the font package that is built into the engine. Its outlines have
+// only horizontal and vertical edges, so integer arithmetic gives the exact coverage of a pixel.
 #pragma once
 
 #include <memory>
@@ -18,7 +18,7 @@ public:
     bool isSlanted() const { return m_slant != 0; }
     // At `pixelSize` to the em, with the origin `shift` of a pixel to the right of (0, 0).
     Coverage renderGlyph(uint8_t code, double pixelSize, double shift = 0) const;
-    // In ems, for text that is turned, stretched or stroked. Empty for a code without a glyph.
+    // In ems, for text that is rotated, stretched or stroked. Empty for a code without a glyph.
     CanvasPath outline(uint8_t code) const;
 
 private:

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kSimpleCodes = 256;
 
-// Takes over an array that the core has allocated.
+// Takes ownership of an array that the core has allocated.
 std::vector<int> Adopted(int* values, int count) {
     const std::unique_ptr<int, void (*)(void*)> owner(values, gfree);
     return values ? std::vector<int>(values, values + count) : std::vector<int>();
@@ -152,7 +152,7 @@ uint32_t PdfTypefaceEntry::glyphIdForCode(uint32_t code) const {
     return code < m_codeToGlyph.size() ? static_cast<uint32_t>(m_codeToGlyph[code]) : m_isStandIn ? 0 : code;
 }
 
-// Narrowed to the width that the document has left for it, and slanted if its font was.
+// Condensed to the width that the document specifies, and slanted if the original font was.
 GlyphPtr PdfTypefaceEntry::standInGlyph(uint32_t code, char32_t character) const {
     constexpr double kSlant = -0.25, kUnseenNarrowing = 0.99;
 

@@ -1,4 +1,4 @@
-// The fonts of a document, as far as recording a page needs them: which glyph a character code stands for.
+// The fonts of a document for recording a page: they map character codes to glyphs.
 #pragma once
 
 #include <list>
@@ -14,7 +14,7 @@ class XRef;
 
 namespace kx::pdf {
 
-// A simple font that is one of the standard fonts, as the engine carries them.
+// A simple font that is replaced by one of the engine's built-in standard fonts.
 class PdfBuiltinFontEntry {
 public:
     PdfBuiltinFontEntry(Gfx8BitFont& font, StandardFontName name, StandardFontSet& fonts);
@@ -28,12 +28,12 @@ private:
     std::array<uint8_t, kPackageGlyphCount> m_codes{};  // in the package; 0 has no glyph
 };
 
-// A font with outlines: embedded, or one of the system in its place.
+// A font with outlines: embedded, or a system font as its substitute.
 class PdfTypefaceEntry {
 public:
     PdfTypefaceEntry(GfxFont& font, XRef* xref, StandardFontSet& systemFonts);
 
-    // The character helps where another font stands in; 0 when it is not known. Null for a code without a
+    // The character is used to find the glyph in a substitute font; 0 if unknown. Null for a code without a
     // glyph.
     const GlyphPtr& glyph(uint32_t code, char32_t character);
 
@@ -50,14 +50,14 @@ private:
     std::optional<PdfBuiltinFontEntry> m_builtin;
     bool m_isStandIn = false;
     bool m_isItalic = false;
-    std::vector<double> m_widths;  // that the document expects, by code
+    std::vector<double> m_widths;  // as the document specifies them, by code
     std::unordered_map<uint32_t, GlyphPtr> m_glyphs;
 };
 
-// A font whose glyphs are little pages. They are recorded as they come up.
+// A Type 3 font, whose glyphs are content streams. They are recorded when they are first used.
 class PdfType3FontEntry {
 public:
-    // Glyphs that bring their own colours may still use that of the text.
+    // Glyphs with colours of their own may also use the colour of the text, so this is part of the key.
     GlyphPtr find(uint32_t code, uint32_t colour) const;
     void add(uint32_t code, uint32_t colour, GlyphPtr glyph);
 
@@ -67,13 +67,13 @@ private:
 
 struct PdfFontEntry {
     uint64_t id = 0;
-    // False where the codes are only glyph indexes, whatever the core passes off as their characters.
+    // False if the codes are just glyph indexes; the characters that the core reports for them are wrong.
     bool hasText = true;
     std::optional<PdfTypefaceEntry> typeface;  // none in a Type 3 font
     PdfType3FontEntry type3;
 };
 
-// The fonts that were used last. The core makes its own font objects anew for each page.
+// The most recently used fonts. The core creates new font objects for each page.
 class PdfTypefaceCache {
 public:
     explicit PdfTypefaceCache(StandardFontSet systemFonts = StandardFontSet())

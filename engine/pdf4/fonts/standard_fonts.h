@@ -1,8 +1,8 @@
-// The fonts that a document may use without embedding them: the fourteen of ISO 32000-1 9.6.2.2, and font
-// files of the system. Each is opened once, when it is first needed.
+// The fonts that a document may use without embedding them: the fourteen standard fonts of ISO 32000-1
+// 9.6.2.2, and font files of the system. Each is opened once, on first use.
 //
-// The engine carries all fourteen, in steps of 1/250 em and with the italics slanted from the upright fonts.
-// Where the URW base fonts are installed, these give true italics, curves for large text, and more
+// All fourteen are built into the engine, with a resolution of 1/250 em and italics that are slanted upright
+// fonts. If the URW base fonts are installed, they provide true italics, curves for large text, and more
 // characters.
 #pragma once
 
@@ -58,7 +58,7 @@ public:
     // ---- Null for a font that is not installed
     std::shared_ptr<Typeface> installedFont(StandardFontName font);
     std::shared_ptr<Typeface> fontOfFile(const std::string& path, int32_t face = 0);
-    // For characters that the stand-in of a font lacks: the platform's font of last resort.
+    // The platform's fallback font, for characters that a substitute font lacks.
     std::shared_ptr<Typeface> getDisplayFont();
 
 private:

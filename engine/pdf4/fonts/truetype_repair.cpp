@@ -25,7 +25,8 @@ void Append(std::vector<uint8_t>& file, size_t value, int bytes) {
     while (bytes-- > 0) file.push_back(static_cast<uint8_t>(value >> 8 * bytes));
 }
 
-// Those that draw the glyphs; any other could only be a further reason to refuse the font.
+// Reads only the tables that are needed for outlines; any other could only make the font engine reject the
+// font.
 Tables ReadTables(std::span<const uint8_t> font) {
     constexpr std::string_view kNeeded[] = {"cvt ", "fpgm", "glyf", "head", "hhea",
                                             "hmtx", "loca", "maxp", "prep"};
@@ -68,7 +69,7 @@ std::vector<uint8_t> EmbeddedFontFile(std::span<const uint8_t> font) {
     size_t offset = kHeaderSize + tables.size() * kRecordSize;
     for (const auto& [tag, data] : tables) {
         for (const char letter : tag) file.push_back(letter);
-        Append(file, 0, 4);  // the checksum, which nobody checks
+        Append(file, 0, 4);  // the checksum, which font engines ignore
         Append(file, offset, 4);
         Append(file, data.size(), 4);
         offset += padded(data.size());

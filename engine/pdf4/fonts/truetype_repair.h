@@ -1,5 +1,5 @@
-// Subsets of TrueType fonts in PDF files are often cut short, or lack tables that only a font engine asks
-// for.
+// Embedded subsets of TrueType fonts are often truncated, or lack tables that font engines require but PDF
+// does not.
 #pragma once
 
 #include <cstdint>
@@ -8,8 +8,8 @@
 
 namespace kx::pdf {
 
-// The font written anew: tables end where the data ends, and missing horizontal metrics are made up, for the
-// document has its own. Empty for what cannot be a font.
+// Returns a repaired copy of the font: tables are cut at the end of the data, and missing horizontal metrics
+// get dummy values, because the document specifies the widths itself. Empty if the data is not a font.
 std::vector<uint8_t> EmbeddedFontFile(std::span<const uint8_t> font);
 
 }  // namespace kx::pdf

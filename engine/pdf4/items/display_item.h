@@ -1,8 +1,8 @@
-// What a page draws, recorded once and replayed at any zoom: a list of items, each with its clip and its way
-// of mixing with the page.
+// The display list of a page, recorded once and replayed at any zoom: each item has its clip and its blend
+// mode.
 //
 // Items are measured in base units: pixels of the page at 300 dots per inch, from its top left corner. A list
-// refers to nothing in the PDF core, and does not change once it is recorded.
+// has no references to the PDF core, and is immutable once it is recorded.
 #pragma once
 
 #include <cstdint>
@@ -34,11 +34,11 @@ struct StrokeStyle {
     std::vector<double> dashes;  // pairs of dash and gap
     double dashPhase = 0;
 
-    // For drawing at this scale; no line is thinner than a pixel.
+    // Sets the stroke in `paint` for drawing at this scale; no line is thinner than a pixel.
     void applyTo(CanvasPaint& paint, double scale) const;
 };
 
-// One outline of a clip, and through `outer` those that were in force before it.
+// One path of a clip, linked through `outer` to those that it is intersected with.
 struct ClipPath {
     std::shared_ptr<const ClipPath> outer;
     int32_t depth = 1;
@@ -49,9 +49,9 @@ struct ClipPath {
 
 constexpr CanvasRect kEverywhere{-1e9, -1e9, 1e9, 1e9};
 
-// Where an item may leave a mark.
+// The area in which an item is visible.
 struct ItemClip {
-    CanvasRect box = kEverywhere;  // holds the paths too
+    CanvasRect box = kEverywhere;  // contains the paths too
     std::shared_ptr<const ClipPath> paths;
     std::shared_ptr<const SoftMask> softMask;
 };
@@ -62,9 +62,9 @@ public:
 
     virtual ~PdfDisplayItem() = default;
     virtual Kind kind() const = 0;
-    // In bytes, for the budget of the page cache. What items share is not included.
+    // In bytes, for the budget of the page cache, without the data that items share.
     virtual size_t memorySize() const = 0;
-    // The canvas is clipped already: see ItemPainter.
+    // The caller has applied the clip to the canvas: see ItemPainter.
     virtual void draw(const RenderContext& context) const = 0;
 
     // Null for an item of another class.
@@ -73,7 +73,7 @@ public:
         return kind() == Item::kKind ? static_cast<const Item*>(this) : nullptr;
     }
 
-    CanvasRect box;  // holds all that it draws
+    CanvasRect box;  // contains all that the item draws
     ItemClip clip;
     uint32_t colour = kBlack;  // of pictures and groups only the opacity counts
     BlendMode blendMode = BlendMode::sourceOver;
@@ -98,10 +98,10 @@ constexpr CanvasRect Inflated(const CanvasRect& rect, double margin) {
 constexpr CanvasRect ToCanvasRect(const VxRect& pixels) {
     return {double(pixels.left), double(pixels.top), double(pixels.right), double(pixels.bottom)};
 }
-// Edges move to the nearest border between pixels, so that neighbours meet; at least one pixel is left.
+// Rounds the edges to pixel boundaries, so that adjacent rectangles stay adjacent; the result is never empty.
 VxRect NearestPixels(const CanvasRect& rect);
 
-// First `inner`, then `outer`.
+// The matrix that applies first `inner`, then `outer`.
 CanvasMatrix Concat(const CanvasMatrix& outer, const CanvasMatrix& inner);
 
 }  // namespace kx::pdf

@@ -1,4 +1,4 @@
-// What a glyph looks like. The text runs that show it share it, and it outlives its font.
+// The shape of a glyph, shared by the text runs that show it. It does not depend on its font object.
 #pragma once
 
 #include <functional>
@@ -11,15 +11,16 @@ namespace kx::pdf {
 // Measured in ems from its origin on the baseline, with y growing downward.
 class PdfGlyph {
 public:
-    // Draws it upright, at a size in pixels and with its origin a fraction of a pixel to the right of (0, 0).
+    // Rasterises the unrotated glyph at a size in pixels, with its origin a fraction of a pixel to the right
+    // of (0, 0).
     using Rasteriser = std::function<Coverage(double size, double shift)>;
 
     explicit PdfGlyph(CanvasPath outline, Rasteriser rasteriser = nullptr);
-    // The glyph of a Type 3 font, recorded at some place of a page from which `toEm` leads back. A stencil
-    // takes the colour of its run, every other drawing keeps its own.
+    // The glyph of a Type 3 font, recorded in base units; `toEm` converts them to ems. A stencil takes the
+    // colour of its text run, other drawings keep their own.
     PdfGlyph(DisplayList drawing, const CanvasMatrix& toEm, bool isStencil);
 
-    uint64_t serial() const { return m_serial; }  // no other shape ever has it
+    uint64_t serial() const { return m_serial; }  // unique in the process
     const CanvasRect& box() const { return m_box; }
     bool isBlank() const { return m_outline.isEmpty() && m_drawing.empty(); }
     bool takesColour() const { return m_takesColour; }

@@ -9,13 +9,13 @@ namespace kx::pdf {
 
 namespace {
 
-constexpr int32_t kPhases = 4;        // places within a pixel at which an origin can lie
+constexpr int32_t kPhases = 4;        // subpixel positions of an origin in each direction
 constexpr double kLargestKept = 128;  // pixels
 constexpr size_t kBudget = 1 << 20;   // bytes
 constexpr double kMatrixSteps = 256;  // to a pixel; sizes that differ by less share their pixels
 
-// The opacity of a drawing. Drawn larger and averaged down, because its pictures and lines snap to whole
-// pixels.
+// Rasterises a Type 3 drawing as opacities. It is rendered larger and scaled down, because pictures and lines
+// snap to whole pixels.
 Coverage CoverageOfDrawing(const PdfGlyph& shape, CanvasMatrix matrix, const VxRect& area,
                            int32_t oversampling, GlyphRaster& glyphs) {
     if (!HasInside(area)) return {};
@@ -89,7 +89,7 @@ void GlyphRaster::draw(const PdfGlyph& shape, const CanvasMatrix& matrix, const 
         return;
     if (!shape.takesColour() || reach > kLargestKept) return DrawUnkept(shape, matrix, paint, context);
 
-    // A level baseline lies on a whole pixel, which keeps the horizontal strokes of a line alike.
+    // A horizontal baseline is rounded to a whole pixel, so that the horizontal strokes of a line look alike.
     constexpr double kHalf = 0.499;
     const int32_t quarterX = ToInt(std::floor(x * kPhases + kHalf));
     const int32_t quarterY =

@@ -1,4 +1,4 @@
-// Draws glyphs, and keeps the pixels of those of ordinary sizes for the next time.
+// Draws glyphs, and caches the rasterised ones of ordinary sizes.
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@ namespace kx::pdf {
 
 class GlyphRaster {
 public:
-    // `matrix` leads from ems to the pixels of the context's canvas.
+    // `matrix` converts ems to the pixels of the context's canvas.
     void draw(const PdfGlyph& shape, const CanvasMatrix& matrix, const CanvasPaint& paint,
               const RenderContext& context);
 

@@ -1,4 +1,4 @@
-// A transparency group (ISO 32000-1 11.4): items that mix with the page as one.
+// A transparency group (ISO 32000-1 11.4): items that are composited with the page as one object.
 #pragma once
 
 #include "engine/pdf4/items/display_item.h"
@@ -6,7 +6,7 @@
 namespace kx::pdf {
 
 struct GroupStyle {
-    bool isIsolated = false;  // its items blend with each other only, not with what is under the group
+    bool isIsolated = false;  // its items blend only with each other, not with the backdrop of the group
     bool isKnockout = false;
 };
 
@@ -21,7 +21,7 @@ public:
     void draw(const RenderContext& context) const override;
 
     const DisplayList& children() const { return m_children; }
-    // Whether the look of its items depends on what lies under the group.
+    // Whether the appearance of its items depends on the backdrop of the group.
     bool blendsWithBackdrop() const { return m_childrenBlend && !m_style.isIsolated; }
 
 private:
@@ -30,7 +30,7 @@ private:
     bool m_childrenBlend;
 };
 
-// Whether an item of the list uses a blend mode on what lies under the list.
+// Whether an item of the list has a blend mode that depends on the backdrop of the list.
 bool BlendsWithBackdrop(const DisplayList& list);
 
 }  // namespace kx::pdf

@@ -9,7 +9,7 @@ namespace kx::pdf {
 
 namespace {
 
-// Thin lines grow to a pixel, and glyphs move to a whole one.
+// Includes a margin, because thin lines are widened to a pixel and glyphs are moved to whole pixels.
 VxRect ReachOf(const CanvasRect& box, const CanvasMatrix& matrix) {
     return TouchedPixels(Inflated(matrix.mapRect(box), 1));
 }

@@ -18,22 +18,22 @@ struct PageColours {
 
 // One pass of drawing.
 struct RenderContext {
-    Canvas& canvas;       // its own matrix changes nothing
+    Canvas& canvas;       // its own matrix is ignored
     CanvasMatrix matrix;  // from base units to the pixels of the canvas
     GlyphRaster& glyphs;
     PageColours colours;
-    bool knocksOut = false;  // items replace what is under them
+    bool knocksOut = false;  // items replace what is under them, as in a knockout group
     bool yields = false;     // to other tasks, between items
 
     RenderContext with(const CanvasMatrix& other) const {
         return {canvas, other, glyphs, colours, false, yields};
     }
-    // The pixels inside the clip on which something within this box can leave a mark.
+    // The pixels inside the clip that an item with this box may draw on.
     VxRect visiblePixels(const CanvasRect& box) const;
 };
 
-// Neighbouring items mostly share their clip paths and soft mask, so these stay on the canvas from one item
-// to the next, and until the painter ends.
+// Consecutive items mostly share their clip paths and soft mask, so these stay applied to the canvas until an
+// item has other ones, or the painter is destroyed.
 class ItemPainter {
 public:
     explicit ItemPainter(const RenderContext& context);
@@ -46,10 +46,10 @@ private:
 
     RenderContext m_context;
     CanvasSave m_entry;
-    VxRect m_area;  // the clip that the painter found
+    VxRect m_area;  // the clip of the canvas at the start
     std::vector<std::shared_ptr<const ClipPath>>
         m_paths;                             // each in a saved state of its own, outermost first
-    std::shared_ptr<const SoftMask> m_mask;  // the last one, of which m_maskCoverage is made
+    std::shared_ptr<const SoftMask> m_mask;  // the last one, which m_maskCoverage was rendered from
     Coverage m_maskCoverage;
     bool m_isMasked = false;
     uint32_t m_drawn = 0;
@@ -57,10 +57,10 @@ private:
 
 void DrawItems(const DisplayList& list, const RenderContext& context);
 
-// Transparent pixels that take the place of a part of a canvas, to be mixed into it as a whole.
+// An offscreen layer over a part of a canvas, transparent at first, to be composited into it as a whole.
 class Layer {
 public:
-    // The area is not empty. Throws EngineError when memory is short.
+    // The area must not be empty. Throws EngineError when memory is short.
     Layer(const RenderContext& under, const VxRect& area);
 
     const RenderContext& context() const { return m_context; }

@@ -21,7 +21,8 @@ MeshVertex OnEdge(const MeshVertex& top, const MeshVertex& bottom, float y) {
     return Between(top, bottom, (y - top.y) / (bottom.y - top.y));
 }
 
-// The first pixel whose centre lies at or behind a place. Triangles that share an edge so leave no seam.
+// The first pixel whose centre is at or after a position. This rule leaves no seam between triangles that
+// share an edge.
 int32_t FirstPixelFrom(float place, int32_t count) {
     return std::clamp(ToInt(std::ceil(place - 0.5)), 0, count);
 }

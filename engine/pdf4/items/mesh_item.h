@@ -1,4 +1,4 @@
-// Triangles whose colours run from corner to corner: what the mesh shadings of a page are recorded as.
+// Triangles with colours that are interpolated between their corners: the recorded form of mesh shadings.
 #pragma once
 
 #include <array>

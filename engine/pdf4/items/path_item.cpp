@@ -9,7 +9,7 @@ namespace kx::pdf {
 
 namespace {
 
-// Made of level and upright lines only, as the rules of a table are.
+// Whether the path has only horizontal and vertical lines, like the rules of a table.
 bool IsRectilinear(const CanvasPath& path) {
     const CanvasPoint* point = path.points().data();
     for (const CanvasPath::Verb verb : path.verbs()) {

@@ -9,7 +9,7 @@ class PdfPathItem final : public PdfDisplayItem {
 public:
     static constexpr Kind kKind = Kind::path;
 
-    // The matrix leads from the units of the path, its stroke and its shading to base units.
+    // The matrix converts the units of the path, its stroke and its shading to base units.
     PdfPathItem(CanvasPath path, const CanvasMatrix& matrix, std::shared_ptr<const Shader> shading = nullptr);
     PdfPathItem(CanvasPath path, const CanvasMatrix& matrix, StrokeStyle stroke);
 
@@ -30,7 +30,7 @@ private:
     std::shared_ptr<const Shader> m_shading;
 };
 
-// What holds a stroke along a path, in base units.
+// The bounding box of a stroked path, in base units.
 CanvasRect StrokeBounds(const CanvasPath& path, const CanvasMatrix& matrix, const StrokeStyle& stroke);
 
 }  // namespace kx::pdf

@@ -11,7 +11,7 @@ namespace kx::pdf {
 
 namespace {
 
-// A picture of a few samples is meant to show as blocks, unless it says otherwise.
+// A picture of few samples is shown as blocks unless it asks for interpolation.
 AxisWeights WeightsFor(int32_t source, int32_t target, int32_t from, int32_t to, bool interpolates) {
     constexpr int32_t kBlockyFrom = 4;
     const bool isSmoothed = target > source && (interpolates || target / kBlockyFrom < source);
@@ -29,7 +29,7 @@ Resampler ResamplerFor(const PixelBlock& source, PixelSize size, const VxRect& p
             part.right};
 }
 
-// A part of the picture as it looks in this size, with its mask applied.
+// Scales a part of the picture to this size, with its mask applied.
 PixelBlockPtr Scaled(const PdfImageContent& content, uint32_t stencilColour, PixelSize size,
                      const VxRect& part) {
     PixelBlockPtr scaled = NewTransparentPixels(part.right - part.left, part.bottom - part.top);
@@ -64,7 +64,7 @@ void DrawPlaceholder(Canvas& canvas, const CanvasRect& rect) {
     canvas.drawLine({inner.right, inner.top}, {inner.left, inner.bottom}, {.color = kCross});
 }
 
-// Whether the edges of the unit square stay level and upright to within a fraction of a pixel.
+// Whether the edges of the unit square stay horizontal and vertical to within a fraction of a pixel.
 bool IsLevel(const CanvasMatrix& m) {
     constexpr double kUnseen = 0.05;
     return std::max(std::fabs(m[1]), std::fabs(m[3])) < kUnseen ||
@@ -92,7 +92,8 @@ void PdfPictureItem::draw(const RenderContext& context) const {
         drawSlanted(context, matrix);
 }
 
-// Scales only what is seen, as it lies in the image; that is then mirrored or turned pixel for pixel.
+// Scales only the visible part, in the orientation of the image; the result is then mirrored or rotated pixel
+// by pixel.
 void PdfPictureItem::drawLevel(const RenderContext& context, const CanvasMatrix& matrix) const {
     const VxRect whole = NearestPixels(matrix.mapRect(kUnitSquare));
     const VxRect seen = Overlap(whole, context.canvas.clipBounds());

@@ -1,4 +1,4 @@
-// A decoded image at its place on the page.
+// A decoded image and its position on the page.
 #pragma once
 
 #include "engine/image/bitmap/pixel_block.h"
@@ -6,10 +6,10 @@
 
 namespace kx::pdf {
 
-// Shared by all items that show it.
+// The pixels, shared by all items that show the same image.
 struct PdfImageContent {
     PixelBlockPtr bitmap;  // a mask block is a stencil for the item's colour; null when decoding failed
-    PixelBlockPtr mask;    // the opacity, in a size of its own; may be null
+    PixelBlockPtr mask;    // the opacity, which may have another size; may be null
     bool interpolates = false;
 
     size_t memorySize() const;
@@ -19,7 +19,7 @@ class PdfPictureItem final : public PdfDisplayItem {
 public:
     static constexpr Kind kKind = Kind::picture;
 
-    // The matrix takes the square from (0, 0), the image's top left corner, to (1, 1) to base units.
+    // The matrix converts the unit square, whose point (0, 0) is the image's top left corner, to base units.
     PdfPictureItem(std::shared_ptr<const PdfImageContent> content, const CanvasMatrix& matrix);
 
     Kind kind() const override { return kKind; }

@@ -1,4 +1,4 @@
-// A drawing whose brightness or opacity tells how much of other items is seen (ISO 32000-1 11.6.5).
+// A drawing whose luminosity or alpha is the opacity of other items (ISO 32000-1 11.6.5).
 #pragma once
 
 #include <array>
@@ -12,7 +12,7 @@ struct SoftMask {
 
     SoftMask(DisplayList drawing, Source from);
 
-    // Whether nothing is seen where the mask draws nothing.
+    // Whether items are invisible outside the mask's drawing.
     bool hidesOutside() const;
     Coverage render(const RenderContext& context, const VxRect& area) const;
 

@@ -47,7 +47,7 @@ void PdfTextRunItem::draw(const RenderContext& context) const {
 }
 
 void PdfTextRunItem::strokeGlyphs(const RenderContext& context, CanvasPaint paint) const {
-    // Around a filling the stroke makes the text bold, and must not grow to a pixel.
+    // The stroke of filled text makes it bold, and must not be widened to a pixel.
     constexpr double kThinnestAroundFill = 0.1;
     paint.style = CanvasPaint::Style::stroke;
     paint.strokeWidth = std::max(m_paint.stroke->width * context.matrix.meanScale(),

@@ -1,30 +1,32 @@
-// Glyphs of one font, size and colour along one baseline: what a page's text is drawn from, and read from.
+// Glyphs of one font, size and colour along one baseline. They are used to draw the text of a page and to
+// extract it.
 #pragma once
 
 #include "engine/pdf4/items/glyph.h"
 
 namespace kx::pdf {
 
-// How the glyphs of a run are set. In base units.
+// The font and text matrix of a run, in base units.
 struct PdfFontBinding {
-    uint64_t font = 0;  // tells fonts apart
-    // Where a glyph's steps of one em to the right and one em down lead.
+    uint64_t font = 0;  // identifies the font
+    // The vectors of one em to the right and one em down in the glyph.
     CanvasPoint right{1, 0};
     CanvasPoint down{0, 1};
     double size = 1;
-    int32_t direction = 0;    // in which the text goes on: degrees clockwise from the right, 0 to 359
-    bool isVertical = false;  // upright glyphs below each other
+    int32_t direction = 0;    // writing direction: degrees clockwise from the right, 0 to 359
+    bool isVertical = false;  // upright glyphs stacked downward
     bool isType3 = false;
 
     CanvasMatrix matrixAt(CanvasPoint origin) const {
         return {right.x, down.x, origin.x, right.y, down.y, origin.y};
     }
-    // One base unit along the baseline.
+    // The unit vector along the baseline.
     CanvasPoint forward() const;
     friend bool operator==(const PdfFontBinding& a, const PdfFontBinding& b);
 };
 
-// A ligature is its glyph with the first character, followed by the other characters without a shape.
+// A ligature is stored as its glyph with the first character, followed by entries without a shape for the
+// other characters.
 struct RunGlyph {
     GlyphPtr shape;                      // may be null
     CanvasPoint pen;                     // where its advance begins
@@ -41,7 +43,7 @@ struct TextStroke {
     friend bool operator==(const TextStroke&, const TextStroke&) = default;
 };
 
-// With neither of them the text can only be selected and found, as over a scanned page.
+// With neither of them the text is invisible but can be selected and found, as on a scanned page.
 struct TextPaint {
     bool isFilled = true;
     std::optional<TextStroke> stroke;

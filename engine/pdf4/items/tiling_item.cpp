@@ -14,7 +14,7 @@ PdfTilingItem::PdfTilingItem(DisplayList cell, CanvasPoint stepX, CanvasPoint st
     box = kEverywhere;
 }
 
-// Large tiles are drawn one by one. Of small ones a single period is drawn, whose pixels are then repeated.
+// Large tiles are drawn one by one. For small ones a single period is rendered, and its pixels are repeated.
 void PdfTilingItem::draw(const RenderContext& context) const {
     constexpr double kLargestRepeatedTile = 160 * 160;
 

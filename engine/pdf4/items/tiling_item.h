@@ -1,4 +1,4 @@
-// An area that is filled with copies of a pattern cell, which is recorded once.
+// An area filled with a tiling pattern, whose cell is recorded once.
 #pragma once
 
 #include "engine/pdf4/items/display_item.h"
@@ -9,7 +9,7 @@ class PdfTilingItem final : public PdfDisplayItem {
 public:
     static constexpr Kind kKind = Kind::tiling;
 
-    // The copies lie whole steps away from the cell, in both directions, all over the item's clip.
+    // The cell is repeated at multiples of both steps, over the whole clip of the item.
     PdfTilingItem(DisplayList cell, CanvasPoint stepX, CanvasPoint stepY);
 
     Kind kind() const override { return kKind; }

@@ -1,4 +1,4 @@
-// The graphics state of the PDF core in the terms of display items.
+// Converts the graphics state of the PDF core to the types of display items.
 #pragma once
 
 #include "engine/pdf4/items/display_item.h"
@@ -18,10 +18,10 @@ CanvasPath PathOf(const GfxState& state, CanvasPath::FillRule rule = CanvasPath:
 StrokeStyle StrokeStyleOf(GfxState& state);
 
 uint32_t OpaqueColourOf(const GfxColorSpace& space, const GfxColor& colour);
-// With their opacity; all transparent in a colour space that leaves no marks.
+// Including the opacity; fully transparent in a colour space that leaves no marks.
 uint32_t FillColourOf(GfxState& state);
 uint32_t StrokeColourOf(GfxState& state);
-// Black, for items that bring their own colours.
+// Black with the fill opacity, for items that have their own colours.
 uint32_t FillOpacityOf(const GfxState& state);
 BlendMode BlendModeOf(const GfxState& state);
 

@@ -16,7 +16,7 @@ constexpr int32_t kRowsPerTurn = 51;
 
 int64_t SampleCount(const ImageSamples& image) { return int64_t{image.width} * image.height; }
 
-// The core ends the process when it is asked for a row of absurd length.
+// The core ends the process when it cannot allocate a row.
 bool IsReadable(const ImageSamples& image) {
     constexpr int32_t kLongestSide = 1 << 18;
     constexpr int64_t kMostSamples = 600'000'000;
@@ -35,7 +35,7 @@ struct OpenStream {
     ~OpenStream() { stream.close(); }
 };
 
-// Averages squares of samples, of which each has `channels` bytes.
+// Averages squares of samples with `channels` bytes each.
 class RowReducer {
 public:
     RowReducer(const ImageSamples& image, int32_t factor, int32_t channels)
@@ -49,7 +49,7 @@ public:
         return {(m_source.width + m_factor - 1) / m_factor, (m_source.height + m_factor - 1) / m_factor};
     }
 
-    // The reduced row y / factor when this one completes it, else null.
+    // Returns the reduced row y / factor when this row completes it, else null.
     const uint8_t* add(int32_t y, const uint8_t* samples) {
         if (m_factor == 1) return samples;
         for (int32_t left = 0, column = 0; left < m_source.width; left += m_factor, ++column) {
@@ -85,7 +85,7 @@ void ApplyColourKey(const ImageSamples& image, const uint8_t* samples, std::span
     }
 }
 
-// For each value that a sample of one component can have.
+// The number of values that a sample of one component can have.
 int32_t LevelCount(const GfxImageColorMap& colours) { return 1 << std::min(colours.getBits(), 8); }
 
 }  // namespace
@@ -139,7 +139,8 @@ PixelBlockPtr ImageDecoder::decodeIndexed(const ImageSamples& image) const {
         });
         return pixels;
     }
-    // Scans are kept as the file has them, eight samples to the byte. What a damaged one lacks is white.
+    // Scans keep the format of the file, eight samples to the byte. The missing part of a damaged one is
+    // white.
     image.stream->reset();
     const OpenStream open{*image.stream};
     const int32_t rowBytes = (image.width + 7) / 8;

@@ -1,7 +1,7 @@
-// Reads the samples of an image from the PDF core into pixels.
+// Decodes the samples of an image into a bitmap.
 //
-// An image that is much finer than the page can ever show it, or too large to keep, is averaged down while it
-// is read. One that cannot be held at all gives null.
+// An image that is much finer than the page can ever show, or too large to keep, is scaled down while it is
+// read. Returns null if there is no memory even for that.
 #pragma once
 
 #include <functional>
@@ -24,14 +24,15 @@ struct ImageSamples {
 
 class ImageDecoder {
 public:
-    // `shown` is the size on the page in base units. `betweenRows` is called now and then, and may throw.
+    // `shown` is the size on the page in base units. `betweenRows` is called regularly for progress and
+    // yielding, and may throw.
     ImageDecoder(PixelSize shown, std::function<void()> betweenRows)
         : m_shown(shown), m_betweenRows(std::move(betweenRows)) {}
 
-    // How many samples in each direction become one pixel.
+    // How many samples in each direction are averaged into one pixel.
     int32_t reductionOf(const ImageSamples& image) const;
 
-    // With a palette, in RGB 565, or with a colour key in 32 bits.
+    // The bitmap has a palette, or is in RGB 565, or has 32 bits if there is a colour key.
     PixelBlockPtr decodeImage(const ImageSamples& image) const;
     PixelBlockPtr decodeTo32Bits(const ImageSamples& image) const { return decodeColours(image, 32); }
     // A stencil, or the grey values of a soft mask, as opacities.

@@ -27,7 +27,7 @@ bool FollowsOnBaseline(const PdfTextRunItem& run, CanvasPoint pen) {
     return dx * forward.x + dy * forward.y >= 0 && std::fabs(dy * forward.x - dx * forward.y) < 1;
 }
 
-// Of the same width, and next to the last one on the side to which the pile grows.
+// Whether the strip has the same width, and is adjacent to the last one on the side where the pile grows.
 bool ContinuesPile(std::span<const std::unique_ptr<PdfPictureItem>> pile, const PdfPictureItem& strip) {
     constexpr double kSlack = 1;  // base units
     const PdfPictureItem& last = *pile.back();

@@ -1,5 +1,5 @@
-// Collects the items of one display list: a page's, or that of a group, a pattern cell or a glyph. It gathers
-// glyphs into text runs and thin strips of an image into one picture, and drops what is clipped away.
+// Builds one display list: of a page, a group, a pattern cell or a glyph. It combines glyphs to text runs and
+// thin strips of an image to one picture, and drops items that are clipped away.
 #pragma once
 
 #include "engine/pdf4/items/picture_item.h"
@@ -7,7 +7,7 @@
 
 namespace kx::pdf {
 
-// How an item mixes with the page.
+// How an item is composited with the page.
 struct ItemStyle {
     ItemClip clip;
     uint32_t colour = kBlack;
@@ -17,13 +17,13 @@ struct ItemStyle {
 class ListBuilder {
 public:
     void add(std::unique_ptr<PdfDisplayItem> item, const ItemStyle& style);
-    // Goes on with the last run when the glyph looks the same and follows on its baseline.
+    // Appends to the last run if the glyph has the same style and follows on its baseline.
     void addGlyph(RunGlyph glyph, const PdfFontBinding& binding, const TextPaint& paint,
                   const ItemStyle& style);
-    // A level picture of 32 bits that is one row high.
+    // An unrotated picture of 32 bits that is one row high.
     void addStrip(std::unique_ptr<PdfPictureItem> strip, const ItemStyle& style);
 
-    // Without those that may still grow.
+    // Without the run or picture that may still grow.
     DisplayList& finishedItems() { return m_items; }
     DisplayList take();
 

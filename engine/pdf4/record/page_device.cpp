@@ -19,7 +19,8 @@ namespace kx::pdf {
 
 namespace {
 
-// The core lays out a free text that has no appearance, and half a character at its end would keep it there.
+// The core generates a missing appearance of a free text annotation, and would loop forever on half a
+// character at its end.
 void DropHalfCharacter(Annot& annotation) {
     const GooString* const text = annotation.getContents();
     if (annotation.getType() == Annot::typeFreeText && annotation.getAppearance().isNull() &&
@@ -47,7 +48,7 @@ DisplayList PdfPageDevice::displayPage() {
         if (m_failure) std::rethrow_exception(m_failure);
     } catch (const PageCutShort&) {
         m_isWhole = false;
-        // A page that is one large group would have nothing to show.
+        // Otherwise a page that consists of one large group would have no preview.
         while (m_frames.size() > 1) {
             const bool isSeen = frame().group.isPainted;
             DisplayList items = endFrame();
@@ -72,7 +73,7 @@ void PdfPageDevice::startPage(int, GfxState* state, XRef*) {
 }
 
 void PdfPageDevice::saveState(GfxState*) {
-    // Each costs the core a kilobyte or two, for two bytes of the file.
+    // Each needs one or two kilobytes in the core, for two bytes of the file.
     constexpr size_t kMostStates = 20'000;
     guard([&] {
         if (m_clips.size() > kMostStates) throw PageCutShort();
@@ -135,7 +136,7 @@ void PdfPageDevice::clipToStrokePath(GfxState* state) {
     guard([&] { ClipToStroke(currentClip(), PathOf(*state), CtmOf(*state), StrokeStyleOf(*state)); });
 }
 
-// ---- Patterns and shadings. The core has clipped to the area that they fill.
+// ---- Patterns and shadings. The core has set the clip to the filled area.
 
 bool PdfPageDevice::tilingPatternFill(GfxState* state, Gfx* gfx, Catalog*, GfxTilingPattern* pattern,
                                       const double* matrix, int x0, int y0, int x1, int y1, double xStep,
@@ -146,7 +147,7 @@ bool PdfPageDevice::tilingPatternFill(GfxState* state, Gfx* gfx, Catalog*, GfxTi
     if (m_failure || !HasArea(currentClip().box) || columns <= 0 || rows <= 0) return true;
     if (columns * rows <= kMostSingleTiles) return false;  // the core draws them one by one
 
-    // The core leaves out of a cell what its own clip hides, so a tile from the middle is recorded.
+    // The core omits the parts of a cell outside its own clip, so a tile from the middle is recorded.
     const CanvasMatrix toUser = ToCanvasMatrix(matrix), toBase = Concat(CtmOf(*state), toUser);
     const CanvasPoint corner =
         toUser.map({std::floor(x0 + columns / 2) * xStep, std::floor(y0 + rows / 2) * yStep});

@@ -1,9 +1,9 @@
-// The output device through which the PDF core draws a page: it paints nothing, and records display items.
-// Private to the PDF viewer, for it includes the core. Paths, clips and groups are in page_device.cpp, the
-// rest in page_device_text.cpp and page_device_images.cpp.
+// The output device for the PDF core that records display items instead of painting. Private to the PDF
+// viewer, because it includes headers of the core. Paths, clips and groups are in page_device.cpp, the rest
+// in page_device_text.cpp and page_device_images.cpp.
 //
-// No exception may pass the core, which would leak. The device notes the first one, ignores all that follows,
-// has the core stop, and throws it from displayPage.
+// No exception may pass through the core, which would leak. The device stores the first one, ignores all
+// further calls, makes the core stop, and rethrows it from displayPage.
 #pragma once
 
 #include <OutputDev.h>
@@ -116,7 +116,7 @@ private:
         GfxColorSpace* space = nullptr;  // lives until the group is painted
         bool isPainted = false;          // else it becomes a soft mask
     };
-    // A list that is being recorded, and what it is for.
+    // A list that is being recorded, and the state of the group or glyph that it is for.
     struct Frame {
         ListBuilder list;
         CurrentString string;
@@ -144,7 +144,7 @@ private:
     Frame& frame() { return m_frames.back(); }
     ItemClip& currentClip() { return m_clips.back(); }
     ItemStyle styleOf(const GfxState& state, uint32_t colour);
-    // Items go into a list of their own, within this clip, until endFrame.
+    // Until endFrame, items are recorded in a separate list with this clip.
     void beginFrame(ItemClip clip);
     DisplayList endFrame();
 

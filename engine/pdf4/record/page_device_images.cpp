@@ -76,7 +76,7 @@ std::shared_ptr<const PdfImageContent> PdfPageDevice::decodeImage(const ImageCal
     return content;
 }
 
-// False when the samples were not read.
+// Returns false if the samples were not read.
 bool PdfPageDevice::recordImage(GfxState& state, const ImageCall& call) {
     bool wasRead = false;
     guard([&] {
@@ -97,7 +97,8 @@ bool PdfPageDevice::recordImage(GfxState& state, const ImageCall& call) {
     return wasRead;
 }
 
-// The samples of an inline image lie in the way of the operators: the core's own operations skip them.
+// The samples of an inline image are in the content stream before the next operator: the core's default
+// implementation skips them.
 
 void PdfPageDevice::drawImageMask(GfxState* state, Object* ref, ::Stream* stream, int width, int height,
                                   bool invert, bool interpolate, bool isInline) {
@@ -131,7 +132,7 @@ void PdfPageDevice::drawSoftMaskedImage(GfxState* state, Object* ref, ::Stream* 
                          interpolate});
 }
 
-// A stencil that is painted with a pattern, which follows.
+// The stencil is a mask for the pattern that the core paints next.
 void PdfPageDevice::setSoftMaskFromImageMask(GfxState* state, Object* ref, ::Stream* stream, int width,
                                              int height, bool invert, bool, double*) {
     guard([&] {

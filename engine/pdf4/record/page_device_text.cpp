@@ -26,7 +26,7 @@ struct RenderMode {
 
 double Length(CanvasPoint vector) { return std::hypot(vector.x, vector.y); }
 
-// The glyphs of a Type 3 font may be of any size in their em.
+// Type 3 fonts have no standard glyph size relative to the em.
 double HeightOfType3Glyphs(Gfx8BitFont& font) {
     const double* box = font.getFontBBox();
     const double height = std::fabs((box[3] - box[1]) * font.getFontMatrix()[3]);
@@ -34,7 +34,8 @@ double HeightOfType3Glyphs(Gfx8BitFont& font) {
     for (int code = 0; code < 256; ++code)
         if (const double width = std::fabs(font.getWidth(static_cast<unsigned char>(code))); width > 0)
             sum += width, ++count;
-    // Letters are about half as wide as they are high. The box counts unless it is far from that.
+    // Letters are about half as wide as they are high. The font box is used unless it is very different from
+    // that.
     const double guessed = count > 0 ? 2 * sum / count : 1;
     return height > guessed / 3 && height < guessed * 1.5 ? height : guessed;
 }
@@ -53,7 +54,7 @@ PdfFontBinding BindingOf(const GfxState& state, GfxFont& font, uint64_t id) {
     return binding;
 }
 
-// What the page's text holds for a character: ligatures are spelled out, so that a search finds them.
+// The page text of a character: ligatures are expanded, so that a search finds them.
 std::u32string_view Spelled(const char32_t& character) {
     constexpr char32_t kFirstLigature = 0xFB00;
     constexpr std::u32string_view kLigatures[] = {U"ff", U"fi", U"fl", U"ffi", U"ffl", U"st", U"st"};
@@ -78,7 +79,8 @@ void PdfPageDevice::beginString(GfxState* state, const GooString*) {
     });
 }
 
-// Not known before the first glyph: for a pattern the core changes the mode after the string has begun.
+// Determined at the first glyph, not earlier: for a pattern the core changes the rendering mode after
+// beginString.
 const PdfPageDevice::TextLook& PdfPageDevice::lookOfString(GfxState& state) {
     std::optional<TextLook>& look = frame().string.look;
     if (look) return *look;
@@ -143,7 +145,8 @@ void PdfPageDevice::endTextObject(GfxState*) {
     });
 }
 
-// ---- Type 3 fonts. The core runs a glyph's procedure only the first time, into a list of the glyph's own.
+// ---- Type 3 fonts. The core runs a glyph's procedure only at its first use, which is recorded in a separate
+// list.
 
 bool PdfPageDevice::beginType3Char(GfxState* state, double, double, double, double, CharCode code,
                                    const Unicode* characters, int characterCount) {
@@ -154,7 +157,7 @@ bool PdfPageDevice::beginType3Char(GfxState* state, double, double, double, doub
         const std::span text(characters, characters ? characterCount : 0);
         const double width =
             static_cast<Gfx8BitFont&>(*state->getFont()).getWidth(static_cast<unsigned char>(code));
-        // By now the matrix is the glyph's.
+        // The current matrix is already that of the glyph.
         RunGlyph glyph{.shape = string.font->type3.find(code, lookOfString(*state).style.colour),
                        .pen = {state->getCTM()[4], state->getCTM()[5]},
                        .advance = static_cast<float>(std::fabs(width) * Length(string.binding.right))};

@@ -1,4 +1,4 @@
-// Interprets a page once, into a display list.
+// Interprets a page and returns its display list.
 #pragma once
 
 #include "engine/pdf4/items/page_drawer.h"
@@ -6,7 +6,7 @@
 
 namespace kx::pdf {
 
-// Of a damaged page comes what can be read. Throws when memory is short.
+// Returns the readable part of a damaged page. Throws when memory is short.
 RecordedPage RecordPage(const PageSource& source);
 
 }  // namespace kx::pdf

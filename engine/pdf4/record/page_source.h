@@ -1,4 +1,4 @@
-// A page of an open document, as a device has the PDF core display it.
+// The parameters for displaying a page of an open document on an output device.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@ namespace kx::pdf {
 
 class PdfTypefaceCache;
 
-// Thrown by `onProgress`, it ends the page with what has been drawn so far.
+// Thrown by `onProgress` to end the page with the items recorded so far.
 struct PageCutShort {};
 
 struct PageSource {
@@ -21,8 +21,8 @@ struct PageSource {
     int32_t page = 1;
     bool showsAnnotations = true;
     bool isForText = false;  // images, patterns and shadings are left out
-    // Called every few operators and image rows with the page's items so far. It may yield, and it stops the
-    // page by throwing; the core is left in good order before that goes on to the caller.
+    // Called every few operators and image rows with the items recorded so far. It may yield, or throw to
+    // stop the page; the core is left in a consistent state before the exception is rethrown to the caller.
     std::function<void(DisplayList& itemsSoFar)> onProgress;
 };
 

@@ -34,7 +34,7 @@ GradientEnds EndsOf(const GfxUnivariateShading& shading) {
 }
 
 std::unique_ptr<PdfDisplayItem> FilledWith(std::shared_ptr<const Shader> gradient, const ShadedArea& area) {
-    constexpr double kOverhang = kBaseDpi / 4.0;  // the clip alone shapes the edge, at any zoom
+    constexpr double kOverhang = kBaseDpi / 4.0;  // so that the edge is always that of the clip, at any zoom
     const std::optional<CanvasMatrix> back = area.matrix.inverse();
     if (!back) return nullptr;
     CanvasPath path;
@@ -45,8 +45,7 @@ std::unique_ptr<PdfDisplayItem> FilledWith(std::shared_ptr<const Shader> gradien
 
 // ---- Meshes
 
-// Turns the colours of a mesh into those of its vertices: an index into a palette where a function gives
-// them.
+// Converts the colours of a mesh to vertex colours: palette indexes if the mesh has a colour function.
 template <typename Shading>
 class MeshColours {
 public:
@@ -142,7 +141,7 @@ std::unique_ptr<PdfDisplayItem> ShadingItem(GfxRadialShading& shading, const Sha
                       area);
 }
 
-// The function is sampled into a picture, as far as it is seen.
+// Samples the function into a picture of the visible part.
 std::unique_ptr<PdfDisplayItem> ShadingItem(GfxFunctionShading& shading, const ShadedArea& area) {
     constexpr double kSampleSide = 3;  // base units
     constexpr int32_t kMostSamples = 512;

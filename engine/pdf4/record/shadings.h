@@ -1,4 +1,5 @@
-// The seven kinds of shading (ISO 32000-1 8.7.4.5) as display items. Null when there is nothing to draw.
+// Converts the seven types of shading (ISO 32000-1 8.7.4.5) to display items. Returns null if there is
+// nothing to draw.
 #pragma once
 
 #include "engine/pdf4/items/display_item.h"

@@ -93,7 +93,7 @@ const std::vector<AnnotationRecord>& PdfAnnotationStore::pageAnnotations(int32_t
 bool PdfAnnotationStore::deleteAnnotation(int32_t page, int32_t index) {
     if (!annotationItem(page, index)) return false;
     std::vector<AnnotationRecord>& records = m_pages[page];
-    // The core finds an annotation by its object number, which one that is written into its page lacks.
+    // The core finds an annotation by its object number, which a direct object in its page lacks.
     Annot* const source = records[index].source;
     if (source->getHasRef())
         m_file.core().getPage(page)->removeAnnot(source);

@@ -1,5 +1,5 @@
 // The annotations that the user can step through: notes, highlights, underlines and ink. The core draws them
-// with the page; these records have their places and texts.
+// with the page; these records store their positions and texts.
 #pragma once
 
 #include <map>
@@ -11,7 +11,7 @@ class Annot;
 
 namespace kx::pdf {
 
-// As the app numbers them.
+// The values are those of the app.
 enum class AnnotationKind : int32_t { ink = 0, textRange = 4, note = 5, markup = 6 };
 
 struct AnnotationRecord {
@@ -22,22 +22,22 @@ struct AnnotationRecord {
     bool isShown = true;
     bool isUnderline = false;
     Annot* source = nullptr;  // the page's
-    CanvasPath ink;  // the strokes, when the file has no appearance from which the core could draw them
+    CanvasPath ink;           // the strokes, if the file has no appearance stream that the core could draw
 };
 
-// Pages are read when they are first asked for; nothing of a page needs to be recorded for it.
+// The annotations of a page are read on first access; the page need not have been recorded.
 class PdfAnnotationStore {
 public:
     explicit PdfAnnotationStore(const PdfFile& file) : m_file(file) {}
 
     const std::vector<AnnotationRecord>& pageAnnotations(int32_t page);
 
-    // From the core's page too. False when there is no such annotation.
+    // Also removes it from the core's page. Returns false if there is no such annotation.
     bool deleteAnnotation(int32_t page, int32_t index);
 
-    // ---- As the app gets them; none where there is no such annotation
+    // ---- In the form for the app; empty if there is no such annotation
     std::optional<Annotation> annotationItem(int32_t page, int32_t index);
-    // These go on to other pages.
+    // These also search the other pages.
     std::optional<Annotation> previousAnnotation(int32_t page, int32_t index);
     std::optional<Annotation> nextAnnotation(int32_t page, int32_t index);
 

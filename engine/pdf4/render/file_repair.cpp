@@ -23,7 +23,7 @@ struct ObjectName {
     }
 };
 
-// Takes the number and the white space at the end of the text.
+// Removes the number and the white space at the end of the text, and returns the number.
 std::optional<int32_t> TakeLastNumber(std::string_view& text) {
     text = text.substr(0, text.find_last_not_of(kWhiteSpace) + 1);
     const std::string_view digits = text.substr(text.find_last_not_of("0123456789") + 1);
@@ -33,7 +33,7 @@ std::optional<int32_t> TakeLastNumber(std::string_view& text) {
     return number;
 }
 
-// From what precedes the keyword "obj".
+// Parses the text before the keyword "obj".
 std::optional<ObjectName> NameBefore(std::string_view text) {
     const std::optional<int32_t> generation = TakeLastNumber(text), number = TakeLastNumber(text);
     if (!generation || !number) return {};

@@ -1,5 +1,5 @@
-// A file that is cut short lacks its trailer, without which the core cannot begin. It finds the objects by
-// itself, once the trailer names the catalog.
+// Repairs truncated files. They lack the trailer, which the core needs to find the catalog; it finds the
+// other objects by itself.
 #pragma once
 
 #include <cstdint>
@@ -10,15 +10,15 @@
 
 namespace kx::pdf {
 
-// What may be appended to the file to make it readable, the best first: a trailer that names its catalog, and
-// one with a new catalog of the pages that are left. None where neither is found, nor for a protected file,
-// whose key has gone with the trailer.
+// Returns the texts that may be appended to the file to make it readable, the best first: a trailer that
+// refers to its catalog, and one with a new catalog of the remaining pages. Empty if the file has neither, or
+// is encrypted, because the key was in the trailer.
 std::vector<std::string> EndingsForCutFile(std::string_view file);
 
-// The core would believe a damaged trailer rather than the new one.
+// Needed because the core would use a damaged trailer rather than the new one.
 void EraseTrailers(std::span<uint8_t> file);
 
-// Of the objects that begin in this part of a file.
+// The highest number of the objects that begin in this part of a file.
 int32_t HighestObjectNumber(std::string_view part);
 
 }  // namespace kx::pdf

@@ -11,9 +11,9 @@ namespace kx::pdf {
 
 namespace {
 
-constexpr size_t kDictionaryLength = 4096;  // as much as is looked at
+constexpr size_t kDictionaryLength = 4096;  // the length that is checked
 
-// Takes a keyword, or a number, and the white space before it.
+// Removes a keyword or a number, and the white space before it, from the start of the text.
 bool Take(std::string_view& text, std::string_view keyword) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
     if (!text.starts_with(keyword)) return false;
@@ -49,7 +49,7 @@ std::string Read(CStream& file, uint64_t offset, size_t count) {
 
 class CountCheck {
 public:
-    // No object takes less than a byte, but not all numbers need be in use.
+    // Every object has at least one byte, but some numbers may be unused.
     explicit CountCheck(CStream& file) : m_file(file), m_most(file.getSize() + 1'000'000) {}
 
     ObjectCount run();
@@ -67,7 +67,7 @@ private:
     uint64_t m_most;
 };
 
-// ISO 32000-1 7.5.4. False for one that is absurd.
+// ISO 32000-1 7.5.4. Returns false if an object number is absurd.
 bool CountCheck::skipSubsections(uint64_t& offset) {
     constexpr size_t kHeaderLength = 64, kEntryLength = 20;
     for (;;) {
@@ -90,7 +90,7 @@ bool CountCheck::isAbsurdTrailer(std::string_view dictionary) const {
 }
 
 CountCheck::Table CountCheck::checkTables() {
-    constexpr int kMostUpdates = 1000;  // they may go round in a circle
+    constexpr int kMostUpdates = 1000;  // their links may be circular
 
     std::optional<uint64_t> offset = TableOffset(m_file);
     if (!offset) return Table::missing;

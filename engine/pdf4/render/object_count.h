@@ -1,5 +1,5 @@
-// The core makes a table with an entry for every object number up to the highest, before anything can be
-// asked of it. One wrong number in a small file costs it a gigabyte, so the numbers are looked at first.
+// The core allocates a table with an entry for every object number up to the highest when it opens a file.
+// One wrong number in a small file would take a gigabyte, so the numbers are checked first.
 #pragma once
 
 #include <cstdint>
@@ -13,13 +13,13 @@ namespace kx::pdf {
 
 enum class ObjectCount : uint8_t {
     plausible,
-    absurdInTable,    // of cross-references; the file can be read without it
-    absurdInObjects,  // which the core would go by, for it has no table
+    absurdInTable,    // in the cross-reference table; the file can be read without it
+    absurdInObjects,  // in the objects, which the core would scan because there is no table
 };
 
 ObjectCount CheckObjectCount(CStream& file);
 
-// Where the newest table of cross-references begins, as the end of the file says.
+// The offset of the newest cross-reference table, read from the end of the file.
 std::optional<uint64_t> TableOffset(CStream& file);
 
 }  // namespace kx::pdf

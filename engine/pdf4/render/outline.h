@@ -10,16 +10,16 @@ class OutlineItem;
 
 namespace kx::pdf {
 
-// Handles come back from the app, and may be any number.
+// Handles come from the app, and may be any number.
 class PdfOutline {
 public:
     explicit PdfOutline(const PdfFile& file) : m_file(file) {}
 
     // Of an item, or of VxOutlineItem::kTopLevel.
     std::vector<VxOutlineItem> outlineChildren(int32_t parent);
-    // Null for an item without one, and for a handle that names none.
+    // Null for an item without an action, and for an unknown handle.
     const LinkAction* actionOf(int32_t handle) const;
-    // Empty unless the item leads to one.
+    // The address that the item links to, or an empty string.
     std::string addressOf(int32_t handle) const;
 
 private:

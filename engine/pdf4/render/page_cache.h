@@ -1,6 +1,7 @@
-// What has been made of the pages near the view, within a budget of memory.
+// Caches the display lists, texts and thumbnails of the pages near the view, within a memory budget.
 //
-// Whoever works with a part of an entry across a yield point holds its pointer: the entry may go meanwhile.
+// A caller that uses a part of an entry across a yield must keep a copy of its shared pointer, because the
+// entry may be evicted meanwhile.
 #pragma once
 
 #include <map>
@@ -9,7 +10,7 @@
 
 namespace kx::pdf {
 
-// From the first to the last, both included.
+// A range of pages, including both ends.
 struct PageSpan {
     int32_t first = 1;
     int32_t last = 1;
@@ -31,18 +32,18 @@ public:
     // `fixedBytes` count against the budget from the start.
     PdfPageTable(size_t budget, size_t fixedBytes) : m_budget(budget), m_fixedBytes(fixedBytes) {}
 
-    // An empty entry for a page of which nothing is kept.
+    // Returns an empty entry for a page that is not cached.
     const PdfPageEntry& find(int32_t page) const;
     PdfPageEntry& getEntry(int32_t page) { return m_entries[page]; }
     size_t bytesUsed() const;
     size_t budget() const { return m_budget; }
 
-    // The pages in view are never evicted, whatever they take.
+    // The visible pages are never evicted, whatever their size.
     void setView(int32_t currentPage, PageSpan visible) { m_currentPage = currentPage, m_visible = visible; }
-    // Keeps the page before the current one and those that follow, `count` in all.
+    // Keeps `count` pages, from the one before the current page on.
     void evictOutsideWindow(int32_t count);
-    // Until no more than `limit` bytes are used; readers go forward, so pages behind go first. False when
-    // that is not enough.
+    // Evicts pages until no more than `limit` bytes are used, first those before the current page because
+    // users mostly read forward. Returns false if that is not enough.
     bool evictFarPages(size_t limit);
     void evictPage(int32_t page) { m_entries.erase(page); }
     void releaseAll() { m_entries.clear(); }

@@ -13,14 +13,15 @@ namespace {
 
 constexpr int32_t kKeptPages = 6;
 
-// Ends a recording of which another task has made a second one meanwhile.
+// Thrown to stop a recording when another task has recorded the same page meanwhile.
 struct Overtaken {};
 
 }  // namespace
 
 PdfPageRenderer::PdfPageRenderer(const PdfFile& file, size_t memoryBudget)
     : m_file(file), m_cache(memoryBudget, file.memorySize()) {
-    // Its first use asks the app for fonts, which must not happen from within the core.
+    // The first use of the font manager requests fonts from the app, which must not happen inside a call of
+    // the core.
     FontManager::get();
 }
 
@@ -42,9 +43,9 @@ PixelBlockPtr PdfPageRenderer::getThumbnailForDrawing(int32_t page) const {
     return thumbnail ? thumbnail : m_drawer.previewOf(page);
 }
 
-// ---- At once
+// ---- Immediately
 
-// A part of the app's memory has to stay free for drawing the page.
+// Drawing the page needs some free memory, too.
 bool PdfPageRenderer::hasRoomToRecord() {
     const auto hasRoom = [] {
         return g_HeapAccount.roomBelow(g_HeapAccount.limit) > g_HeapAccount.limit / 8;
@@ -55,7 +56,7 @@ bool PdfPageRenderer::hasRoomToRecord() {
 
 RecordedPage PdfPageRenderer::interpret(int32_t page, const std::function<void(DisplayList&)>& onProgress,
                                         bool isForText) {
-    // Pictures that fill the memory must not cost the text after them.
+    // Pictures that fill the memory must not cause the text after them to be lost.
     constexpr size_t kAlwaysRecorded = 1 << 20;  // bytes of items
     const size_t objectsBefore = g_HeapAccount.objects;
     const auto goOn = [&](DisplayList& items) {
@@ -161,7 +162,7 @@ void PdfPageRenderer::processNextRequest() {
     const PdfPageRequest request = m_requests.front();
     m_requests.pop_front();
     if (isMet(request)) return;
-    // Nobody waits for it, so it must not push the cache over its budget.
+    // A prefetched page must not exceed the budget of the cache.
     const size_t room =
         kLeastRoom + sizeof(uint16_t) * request.thumbnailSize.width * request.thumbnailSize.height;
     if (room > m_cache.budget() || !m_cache.evictFarPages(m_cache.budget() - room)) return;

@@ -1,8 +1,8 @@
-// Makes what the view needs of a page (its display list, its text and links, a thumbnail) and keeps it in the
-// page cache: at once for what is needed now, and through a queue for what may be needed soon.
+// Creates the display list, the text and links, and the thumbnail of a page, and stores them in the page
+// cache: immediately if they are needed now, or through a queue to prefetch them.
 //
-// Everything that makes something may yield, and may be called again by another task meanwhile. Of a page
-// for which memory is short there is as much as fits.
+// The functions that create something may yield, and may be called by another task meanwhile. If memory is
+// short, a page has only the part that fits.
 #pragma once
 
 #include <deque>
@@ -35,30 +35,30 @@ public:
     const PdfPageTable& cache() const { return m_cache; }
     PdfPageDrawer& getPageDrawer() { return m_drawer; }
     void setView(int32_t currentPage, PageSpan visible);
-    // Told when more of a page that takes long to record is in the drawer's preview.
+    // Called when the drawer's preview of a page that is slow to record has grown.
     std::function<void(int32_t page)> onPreview;
 
-    // Drops all that was made with the other setting.
+    // Clears the cache when the setting changes.
     void setShowsAnnotations(bool shows);
     bool showsAnnotations() const { return m_showsAnnotations; }
 
     void evictPage(int32_t page) { m_cache.evictPage(page); }
-    // What stands in for a page until it is drawn: its thumbnail or preview. May be null.
+    // The placeholder for a page until it is drawn: its thumbnail or preview. May be null.
     PixelBlockPtr getThumbnailForDrawing(int32_t page) const;
 
-    // ---- At once
+    // ---- Immediately
     std::shared_ptr<const RecordedPage> recordPage(int32_t page);
-    // Leaves the links in the cache, too.
+    // Also stores the links in the cache.
     std::shared_ptr<PdfTextPage> buildTextPage(int32_t page);
-    // For going through many pages: no image is decoded, and the cache stays as it is.
+    // For searching many pages: decodes no images, and does not change the cache.
     std::u32string getPageText(int32_t page);
-    // RGB 565, the page stretched to this size. Throws EngineError when memory is short.
+    // Renders the page stretched to this size, in RGB 565. Throws EngineError when memory is short.
     PixelBlockPtr renderPage(int32_t page, PixelSize size);
 
-    // Whether memory was too short for all of a page that was recorded since the last call.
+    // Whether a page recorded since the last call is incomplete for lack of memory.
     bool takeShortage() { return std::exchange(m_hasShortenedPage, false); }
 
-    // ---- Later, one at a time. What is there or queued already is not asked for again.
+    // ---- Later, one at a time. Requests that are already queued or fulfilled are ignored.
     void enqueueRequest(const PdfPageRequest& request);
     bool hasRequests() const { return !m_requests.empty(); }
     void processNextRequest();

@@ -23,8 +23,8 @@ namespace {
 
 constexpr int32_t kPointsPerInch = 72;
 
-// Once for the process. The core's messages may quote the document, so only their place is logged. To put
-// them together takes longer than all else on a page of millions of flaws.
+// Once per process. The core's messages may quote the document, so only their position is logged. Formatting
+// them would dominate the time for a page with millions of errors.
 void StartCore() {
     if (globalParams) return;
     globalParams = std::make_unique<GlobalParams>();
@@ -37,7 +37,7 @@ void StartCore() {
 
 using Password = std::optional<GooString>;
 
-// The newest protection takes UTF-8, all others PDFDocEncoding (ISO 32000-1 7.6.3.3).
+// The newest encryption uses passwords in UTF-8, all others in PDFDocEncoding (ISO 32000-1 7.6.3.3).
 std::vector<std::string> SpellingsOf(const std::string& password) {
     std::string encoded;
     for (const char32_t c : DecodeUtf8(password)) {
@@ -48,7 +48,8 @@ std::vector<std::string> SpellingsOf(const std::string& password) {
     return encoded == password ? std::vector{password} : std::vector{password, encoded};
 }
 
-// Throws for a file that the core must not get at all.
+// Whether the core may use the file's cross-reference table. Throws for a file that the core must not open at
+// all.
 bool MayReadTable(CStream& file, BaseStream& coreFile) {
     const ObjectCount count = CheckObjectCount(file);
     if (count == ObjectCount::absurdInObjects) throw DamagedData("a PDF with an absurd object number");

@@ -1,4 +1,4 @@
-// An open PDF file as the core reads it: its pages' sizes, links and destinations.
+// An open PDF file, with access to the core and to the sizes, links and destinations of its pages.
 #pragma once
 
 #include <memory>
@@ -20,12 +20,12 @@ struct Destination {
     std::optional<VxPoint> point;  // base units; none for the page as a whole
 };
 
-// Pages count from 1. One that does not exist or cannot be read has the size of the first.
+// Pages count from 1. A page that does not exist or cannot be read has the size of the first.
 class PdfFile {
 public:
     // The password may be the user's or the owner's. Both throw EngineError: kErrorPasswordNeeded,
-    // kErrorWrongPassword, or kErrorCannotOpen for what is no PDF or has no page. Of a file that is cut short
-    // they give the pages that are left.
+    // kErrorWrongPassword, or kErrorCannotOpen for a file that is no PDF or has no page. A truncated file
+    // opens with its remaining pages.
     static std::unique_ptr<PdfFile> openFile(const std::string& path, const std::string& password = {});
     // The bytes must outlive the file.
     static std::unique_ptr<PdfFile> openMemory(std::span<const uint8_t> bytes,
@@ -34,28 +34,28 @@ public:
 
     PDFDoc& core() const { return *m_core; }
     int32_t getPageCount() const { return m_pageCount; }
-    // What the core is taken to need for the file's structure, in bytes.
+    // An estimate of the core's memory for the structure of the file, in bytes.
     size_t memorySize() const;
 
-    // Of the crop box, turned as the page is shown.
+    // The size of the crop box after the page's own rotation.
     PixelSize pageSizeInPoints(int32_t page) const;
     PixelSize pageSizeAtResolution(int32_t page, int32_t dpi) const;
     // From the page's own coordinates to base units.
     CanvasMatrix baseTransform(int32_t page) const;
 
-    // Before the core displays the page: see stream_limits.h. Whether the page lacks something from now on.
-    // May yield.
+    // Must be called before the core displays the page: see stream_limits.h. Returns whether something was
+    // removed. May yield.
     bool dropOversizedStreams(int32_t page) const;
 
     std::vector<LinkArea> getPageLinks(int32_t page) const;
-    // None for any other action than a jump within the document, and for one that leads nowhere.
+    // Empty for any other action than a jump within the document, and for an invalid target.
     std::optional<Destination> destinationOf(const LinkAction& action) const;
 
 private:
     PdfFile(std::unique_ptr<PDFDoc> core, HeapBlock bytes = {});
     static std::unique_ptr<PdfFile> openRepaired(std::span<const uint8_t> bytes);
 
-    HeapBlock m_repairedBytes;  // which the core reads in place of the file
+    HeapBlock m_repairedBytes;  // which the core reads instead of the file
     std::unique_ptr<PDFDoc> m_core;
     mutable StreamLimits m_limits;
     int32_t m_pageCount = 0;

@@ -1,11 +1,11 @@
-// A page for which memory is short costs that page, not the document.
+// When memory is too short for a page, only that page fails, not the document.
 #pragma once
 
 #include "engine/common/errors.h"
 
 namespace kx::pdf {
 
-// False when the work has failed for lack of memory. `what` names it for the log.
+// Returns false if the work failed for lack of memory. `what` names it in the log.
 template <typename Work>
 bool IfMemoryAllows(const char* what, Work work) {
     try {

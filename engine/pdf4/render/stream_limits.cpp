@@ -18,10 +18,10 @@ namespace kx::pdf {
 
 namespace {
 
-// Sizes are products of numbers from the file, so they are counted in doubles.
+// Sizes are products of numbers from the file, so they are computed as doubles, which cannot overflow.
 
-// What the core may take for one thing, for a moment. It does not come from the engine's heap, whose size
-// only tells how large the device is.
+// The limit for one temporary allocation of the core. It is not taken from the engine's heap; the size of
+// that heap is only used as a measure of the device's memory.
 double CoreMemory() {
     constexpr size_t kLeast = 256 << 20, kMost = 1 << 30;
     return double(std::clamp(EngineHeapLimit(), kLeast, kMost));
@@ -32,14 +32,14 @@ public:
     explicit OpenStream(::Stream& stream) : m_stream(stream) { stream.reset(); }
     ~OpenStream() { m_stream.close(); }
 
-    // Big-endian. Beyond the end it is 0.
+    // Reads a big-endian number; 0 beyond the end.
     uint32_t number(int bytes) {
         uint32_t value = 0;
         while (bytes-- > 0) value = value << 8 | std::max(m_stream.getChar(), 0);
         return value;
     }
     bool atEnd() { return m_stream.lookChar() == EOF; }
-    // How many there were.
+    // Returns how many bytes were left to skip.
     uint32_t skip(uint32_t bytes) {
         uint32_t skipped = 0;
         while (skipped < bytes) {
@@ -49,7 +49,7 @@ public:
         }
         return skipped;
     }
-    // Goes somewhere behind the next such byte, if there is one.
+    // Skips to a position after the next such byte, if there is one.
     bool skipTo(uint8_t byte) {
         while (const uint32_t read = fill(m_buffer.size()))
             if (std::memchr(m_buffer.data(), byte, read)) return true;
@@ -66,9 +66,10 @@ private:
     std::array<uint8_t, 4096> m_buffer;
 };
 
-// ---- Images. Their own headers count, whatever their dictionaries say.
+// ---- Images. The sizes in their own headers are used, not those in their dictionaries.
 
-// A progressive JPEG is kept whole until its last scan (ITU-T T.81 B.2.2). `last` is the byte before these.
+// The core holds all coefficients of a progressive JPEG until its last scan (ITU-T T.81 B.2.2). `last` is the
+// byte before these.
 double MemoryForJpeg(OpenStream& data, uint32_t last = 0) {
     constexpr uint32_t kMarker = 0xFF, kProgressive = 0xC2, kProgressiveArithmetic = 0xCA;
     constexpr uint32_t kFirstSegment = 0xC0, kFirstRestart = 0xD0, kEndOfImage = 0xD9, kStartOfScan = 0xDA;
@@ -103,7 +104,7 @@ double MemoryForJpeg2000(OpenStream& data) {
     return components * (area * sizeof(int32_t) + area / (tileWidth * tileHeight) * kPerTileComponent);
 }
 
-// The page and its largest region, with a bit for each pixel (ITU-T T.88 7.2 and 7.4).
+// For the page and its largest region, with one bit for each pixel (ITU-T T.88 7.2 and 7.4).
 double MemoryForJbig2(OpenStream& data) {
     constexpr uint32_t kTypeMask = 0x3F, kFirstRegion = 4, kPatterns = 16, kPage = 48;
     constexpr uint32_t kHasLongPageNumber = 0x40, kUnknown = UINT32_MAX;
@@ -142,16 +143,16 @@ double MemoryForData(StreamKind filter, OpenStream data) {
     return MemoryForJpeg2000(data);
 }
 
-// The other filters give an image row by row.
+// The other filters decode an image row by row.
 double MemoryForImage(::Stream& image) {
     ::Stream* const source = image.getNextStream();
     if (!source) return 0;
-    // Reading a header sets the filters before it to work.
+    // Reading the header of an image also runs the filters before it.
     const double before = MemoryForImage(*source);
     return before > CoreMemory() ? before : before + MemoryForData(image.getKind(), OpenStream(*source));
 }
 
-// An image among the operators is known by its first bytes.
+// An inline image is recognised by its first bytes.
 double MemoryForInlineImages(::Stream& operators) {
     constexpr uint32_t kJpegStart = 0xFFD8FF, kJpegMask = 0xFFFFFF;
     if (!OpenStream(operators).skipTo(0xFF)) return 0;
@@ -176,7 +177,7 @@ double MemoryForSamples(const Dict& function) {
     return samples * sizeof(double);
 }
 
-// How many bytes the core may make of one byte of the decoded stream.
+// How many bytes of memory the core may need for one byte of the decoded stream.
 double GrowthOf(const Dict& stream) {
     constexpr int kFirstPatchMesh = 6;
     constexpr double kUsual = 8, kPerVertex = 160, kPerPatch = 1300, kCoordinatesOfPatch = 16;
@@ -191,7 +192,7 @@ bool IsLongerThan(::Stream& stream, double most) {
     constexpr double kBestDeflate = 1032;
     constexpr uint32_t kBytesPerTurn = 1 << 18;
 
-    // Most need not be decoded for the answer.
+    // Most streams need not be decoded for this.
     const ::Stream* const source = stream.getNextStream();
     const auto stored = double(stream.getBaseStream()->getLength());
     if (!source) return stored > most;
@@ -239,7 +240,7 @@ void AddChildren(const Object& object, std::vector<Object>& open) {
     const Dict* const entries = object.isDict()     ? object.getDict()
                                 : object.isStream() ? object.streamGetDict()
                                                     : nullptr;
-    // Private data may lead back to the pages, and so to the whole document.
+    // Private data may refer to pages, and so to the whole document.
     if (!entries || entries->is("Page") || entries->is("Catalog")) return;
     for (int i = 0; i < entries->getLength(); ++i)
         if (!object.isStream() || std::string_view(entries->getKey(i)) != "PieceInfo")
@@ -259,14 +260,15 @@ void StreamLimits::dropPictures(const Object& contents) {
 
 void StreamLimits::drop(Ref object) {
     BTrace("PDF: object %d is too large", object.num);
-    // A page needs a stream for each part of its content.
+    // A removed content stream is replaced with an empty one, because every entry of a page's contents must
+    // be a stream.
     const Object nothing(static_cast<::Stream*>(new MemStream("", 0, 0, Object(new Dict(&m_objects)))));
     m_objects.setModifiedObject(&nothing, object);
 }
 
 bool StreamLimits::dropOversized(const Object& root) {
     bool hasDropped = false;
-    // The task may be ended on the way, and what it has begun with must then be looked at again.
+    // If the task is cancelled meanwhile, the objects that it has begun with must be checked again.
     std::unordered_set<int> seen;
     std::vector<Object> open;
     open.push_back(root.copy());

@@ -1,8 +1,8 @@
-// Keeps from the PDF core what would take it more memory than the app has. The core takes a font, a function,
-// a mesh or a JPEG 2000 image into memory whole, believes their sizes, and ends the process when that fails;
-// a few bytes of a file can stand for gigabytes.
+// Protects the PDF core from streams that would need more memory than the app has. The core loads a whole
+// font, function, mesh or JPEG 2000 image into memory, trusts their declared sizes, and ends the process when
+// an allocation fails; a few bytes of a file can declare gigabytes.
 //
-// So each stream is measured before the core first gets to it. One that is too large is taken out of the open
+// So each stream is measured before the core first uses it. One that is too large is removed from the open
 // document, and the page is shown without it.
 #pragma once
 
@@ -19,11 +19,11 @@ class StreamLimits {
 public:
     explicit StreamLimits(XRef& objects) : m_objects(objects) {}
 
-    // Looks at all that can be reached from this object, unless it has done so before. Whether it has taken
-    // something out. May yield.
+    // Checks all objects that can be reached from this one, unless they have been checked before. Returns
+    // whether something was removed. May yield.
     bool dropOversized(const Object& root);
-    // A few bytes of a picture, read as the operators of a page, would keep the core busy for minutes.
-    // Operators that hold too large a picture themselves go as well.
+    // Removes content streams that are really pictures: interpreted as operators, a few bytes of them could
+    // keep the core busy for minutes. Also removes those with an oversized inline image.
     void dropPictures(const Object& contents);
 
 private:
@@ -33,8 +33,8 @@ private:
     std::unordered_set<int> m_passed;  // object numbers
 };
 
-// The core decodes the stream of many small objects whole for the first of them, and it needs the catalog
-// before it can be asked for anything. `table` is where the file's cross-references begin. May yield.
+// The core decodes a whole object stream to read one object, and it reads the catalog when it opens the file,
+// before StreamLimits can be used. `table` is the offset of the cross-reference table. May yield.
 bool HasOversizedObjectStream(BaseStream& file, int64_t table);
 
 }  // namespace kx::pdf

@@ -106,7 +106,7 @@ VxPoint PdfPageLayout::gap() const {
     const bool isPageAtATime = m_settings.arrangement.isPageAtATime;
     if (m_settings.isReflowed) return {0, isPageAtATime ? 0 : kGap};
     if (!isPageAtATime) return {kGap, kGap};
-    // Wide enough to keep the neighbours of a centred page out of sight.
+    // Wide enough to hide the neighbours of a centred page.
     constexpr int32_t kLeast = 40, kShadow = 4;
     const PixelSize smallest = scaled(turned(m_smallest));
     const auto wide = [&](int32_t room, int32_t side) {
@@ -123,7 +123,7 @@ PixelSize PdfPageLayout::documentExtent() const {
     return isStacked() ? PixelSize{across.width, m_starts.back()} : PixelSize{m_starts.back(), across.height};
 }
 
-// ---- Places
+// ---- Positions
 
 int32_t PdfPageLayout::alignedIn(int32_t room, int32_t width) const {
     if (m_settings.alignment == Alignment::centre) return (room - width) / 2;

@@ -1,8 +1,8 @@
-// Where the pages of a document lie at a zoom: one below the other, or side by side. Arithmetic only.
+// Computes the positions of the pages at a zoom: one below the other, or side by side.
 //
-// Places are pixels of the whole document; the scroll position is the one at the view's top left corner. A
-// page is taken to be as large as the first until it is measured, so that a long document opens as soon as a
-// short one.
+// Positions are pixels in the whole document; the scroll position is that of the view's top left corner.
+// Until a page is measured it is assumed to have the size of the first one, so that a long document opens as
+// fast as a short one.
 #pragma once
 
 #include <functional>
@@ -13,12 +13,12 @@ namespace kx::pdf {
 
 struct Arrangement {
     bool isStacked = true;       // else side by side
-    bool isPageAtATime = false;  // else the view scrolls on from page to page
+    bool isPageAtATime = false;  // else the view scrolls continuously
 
     friend bool operator==(const Arrangement&, const Arrangement&) = default;
 };
 
-// Where a page lies across a stack of pages when the view has room beside it.
+// The horizontal alignment of stacked pages that are narrower than the view.
 enum class Alignment : uint8_t { start, centre, end };
 
 // How the pages are shown.
@@ -31,43 +31,43 @@ struct LayoutSettings {
     Alignment alignment = Alignment::centre;
     bool isReflowed = false;
 
-    // Pixels to an inch of the page.
+    // Pixels per inch of the page.
     double resolution() const { return zoom * 72 * screenDpi / 10000; }
 };
 
-// `portrait` fits the page as it does while the device is upright.
+// `portrait` fits the page as if the device were in portrait orientation.
 enum class ZoomFit : uint8_t { page, width, height, portrait };
 
 class PdfPageLayout {
 public:
-    // `sizeOf` answers a page's size in base units.
+    // `sizeOf` returns the size of a page in base units.
     PdfPageLayout(int32_t pageCount, std::function<PixelSize(int32_t)> sizeOf,
                   const LayoutSettings& settings);
 
     int32_t pageCount() const { return static_cast<int32_t>(m_pages.size()); }
     const LayoutSettings& settings() const { return m_settings; }
-    // Reflowed pages lose their lengths.
+    // Resets the lengths of reflowed pages.
     void setSettings(const LayoutSettings& settings);
-    // Both are true when pages have moved.
+    // Both return whether pages have moved.
     bool measurePages(PageSpan pages);
     bool setReflowLength(int32_t page, int32_t length);
 
-    // At which the largest of the measured pages fits the view.
+    // The zoom at which the largest of the measured pages fits the view.
     double fitZoom(ZoomFit fit) const;
     double fitPageZoom() const { return zoomToFit(m_settings.view); }
     VxPoint gap() const;
     Box pageRect(int32_t page) const;
     PixelSize documentExtent() const;
-    // From base units on the page, or the pixels of its reflow.
+    // Converts base units on the page, or pixels of its reflow, to positions in the document.
     CanvasMatrix pageToDocument(int32_t page) const;
 
-    // The nearest one, by the direction in which pages follow each other.
+    // The nearest page, measured only along the direction of the page sequence.
     int32_t pageAtPoint(VxPoint point) const;
-    // At the two ends of the document its first and last page, which may never reach the centre.
+    // At both ends of the document it is the first or last page, because these may never reach the centre.
     int32_t pageAtCentre(VxPoint scroll) const;
     PageSpan visiblePages(VxPoint scroll) const;
-    // The scroll positions from the least to the greatest. A page that is shown by itself is centred where it
-    // is smaller than the view.
+    // The range of valid scroll positions. A page that is shown singly is centred if it is smaller than the
+    // view.
     Box scrollRange(int32_t currentPage) const;
 
 private:
@@ -90,9 +90,9 @@ private:
     std::function<PixelSize(int32_t)> m_sizeOf;
     LayoutSettings m_settings;
     std::vector<PageMeasure> m_pages;
-    PixelSize m_smallest;  // each side by itself, in base units and not turned
+    PixelSize m_smallest;  // width and height separately, in base units and not rotated
     PixelSize m_largest;
-    std::vector<int32_t> m_starts;  // of the pages, and last the end of the document
+    std::vector<int32_t> m_starts;  // the start of each page, followed by the end of the document
 };
 
 }  // namespace kx::pdf

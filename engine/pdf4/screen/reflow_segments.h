@@ -1,6 +1,6 @@
-// Where a reflowed page is cut into screens, so that paging through it cuts no line or picture in two.
+// Divides a reflowed page into screens for paging, without splitting a line or picture.
 //
-// Places are those of the view's top left corner, in pixels from that of the page.
+// Positions are those of the view's top left corner, in pixels from the top left corner of the page.
 #pragma once
 
 #include "engine/pdf4/text/reflow.h"
@@ -11,9 +11,10 @@ class ReflowSegments {
 public:
     explicit ReflowSegments(const ReflowedPage& page);
 
-    // The screen that begins with the first thing that this one does not show whole. None at the end.
+    // The screen that begins with the first line, picture or table that is not completely visible in this
+    // one. Empty at the end.
     std::optional<VxPoint> nextSegmentAfter(VxPoint place) const;
-    // None at the start.
+    // Empty at the start.
     std::optional<VxPoint> segmentBefore(VxPoint place) const;
     VxPoint lastSegment() const;
 

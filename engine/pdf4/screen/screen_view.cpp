@@ -59,7 +59,7 @@ void PdfScreenView::setSettings(const LayoutSettings& settings) {
     invalidate();
 }
 
-// `change` answers whether pages have moved.
+// `change` returns whether pages have moved.
 template <typename Change>
 void PdfScreenView::keepPlace(Change change) {
     const Box before = m_layout.pageRect(m_currentPage);
@@ -163,7 +163,7 @@ const PixelBlockPtr& PdfScreenView::picture() {
     for (const VxRect& area : std::exchange(m_dirty, {})) paintArea(area);
     const PageSpan visible = visiblePages();
     std::erase_if(m_unfinished, [&](int32_t page) { return !visible.contains(page); });
-    // The shadow of a page may be in view without the page.
+    // The shadow of a page may be visible without the page.
     for (int32_t page = std::max(visible.first - 1, 1);
          page <= std::min(visible.last + 1, m_layout.pageCount()); ++page)
         drawPageFrame(page);
@@ -250,7 +250,7 @@ void PdfScreenView::drawVisiblePages() {
     }
 }
 
-// Aside, because the screen may be shown or scrolled while this yields.
+// Draws into a separate bitmap, because the screen may be shown or scrolled while this yields.
 void PdfScreenView::finishPage(int32_t page) {
     const uint32_t generation = m_generation;
     const std::shared_ptr<const RecordedPage> recorded = m_renderer.recordPage(page);

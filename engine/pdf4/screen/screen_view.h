@@ -1,8 +1,8 @@
-// The part of the document that is in view, as a picture.
+// The bitmap of the visible part of the document.
 //
-// Scrolling moves the pixels that are there and paints only what comes into sight. What can't be painted at
-// once (a page that is not recorded yet, or a heavy one) shows its thumbnail or bare paper, until
-// drawVisiblePages finishes it.
+// Scrolling moves the existing pixels and paints only the newly visible area. Pages that cannot be painted
+// immediately, because they are not recorded yet or very complex, show their thumbnail or blank paper until
+// drawVisiblePages finishes them.
 #pragma once
 
 #include <set>
@@ -26,30 +26,31 @@ public:
     PageSpan visiblePages() const { return m_layout.visiblePages(m_scroll); }
     CanvasMatrix pageToScreenMatrix(int32_t page) const;
 
-    // The caller then says where the view is to be.
+    // The caller must set the scroll position afterwards.
     void setSettings(const LayoutSettings& settings);
-    // Measures the pages around it, and keeps the view where it was on that page.
+    // Measures the pages around it, and keeps the position of the view on that page.
     void setCurrentPage(int32_t page);
-    // As near as the layout allows.
+    // Limited to the scroll range of the layout.
     void setScroll(VxPoint scroll);
-    // How far the picture is behind the place that the view has jumped to, while it slides there.
+    // The distance of the bitmap from the scroll position during a sliding animation.
     VxPoint lag() const { return m_lag; }
     void setLag(VxPoint lag);
     void invalidate();
-    // While set, thumbnails are scaled in place of drawing pages: for the steps of a zoom.
+    // While set, thumbnails are scaled instead of drawing pages: for the frames of a zoom animation.
     void setHurried(bool isHurried) { m_isHurried = isHurried; }
 
     // Quick, and never yields.
     const PixelBlockPtr& picture();
     bool isComplete() const { return m_dirty.empty() && m_unfinished.empty(); }
-    // Records and draws what the picture lacks. Yields; what has scrolled meanwhile is left for the next
-    // call.
+    // Records and draws the missing pages. Yields; areas that were scrolled into view meanwhile are left to
+    // the next call.
     void drawVisiblePages();
-    // The text of a page; in reflow mode laid out for the view, and given its room. May yield.
+    // The text of a page; in reflow mode it is laid out, and the page gets the length of that layout. May
+    // yield.
     std::shared_ptr<PdfTextPage> textOf(int32_t page);
-    // In reflow mode, brings the boxes of a text up to date that the cache may have let go.
+    // In reflow mode, updates the boxes of a text that may have been evicted from the cache.
     void layOut(PdfTextPage& text) const;
-    // Of the current page; none unless it is reflowed.
+    // Of the current page; empty unless it is reflowed.
     std::optional<ReflowSegments> reflowSegments() const;
 
 private:
@@ -63,7 +64,7 @@ private:
     void invalidate(const VxRect& area);
 
     void paintArea(const VxRect& area);
-    // Into the clip of the canvas. False when it is only a stand-in.
+    // Draws within the clip of the canvas. Returns false if only a placeholder was drawn.
     bool drawPage(int32_t page);
     void drawPageBase(int32_t page, const RenderContext& context);
     void drawPageFrame(int32_t page);
@@ -77,7 +78,7 @@ private:
     int32_t m_currentPage = 1;
     bool m_isHurried = false;
     std::vector<VxRect> m_dirty;
-    std::set<int32_t> m_unfinished;  // pages of which a stand-in is in view
+    std::set<int32_t> m_unfinished;  // pages that are shown as placeholders
     uint32_t m_generation = 0;       // changes whenever the pages move
 };
 

@@ -1,4 +1,4 @@
-// The rectangles of a page's text structure: whole units, with y growing downward.
+// The rectangles of a page's text structure: integers, with y growing downward.
 #pragma once
 
 #include <algorithm>
@@ -14,7 +14,7 @@ struct Box {
     int32_t x1 = 0;
     int32_t y1 = 0;
 
-    // To the nearest units, and near enough for any sum of them to fit.
+    // Rounds to the nearest units, limited so that sums of coordinates cannot overflow.
     static Box from(const CanvasRect& rect) {
         const auto whole = [](double value) { return std::clamp(ToInt(std::round(value)), -kFar, kFar); };
         return {whole(rect.left), whole(rect.top), whole(rect.right), whole(rect.bottom)};
@@ -34,7 +34,7 @@ struct Box {
     bool contains(const Box& other) const {
         return contains(other.corner()) && contains(VxPoint(other.x1, other.y1));
     }
-    // By more than an edge.
+    // Whether the horizontal ranges overlap; touching edges do not count.
     bool overlapsAcross(const Box& other) const { return x0 < other.x1 && other.x0 < x1; }
     bool overlaps(const Box& other) const { return overlapsAcross(other) && y0 < other.y1 && other.y0 < y1; }
 

@@ -22,7 +22,7 @@ bool IsTelephoneNumber(PdfTextRange range, const PdfTextPage& text) {
     return widestGap <= 2 * widths / (range.end - range.start + 1);
 }
 
-// RFC 3986 3.1. What is followed by digits alone is a host and its port.
+// RFC 3986 3.1. If only digits follow the colon, the text is a host and port.
 bool HasScheme(std::string_view text) {
     const size_t colon = text.find(':');
     if (colon == text.npos || text.find_first_of("/?#@") < colon) return false;

@@ -1,4 +1,4 @@
-// The links of a page. Each is tied to the text or picture that it covers, so that it stays with it when the
+// The links of a page. Each is attached to the text or picture that it covers, so that it follows it when the
 // page is reflowed.
 #pragma once
 
@@ -16,7 +16,7 @@ struct LinkTarget {
     const LinkAction* destination = nullptr;  // in the document, which owns it
 };
 
-// As the document has it.
+// A link annotation of the document.
 struct LinkArea {
     Box box;
     LinkTarget target;
@@ -28,14 +28,14 @@ struct PdfLinkEntry {
     LinkTarget target;
 };
 
-// Addresses first, and normalised. A telephone link over what is no number is dropped.
+// Addresses come first, and are normalised. A telephone link is dropped if its text is no telephone number.
 std::vector<PdfLinkEntry> buildLinks(std::span<const LinkArea> areas, const PdfTextPage& text);
 
-// Where the link can be touched.
+// The touchable areas of the link.
 std::vector<Box> LinkRects(const PdfLinkEntry& link, const PdfTextPage& text, TextSpace space);
 
-// With the scheme that the text lacks. Empty for any scheme but http, https, mailto and tel: a document must
-// not have the app open files or other programs.
+// Returns the address with its scheme added if missing. Empty for any scheme but http, https, mailto and tel:
+// a document must not have the app open files or other programs.
 std::string LinkTargetNormalize(std::string_view text);
 
 }  // namespace kx::pdf

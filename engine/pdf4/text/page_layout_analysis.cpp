@@ -15,7 +15,7 @@ using Shape = PdfRule::Shape;
 
 constexpr int32_t kTableSlack = 10;
 
-// Takes the rules that hang together with the last one out of `loose`. Their box, when they make a grid.
+// Removes the rules that are connected with the last one from `loose`. Returns their box if they form a grid.
 std::optional<Box> TakeGrid(std::vector<const PdfRule*>& loose) {
     Box box = loose.back()->box;
     int32_t horizontal = 0, vertical = 0;
@@ -90,7 +90,7 @@ void MakeImageBlocks(PageContent& content) {
 
 bool IsWhite(uint32_t colour) { return (colour | kOpaque) == kWhite; }
 
-// White text on a picture gets black, or it would be lost when the page is reflowed.
+// White text on a picture gets a black background, otherwise it would be invisible when the page is reflowed.
 void FindBackground(PdfTextBlock& block, const PageContent& content) {
     constexpr int64_t kLeastHeight = 30;
     const auto liesUnder = [&](const Box& box) {
@@ -135,7 +135,7 @@ void MarkUnderlines(PageContent& content) {
 
 constexpr int32_t kBinWidth = 30;
 
-// The two places across the page that have the most ends of lines beside them; 0 for none.
+// The two x positions with the most line ends beside them; 0 for none.
 std::array<int32_t, 2> FindGutters(const Blocks& blocks, int32_t pageWidth) {
     constexpr int32_t kReach = 150, kLeastLines = 10, kLeastBinsApart = 15, kMostBins = 4096;
 
@@ -162,7 +162,7 @@ std::array<int32_t, 2> FindGutters(const Blocks& blocks, int32_t pageWidth) {
     return gutters;
 }
 
-// Moves each block in front of the first one that it is to be read before, until the order settles.
+// Moves each block before the first one that it must precede, until the order is stable.
 template <typename Precedes>
 void MoveForward(Blocks& blocks, Precedes precedes) {
     constexpr int kMostPasses = 50;
@@ -181,7 +181,7 @@ void MoveForward(Blocks& blocks, Precedes precedes) {
 void SortIntoReadingOrder(Blocks& blocks, int32_t pageWidth) {
     constexpr size_t kMostBlocks = 100;
 
-    // The order in which the page is drawn is the best guess wherever the geometry has no say.
+    // Where the geometry does not determine the order, the drawing order is the best guess.
     std::ranges::stable_sort(blocks, {}, &PdfTextBlock::sequence);
     const auto isTurned = [](const PdfTextBlock& block) {
         return block.kind == Kind::text && block.lines.front()->direction != 0;

@@ -12,7 +12,7 @@ namespace {
 
 using Lines = std::list<PdfTextLine>;
 
-// The lines of a page by their tops, for finding those near a height among thousands.
+// The lines of a page sorted by their tops, to find those near a height quickly.
 class LinesByTop {
 public:
     explicit LinesByTop(Lines& lines) {
@@ -25,7 +25,7 @@ public:
 
     int32_t tallest() const { return m_tallest; }
 
-    // Calls `visit` with the other lines of its direction whose tops lay from `first` to `last`.
+    // Calls `visit` with the other lines of the same direction whose tops were between `first` and `last`.
     template <typename Visit>
     void near(const PdfTextLine& line, int32_t first, int32_t last, Visit visit) const {
         for (auto entry = std::ranges::lower_bound(m_entries, first, {}, &Entry::top);
@@ -54,7 +54,7 @@ bool IsDropCapital(const PdfTextLine& left, const PdfTextLine& right) {
            left.words[0].chars.size() == 1 && first >= 'A' && first <= 'Z';
 }
 
-// The nearest line that begins where this one ends, at its height.
+// The nearest line that begins where this one ends, at the same height.
 PdfTextLine* ContinuationOf(const PdfTextLine& line, const LinesByTop& index) {
     constexpr int32_t kOverlap = 20;
     PdfTextLine* nearest = nullptr;
@@ -71,7 +71,7 @@ PdfTextLine* ContinuationOf(const PdfTextLine& line, const LinesByTop& index) {
 }
 
 void MergeFragments(Lines& lines) {
-    constexpr int32_t kSureGap = 29;  // a wider one may be that between two columns
+    constexpr int32_t kSureGap = 29;  // a wider one may separate two columns
 
     const LinesByTop index(lines);
     for (auto line = lines.begin(); line != lines.end(); ++line) {
@@ -142,7 +142,7 @@ void CutAtWiderSpacing(PdfTextLine& line) {
     if (below > above + above / 4) CutAfter(line);
 }
 
-// Where the step to a line is much more than its height.
+// Ends the paragraph before a line if its distance is much more than its height.
 void CutBeforeDistantLine(PdfTextLine& line) {
     constexpr int32_t kSlack = 20;
     if (!line.before) return;

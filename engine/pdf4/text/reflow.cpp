@@ -9,7 +9,7 @@ namespace kx::pdf {
 
 namespace {
 
-// Small print grows and headings shrink, so that all of it can be read on one screen.
+// Enlarges small print and reduces headings, so that both are readable on a small screen.
 int32_t ReadableSize(const PdfFontBinding& font, const ReflowOptions& options) {
     struct Limits {
         int32_t kept, halved, largest;
@@ -57,8 +57,8 @@ bool ReadsRightToLeft(const PdfTextBlock& block) {
     return 2 * std::ranges::count_if(block.lines, &PdfTextLine::readsRightToLeft) > std::ssize(block.lines);
 }
 
-// In the order in which they are read; the letters of each lie from left to right. A word that was hyphenated
-// at the end of a line becomes whole again.
+// Returns words in reading order, each with its letters from left to right. Words that were hyphenated at the
+// end of a line are joined.
 std::vector<Word> WordsOf(const PdfTextBlock& block, const ReflowOptions& options, bool isRightToLeft) {
     std::vector<Word> words;
     bool goesOn = false;
@@ -80,8 +80,8 @@ std::vector<Word> WordsOf(const PdfTextBlock& block, const ReflowOptions& option
     return words;
 }
 
-// How many letters of a word that is too long stay on a line: at least one; if possible up to an ideograph,
-// and with the full stop that follows.
+// How many letters of a word that is too long fit on a line: at least one; if possible it breaks after an
+// ideograph and the full stop that follows it.
 size_t BreakPoint(std::span<const Letter> word, double room) {
     size_t count = 1;
     for (double width = word[0].step; count < word.size() && (width += word[count].step) <= room;) ++count;
@@ -95,7 +95,7 @@ size_t BreakPoint(std::span<const Letter> word, double room) {
     return count + stopFollows;
 }
 
-// The font upright and level, in the letter's size.
+// The font without rotation, in the size of the letter.
 PdfFontBinding BindingOf(const Letter& letter) {
     PdfFontBinding font = letter.source->run->binding();
     CanvasMatrix turn = LineToPage(font.isVertical ? 90 - font.direction : -font.direction);
@@ -129,7 +129,7 @@ public:
 
 private:
     void addGap() { m_y += m_y == m_top ? 0 : m_gap; }
-    // Takes this much of the column, or of the next one.
+    // Allocates this height in the column, or in the next one.
     Box takeRoom(int32_t height);
     void startLine(PdfReflowBlock& block, int32_t size);
     void placeLetters(std::span<const Letter> letters, PdfReflowLine& line);
@@ -252,7 +252,7 @@ void Column::placeLetters(std::span<const Letter> letters, PdfReflowLine& line) 
     }
 }
 
-// As far from the right edge as the line has come from the left one.
+// Mirrors the line, so that its distance from the left edge becomes that from the right one.
 void Column::placeFromRight(std::span<const Letter> letters, PdfReflowLine& line) {
     const double end = m_x + WidthOf(letters);
     m_x = 2 * m_left + m_width - end;
@@ -262,7 +262,7 @@ void Column::placeFromRight(std::span<const Letter> letters, PdfReflowLine& line
     m_x = end;
 }
 
-// A picture that the page has in pieces.
+// Whether the block continues a picture that the page draws in pieces.
 bool JoinsImage(const PdfTextBlock& block, const PdfTextBlock& last) {
     return last.image && block.box.x0 == last.box.x0 && block.box.x1 == last.box.x1 &&
            std::abs(block.box.y0 - last.box.y1) <= 1;

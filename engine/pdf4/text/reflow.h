@@ -1,5 +1,5 @@
-// A page laid out anew for a small screen: its paragraphs broken into lines of a readable size, its pictures
-// and tables scaled to fit, one below the other in reading order. All results are in pixels.
+// Reflows a page for a small screen: paragraphs are broken into lines of a readable size, pictures and tables
+// are scaled to fit, one below the other in reading order. All results are in pixels.
 #pragma once
 
 #include "engine/image/bitmap/pixel_block.h"
@@ -9,16 +9,16 @@
 namespace kx::pdf {
 
 struct ReflowOptions {
-    // Where the text goes on when it has filled the view.
+    // Where the text continues when it has filled the view.
     enum class Flow : uint8_t { endless, screenBelow, screenBeside };
 
     PixelSize view;
     int32_t margin = 5;
-    double resolution = 72;      // pixels to an inch of the page
-    bool isDenseScreen = false;  // allows larger letters
+    double resolution = 72;      // pixels per inch of the page
+    bool isDenseScreen = false;  // allows a larger font size
     Flow flow = Flow::endless;
     bool skipsImages = false;
-    bool ignoresColours = false;  // no block has a background, and text that needed one is black
+    bool ignoresColours = false;  // blocks have no background, and text that would need one is black
 
     friend bool operator==(const ReflowOptions&, const ReflowOptions&) = default;
 };
@@ -41,11 +41,11 @@ struct ReflowedPage {
     std::vector<PdfReflowBlock> reflowBlocks;
     int32_t length = 0;  // its height, or with Flow::screenBeside its width
 
-    // Without the paper. The context's matrix leads from the pixels of this layout.
+    // Does not draw the paper. The context's matrix converts the pixels of this layout.
     void draw(const RenderContext& context) const;
 };
 
-// Also gives the blocks and their characters their reflow boxes.
+// Also sets the reflow boxes of the blocks and their characters.
 ReflowedPage Reflow(std::vector<PdfTextBlock>& blocks, const ReflowOptions& options);
 
 }  // namespace kx::pdf

@@ -17,7 +17,7 @@ std::u32string Comparable(std::u32string_view text, bool matchCase) {
     return result;
 }
 
-// How many characters from this one on may have come only with the end of a line.
+// The number of characters, from this one on, that may exist only because a line ended here.
 size_t LineBreakAt(std::u32string_view text, size_t index) {
     const auto at = [&](ptrdiff_t offset) { return index + offset < text.size() ? text[index + offset] : 0; };
     const auto breaksWord = [&](ptrdiff_t hyphen) {
@@ -28,7 +28,7 @@ size_t LineBreakAt(std::u32string_view text, size_t index) {
     return breaksWord(-1) || (isCjk(at(-1)) && at(0) == ' ' && isCjk(at(1))) ? 1 : 0;
 }
 
-// Behind the match that begins at `start`; none where there is none.
+// The end of the match that begins at `start`, if there is one.
 std::optional<size_t> EndOfMatch(std::u32string_view text, size_t start, std::u32string_view wanted) {
     size_t end = start;
     for (const char32_t c : wanted) {

@@ -1,4 +1,4 @@
-// Finds a text in that of a page, with the sentence around each hit.
+// Searches the text of a page. Each hit includes the sentence around it.
 #pragma once
 
 #include <string>
@@ -20,11 +20,11 @@ struct SearchHit {
     PdfTextRange sentence;
 };
 
-// In their order; they do not overlap. A word is found across the end of a line too: where it was hyphenated,
-// and between ideographs.
+// Returns the hits in text order, without overlaps. A match may span the end of a line where a word was
+// hyphenated, or between ideographs.
 std::vector<SearchHit> searchPageText(std::u32string_view text, const SearchQuery& query);
 
-// What is damaged becomes U+FFFD.
+// Invalid sequences become U+FFFD.
 std::u32string DecodeUtf8(std::string_view text);
 std::string EncodeUtf8(std::u32string_view text);
 

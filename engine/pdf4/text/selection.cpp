@@ -1,4 +1,4 @@
-// The text page: from points and rectangles to characters, and back.
+// The selection functions of PdfTextPage: they convert points and rectangles to text ranges, and back.
 
 #include <cmath>
 
@@ -12,7 +12,7 @@ constexpr int32_t kNone = -1;
 
 double Outside(double value, double low, double high) { return std::max({low - value, value - high, 0.0}); }
 
-// A point beside the end of a line belongs to that line, even where another one is longer.
+// A point beside the end of a line belongs to that line, even if a longer line is nearer.
 double DistanceTo(const Box& box, VxPoint point, bool isUpright) {
     constexpr double kAcrossLines = 8;
     const double dx = Outside(point.x, box.x0, box.x1), dy = Outside(point.y, box.y0, box.y1);
@@ -35,7 +35,7 @@ const Box* PdfTextPage::boxAt(int32_t index, TextSpace space) const {
     return m_reflowed && !c->isHiddenInReflow ? &c->reflowBox : nullptr;
 }
 
-// The character with the least `distance(box, isUpright)`; that may be infinite for those that do not count.
+// The character with the least `distance(box, isUpright)`, which is infinite for characters to ignore.
 template <typename Distance>
 int32_t PdfTextPage::nearest(TextSpace space, Distance distance) const {
     int32_t found = kNone;

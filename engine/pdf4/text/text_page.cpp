@@ -21,7 +21,7 @@ bool IsLeftToRightLetter(const PdfTextChar* c) {
     return c && IsWordCharacter(c->unicode()) && !IsRightToLeftLetter(c);
 }
 
-// Reverses each stretch from one character of a kind to the last before one of the other kind.
+// Reverses each range from one character of a kind to the last before one of the other kind.
 void ReverseStretches(Characters& line, bool (*isOfKind)(const PdfTextChar*),
                       bool (*isOther)(const PdfTextChar*)) {
     for (auto first = std::ranges::find_if(line, isOfKind); first != line.end();) {
@@ -32,7 +32,7 @@ void ReverseStretches(Characters& line, bool (*isOfKind)(const PdfTextChar*),
     }
 }
 
-// A page has its glyphs as they are seen; Hebrew and Arabic are typed and searched for the other way round.
+// A page has its glyphs in visual order; Hebrew and Arabic text is typed and searched for in logical order.
 void PutIntoLogicalOrder(Characters& line) {
     if (std::ranges::count_if(line, IsRightToLeftLetter) <= std::ranges::count_if(line, IsLeftToRightLetter))
         return ReverseStretches(line, IsRightToLeftLetter, IsLeftToRightLetter);
@@ -90,7 +90,7 @@ std::u32string_view PdfTextPage::textOf(PdfTextRange range) const {
 }
 
 size_t PdfTextPage::memorySize() const {
-    // A reflow holds each glyph once more.
+    // A reflow stores each glyph again.
     constexpr size_t kPerCharacter =
         sizeof(PdfTextChar) + sizeof(Place) + sizeof(char32_t) + sizeof(RunGlyph);
     return m_text.size() * kPerCharacter + m_content.lines.size() * sizeof(PdfTextLine) +

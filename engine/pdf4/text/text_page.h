@@ -1,7 +1,7 @@
-// The text of a page as a reader sees it, and the questions that the view asks of it.
+// The text of a page, with functions for hit testing, selection and reflow.
 //
-// Characters are numbered by their place in the page text, where a space follows each word and a line feed
-// each block. So whatever is selected is found again by a search.
+// Characters are numbered by their index in the page text, where a space follows each word and a line feed
+// each block. So a selection can be found again by a search.
 #pragma once
 
 #include <string>
@@ -12,18 +12,18 @@
 
 namespace kx::pdf {
 
-// Which places and boxes are meant: base units on the page, or pixels of its last reflow.
+// The coordinate system of points and boxes: base units on the page, or pixels of its last reflow.
 enum class TextSpace : uint8_t { page, reflow };
 
 struct PdfTextRange {
     int32_t start = 0;
-    int32_t end = 0;  // behind the last character
+    int32_t end = 0;  // after the last character
 
     bool isEmpty() const { return end <= start; }
     friend bool operator==(const PdfTextRange&, const PdfTextRange&) = default;
 };
 
-// What is highlighted of one line.
+// The highlighted part of one line.
 struct LineRect {
     Box box;
     bool isVertical = false;
@@ -33,7 +33,7 @@ std::vector<Box> BoxesOf(std::span<const LineRect> lines);
 
 class PdfTextPage {
 public:
-    // Analyses the page, which it keeps alive. May yield.
+    // Analyses the page, and shares its ownership. May yield.
     explicit PdfTextPage(std::shared_ptr<const RecordedPage> page);
     PdfTextPage(const PdfTextPage&) = delete;
     PdfTextPage& operator=(const PdfTextPage&) = delete;
@@ -46,10 +46,10 @@ public:
     const PdfTextChar* charAt(int32_t index) const { return m_places[index].character; }
     size_t memorySize() const;
 
-    // ---- Selection (selection.cpp). A range is empty where there is no answer.
-    // What a drag selects, in either direction: the characters whose centres it has passed.
+    // ---- Selection (selection.cpp). A range is empty if there is no match.
+    // The selection of a drag, in either direction: the characters whose centres it has passed.
     PdfTextRange rangeFromPoints(VxPoint from, VxPoint to, TextSpace space) const;
-    // Where a caret would be.
+    // The nearest caret position.
     int32_t boundaryNear(VxPoint point, TextSpace space) const;
     // Without white space at its ends.
     PdfTextRange trimmed(PdfTextRange range) const;
@@ -58,17 +58,17 @@ public:
     // The first line of text under a rectangle of the page.
     PdfTextRange rangeInRect(const Box& rect) const;
     std::vector<LineRect> rectsForRange(PdfTextRange range, TextSpace space) const;
-    // Of the characters whose centres lie in these rectangles of the page.
+    // For the characters whose centres are in these rectangles of the page.
     std::vector<LineRect> selectRects(std::span<const Box> rects, TextSpace space) const;
     bool hitTest(VxPoint point, TextSpace space) const;
     // The first character below a point of the page.
     PdfTextRange positionBelow(VxPoint point) const;
     const PdfTextBlock* imageBlockAt(VxPoint point, TextSpace space) const;
-    // The picture that has most in common with a rectangle of the page.
+    // The picture with the largest overlap with a rectangle of the page.
     const PdfTextBlock* imageInRect(const Box& rect) const;
 
     // ---- Reflow
-    // Lays the page out anew, unless it was last laid out with these options.
+    // Lays out the page again, unless the options are those of the last layout.
     const std::shared_ptr<const ReflowedPage>& reflow(const ReflowOptions& options);
     // Null before the first reflow. It points into this object.
     const std::shared_ptr<const ReflowedPage>& reflowed() const { return m_reflowed; }

@@ -1,9 +1,10 @@
-// What the text of a page is made of: characters in words, words in lines, lines in blocks, and the pictures
-// and rules between them. They point at the display items that they come from, which must outlive them.
+// The structure of a page's text: characters in words, words in lines, lines in blocks, and the pictures and
+// rules between them. The records point to the display items that they were made from, which must outlive
+// them.
 //
-// Everything is in base units. A `box` lies on the page. An `extent` is the same seen along the line: x grows
-// in the direction of writing and y towards the next line, so that one set of rules serves level, turned and
-// vertical text.
+// Everything is in base units. A `box` is in page coordinates. An `extent` is the same rectangle in line
+// coordinates: x grows in the writing direction and y towards the next line, so that the same rules work for
+// horizontal, rotated and vertical text.
 #pragma once
 
 #include <deque>
@@ -59,7 +60,7 @@ struct PdfTextLine {
     const PdfTextChar& firstChar() const { return words.front().chars.front(); }
 };
 
-// From an extent to the page.
+// Converts line coordinates to page coordinates.
 CanvasMatrix LineToPage(int32_t direction);
 
 struct PdfImageRef {
@@ -68,7 +69,7 @@ struct PdfImageRef {
     const PdfDisplayItem* item = nullptr;
 };
 
-// Paths: thin ones that follow each other make one rule.
+// One or more paths: thin ones that continue each other form one rule.
 struct PdfRule {
     enum class Shape : uint8_t { area, horizontal, vertical };
 
@@ -108,7 +109,7 @@ struct PageContent {
 constexpr bool isCjk(char32_t c) { return c >= 0x3040 && c < 0xFB00; }
 constexpr bool IsHyphen(char32_t c) { return c == '-' || c == U'\u00AD' || c == U'\u2010'; }
 constexpr bool IsRightToLeft(char32_t c) { return IsHebrewOrArabic(c) || IsHebrewOrArabicForm(c); }
-// What a word consists of, for selecting and for finding whole words.
+// Whether the character is part of a word, for selecting and finding whole words.
 bool IsWordCharacter(char32_t c);
 
 }  // namespace kx::pdf

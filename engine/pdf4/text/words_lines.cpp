@@ -12,8 +12,7 @@ namespace kx::pdf {
 namespace {
 
 constexpr int32_t kLargestSize = 1 << 16;
-constexpr double kDoubleStrike =
-    2;  // text that is drawn again within this distance is only meant to look bold
+constexpr double kDoubleStrike = 2;  // text that is drawn twice within this distance only simulates bold
 
 bool IsSpace(char32_t c) { return IsSpaceOrNbspCode(c) || (c >= 0x2000 && c <= 0x200B) || c == 0x3000; }
 
@@ -35,8 +34,8 @@ double GapBefore(const PdfTextRunItem& run, size_t index) {
     return (glyph.pen.x - last.pen.x) * forward.x + (glyph.pen.y - last.pen.y) * forward.y - last.advance;
 }
 
-// How wide a gap within a run has to be to begin a word. A run that has its spaces, or is all Chinese,
-// Japanese or Korean, needs no guessing; in one that is set tightly, smaller gaps count.
+// The least gap within a run that separates words. Gaps do not count in a run that has spaces or is all
+// Chinese, Japanese or Korean; in tightly set text, smaller gaps count.
 double WordGapOf(const PdfTextRunItem& run, double size) {
     constexpr size_t kLongestUsualWord = 7;
 
@@ -110,7 +109,7 @@ void Collector::addTextRun(const PdfTextRunItem& run) {
                                .box = Box::from(toPage.mapRect(extent)),
                                .run = &run,
                                .glyph = &glyph};
-        // Fonts of signs put glyphs at the codes of control characters.
+        // Symbol fonts have glyphs at the codes of control characters.
         const bool isBlank = glyph.unicode < ' ' ? !glyph.shape : IsSpace(glyph.unicode);
         if (isBlank || !next.box.inflated(1).overlaps(m_page))
             m_wordHasEnded = true;
@@ -127,7 +126,7 @@ bool Collector::continuesLine(const PdfTextChar& next) const {
     const bool goesBack = box.x1 < line.extent.x1 && box.x1 < last.x0;
     const bool isInitial =
         line.words.size() == 1 && line.words[0].chars.size() == 1 && last.height() > 2 * box.height();
-    // Lines that are set closely overlap each other, so the middle of one has to lie within the other.
+    // Closely spaced lines overlap, so the middle of one has to be within the other.
     const auto holdsMiddle = [](const Box& a, const Box& b) {
         return a.y0 < b.centre().y && b.centre().y < a.y1;
     };

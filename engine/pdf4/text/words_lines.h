@@ -1,4 +1,4 @@
-// The first step from display items to text: glyphs become words and lines, thin paths rules.
+// The first step of text extraction: groups glyphs into words and lines, and thin paths into rules.
 #pragma once
 
 #include "engine/image/bitmap/pixel_block.h"
@@ -6,7 +6,7 @@
 
 namespace kx::pdf {
 
-// All but the blocks.
+// Fills everything but the blocks.
 PageContent CollectContent(const DisplayList& items, PixelSize pageSize);
 
 }  // namespace kx::pdf

@@ -1,5 +1,5 @@
-// The document: what is drawn over its pages. That goes into a copy, so that the screen's own pixels stay fit
-// for scrolling.
+// The overlay of PdfDocument: selection, annotations and pen strokes over the pages. It is drawn into a copy,
+// so that the pixels of the screen view can still be scrolled.
 
 #include "engine/pdf4/view/pdf_document.h"
 
@@ -12,7 +12,7 @@ constexpr uint32_t kHitColour = 0x80008FE1;
 constexpr uint32_t kLinkColour = 0x4D008FE1;
 constexpr double kInkWidth = 10;  // base units
 
-// As one area: where they overlap, they are not tinted twice.
+// Tints the boxes as one area, so that overlapping parts are not tinted twice.
 void Tint(Canvas& canvas, std::span<const Box> boxes, const CanvasPaint& paint) {
     CanvasPath area;
     for (const Box& box : boxes) area.addRect(box.toRect());
@@ -61,7 +61,8 @@ void PdfDocument::redrawOverlay(Canvas& canvas) {
     if (m_penStroke) m_penStroke->draw(canvas);
 }
 
-// What the core has not drawn with the page: ink without an appearance, and the marks on reflowed text.
+// Draws what the core does not draw with the page: ink without an appearance stream, and the marks on
+// reflowed text.
 void PdfDocument::drawAnnotation(Canvas& canvas, int32_t page, const AnnotationRecord& record) {
     if (!record.isShown) return;
     if (m_view.textSpace() == TextSpace::page) {

@@ -21,7 +21,7 @@ PdfDocument::PdfDocument(std::unique_ptr<PdfFile> file, PixelSize screen, int32_
       m_selection(m_view),
       m_search(m_renderer, m_view) {}
 
-// ---- Pages by themselves
+// ---- Single pages
 
 EngineBitmap* PdfDocument::renderPageAtZoom(int32_t page, int32_t dpi) {
     return renderPageToSize(page, m_file->pageSizeAtResolution(page, dpi));
@@ -140,7 +140,7 @@ bool PdfDocument::deleteAnnotation(int32_t page, int32_t index) {
     return true;
 }
 
-// The text of annotations is part of the page's, so its characters are numbered anew when they change.
+// The page text includes the text of annotations, so character indexes change with them.
 void PdfDocument::forgetText() {
     m_selection.clearSelection();
     m_search.clear();

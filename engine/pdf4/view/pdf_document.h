@@ -1,5 +1,5 @@
-// An open PDF with its view: all that the engine loop works with. It sends nothing itself; what the app is to
-// hear of comes back as a result.
+// An open PDF with its view, used by the engine loop. It sends no events itself; the results for the app are
+// returned.
 #pragma once
 
 #include "engine/image/bitmap/engine_bitmap.h"
@@ -12,7 +12,7 @@
 
 namespace kx::pdf {
 
-// What a tap or an outline item has led to, beyond moving the view.
+// The result of a tap or an outline item for the app; empty if only the view has moved.
 using Reaction = std::variant<std::monostate, HyperlinkResult, AnnotationsResult>;
 
 class PdfDocument {
@@ -27,36 +27,37 @@ public:
     PdfSelection& selection() { return m_selection; }
     PdfSearch& search() { return m_search; }
     TouchTracker& touch() { return m_touch; }
-    // While there is one, touches draw in place of scrolling.
+    // While there is a stroke, touches draw instead of scrolling.
     std::optional<PenStroke>& penStroke() { return m_penStroke; }
 
-    // ---- Pictures. Each lasts until the next one of its kind.
-    // The view as far as it is drawn, with ink, marks, the selection and the pen stroke over it
+    // ---- Bitmaps. Each is valid until the next call of the same kind.
+    // The current bitmap of the view, with ink, marks, the selection and the pen stroke over it
     // (overlay.cpp).
     const EngineBitmap& picture();
-    // One page by itself. Null when there is no such page, or memory is short. May yield.
+    // Render a single page. They return null if there is no such page, or memory is short. May yield.
     EngineBitmap* renderPageAtZoom(int32_t page, int32_t dpi);
     EngineBitmap* renderPageFitted(int32_t page, PixelSize room);
     EngineBitmap* renderPageToSize(int32_t page, PixelSize size);
 
-    // ---- What the user asks for
-    // Marks the link at this point; false when there is none.
+    // ---- User actions
+    // Highlights the link at this point; returns false if there is none.
     bool press(VxPoint point);
-    // Follows the marked link, if the point is still on it.
+    // Follows the highlighted link if the point is still on it.
     Reaction release(VxPoint point);
     void cancelPress() { m_pressedLink.reset(); }
-    // Clears a selection, or names an annotation with its two neighbours.
+    // Clears the selection, or returns the annotation at this point with its two neighbours.
     Reaction tap(VxPoint point);
     Reaction goToOutlineItem(int32_t handle);
-    // The rectangle is in base units; where it is empty, the annotation's own counts. False when there is no
-    // such annotation.
+    // The rectangle is in base units; if it is empty, that of the annotation is used. Returns false if there
+    // is no such annotation.
     bool goToAnnotation(int32_t page, int32_t index, const Box& rect);
     void showAnnotations(bool show);
-    // From the open document; its file stays as it is. False when there is no such annotation.
+    // Removes the annotation from the open document, but not from its file. Returns false if there is no such
+    // annotation.
     bool deleteAnnotation(int32_t page, int32_t index);
-    // Those that the pen has drawn a loop around.
+    // The annotations that the pen stroke encloses.
     std::vector<Annotation> annotationsInStroke();
-    // Where rectangles of a page are on the screen. Those that mark text follow it when it is reflowed.
+    // Converts rectangles of a page to screen coordinates. Text marks follow their text when it is reflowed.
     std::vector<Box> annotationRectsOnScreen(int32_t page, std::span<const Box> rects, AnnotationKind kind);
 
 private:
@@ -74,7 +75,7 @@ private:
     void drawAnnotation(Canvas& canvas, int32_t page, const AnnotationRecord& record);
     bool hasOverlay();
 
-    // Those further down point into the ones above them, and go first.
+    // The order matters: later members refer to earlier ones, and are destroyed first.
     std::unique_ptr<PdfFile> m_file;
     PdfPageRenderer m_renderer;
     PdfAnnotationStore m_annotations;

@@ -7,7 +7,7 @@ namespace kx::pdf {
 
 namespace {
 
-// How far from the corner of the view a place is shown that the user has asked for.
+// The distance of a jump target from the corner of the view.
 constexpr int32_t kTargetMargin = 96;
 
 VxPoint Nearest(CanvasPoint point) { return Box::from({point.x, point.y}).corner(); }
@@ -46,8 +46,8 @@ double PdfView::resolveZoom(Zoom zoom) const {
     return std::clamp(std::get<double>(zoom), minimumZoom(), kLargestZoom);
 }
 
-// Keeps the place on the page that is at the focus. Reflowed text moves by itself, so there the first line in
-// view is kept instead.
+// Keeps the content at the focus in place. Reflowed text changes its layout, so its first visible line is
+// kept instead.
 template <typename Change>
 void PdfView::changeSettings(std::optional<VxPoint> focus, Change change) {
     const auto centre = [&] { return VxPoint(settings().view.width / 2, settings().view.height / 2); };
@@ -72,7 +72,7 @@ void PdfView::changeSettings(std::optional<VxPoint> focus, Change change) {
     const VxPoint place = Nearest(
         m_screen.layout().pageToDocument(kept.page).map({double(kept.point.x), double(kept.point.y)}));
     m_screen.setScroll({place.x - focus.value_or(centre()).x, place.y - focus.value_or(centre()).y});
-    // Where several small pages are in view, the one in the centre need not be the one that the user is on.
+    // If several small pages are visible, the page in the centre may differ from the current one.
     if (!focus && kept.page != page) showTarget({page});
     if (!isPageAtATime() && !m_screen.visiblePages().contains(page)) scrollBy({});
 }
@@ -136,7 +136,7 @@ void PdfView::leaveReflowMode() {
         changeSettings({}, [](LayoutSettings& settings) { settings.isReflowed = false; });
 }
 
-// ---- Where the view is
+// ---- Position
 
 VxPoint PdfView::scrollBy(VxPoint distance) {
     constexpr int32_t kFarthest = 1 << 29;
@@ -154,7 +154,7 @@ VxPoint PdfView::scrollBy(VxPoint distance) {
 }
 
 VxPoint PdfView::dragBy(VxPoint distance, Time now) {
-    // The finger that has turned the page is often still on its way.
+    // The finger that has turned the page is often still moving.
     if (m_animator.isSliding()) return {};
     m_animator.stop();
     return turnPage(distance, now) ? distance : scrollBy(distance);
@@ -204,7 +204,7 @@ void PdfView::goToPageWithTarget(const ViewTarget& target) {
 
 void PdfView::showTarget(const ViewTarget& target) {
     m_screen.setCurrentPage(target.page);
-    // A page that was measured only now may be larger than all before.
+    // A page that has only just been measured may be larger than all others.
     if (LayoutSettings fitted = settings();
         !fitted.isReflowed && std::holds_alternative<ZoomFit>(m_pageZoom)) {
         fitted.zoom = resolveZoom(m_pageZoom);
@@ -275,7 +275,7 @@ ViewPlace PdfView::place() const {
 
 void PdfView::goToPlace(const ViewPlace& place) {
     const int32_t page = std::clamp(place.page, 1, getPageCount());
-    // The page is measured first: it may be the one that sets the least zoom.
+    // Measures the page first, because it may determine the minimum zoom.
     goToPage(page);
     setZoom(place.zoom);
     goToPage(page);
@@ -320,7 +320,7 @@ bool PdfView::pageStep(bool forward, Time now) {
 }
 
 void PdfView::bringPageIntoView(const ViewTarget& target, Time now) {
-    // Pages move when their neighbours are measured, so the way is measured on the page that is left.
+    // Pages move when their neighbours are measured, so the distance is computed relative to the old page.
     const int32_t left = getCurrentPage();
     VxPoint distance = pageRectToScreen(left, {}).corner();
     showTarget(target);
@@ -335,7 +335,7 @@ void PdfView::doubleTapZoom(VxPoint point, Time now) {
     m_animator.animateZoom(isSmaller ? Zoom(kActualSize) : Zoom(ZoomFit::page), point, now);
 }
 
-// ---- Work for a task
+// ---- Background work
 
 void PdfView::draw() {
     if (!m_animator.isSliding()) applyPendingTarget();
@@ -354,7 +354,8 @@ void PdfView::refillPageCache() {
         const double scale = std::min(std::sqrt(kLargestThumbnail / double(rect.area())), 1.0);
         PixelSize size{std::max(ToInt(rect.width() * scale), 1), std::max(ToInt(rect.height() * scale), 1)};
         if (settings().rotation % 180 != 0) std::swap(size.width, size.height);
-        // One that is smaller than the page on the screen only ever stands in, and any such will do.
+        // A thumbnail smaller than the page on the screen is only a placeholder, so an existing one is good
+        // enough.
         if (scale == 1 || !m_renderer.cache().find(page).thumbnail)
             m_renderer.enqueueRequest({Kind::thumbnail, page, size});
     };

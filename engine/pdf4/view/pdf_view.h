@@ -1,6 +1,7 @@
 // Moves the view over a document: zoom, scrolling, flings, page turns, and jumps to a place.
 //
-// These only change where the view is. Its picture follows when it is asked for, and `draw` completes it.
+// These functions only change the position of the view. Its bitmap is updated on demand, and completed by
+// `draw`.
 #pragma once
 
 #include "engine/pdf4/screen/screen_view.h"
@@ -8,7 +9,7 @@
 
 namespace kx::pdf {
 
-// As it is reported to the app.
+// The zoom as reported to the app.
 inline int32_t WholePercent(double zoom) { return std::max(ToInt(zoom), 1); }
 
 struct PagePoint {
@@ -16,7 +17,7 @@ struct PagePoint {
     VxPoint point;  // in the view's TextSpace
 };
 
-// A place on a page for the view to go to.
+// A position on a page that the view can jump to.
 struct ViewTarget {
     struct Start {};
     struct End {};
@@ -25,10 +26,10 @@ struct ViewTarget {
     std::variant<Start, End, VxPoint, Box, PdfTextRange> place;  // points and boxes in base units
 };
 
-// Where the view is, in a form that outlasts it: the sizes of the pages before this one do not count.
+// The persistent form of the view's position: it does not depend on the sizes of the pages before this one.
 struct ViewPlace {
     int32_t page = 1;
-    VxPoint offset;  // in pixels, from where going to that page leads; never negative
+    VxPoint offset;  // in pixels, from the position that goToPage leads to; never negative
     double zoom = 100;
     bool isReflowed = false;
 };
@@ -38,7 +39,7 @@ public:
     static constexpr double kLargestZoom = 400;
     static constexpr double kLeastReflowZoom = 25, kLargestReflowZoom = 200;
 
-    // At the top of the first page, which fits the view.
+    // Starts at the top of the first page, with the zoom that fits it to the view.
     PdfView(PdfPageRenderer& renderer, PixelSize size, int32_t screenDpi);
 
     PdfScreenView& screen() { return m_screen; }
@@ -48,7 +49,7 @@ public:
     int32_t getPageCount() const { return m_screen.layout().pageCount(); }
     TextSpace textSpace() const { return settings().isReflowed ? TextSpace::reflow : TextSpace::page; }
 
-    // On the nearest page, or on this one.
+    // The result is on the nearest page, or on the given one.
     PagePoint screenToPagePoint(VxPoint point) const;
     VxPoint screenToPagePoint(int32_t page, VxPoint point) const;
     Box pageRectToScreen(int32_t page, const Box& rect) const;
@@ -57,36 +58,37 @@ public:
     double currentZoom() const { return settings().zoom; }
     double minimumZoom() const;
     double maximumZoom() const { return settings().isReflowed ? kLargestReflowZoom : kLargestZoom; }
-    // The percentage that it comes to.
+    // Converts a zoom to a percentage.
     double resolveZoom(Zoom zoom) const;
-    // What is at this point of the screen stays there; without one, what is in the centre.
+    // Keeps the content at this point of the screen in place; by default that in the centre.
     void setZoom(Zoom zoom, std::optional<VxPoint> focus = {});
-    // Two fingers are at these points: the zoom follows their distance since the first call, until endPinch.
+    // Zooms by the change of the distance between two fingers since the first call, until endPinch.
     void pinch(VxPoint first, VxPoint second);
     void endPinch() { m_pinchScale.reset(); }
-    // The part of the screen comes to fill it.
+    // Enlarges this part of the view to fill it.
     void zoomToRect(const Box& part);
     void resize(PixelSize size);
     void setRotation(int32_t degrees);
     void setArrangement(Arrangement arrangement);
     void setAlignment(Alignment alignment);
-    // Back from reflow, the pages have the zoom that they had.
+    // Leaving reflow mode restores the previous zoom.
     void enterReflowMode(double zoom);
     void leaveReflowMode();
 
-    // ---- Where the view is
-    // How far it has moved.
+    // ---- Position
+    // Returns how far the view has moved.
     VxPoint scrollBy(VxPoint distance);
-    // The same for a finger: where pages are shown one at a time, going on at an edge turns the page.
+    // The same for a drag: if pages are shown one at a time, dragging beyond an edge turns the page.
     VxPoint dragBy(VxPoint distance, Time now);
     bool canScroll(VxPoint way) const;
     void goToPage(int32_t page) { goToPageWithTarget({page}); }
-    // A place that depends on the page's text is reached in the next `draw`.
+    // A target that depends on the page's text is resolved in the next `draw`.
     void goToPageWithTarget(const ViewTarget& target);
     ViewPlace place() const;
     void goToPlace(const ViewPlace& place);
 
-    // ---- The places from which the user has jumped, oldest first. None are kept unless that is enabled.
+    // ---- The positions from which the user has jumped, oldest first. Nothing is recorded unless the history
+    // is enabled.
     void enableHistory() { m_history.emplace(); }
     void pushHistory();
     std::span<const ViewPlace> history() const {
@@ -95,26 +97,27 @@ public:
 
     // ---- Animations
     void fling(VxPoint velocity, Time now);
-    // To 100 percent around this point, or from there back to the whole page.
+    // Zooms to 100 percent around this point, or from 100 percent back to the whole page.
     void doubleTapZoom(VxPoint point, Time now);
-    // Slides to the next or previous screen of a reflowed page, or else page. False at the document's end.
+    // Slides to the next or previous page, or screen of a reflowed page. Returns false at the end of the
+    // document.
     bool pageStep(bool forward, Time now);
     ViewAnimator& animator() { return m_animator; }
-    // Reflowed text that is read screen by screen.
+    // Whether reflowed text is paged screen by screen.
     bool isPagingReflow() const { return settings().isReflowed && isPageAtATime(); }
 
-    // ---- Work for a task
+    // ---- Background work
     bool needsDrawing() const { return m_pendingTarget || !m_screen.isComplete(); }
-    // Completes the picture, and queues with the renderer what the user may want next.
+    // Completes the bitmap, and queues prefetch requests for the pages that the user may want next.
     void draw();
 
 private:
     template <typename Change>
     void changeSettings(std::optional<VxPoint> focus, Change change);
     bool isPageAtATime() const { return settings().arrangement.isPageAtATime; }
-    // The part of a movement that goes the way in which pages follow each other, if that is most of it.
+    // The component of a movement along the page sequence, if it is the larger one.
     VxPoint pagingPart(VxPoint way) const;
-    // The next or the previous page, when a movement goes on beyond the edge of this one.
+    // Goes to the next or previous page if a movement goes beyond the edge of the current one.
     bool turnPage(VxPoint way, Time now);
     void bringPageIntoView(const ViewTarget& target, Time now);
     void showTarget(const ViewTarget& target);
@@ -128,7 +131,7 @@ private:
     Zoom m_pageZoom = ZoomFit::page;
     std::optional<ViewTarget> m_pendingTarget;
     ViewAnimator m_animator{*this};
-    std::optional<double> m_pinchScale;  // the zoom for each pixel between the fingers
+    std::optional<double> m_pinchScale;  // the zoom per pixel of distance between the fingers
     std::optional<std::vector<ViewPlace>> m_history;
     std::optional<Time> m_lastTurn;
 };

@@ -31,7 +31,7 @@ void PenStroke::finish() {
     for (VxPoint offset : kStar) m_points.push_back(offset += bounds.centre());
 }
 
-// By the number of edges that lie to the right of it.
+// Even-odd rule: counts the edges to the right of the point.
 bool PenStroke::encloses(VxPoint point) const {
     bool isInside = false;
     for (size_t i = 0; i < m_points.size(); ++i) {

@@ -11,22 +11,22 @@ struct Pen {
     double width = 12.5;  // base units
 };
 
-// With round ends and corners. The matrix leads from the path and the pen's width to the canvas.
+// Draws with round caps and joins. The matrix converts the path and the pen's width to pixels of the canvas.
 void DrawInk(Canvas& canvas, const CanvasPath& path, const CanvasMatrix& matrix, const Pen& pen);
 
 class PenStroke {
 public:
     PenStroke(const PdfView& view, Pen pen) : m_view(view), m_pen(pen) {}
 
-    // A point of the screen. After the last one, the next begins a new stroke.
+    // A point of the screen. The next point after the last one begins a new stroke.
     void addPoint(VxPoint point, bool isLast);
     void release() { m_points.clear(); }
 
     int32_t page() const { return m_page; }
-    // On the page, in the view's TextSpace. A finished stroke that would be too small to see is a little
-    // star.
+    // On the page, in the view's TextSpace. A finished stroke that would be too small to see is replaced by a
+    // small star.
     const std::vector<VxPoint>& points() const { return m_points; }
-    // Whether it goes round this point of the page, when it is closed.
+    // Whether the closed stroke encloses this point of the page.
     bool encloses(VxPoint point) const;
     void draw(Canvas& canvas) const;
 

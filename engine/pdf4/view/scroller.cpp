@@ -7,10 +7,10 @@ namespace kx::pdf {
 
 namespace {
 
-// Under a constant brake.
+// With constant deceleration.
 double EaseOut(double time) { return 1 - (1 - time) * (1 - time); }
 
-// A body that is pushed through a viscous fluid, and then let go.
+// The movement of a body that is pushed through a viscous fluid and then released.
 double Viscous(double time) {
     const auto travel = [](double x) {
         const double start = std::exp(-1.0);

@@ -1,4 +1,4 @@
-// Movements of the view that take time: a fling that slows down, and a scroll by a given distance.
+// Animated movements of the view: a fling that slows down, and a scroll by a given distance.
 #pragma once
 
 #include <chrono>
@@ -7,8 +7,7 @@
 
 namespace kx::pdf {
 
-// Of a clock that never jumps. Whatever depends on time takes it as a parameter, and so can be tested without
-// waiting.
+// The time of a monotonic clock. It is always passed as a parameter, so that tests need not wait.
 using Time = std::chrono::milliseconds;
 
 class Scroller {
@@ -17,7 +16,7 @@ public:
     static Scroller fling(VxPoint velocity, Time now);
     static Scroller scroll(VxPoint distance, Time duration, Time now);
 
-    // How far the view has to move since the last call.
+    // Returns how far the view has to move since the last call.
     VxPoint advance(Time now);
     bool isFinished() const { return m_isFinished; }
     Time duration() const { return m_duration; }
@@ -34,7 +33,7 @@ private:
     bool m_isFinished = false;
 };
 
-// From 0 to 1 in 375 ms, quickly at first.
+// The progress of a zoom animation: from 0 to 1 in 375 ms, fast at first.
 double ZoomProgress(Time elapsed);
 
 }  // namespace kx::pdf

@@ -7,7 +7,8 @@ int32_t PdfSearch::pageAfter(int32_t page, bool backward) const {
     return page == m_view.getPageCount() ? 1 : page + 1;
 }
 
-// A selection that runs on to the next page has a line feed there, and is found on the page where it begins.
+// The text of a selection across two pages has a line feed between them, and is found on the page where it
+// begins.
 std::vector<SearchHit> PdfSearch::searchPage(int32_t page, std::u32string text, const SearchQuery& query) {
     const auto length = std::ssize(text);
     if (query.text.find('\n') != query.text.npos && page < m_view.getPageCount())

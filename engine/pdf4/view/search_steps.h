@@ -1,4 +1,4 @@
-// Goes from one hit of a search to the next, through all pages and once around.
+// Steps from one hit of a search to the next, through all pages and wrapping around once.
 #pragma once
 
 #include "engine/api/protocol/results.h"
@@ -11,8 +11,8 @@ class PdfSearch {
 public:
     PdfSearch(PdfPageRenderer& renderer, PdfView& view) : m_renderer(renderer), m_view(view) {}
 
-    // Shows the next hit. Another query than the last one begins on the current page, to which the view
-    // returns when all hits have been seen. Yields.
+    // Shows the next hit. A new query begins on the current page, to which the view returns after the last
+    // hit. Yields.
     SearchOutcome searchStep(const SearchQuery& query, bool backward);
     void clear() { m_search.reset(); }
 
@@ -29,7 +29,7 @@ private:
         SearchQuery query;
         bool isBackward = false;
         int32_t startPage = 1;
-        int32_t lastPage = 1;  // at which the round ends
+        int32_t lastPage = 1;  // at which the search ends
         int32_t page = 0;      // of the hits
         std::shared_ptr<PdfTextPage> text;
         std::vector<SearchHit> hits;

@@ -8,7 +8,7 @@ namespace kx::pdf {
 
 namespace {
 
-// One end of a selection on the screen.
+// The handle of one end of a selection, in screen coordinates.
 struct Handle {
     VxPoint knob;  // where the app draws it
     VxPoint end;   // in the middle of its line
@@ -131,7 +131,7 @@ std::optional<PdfSelection::Picture> PdfSelection::pictureAt(VxPoint point) {
     return block ? std::optional(Picture{finger.page, block, text}) : std::nullopt;
 }
 
-// ---- What is selected
+// ---- Selected content
 
 std::string PdfSelection::selectedText() const {
     std::string text;

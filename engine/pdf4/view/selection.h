@@ -1,4 +1,4 @@
-// What the user has selected by touch: text, on one page or running on to the next, or a picture.
+// The selection that the user makes by touch: text on one or more pages, or a picture.
 #pragma once
 
 #include "engine/api/protocol/pdf_selection.h"
@@ -6,38 +6,38 @@
 
 namespace kx::pdf {
 
-// What the next touch selects in place of scrolling. A long press selects a word in any mode.
-// `centre` is `text`, with a mark at the centre of the view until the touch comes.
+// What the next touch selects instead of scrolling. A long press selects a word in any mode. `centre` is like
+// `text`, but shows a mark at the centre of the view until the next touch.
 enum class SelectionMode : uint8_t { none, text, picture, centre };
 
 class PdfSelection {
 public:
     explicit PdfSelection(PdfView& view) : m_view(view) {}
 
-    // Drops what was selected.
+    // Clears the selection.
     void startSelectionMode(SelectionMode mode);
     void clearSelection() { startSelectionMode(SelectionMode::none); }
     bool isEmpty() const { return m_parts.empty() && !m_picture; }
     bool isActive() const { return !isEmpty() || m_mode != SelectionMode::none; }
 
-    // ---- Touches, in pixels of the screen. They may have to record the page, and so yield.
-    // The word under a long press; it follows the finger until that is lifted.
+    // ---- Touches, in pixels of the screen. They may record the page, and so yield. Selects the word under a
+    // long press; it follows the finger until it is lifted.
     void startSelectionAt(VxPoint point);
-    // True when the touch is for the selection: on one of its handles, or in a mode. Its moves and release
-    // are too.
+    // Returns true if the selection handles the touch, which is on one of its handles or in a selection mode.
+    // The moves and the release must then be passed, too.
     bool touchDown(VxPoint point);
     bool isDragging() const { return m_drag != Drag::none; }
     void touchMove(VxPoint point);
     void touchUp();
 
     std::string selectedText() const;
-    // On the screen, in reading order; of a picture its box.
+    // In screen coordinates and reading order; for a picture its box.
     std::vector<LineRect> selectionRects() const;
     bool isPicture() const { return m_picture.has_value(); }
-    // On the screen.
+    // In screen coordinates.
     std::optional<VxPoint> centreMark() const;
 
-    // ---- On their pages, however these are shown
+    // ---- In page coordinates, independent of the view
     PdfTextSelection textSelection() const;
     std::optional<PdfPictureSelection> pictureSelection() const;
 
@@ -61,9 +61,9 @@ private:
     PdfView& m_view;
     SelectionMode m_mode = SelectionMode::none;
     Drag m_drag = Drag::none;
-    int32_t m_anchorPage = 0;  // the end that stays while the other is dragged
+    int32_t m_anchorPage = 0;  // the end that stays fixed while the other is dragged
     int32_t m_anchorIndex = 0;
-    VxPoint m_grip;  // from the finger to the end that it drags
+    VxPoint m_grip;  // from the finger to the end that is dragged
     PagePoint m_centre;
     std::vector<Part> m_parts;
     std::optional<Picture> m_picture;

@@ -9,7 +9,7 @@ namespace kx::pdf {
 namespace {
 
 constexpr Time kLongestStretch{700};
-constexpr Time kLongestRest{200};  // of a finger before it flings
+constexpr Time kLongestRest{200};  // that a finger may pause before a fling
 constexpr Time kTapDelay{500};
 
 }  // namespace

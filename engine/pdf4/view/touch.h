@@ -1,4 +1,4 @@
-// Tells from the touches of one finger what the user means: a drag, a fling, a tap.
+// Recognises the gestures of one finger: drag, fling and tap.
 #pragma once
 
 #include <optional>
@@ -7,14 +7,14 @@
 
 namespace kx::pdf {
 
-// Movements are those of the view, which goes against the finger.
+// Movements are those of the view, which are opposite to those of the finger.
 
-// Measures the speed of a finger over the last stretch of its way.
+// Measures the speed of a finger over the last part of its movement.
 class FlingTracker {
 public:
     void start(VxPoint point, Time now) { m_start = point, m_startTime = m_lastMove = now; }
     void move(VxPoint point, Time now);
-    // In pixels a second; none for a finger that has come to rest.
+    // In pixels per second; empty for a finger that has stopped.
     std::optional<VxPoint> end(VxPoint point, Time now) const;
 
 private:
@@ -28,13 +28,13 @@ public:
     void down(VxPoint point, Time now);
     // How far to scroll.
     VxPoint move(VxPoint point, Time now);
-    // The velocity of a fling, in pixels a second.
+    // The velocity of a fling, in pixels per second.
     std::optional<VxPoint> up(VxPoint point, Time now);
-    // The touch is taken by something else, or has ended without a release.
+    // For a touch that is handled elsewhere, or that ended without a release.
     void cancel() { m_state = State::idle; }
 
     bool isDown() const { return m_state == State::down || m_state == State::moving; }
-    // A tap counts only when no second touch follows it at once.
+    // A tap counts only if no second touch follows immediately.
     bool isTapWaiting() const { return m_state == State::released; }
     std::optional<VxPoint> takeTap(Time now);
 
@@ -47,15 +47,15 @@ private:
     FlingTracker m_fling;
 };
 
-// Counts how often in a row a scroll pad has been pushed one way.
+// Counts consecutive pushes of a scroll pad in the same direction.
 class PadRepeat {
 public:
-    // True for the first two pushes; the third begins the count anew.
+    // True for the first two pushes; the third restarts the count.
     bool padRepeat(VxPoint way);
     void reset() { m_count = {}; }
 
 private:
-    VxPoint m_count;  // has the sign of the way
+    VxPoint m_count;  // has the sign of the direction
 };
 
 }  // namespace kx::pdf

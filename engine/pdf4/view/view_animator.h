@@ -1,4 +1,4 @@
-// Moves the view by itself, a step at each tick of the app's timer: one animation at a time.
+// Animates the view, one step at each tick of the app's timer. There is one animation at a time.
 #pragma once
 
 #include <variant>
@@ -10,21 +10,21 @@ namespace kx::pdf {
 
 class PdfView;
 
-// A percentage, or a fit that is kept when the screen changes.
+// A percentage, or a fit that is kept when the screen size changes.
 using Zoom = std::variant<ZoomFit, double>;
 
 class ViewAnimator {
 public:
     explicit ViewAnimator(PdfView& view) : m_view(view) {}
 
-    // In pixels a second. It ends early at an edge.
+    // In pixels per second. The fling ends early at an edge.
     void fling(VxPoint velocity, Time now);
-    // The view has jumped by this distance already; its picture slides after it.
+    // The view has already jumped by this distance; its bitmap follows with a sliding animation.
     void scroll(VxPoint distance, Time now);
     void animateZoom(Zoom target, VxPoint focus, Time now);
 
     void step(Time now);
-    // A fling and a zoom stay where they have come to; a slide arrives at once.
+    // A fling or zoom stops at its current state; a slide jumps to its end.
     void stop();
     bool isRunning() const { return m_fling || m_slide || m_zoom; }
     bool isSliding() const { return m_slide.has_value(); }

@@ -1,4 +1,4 @@
-// Inserting a chart, and the commands and queries of the selected one.
+// Commands that insert a chart, and commands and queries for the selected one.
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/chart/edit/chart_options.h"
 #include "engine/sheet/chart/model/chart_style.h"
@@ -20,9 +20,9 @@ constexpr int32_t kTwipsPerPoint = 20;
 constexpr uint16_t kSeriesInRows = 0, kSeriesInColumns = 1;
 // The app's options of an axis.
 constexpr uint8_t kAxisLine = 1, kAxisLabels = 2, kAxisTitle = 4;
-// The app's code for labels that are shown and have no choice of position.
+// The app's code for visible labels without a choice of position.
 constexpr int16_t kLabelsShown = 10;
-// The positions that the app offers for labels, a bit for each entry of its menu.
+// The label positions in the app's menu, one bit for each entry.
 enum OfferedLabels : uint16_t {
     kInStacks = 15,
     kOnColumns = 31,
@@ -37,7 +37,7 @@ xlsChartObject* SelectedChart(xlsFrame* frame) {
                : nullptr;
 }
 
-// One step of the history, unless the chart stays as it is.
+// Records one undo step, unless the chart is unchanged.
 int32_t ChangeChart(xlsFrame& frame, const std::function<void(xlsChart&)>& apply) {
     return frame.change([&](xlsSSUndoableEdit& edit) {
         xlsChartObject* object = SelectedChart(&frame);
@@ -69,7 +69,7 @@ void SetTexts(xlsChart& chart, const InsertChartEvent& request) {
     SetLegendByCode(chart.legend, request.legend);
 }
 
-// One cell stands for the table around it.
+// A single cell is extended to the table around it.
 std::optional<xlsCellRange> SourceOf(xlsFrame& frame, const CellRange& wanted) {
     const CellPosition first{wanted.row1, wanted.column1}, last{wanted.row2, wanted.column2};
     const bool isGiven =
@@ -79,7 +79,7 @@ std::optional<xlsCellRange> SourceOf(xlsFrame& frame, const CellRange& wanted) {
                                   : trimToContent(frame.getActiveSheet(), range);
 }
 
-// In the middle of the window, over three quarters of it.
+// Centres the chart in the window, with three quarters of its size.
 void PlaceInWindow(const SheetLayout& layout, xlsChartObject& object) {
     const VxPoint window = layout.options().size;
     const int32_t width = std::max(std::min(window.x * 3 / 4, window.y), 4), height = width * 3 / 4;
@@ -102,7 +102,7 @@ int32_t InsertNewChart(xlsFrame& frame, const InsertChartEvent& request, ChartTy
     return insertObject(std::move(object), edit) ? kDone : kNothingDone;
 }
 
-// Its cells are read anew only where they now mean something else.
+// Reads the cells again only if they now have another meaning.
 void UpdateChart(xlsChartObject& object, const InsertChartEvent& request, ChartType type) {
     xlsChart& chart = object.chart;
     const std::optional<DataBlock> block = getDataRange(object);
@@ -164,7 +164,7 @@ OfferedLabels LabelsOfferedBy(const xlsChart& chart) {
     return chart.data.isStacked() ? kInStacks : kOnColumns;
 }
 
-// Null where none has labels.
+// Null if no series has labels.
 const xlsChartSeries* FirstWithLabels(const xlsChart& chart) {
     for (int32_t index : chart.data.plotOrder()) {
         const xlsChartSeries* series = chart.data.findItem(index);
@@ -219,7 +219,7 @@ int32_t setChartDataLabels(xlsFrame& frame, const ChartDataLabelEvent& request) 
                 series.label.show = request.position == 0 ? 0 : kShowValue;
             series.label.position = position;
             for (auto& [number, point] : series.points) {
-                // What has been typed into a label stays while labels are shown.
+                // Text that the user has typed into a label is kept while labels are shown.
                 if (request.position == 0 || (point.label && point.label->text.isEmpty()))
                     point.label.reset();
                 if (point.label) point.label->position = position;

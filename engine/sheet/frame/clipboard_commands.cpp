@@ -1,4 +1,4 @@
-// Copy, cut and paste: of the text of an open entry, and else of cells or objects.
+// Copy, cut and paste: for the text of an open entry, or else for cells or objects.
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/view/auto_fit.h"
@@ -22,7 +22,7 @@ int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFor
     if (range.isInvalid()) return kNotPossible;
     edit.rememberCells(sheet, range);
     if (!pasteText(sheet, text, first, keepFormats)) return kNotPossible;
-    // A merged block would hide all but its first value.
+    // Unmerges cells, because a merged block would hide all values except the first.
     edit.rememberValue(sheet, sheet.merged);
     for (const xlsCellRange& block : sheet.merged.intersecting(range)) {
         if (!range.isSingleCell()) sheet.merged.remove(block);
@@ -68,7 +68,7 @@ int32_t paste(xlsFrame& frame, const std::string& text, CopyMode mode) {
         frame.controller.replaceSelection(Utf8ToUtf16(text));
         return text.empty() ? kNothingDone : kDone;
     }
-    // References in sheets that are still in their file could not follow cells that move.
+    // References in sheets that are not loaded yet could not be updated for the moved cells.
     if (frame.clipboard.holdsCutCells() && !frame.isComplete()) return kStillReading;
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
         if (frame.clipboard.isOwn(text))

@@ -1,4 +1,4 @@
-// Commands that work out or rearrange the contents of cells.
+// Commands that compute or rearrange the contents of cells.
 #include "engine/sheet/edit/auto_fill.h"
 #include "engine/sheet/edit/auto_sum.h"
 #include "engine/sheet/edit/data_region.h"
@@ -58,7 +58,8 @@ int32_t runForSelection(xlsFrame& frame, std::u16string_view function) {
     });
 }
 
-// The selection, trimmed to its content; one cell, and with `extend` any selection, grows to its table.
+// The selection, trimmed to its content; a single cell, and with `extend` any selection, is extended to its
+// table.
 std::optional<xlsCellRange> FindSortRange(xlsFrame& frame, bool extend) {
     xlsSheet& sheet = frame.getActiveSheet();
     if (frame.selectedRanges().empty()) return {};
@@ -167,7 +168,7 @@ int32_t sendFilterCommand(xlsFrame& frame, const FilterCommandEvent& command) {
                    ? kDone
                    : kNothingDone;
     });
-    // Below frozen headings, what was chosen must not lie scrolled away.
+    // The filtered rows below frozen headings must be visible, so scrolls to the first one.
     const int32_t firstRow = filterHeaderOf(frame.getActiveSheet()).firstRow + 1;
     const CellPosition seen = frame.getActiveSheet().window.firstVisible;
     if (status == kDone && seen.row > firstRow) frame.view().scrollTo({firstRow, seen.col});

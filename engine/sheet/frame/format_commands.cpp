@@ -20,8 +20,8 @@ constexpr uint32_t kNoColor = 0xFFFFFFFF;
 constexpr int32_t kTwipsPerPoint = 20;
 constexpr int32_t kLargestFont = 409;  // points
 
-// In the order of their requests, from alignLeft and from alignTop on. In a text, centre and right are the
-// other way round.
+// In the order of the request codes from alignLeft and from alignTop on. For text, centre and right are
+// swapped.
 constexpr HorizontalAlign kHorizontal[] = {HorizontalAlign::left, HorizontalAlign::center,
                                            HorizontalAlign::right, HorizontalAlign::justify};
 constexpr VerticalAlign kVertical[] = {VerticalAlign::top, VerticalAlign::center, VerticalAlign::bottom};
@@ -41,7 +41,7 @@ constexpr FontEffect kFontEffects[] = {
     {0x80, 0x100, &Change::strikeout, &VxCellFormatInfo::strikeout},
 };
 
-// The app has the styles of all sides in one word, the first side in its highest four bits.
+// The app stores the styles of all sides in one word, the first side in the highest four bits.
 constexpr uint32_t kMixedSide = 0xE;
 constexpr int32_t ShiftOf(size_t side) { return 4 * static_cast<int32_t>(Change::kSideCount - 1 - side); }
 
@@ -79,7 +79,7 @@ BorderLine LineOf(BorderStyle style, uint32_t color) {
 
 Change Collect(const xlsFrame& frame) { return Change::collect(frame.getActiveSheet(), frame.selection().ranges()); }
 
-// The neighbours too, whose borders may change.
+// Includes the neighbouring cells, whose borders may change.
 void RememberFormats(xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
     xlsCellRange around(range.firstRow - 1, range.firstCol - 1, range.lastRow + 1, range.lastCol + 1);
     around.clamp();
@@ -255,7 +255,7 @@ uint16_t RequestOf(const auto& choices, auto value, EventCode first) {
                                       : static_cast<uint16_t>(Number(first) + (found - std::begin(choices)));
 }
 
-// What the cells hold, if all the same kind, and whether some are merged or hidden.
+// The content type of the cells if it is the same for all, and whether some are merged or hidden.
 uint32_t CellTypeOf(const xlsSheet& sheet, const xlsCellRange& range) {
     enum : uint32_t {
         kNumber = 1,

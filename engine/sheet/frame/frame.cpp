@@ -18,14 +18,15 @@ namespace kx::sheet {
 
 namespace {
 
-// A sheet that is damaged or too long shows what could be read of it. The app hears that there is more, once.
+// A damaged or too large sheet shows the part that could be read. The app is notified once that it is
+// incomplete.
 void ReadSheet(xlsWorkbook& workbook, const xlsSheet& sheet, bool hasToldSo) {
     workbook.ensureSheetLoaded(sheet.index());
     if (workbook.wasCutOnReading && !hasToldSo) Status().error = kStatusPictureFailed;
     workbook.recalculate(true);
 }
 
-// A workbook whose sheets are all hidden shows this one all the same.
+// Makes the active sheet visible if all sheets of the workbook are hidden.
 xlsSheet& RevealActiveSheet(xlsWorkbook& workbook) {
     xlsSheet* active = workbook.getSheet(workbook.window.activeSheet);
     xlsSheet& sheet = active ? *active : *workbook.sheets().front();
@@ -34,7 +35,7 @@ xlsSheet& RevealActiveSheet(xlsWorkbook& workbook) {
     return sheet;
 }
 
-// One that lies below the window comes to its middle.
+// Scrolls a row below the window to its middle.
 void ShowRow(SheetView& view, int32_t row) {
     const SheetLayout& layout = view.getLayout();
     const bool isBelow = row > layout.rows.lastVisible();
@@ -158,7 +159,7 @@ int32_t xlsFrame::change(const Change& apply) {
 }
 
 int32_t xlsFrame::record(const Change& apply) {
-    // Neither a search nor a save may find a change half made.
+    // A search or a save must not see a half-finished change.
     const NoYield noYield;
     auto edit = std::make_unique<xlsSSUndoableEdit>(getActiveSheet());
     int32_t status = kNothingDone;

@@ -1,6 +1,6 @@
-// The open workbook with its view. The viewer keeps the frame as the document's reader
-// (EngineContext::reader): each sheet that has a tab is a page, read from the file when it is first shown or
-// when the engine is idle.
+// The open workbook with its view. The viewer stores the frame as the document's reader
+// (EngineContext::reader): each sheet with a tab is a page, loaded from the file when it is first shown or
+// while the engine is idle.
 #pragma once
 
 #include <functional>
@@ -20,13 +20,13 @@
 
 namespace kx::sheet {
 
-// What a command answers: one of these, or the code of an EngineError.
+// The result of a command: one of these, or the code of an EngineError.
 enum CommandStatus : int32_t {
     kNothingDone = 0,
     kDone = 1,
-    kSavedInPart = 16,  // the file is written, but its format could not hold everything
+    kSavedInPart = 16,  // the file is written, but its format does not support all contents
     kEntryHasBegun = 17,
-    kStillReading = 32,  // try again when all sheets are there
+    kStillReading = 32,  // retry when all sheets are loaded
     kSheetIsProtected = -5,
     kNothingToSave = -19,
     kEntryStaysOpen = -20,  // it was refused
@@ -34,7 +34,7 @@ enum CommandStatus : int32_t {
 
 class xlsFrame final : public DocumentReader {
 public:
-    // Where the next search goes on.
+    // The position of the current search.
     struct Search {
         int32_t firstTab = -1;  // -1 while none runs
         CellPosition firstMatch;
@@ -49,54 +49,56 @@ public:
     SheetView& view() { return m_view; }
     xlsSheet& getActiveSheet() const { return m_view.getActiveSheet(); }
     xlsSelection& selection() const { return getActiveSheet().window.selection(); }
-    // None while objects are selected: the cells that were before are not to be seen then.
+    // Empty while objects are selected: then the selected cells are not shown.
     std::span<const xlsCellRange> selectedRanges() const;
-    // For the user: an open entry is committed, unless it points at cells of the other sheet.
+    // Shows another sheet on a user action: commits an open entry, unless it is selecting cells for its
+    // formula.
     void showSheet(xlsSheet& sheet);
-    // A window that shrinks, as for a keyboard, keeps the row of the active cell or object in view.
+    // If the window shrinks, for example for a keyboard, the row of the active cell or object stays visible.
     void resizeView(VxPoint size, int32_t dpi);
-    // Keeps the cell being typed into in view.
+    // Keeps the cell of an open entry visible.
     void applyZoom(int32_t zoom, VxPoint focus = {});
     int64_t revision() const { return m_revision; }
 
-    // ---- What the user is in the middle of (sheet/input)
+    // ---- User input (sheet/input)
     SheetPointer pointer{*this};
     xlsSheetController controller{*this};
     xlsNameBoxView nameBox;
-    VxFilterMenus filterMenus;    // of the sheet that is shown
-    bool editWasPainted = false;  // the last picture had an open entry
+    VxFilterMenus filterMenus;    // of the active sheet
+    bool editWasPainted = false;  // the last painted view had an open entry
     SheetClipboard clipboard;
     std::optional<xlsCellRange> sortRange;
     Search search;
-    bool isShiftHeld = false;  // with the last request
+    bool isShiftHeld = false;  // in the last request
     void resetFind() { search = {}; }
-    // Ends a gesture and commits an open entry. Whether none is open afterwards.
+    // Cancels a gesture and commits an open entry. Returns whether no entry is open afterwards.
     bool finishCellEdit();
 
     // ---- Tabs count from 0
     int32_t getTabCount() const;
     int32_t getActiveTab() const;
-    // Null outside.
+    // Null for an invalid tab.
     xlsSheet* getSheetOfTab(int32_t tab) const;
 
     // ---- Changes. The commands are in commands.h.
     xlsSUndoManager history;
-    // Off while the app lets the user try formats out: the step before takes those back with it.
+    // False while the user previews formats in the app: these changes are undone together with the previous
+    // step.
     bool recordsSteps = true;
-    // The sheets that an edit applies to: the one that is shown, and those selected with it.
+    // The sheets that an edit applies to: the active one, and those selected with it.
     xlsSheetGroup getSheetGroup() const { return selectedSheetsOf(*m_workbook); }
     bool isAnySelectedSheetProtected() const;
-    // After the history has added, undone or redone a step.
+    // Must be called after the history has added, undone or redone a step.
     void noteStep() { ++m_revision, m_content.lastStep = history.lastStepId(); }
-    // For a change that cannot be undone.
+    // Must be called after a change that cannot be undone.
     void noteChange() { noteStep(), ++m_content.lastingChanges; }
-    // After a step that has done no more than give this cell of the shown sheet a content.
+    // The same as noteStep for a step that only set the content of this cell of the active sheet.
     void noteEntry(CellPosition cell);
-    // One step of the history. `apply` tells the record what it is about to change, and answers a
-    // CommandStatus; below kDone, or after an exception, all of it is taken back.
+    // Records one undo step. `apply` must register what it will change in the edit, and returns a
+    // CommandStatus; if that is below kDone, or on an exception, all changes are rolled back.
     using Change = std::function<int32_t(xlsSSUndoableEdit&)>;
     int32_t record(const Change& apply);
-    // The same, unless a sheet is protected.
+    // The same, but refused if a selected sheet is protected.
     int32_t change(const Change& apply);
     // The same for each selected range on each sheet of the group.
     using RangeChange = std::function<void(xlsSheet&, const xlsCellRange&, xlsSSUndoableEdit&)>;
@@ -104,11 +106,11 @@ public:
 
     // ---- Saving
     const std::string& path() const { return m_path; }
-    // Not after undo or redo has brought back what the file has.
+    // False if undo or redo has restored the saved content.
     bool isModified() const { return m_content != m_savedContent; }
-    // To its own file when the path is empty. The extension picks the format, but a workbook that is saved
-    // over its own file keeps the one it has, whatever the name. All sheets must have been read.
-    // After kSavedInPart the workbook keeps its file and still counts as changed.
+    // An empty path means the workbook's own file. The format is determined by the extension, but a workbook
+    // saved to its own file keeps its format. All sheets must have been loaded. After kSavedInPart the
+    // workbook keeps its old path and still counts as modified.
     int32_t save(const std::string& path, bool isTemporary = false);
 
     int32_t pageCount() override { return getTabCount(); }
@@ -117,14 +119,14 @@ public:
     bool readOn(int32_t page) override;
 
 private:
-    // Finding it takes a look at every row, which an entry is not to wait for.
+    // Caches the used range, because computing it needs every row, which is too slow after each entry.
     struct KnownExtent {
         const xlsSheet* sheet = nullptr;
         int64_t revision = 0;
         xlsCellRange cells;
     };
 
-    // Two that are equal stand for the same cells.
+    // Identifies a state of the contents: equal values mean equal contents.
     struct Content {
         uint64_t lastStep = 0;
         int64_t lastingChanges = 0;
@@ -143,7 +145,7 @@ private:
     KnownExtent m_extent;
 };
 
-// Of the open document; null when that is no workbook.
+// The frame of the open document; null if that is no workbook.
 xlsFrame* GetSheetFrame();
 
 }  // namespace kx::sheet

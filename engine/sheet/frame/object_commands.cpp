@@ -11,7 +11,7 @@ namespace {
 
 constexpr int32_t kLongestSide = 1 << 20;  // twips
 
-// Its first corner stays.
+// The top left corner stays in place.
 void Resize(xlsShapeBase& object, VxPoint twips) {
     SheetRect frame = object.frameInTwips();
     frame.setSize(std::clamp(twips.x, 1, kLongestSide), std::clamp(twips.y, 1, kLongestSide));

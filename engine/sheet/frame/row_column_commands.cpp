@@ -8,7 +8,7 @@ namespace kx::sheet {
 
 namespace {
 
-// From the far end on, so that no range moves before its turn.
+// Starts with the last range, so that the positions of the others stay valid.
 int32_t Shift(xlsFrame& frame, std::vector<xlsCellRange> ranges, ShiftAxis axis, bool inserts) {
     std::ranges::sort(ranges, std::greater(),
                       axis == ShiftAxis::Vertical ? &xlsCellRange::firstRow : &xlsCellRange::firstCol);
@@ -42,12 +42,12 @@ int32_t ChangeLines(xlsFrame& frame, Lines lines, Change change) {
             change(sheet, runs, range.firstRow, range.lastRow);
         else
             change(sheet, runs, range.firstCol, range.lastCol);
-        // SUBTOTAL leaves hidden rows out.
+        // SUBTOTAL ignores hidden rows, so its results may change.
         sheet.workbook().markForRecalculation();
     });
 }
 
-// The same for a change of their size. It shows the hidden ones too, but not the rows that the filter hides.
+// The same for a change of the size. Also shows hidden lines, except rows that are hidden by the filter.
 template <typename Change>
 int32_t SizeLines(xlsFrame& frame, Lines lines, Change change) {
     return ChangeLines(frame, lines, [&](xlsSheet& sheet, xlsSegmentList& runs, int32_t first, int32_t last) {
@@ -93,7 +93,7 @@ int32_t insertDeleteCells(xlsFrame& frame, CellShift shift, bool inserts) {
 int32_t showLines(xlsFrame& frame, Lines lines, bool shown) {
     return ChangeLines(frame, lines, [&](xlsSheet& sheet, xlsSegmentList& runs, int32_t first, int32_t last) {
         runs.setHidden(first, last, !shown);
-        // While they were hidden, nobody has fitted them.
+        // Hidden rows have not been fitted to their contents.
         if (shown && lines == Lines::rows) AutoFit(sheet).refitRows(first, last);
     });
 }

@@ -10,7 +10,7 @@ namespace {
 constexpr int32_t kRefused = -1;
 constexpr int32_t kNoSuchSheet = -2;
 
-// Formulas that are kept as text name their sheets, also those that wait in the history or on the clipboard.
+// Formulas stored as text contain sheet names, also those in the undo history and on the clipboard.
 void RewriteCopies(xlsFrame& frame, const FormulaRewrite& rewrite) {
     const auto rewriteCell = [&](xlsCell& cell) {
         if (const StoredFormula* stored = cell.storedFormula())

@@ -25,7 +25,7 @@ void AddBands(MemoItem& table, MemoAxis axis, const xlsSegmentList& runs, int32_
     }
 }
 
-// The last value of the row, if it is a text that may run on to the right.
+// The last value of the row, if it is a text that may overflow to the right.
 const xlsCell* LastOverflowingText(const xlsSheet& sheet, int32_t row) {
     const auto cells = sheet.cells.getRow(row)->cells() | std::views::reverse;
     const auto last = std::ranges::find_if(cells, &xlsCell::hasValue);

@@ -1,6 +1,5 @@
-// A sheet as the viewer's pages know it, which is enough to cut it into pieces for the printer: the number
-// and the sizes of its rows and columns, and its margins. The cells stay in the workbook, and are painted
-// from there.
+// Converts a sheet to a page of the viewer, with the data needed to divide it into printed pages: the number
+// and sizes of its rows and columns, and its margins. The cells are painted from the workbook.
 #pragma once
 
 #include <memory>
@@ -15,15 +14,15 @@ namespace kx::sheet {
 
 class xlsSheet;
 
-// From A1 to the last row and column that have a cell, a merged block or a drawing object.
+// The range from A1 to the last row and column with a cell, a merged block or a drawing object.
 xlsCellRange getUsedExtent(const xlsSheet& sheet);
-// Fits the rows that nobody has seen yet, and gives that extent with the columns that texts run into. It
-// measures every row.
+// Fits the heights of rows that have not been shown yet, and returns the used range, extended by the columns
+// that texts overflow into. Measures every row.
 xlsCellRange fitForPaper(xlsSheet& sheet);
-// Whether anything would be seen of these cells: a value, a fill, a border or a drawing object.
+// Whether the range has any visible content: a value, a fill, a border or a drawing object.
 bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells);
 
-// With what getUsedExtent or fitForPaper has found.
+// `extent` is the result of getUsedExtent or fitForPaper.
 std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, const xlsCellRange& extent,
                                                     int32_t page);
 

@@ -35,7 +35,7 @@ uint16_t CommonSize(const xlsSegmentList& runs, int32_t first, int32_t last) {
     return static_cast<uint16_t>(MulDivRound(size, 1, kTwipsPerPoint));
 }
 
-// A text on one line runs over the empty neighbours that are in view, as its alignment has it.
+// Text without wrapping covers the visible empty neighbours, depending on its alignment.
 xlsCellRange TextRangeOf(xlsSheet& sheet, const SheetLayout& layout, xlsCellRange cells) {
     const auto [row, col] = cells.topLeft();
     const xlsXF& xf = sheet.getCellOrEmptyXF(row, col);
@@ -127,7 +127,7 @@ VxCellInfo getCellInfo() {
     if (!frame) return {};
     const SheetLayout& layout = frame->view().getLayout();
     xlsSheet& sheet = frame->getActiveSheet();
-    // While a formula points at cells, the app's editor stays on the formula's own.
+    // While cells are selected for a formula, the app's editor stays on the cell of the formula.
     const xlsCellEditState* edit = frame->controller.editState();
     const bool isPointing = edit && &edit->sheet == &sheet;
     const xlsCellRange active =

@@ -1,5 +1,5 @@
-// What the app asks of the open workbook; the frame answers. Without a frame the answers are the defaults of
-// their types, or -1 where that is said. Indexes and points are the app's and may be any number.
+// The app's queries about the open workbook. Without a workbook they return default values, or -1 where
+// noted. Indexes and points come from the app and may be any number.
 #pragma once
 
 #include <cstdint>
@@ -24,7 +24,7 @@ VxSheetInfo QuerySheetInfo(int32_t index);
 
 // ---- The selection
 
-// 0 when none of its cells has content, 256 for one, 512 for more; -1 without a selection.
+// The number of selected cells with content: 0 for none, 256 for one, 512 for more; -1 without a selection.
 int32_t getCellType();
 VxCellInfo getCellInfo();
 VxCellFormatInfo getFormatInfo();
@@ -34,10 +34,10 @@ std::string getTouchText(VxPoint point);
 
 // ---- Sorting and filtering
 
-// The selection, trimmed to its content or, with `extend`, grown to the data around it. The next sort takes
-// it.
+// The selection, trimmed to its content or, with `extend`, extended to the data around it. It is used by the
+// next sort.
 std::optional<CellRange> getSortRange(bool extend);
-// False for a range that is inverted or outside the sheet.
+// Returns false for a range that is inverted or outside the sheet.
 bool setSortRange(const CellRange& range);
 bool canExtendSortRange();
 bool QueryIsFilterRunning();
@@ -45,12 +45,12 @@ bool QueryIsFilterRunning();
 // ---- Comments
 
 enum class CommentStep : uint8_t { current, next, previous };
-// Of the active cell, or of the next or previous one with a comment, which becomes the active one.
+// The comment of the active cell, or of the next or previous cell with a comment, which becomes active.
 std::optional<std::string> QueryCommentText(CommentStep step);
 // The box of the active cell's comment on the screen.
 std::optional<VxRect> QueryCommentPlace();
 
-// ---- The selected chart, in the records by which the app changes it
+// ---- The selected chart, in the same records that the app uses to change it
 
 std::optional<InsertChartEvent> getChartInfo();
 ChartTitleEvent getChartTitleInfo();

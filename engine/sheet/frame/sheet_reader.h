@@ -1,5 +1,5 @@
-// Workbooks of both formats as pages that the viewer shows. Opening one also fills the spreadsheet model,
-// from which the pages are made.
+// Opens workbooks of both formats in the viewer. Opening one fills the spreadsheet model, from which the
+// pages are created.
 #pragma once
 
 #include "engine/viewer/memo/document_reader.h"

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int32_t kBorderReach = 8;  // pixels
 
-// The one range that handle and border belong to.
+// The selected range, if there is only one: handle and border are shown only then.
 std::optional<xlsCellRange> DraggableRange(const xlsFrame& frame) {
     const xlsSelection& selection = frame.selection();
     if (!selection.shapes().empty() || selection.ranges().size() != 1 ||
@@ -23,7 +23,7 @@ bool MayChangeCells(const xlsFrame& frame) {
            !frame.isAnySelectedSheetProtected();
 }
 
-// Where the handle is, if the press has caught it.
+// The position of the handle, if the touch is on it.
 std::optional<VxPoint> CaughtHandle(xlsFrame& frame, const PointerState& pointer) {
     const std::optional<VxPoint> handle =
         DraggableRange(frame) ? getSelectionHandle(frame.view().getLayout()) : std::nullopt;
@@ -81,7 +81,7 @@ private:
     CellPosition m_anchor;
 };
 
-// Whole rows or columns, from the heading that was pressed.
+// Selects whole rows or columns, from the heading that was touched.
 class xlsCellTracker final : public MouseTrackerBase {
 public:
     xlsCellTracker(xlsFrame& frame, CellPosition heading) : m_frame(frame), m_heading(heading) {}
@@ -104,7 +104,7 @@ private:
     bool m_hasBegun = false;
 };
 
-// The selection shows what would come of the drag, and is the old one again before that is done.
+// During the drag the selection is a preview of the result; it is restored before the command is executed.
 class BlockTracker : public MouseTrackerBase {
 public:
     BlockTracker(xlsFrame& frame, VxPoint held)
@@ -130,7 +130,7 @@ class xlsFillHandleTracker final : public BlockTracker {
 public:
     using BlockTracker::BlockTracker;
 
-    // In the direction in which the finger is further from the source.
+    // Fills in the direction in which the finger is further from the source.
     void onDrag(const PointerState& pointer) override {
         const CellPosition cell = FollowDrag(m_frame, m_held, pointer);
         const int32_t rows = std::max({m_source.firstRow - cell.row, cell.row - m_source.lastRow, 0});
@@ -155,7 +155,7 @@ public:
 
     void onDrag(const PointerState& pointer) override {
         const CellPosition cell = FollowDrag(m_frame, m_held, pointer);
-        // A block does not slip under the frozen panes.
+        // A block cannot be dragged under the frozen panes.
         const SheetLayout& layout = m_frame.view().getLayout();
         const int32_t up = std::max(m_source.firstRow - layout.rows.firstAfterFrozen(), 0);
         const int32_t left = std::max(m_source.firstCol - layout.columns.firstAfterFrozen(), 0);

@@ -35,7 +35,8 @@ bool EndsWithOperator(std::u16string_view text) {
            !NestingAtEndOf(text).isQuoted;
 }
 
-// Whole rows and columns, and one merged block, are named by one cell.
+// The range for the inserted reference. Whole rows and columns, and a merged block, are represented by one
+// cell.
 xlsCellRange PointedRangeOf(const xlsSheet& sheet) {
     const xlsCellRange range = sheet.window.selection().activeRange();
     const xlsCellRange active = sheet.merged.enclose(xlsCellRange(sheet.window.selection().activeCell()));
@@ -43,7 +44,7 @@ xlsCellRange PointedRangeOf(const xlsSheet& sheet) {
     return isOneCell ? xlsCellRange(active.topLeft()) : sheet.merged.enclose(range);
 }
 
-// An entry among several selected ranges fills its own with the value.
+// Fills the selected range around the cell with its new value.
 void fillSelection(xlsSheet& sheet, CellPosition from, xlsSSUndoableEdit& edit) {
     const xlsCellRange range = sheet.window.selection().activeRange();
     const xlsOperand value = sheet.valueAt(from.row, from.col);
@@ -87,7 +88,7 @@ bool xlsSheetController::beginEdit() {
 
 void xlsSheetController::takeField() {
     if (!m_field.pullControl()) return;
-    // An app without a field answers an empty text, which must not clear the cell.
+    // An app without an input field returns an empty text, which must not clear the cell.
     if (!m_edit && !m_field.getText().empty() && !m_frame.isAnySelectedSheetProtected()) open();
     if (m_edit) m_edit->pointed.reset();
 }
@@ -140,7 +141,7 @@ bool xlsSheetController::commitEdit() {
     if (isFormulaMode() && !m_edit->sheet.window.allowFormulas) return false;
     closeParentheses();
     const bool fills = m_frame.selection().ranges().size() > 1 && !m_edit->sheet.protectedFlag;
-    // On a protected sheet too, whose unlocked cells are there to be filled in.
+    // Uses `record` instead of `change`, because unlocked cells of a protected sheet can be edited.
     const int32_t status = m_frame.record([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : m_frame.getSheetGroup()) {
             if (!enterText(*sheet, edit)) return kNothingDone;
@@ -163,7 +164,7 @@ bool xlsSheetController::enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) con
            enterCellText(sheet, at, m_field.getText(), edit);
 }
 
-// What the user most likely has to mend.
+// Selects the part of a refused formula that the user probably has to correct.
 void xlsSheetController::selectArguments() {
     const xlsStringBuffer& text = m_field.getText();
     if (!isFormulaMode() || isPointMode()) return;
@@ -177,7 +178,7 @@ bool xlsSheetController::isPointMode() const {
     if (!isFormulaMode()) return false;
     const Span caret = m_field.selection();
     if (m_edit->pointed && caret == Span{m_edit->pointed->end, m_edit->pointed->end}) return true;
-    // With the caret before an operand, a reference would run into that.
+    // A reference cannot be inserted directly before another operand.
     const std::u16string_view text = m_field.getText();
     const bool isFree = caret.end == text.size() || text[caret.end] == ')' ||
                         (text[caret.end] != '(' && EndsWithOperator(text.substr(caret.end, 1)));

@@ -1,9 +1,10 @@
-// The entry of a cell, from the first key to Enter. The text lives in the app's field, and the cell stays as
-// it is until the entry is committed; one that is refused stays open. Without an entry, the field shows the
-// active cell.
+// Controls the entry of a cell, from the first key to Enter. The text is in the app's input field, and the
+// cell does not change until the entry is committed; a refused entry stays open. Without an entry, the field
+// shows the active cell.
 //
-// While the caret of a formula is where an operand is due, selecting cells points at them: their
-// reference goes into the text, also from another sheet. Any other change of the selection commits first.
+// Pointing: while the caret of a formula is where an operand is expected, selecting cells inserts their
+// reference into the text, also from another sheet. Otherwise, changing the selection first commits the
+// entry.
 #pragma once
 
 #include <optional>
@@ -21,9 +22,9 @@ class xlsSSUndoableEdit;
 
 struct xlsCellEditState {
     xlsSheet& sheet;
-    CellPosition cell;  // of a merged block, the first
+    CellPosition cell;  // for a merged block, its first cell
     SavedSelection selection;
-    // What pointing put in last, until the user types on: the next reference replaces it.
+    // The last inserted reference, until the user types again: the next reference replaces it.
     std::optional<xlsFormulaField::Span> pointed;
 };
 
@@ -37,20 +38,21 @@ public:
     const xlsCellEditState* editState() const { return m_edit ? &*m_edit : nullptr; }
     bool isEditing() const { return m_edit.has_value(); }
     bool isFormulaMode() const { return m_edit && m_field.getText().starts_with('='); }
-    // An entry is open, and its text is no longer the cell's.
+    // Whether an entry is open and its text differs from the cell.
     bool hasChanges() const;
     bool isActiveCellLocked() const;
     const xlsFormulaField& field() const { return m_field; }
 
     // ---- The entry
 
-    // Of the active cell, with its own text. False for a locked one, and while objects are selected.
+    // Opens an entry for the active cell with its present text. Returns false if the cell is locked, or if
+    // objects are selected.
     bool beginEdit();
-    // Reads the field, before a request goes by it. Typing has begun an entry, if none was open and no sheet
-    // is protected.
+    // Reads the input field; must be called before a request that depends on it. Opens an entry if the user
+    // has typed, none was open and no sheet is protected.
     void takeField();
-    // Into the cell on all selected sheets, as one step; an array formula stays one. A formula gets the
-    // closing parenthesis that it lacks. Whether no entry is open afterwards.
+    // Commits the entry to the cell on all selected sheets, as one undo step; an array formula stays one.
+    // Adds missing closing parentheses to a formula. Returns whether no entry is open afterwards.
     bool endEdit();
     void cancelEdit();
     // Whether endEdit has refused an entry since the last call.
@@ -59,19 +61,20 @@ public:
     void replaceText(Span span, std::u16string_view text);
     void replaceSelection(std::u16string_view text) { replaceText(m_field.selection(), text); }
     void setCaret(size_t position) { m_field.setSelection({position, position}); }
-    // Without an entry, gives the field the text of the active cell.
+    // Without an entry, updates the field with the text of the active cell.
     void syncEditor();
 
     // ---- Pointing
 
     bool isPointMode() const;
-    // Around each change of the selection by the user. False where the entry is refused: the selection stays.
+    // Must be called before each change of the selection by the user. Returns false if the entry is refused:
+    // then the selection must not change.
     bool beforeSelecting() { return isPointMode() || endEdit(); }
     void insertSelectionReference();
-    // In place of this part of the text.
+    // Replaces this part of the text with the reference.
     void pointAt(Span span, std::u16string_view reference);
-    // Those of the formula to cells of its own sheet, with their places in the text; none while another is
-    // shown.
+    // The references of the formula to cells of its own sheet, with their positions in the text; empty while
+    // another sheet is shown.
     std::vector<ParsedFormula::Span> formulaRanges() const;
 
 private:

@@ -59,7 +59,7 @@ void xlsFormulaField::pullSelection() {
     const std::optional<FormulaFieldSelection> selected = BOnGetFormulaFieldSelection();
     if (!selected) return;
     const auto shown = static_cast<int32_t>(m_text.size() - m_tailLength);
-    // A selection that was made backwards ends before its start.
+    // The end of a backward selection is before its start.
     const auto [start, end] =
         std::minmax({std::clamp(selected->start, 0, shown), std::clamp(selected->end, 0, shown)});
     m_selection = {static_cast<size_t>(start), static_cast<size_t>(end)};

@@ -1,6 +1,6 @@
-// The app's input field, in which the user types into a cell. What is set here goes to the app at once; what
-// the user does there is known only after `pull`. Of a long text the field shows the beginning, and the rest
-// stays behind whatever the user makes of that. Positions count UTF-16 units.
+// Mirrors the app's input field for the text of a cell. Changes here are sent to the app immediately; the
+// user's changes are known only after pullControl. The field shows only the beginning of a long text, and the
+// rest is appended to what the user makes of it. Positions count UTF-16 units.
 #pragma once
 
 #include <optional>
@@ -24,13 +24,13 @@ public:
     Span selection() const { return m_selection; }
     std::u16string_view selectedText() const;
 
-    // With the caret behind it. The app does not get the text that it has again.
+    // Puts the caret at the end. The text is sent to the app only if it has changed.
     void setText(std::u16string_view text);
     void setSelection(Span span);
-    // Answers where the new text is, and puts the caret behind it.
+    // Returns the span of the new text, and puts the caret at its end.
     Span replaceRange(Span span, std::u16string_view text);
 
-    // Reads text and selection. Whether the user has changed the text.
+    // Reads text and selection from the app. Returns whether the user has changed the text.
     bool pullControl();
 
 private:
@@ -39,8 +39,8 @@ private:
 
     xlsStringBuffer m_text;
     Span m_selection;
-    std::optional<std::string> m_shown;  // as the app has it, once that is known
-    size_t m_tailLength = 0;             // of what it has not
+    std::optional<std::string> m_shown;  // the text in the app's field, if known
+    size_t m_tailLength = 0;             // the length of the part that the field does not show
 };
 
 }  // namespace kx::sheet

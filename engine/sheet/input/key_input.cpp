@@ -8,7 +8,7 @@ namespace kx::sheet {
 
 namespace {
 
-// The next shown index behind, or before, a block that reaches from `first` to `last`.
+// The next visible index after, or before, a block from `first` to `last`.
 int32_t Step(const xlsScrollAxis& axis, int32_t first, int32_t last, int32_t amount) {
     const int32_t way = amount < 0 ? -1 : 1;
     int32_t index = std::clamp((amount < 0 ? first : last) + amount, 0, axis.limitIndex());
@@ -24,7 +24,7 @@ CellPosition Neighbour(const SheetLayout& layout, CellPosition from, Direction w
     return {from.row, Step(layout.columns, block.firstCol, block.lastCol, count)};
 }
 
-// Answers by how many rows the first one has moved.
+// Scrolls by one page, and returns the number of rows.
 int32_t ScrollPage(SheetView& view, Direction way) {
     const SheetLayout& layout = view.getLayout();
     const CellPosition first = view.getActiveSheet().window.firstVisible;
@@ -80,7 +80,7 @@ xlsSelection::Step StepOf(FieldAction action) {
                                                : down;
 }
 
-// One cell stays at the sheet's edge, where a step would go round to the far end.
+// At the edge of the sheet a single cell stays selected, because the step would wrap around.
 void moveAfterEnter(xlsFrame& frame, xlsSelection::Step step) {
     xlsSelection& selection = frame.selection();
     const xlsCellRange active = frame.getActiveSheet().merged.enclose(xlsCellRange(selection.activeCell()));

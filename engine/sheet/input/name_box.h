@@ -1,4 +1,4 @@
-// The short text above the sheet that names what is selected.
+// The text of the name box above the sheet.
 #pragma once
 
 #include <optional>
@@ -11,9 +11,9 @@ class xlsFrame;
 
 class xlsNameBoxView {
 public:
-    // Hands the app the first there is of: the selected object's name, a defined name for the selection, the
-    // function that is being typed, the size of a selection that is being made, the active cell. Never the
-    // same twice.
+    // Sends the first available of these to the app: the name of the selected object, a defined name for the
+    // selection, the function being typed, the size of a selection in progress, the active cell. Sends only
+    // changes.
     void update(const xlsFrame& frame);
 
 private:

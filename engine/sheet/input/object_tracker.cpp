@@ -116,7 +116,7 @@ std::unique_ptr<MouseTrackerBase> hitObject(xlsFrame& frame, const PointerState&
     if (selected.empty() || frame.isAnySelectedSheetProtected()) return nullptr;
     const SheetLayout& layout = frame.view().getLayout();
     const SheetRect box = frameInView(layout, *selected.front());
-    // The handles of a small object leave its middle free.
+    // The handles of a small object must not cover its middle.
     const auto [shorter, longer] = std::minmax(box.width, box.height);
     const int32_t apart = selected.front()->handles().size() == 2 ? longer : shorter;
     const int32_t reach = std::clamp(apart / 4, xlsShapeBase::kHitTolerance, kHandleReach);

@@ -21,7 +21,7 @@ constexpr ColorValue kHeldColor = ExplicitColor(0x0E4889);
 constexpr uint32_t kRangeColors[] = {0x0000FF, 0x008000, 0x9900CC, 0x800000, 0x00CD33, 0xFF6600, 0xCC0099};
 constexpr uint8_t kRangeHandleOpacity = 60;
 
-// Thinner than that of the selection, which shows the one that is dragged.
+// Thinner than the frame of the selection, which is used for the range being dragged.
 void PaintReferenceFrame(Painter& painter, const SheetLayout& layout, const xlsCellRange& cells,
                          ColorValue color) {
     constexpr int32_t kWidth = 2;
@@ -139,7 +139,7 @@ SelectionReport ReportSelection(const SheetLayout& layout, const xlsFrame& frame
     return report;
 }
 
-// The items of a menu are there from the tap that opens it.
+// The items of a menu are filled when it is opened.
 void PlaceFilterMenus(VxFilterMenus& menus, const SheetLayout& layout) {
     const xlsCellRange header = filterHeaderOf(layout.sheet());
     const int32_t count = header.isInvalid() ? 0 : header.getColCount();

@@ -1,5 +1,5 @@
-// What shows of the editing: frames that are painted over the view, and what the app needs to draw its own
-// handles, buttons and fields.
+// Paints the editing frames over the view, and publishes the data that the app needs to draw its own handles,
+// buttons and fields.
 #pragma once
 
 namespace kx {
@@ -10,12 +10,12 @@ namespace kx::sheet {
 
 class xlsFrame;
 
-// After the view has painted itself: the cell being typed into and the ranges of its formula, the selection
-// that is held, the selected objects, and the feedback of a drag.
+// Paints over the finished view: the cell being edited and the ranges of its formula, the held selection, the
+// selected objects, and the feedback of a drag.
 void paintOverlay(xlsFrame& frame, EngineBitmap& bitmap);
 
-// After every change of the view: fills the formula field and the name box, and notes for the next picture
-// where the selection, the filter's buttons and the formula's ranges are.
+// Must be called after every change of the view: updates the formula field and the name box, and queues the
+// positions of the selection, the filter buttons and the formula ranges for the next drawing.
 void publishOverlay(xlsFrame& frame);
 
 }  // namespace kx::sheet

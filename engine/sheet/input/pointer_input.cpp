@@ -25,7 +25,7 @@ std::unique_ptr<MouseTrackerBase> onPointerDown(xlsFrame& frame, const PointerSt
     return makePanTracker(frame, pointer);
 }
 
-// The button of a heading is the right quarter of its cell.
+// The filter button is the right quarter of the heading cell.
 bool OpenFilterMenu(xlsFrame& frame, CellPosition cell, VxPoint point) {
     const xlsCellRange header = filterHeaderOf(frame.getActiveSheet());
     if (!cell.isValid() || !header.contains(cell)) return false;
@@ -128,7 +128,7 @@ void SheetPointer::doubleTap(const TouchEvent& touch) {
     if (hit && hit->isValid()) m_frame.controller.beginEdit();
 }
 
-// What was selected stays so under the finger, which may go on to drag it.
+// A long press on the selection keeps it, because the user may continue with a drag.
 void SheetPointer::longPress(const TouchEvent& touch) {
     press(touch);
     if (m_frame.controller.isEditing() || m_frame.isAnySelectedSheetProtected()) return;

@@ -1,9 +1,9 @@
-// What fingers do on a sheet.
+// Handles touches on a sheet.
 //
 // A tap selects a cell, a row, a column, the whole sheet or an object, or opens a menu of the filter; a
-// double tap begins an entry. A drag goes to the first tracker (trackers.h) that has something at its press
-// point, and else scrolls. A long press switches the hold flag, with which the selection's handle fills and
-// its border moves it.
+// double tap begins an entry. A drag is handled by the first tracker (trackers.h) that accepts its start
+// point, and otherwise scrolls. A long press toggles the hold flag, which enables filling with the
+// selection's handle and moving it by its border.
 #pragma once
 
 #include <memory>
@@ -21,13 +21,13 @@ class SheetPointer {
 public:
     explicit SheetPointer(xlsFrame& frame) : m_frame(frame) {}
 
-    // Whether the view is to be painted again.
+    // Returns whether the view must be repainted.
     bool dispatchPointer(const TouchEvent& touch);
-    // Ends a gesture without its effect: before anything else changes the workbook.
+    // Cancels a gesture. Must be called before anything else changes the workbook.
     void cancel();
 
     bool isDragging() const { return m_isDragging; }
-    // Null unless a finger drags.
+    // Null unless a drag is in progress.
     const MouseTrackerBase* tracker() const { return m_isDragging ? m_tracker.get() : nullptr; }
     bool getHoldFlag() const { return m_holds; }
     void setHoldFlag(bool on) { m_holds = on; }
@@ -42,13 +42,13 @@ private:
 
     xlsFrame& m_frame;
     PointerState m_state;
-    std::unique_ptr<MouseTrackerBase> m_tracker;  // from the press on
+    std::unique_ptr<MouseTrackerBase> m_tracker;  // from the start of the touch
     bool m_isDragging = false;
-    bool m_isClick = false;  // the finger has stayed close to its press
+    bool m_isClick = false;  // the finger has not moved away from its start point
     bool m_holds = false;
 };
 
-// The cell alone, or the merged block that it lies in.
+// Selects this cell, or its merged block.
 void selectBlockAt(xlsSheet& sheet, CellPosition cell);
 
 }  // namespace kx::sheet

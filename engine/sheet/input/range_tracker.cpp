@@ -42,7 +42,7 @@ private:
     CellPosition m_first;
     xlsFormulaField::Span m_span;
     VxPoint m_corner;
-    xlsRefParse m_written;  // keeps its "$"
+    xlsRefParse m_written;  // with its "$" signs
 };
 
 }  // namespace

@@ -14,10 +14,11 @@ constexpr int32_t kHighestRow = 28800, kWidestColumn = 65280;  // twips
 constexpr ColorValue kGuideColor = ExplicitColor(0x000000);
 constexpr uint8_t kGuideOpacity = 80;
 constexpr int32_t kResizing = 2;
-constexpr int32_t kHeadings = -1;  // in place of a line: their edge sizes all that have no size of their own
+constexpr int32_t kHeadings =
+    -1;  // instead of a line index: the edge of the headings changes the default size
 
-// Along the axis, which on a right-to-left sheet runs against the screen. Mirroring twice gives the pixel
-// back.
+// The coordinate of a point along the axis, mirrored on a right-to-left sheet. Calling it twice gives the
+// pixel on the screen again.
 int32_t Along(const SheetLayout& layout, Lines lines, VxPoint point) {
     if (lines == Lines::rows) return point.y;
     return layout.isRightToLeft() ? layout.options().size.x - 1 - point.x : point.x;
@@ -68,7 +69,7 @@ public:
     }
 
 private:
-    // Across the whole view.
+    // A band across the whole view.
     SheetRect band(PixelSpan span) const {
         const VxPoint size = m_layout.options().size;
         return m_lines == Lines::rows ? m_layout.rectOf(span, {0, size.x - 1})
@@ -93,7 +94,7 @@ std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, VxPoint 
         return std::make_unique<xlsLineResizeTracker>(frame, lines, kHeadings, axis.headerEnd(), true);
     for (const xlsScrollAxis::xlsAxisEntry& entry : axis.entries()) {
         if (std::abs(pixel - entry.end) > kEdgeReach) continue;
-        // Just behind the edge lie the hidden lines that follow it.
+        // Dragging just after the edge shows the hidden lines that follow it.
         int32_t index = entry.index;
         while (pixel > entry.end && index < axis.limitIndex() && !axis.isShown(index + 1)) ++index;
         return std::make_unique<xlsLineResizeTracker>(frame, lines, index, entry.end, true);

@@ -1,4 +1,5 @@
-// The trackers of a sheet, each made by its hit test: null where the press point is not theirs.
+// The trackers for drags on a sheet. Each is created by a hit test, which returns null if the touch point
+// does not belong to it.
 #pragma once
 
 #include <cstdlib>
@@ -14,7 +15,7 @@ class xlsFrame;
 
 using TrackerHitTest = std::unique_ptr<MouseTrackerBase> (*)(xlsFrame&, const PointerState&);
 
-// How far from its middle a handle can be caught, in pixels.
+// The touch radius of a handle, in pixels.
 constexpr int32_t kHandleReach = 20;
 
 inline bool IsNear(VxPoint a, VxPoint b, int32_t reach) {
@@ -23,24 +24,25 @@ inline bool IsNear(VxPoint a, VxPoint b, int32_t reach) {
 
 // ---- cell_trackers.cpp
 
-// At the far corner of the selected cells; of whole rows or columns, between their headings and the next.
-// Nothing while it cannot be seen.
+// The position of the handle at the bottom right corner of the selected cells; for whole rows or columns,
+// between their headings and the next. No value if it is not visible.
 std::optional<VxPoint> getSelectionHandle(const SheetLayout& layout);
-// What SheetLayout::hitTest has found, as the modifier keys say.
+// Selects a result of SheetLayout::hitTest, depending on the modifier keys.
 void selectAt(xlsFrame& frame, CellPosition hit, const PointerState& pointer);
 
 std::unique_ptr<MouseTrackerBase> makePanTracker(xlsFrame& frame, const PointerState& pointer);
 // These change the selection.
 std::unique_ptr<MouseTrackerBase> hitSelectionHandle(xlsFrame& frame, const PointerState& pointer);
 std::unique_ptr<MouseTrackerBase> hitHeadings(xlsFrame& frame, const PointerState& pointer);
-// With the hold flag: these fill, and move or with the control key copy.
+// With the hold flag: the handle fills cells, the border moves them, or copies them if the control key is
+// pressed.
 std::unique_ptr<MouseTrackerBase> hitFillHandle(xlsFrame& frame, const PointerState& pointer);
 std::unique_ptr<MouseTrackerBase> hitSelectionBorder(xlsFrame& frame, const PointerState& pointer);
 
 // ---- resize_tracker.cpp
 
-// The edge behind a heading, or the handle of whole rows or columns. Dragged to nothing, they are hidden; a
-// double tap fits them.
+// The edge after a heading, or the handle of whole rows or columns. Dragging to size 0 hides them; a double
+// tap fits them to their contents.
 std::unique_ptr<MouseTrackerBase> hitLineEdge(xlsFrame& frame, const PointerState& pointer);
 bool canResizeLines(const xlsFrame& frame);
 

@@ -13,7 +13,7 @@ namespace kx {
 
 namespace {
 
-// Plain text that the user reads in white on black.
+// Whether the user reads a plain text file in white on black.
 bool IsDarkText() {
     return GetFileFormat() == FileFormat::plainText && Globals().textBackgroundColor == 0 &&
            Globals().textColor == kWhite;

@@ -1,4 +1,4 @@
-// How marked text looks: a box behind the characters, and a colour of their own.
+// The colours of highlighted text: a box behind the characters, and the text itself.
 #pragma once
 
 #include <cstdint>
@@ -12,12 +12,12 @@ namespace kx {
 class RasterPainter;
 
 struct MarkLook {
-    std::optional<uint32_t> box;  // 0x00BBGGRR; nothing when the app wants none, and the text stays as it is
+    std::optional<uint32_t> box;  // 0x00BBGGRR; empty if the app wants no highlight
     uint8_t opacity = 255;        // of the box
     uint32_t text = 0;
 };
 
-// Of a MemoMark other than kMemoPlain.
+// `mark` is a MemoMark other than kMemoPlain.
 MarkLook LookOfMark(uint8_t mark);
 
 void DrawHighlightBox(RasterPainter& painter, std::span<const VxPoint> corners, const MarkLook& look);

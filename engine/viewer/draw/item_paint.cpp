@@ -25,7 +25,7 @@ const MemoLineStyle* StyleOf(const PageCanvas& canvas, uint16_t index) {
     return index < styles.size() ? &styles[index] : nullptr;
 }
 
-// The pen and the brush of a style, selected for as long as this lives.
+// Selects the pen and the brush of a style in a painter, until it is destroyed.
 class StyleSelection {
 public:
     StyleSelection(PageCanvas& canvas, const MemoLineStyle& style, uint8_t opacity)
@@ -51,7 +51,7 @@ private:
     BrushSelection m_brushSelection;
 };
 
-// The area that polygons have cut out, likewise.
+// The same for the clip region that polygons have set.
 class ClipSelection {
 public:
     explicit ClipSelection(PageCanvas& canvas) : m_painter(canvas.painter), m_isOn(canvas.clip()) {
@@ -111,7 +111,7 @@ void PopClip(PageCanvas& canvas) {
 
 // ---- Shapes
 
-// A shape that covers the page does so to the last pixel, however its size is rounded.
+// A shape that covers the page covers it to the last pixel, however its size is rounded.
 VxRect BoxOf(const PageCanvas& canvas, const MemoShape& shape, const MemoPage& page) {
     const MemoRect& rect = canvas.rectOf(shape);
     const bool coversPage = rect.width == page.m_Header.m_nExtentX && rect.height == page.m_Header.m_nExtentY;
@@ -122,7 +122,7 @@ VxRect BoxOf(const PageCanvas& canvas, const MemoShape& shape, const MemoPage& p
             corner.y + PageHeightAtZoom(view, view.zoom)};
 }
 
-// A shape without width or height still has its line.
+// A shape without width or height still has an outline.
 bool IsDrawable(const PageCanvas& canvas, const ShapeItem& item, const VxRect& box) {
     const int32_t line = std::max(2 * canvas.lengthOf(item.line.width), 2);
     return box.right - box.left + line > 0 && box.bottom - box.top + line > 0;

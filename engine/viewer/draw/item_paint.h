@@ -1,5 +1,5 @@
-// Draws the items of a page that are no text: lines and boxes, polygons, shapes and pictures. Text blocks see
-// text_paint.h.
+// Draws the items of a page other than text: lines and boxes, polygons, shapes and pictures. For text blocks
+// see text_paint.h.
 #pragma once
 
 #include "engine/viewer/draw/page_canvas.h"
@@ -12,11 +12,11 @@ class MemoShape;
 class MemoShapeGroup;
 class MemoStyledBox;
 
-// Boxes and shapes stay within the area that polygons have cut out (PageCanvas::clips).
+// Boxes and shapes are clipped to the region that polygons have set (PageCanvas::clips).
 void DrawBasicItem(PageCanvas& canvas, const MemoStyledBox& item);
-// Also opens and closes such areas, and adds to them.
+// Also pushes and pops clip regions, and adds polygons to them.
 void DrawPolygonItem(PageCanvas& canvas, const MemoPolyline& item);
-// The page has the pictures.
+// `page` owns the pictures of the shape.
 void DrawShapeItem(PageCanvas& canvas, MemoShape& shape, const MemoPage& page);
 void DrawShapeItems(PageCanvas& canvas, const MemoShapeGroup& group, const MemoPage& page);
 

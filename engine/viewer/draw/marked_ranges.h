@@ -1,4 +1,4 @@
-// Which characters of a paragraph are marked, by ranges that include both of their ends.
+// Ranges of marked characters in a paragraph, including both ends.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ using MarkedRange = std::pair<int32_t, int32_t>;
 
 enum class RangeMark : uint8_t { none = 0, first = 1, second = 2 };
 
-// Which of two lists has the character; the first wins.
+// Returns which of the two lists contains the character; the first takes precedence.
 RangeMark RangeHit(int32_t index, std::span<const MarkedRange> first, std::span<const MarkedRange> second);
 
 }  // namespace kx

@@ -17,7 +17,7 @@ namespace kx {
 
 namespace {
 
-// Empty when the page is not on the screen.
+// Converts a rectangle on a page to screen coordinates. Empty if the page is not visible.
 VxRect PlaceOnScreen(const EngineContext& context, int32_t page, const VxRect& twips) {
     const VxRect sheet = context.layout->findLayoutPageRect(page);
     if (sheet.isEmpty()) return {};

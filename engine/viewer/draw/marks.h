@@ -1,4 +1,4 @@
-// Lines and highlights that the user puts over pages. They are kept with the open document, in twips of their
+// Lines and highlights that the user draws over pages. They belong to the open document, in twips of their
 // page.
 #pragma once
 
@@ -23,9 +23,9 @@ struct LineMarks {
     int32_t lastNumber = 0;
 };
 
-// On the finished picture of the view. Both draw nothing when there is nothing to show.
+// These draw on the finished bitmap of the view, and do nothing if there is nothing to show.
 void DrawMarkList(const EngineContext& context, EngineBitmap& screen);
-// The text that was found or selected last.
+// Highlights the text that was found or selected last.
 void DrawHighlightRect(const EngineContext& context, EngineBitmap& screen);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// What the items of a page are painted on: a bitmap that shows the page from view.scroll on, at the view's
-// zoom. It leads from twips of the page to pixels of the bitmap.
+// The target for painting the items of a page: a bitmap that shows the page from view.scroll on, at the
+// view's zoom. Converts twips of the page to pixels of the bitmap.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@ namespace kx {
 
 class EngineBitmap;
 
-// At the view's zoom. Wherever an item claims to be, it stays within what can be reckoned with.
+// At the view's zoom. The result is limited, so that sums of coordinates from damaged files cannot overflow.
 int32_t PixelsOnPage(const PageView& view, int32_t twips);
 
 class PageCanvas {
@@ -27,7 +27,7 @@ public:
     const PageView& view;
     RasterPainter painter;
 
-    // Items that were laid out anew for the screen have a second place for that.
+    // In the reflow view the items use their override rectangles.
     bool isLaidOutAnew() const { return view.hasFlag(PageView::kSingleBitmap); }
     const MemoRect& rectOf(const MemoElement& item) const { return item.getRect(isLaidOutAnew()); }
 
@@ -38,11 +38,11 @@ public:
     VxRect twipsOf(const VxRect& pixels) const;
     static VxRect twipsOf(const MemoRect& rect);
 
-    // What the bitmap shows of the page, in twips.
+    // The part of the page that the bitmap shows, in twips.
     const VxRect& shownPart() const { return m_shownPart; }
 
-    // Polygons can cut an area out of the page for the items that follow. Areas are kept one above the other;
-    // only the last one counts, and without a region it leaves everything visible.
+    // The stack of clip regions that polygons set for the items after them. Only the top one is used; if it
+    // has no region, everything is visible.
     std::vector<std::optional<ClipRegion>> clips;
     ClipRegion* clip() { return clips.empty() || !clips.back() ? nullptr : &*clips.back(); }
 

@@ -27,7 +27,7 @@ namespace kx {
 
 namespace {
 
-// ---- What can be seen. Items may reach beyond their place: with their lines, shadows and letters.
+// ---- Visibility. Lines, shadows and letters may extend beyond the rectangle of their item.
 
 constexpr int32_t kMargin = 300;  // twips
 
@@ -40,7 +40,7 @@ VxRect Widened(VxRect rect, int64_t by) {
     return {within(rect.left - by), within(rect.top - by), within(rect.right + by), within(rect.bottom + by)};
 }
 
-// However it is turned about its centre.
+// Contains the rectangle for every rotation about its centre.
 VxRect TurnedAnyWay(const VxRect& rect) {
     return Widened(
         rect, std::max(std::abs(int64_t{rect.right} - rect.left), std::abs(int64_t{rect.bottom} - rect.top)));
@@ -131,7 +131,7 @@ void PaintPageItems(PageCanvas& canvas, MemoPage& page) {
     canvas.clips.clear();
 }
 
-// ---- Templates. What is on them is seen on the pages that follow them.
+// ---- Templates. Their items are shown on the pages that use them.
 
 MemoPage* FindTemplate(const PageView& view) {
     constexpr uint8_t kFollowsTemplate = 1;
@@ -174,7 +174,7 @@ void PaintPdfPage(const PageView& view, EngineBitmap& bitmap) {
 
 }  // namespace
 
-// A slide that is only shown may have come as a page of objects.
+// A slide in the viewer may be a page of objects, without the slide model.
 static bool HasObjects(const MemoPage& page) {
     return std::ranges::any_of(page.m_Items, [](const auto& item) { return !item->m_bIsOverlay; });
 }
@@ -187,7 +187,7 @@ static void PaintTextPage(const PageView& view, EngineBitmap& bitmap) {
 }
 
 void PaintPageContent(const PageView& shown, EngineBitmap& bitmap) {
-    // What is shown may change while other tasks run.
+    // A copy, because the view may change while other tasks run.
     const PageView view = shown;
     if (view.isEdited() || (IsTextDocumentOpen() && !(view.page && HasObjects(*view.page))))
         PaintTextPage(view, bitmap);

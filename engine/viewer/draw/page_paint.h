@@ -1,4 +1,4 @@
-// Paints pages. Every picture of a page comes from here: the tiles of the view, thumbnails, prints.
+// Paints pages: for the tiles of the view, thumbnails and printing.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -9,16 +9,16 @@ namespace kx {
 class EngineBitmap;
 class MemoPage;
 
-// The part of the page that begins at view.scroll, as large as the bitmap, at the view's zoom. The bitmap has
-// its background already, and is turned as the view is at the end. Notes in the page where its text is
-// now. May yield.
+// Paints the part of the page that begins at view.scroll and is as large as the bitmap, at the view's zoom.
+// The bitmap must have its background already, and is finally rotated like the view. Stores the positions of
+// the characters in the page. May yield.
 void PaintPageContent(const PageView& view, EngineBitmap& bitmap);
-// The table of a spreadsheet that is shown as a page, over this part of the unturned view. Other pages have
-// none.
+// Paints the table of a spreadsheet that is shown as a page, over this part of the unrotated view. Does
+// nothing for other pages.
 void PaintCanvasMainItem(const PageView& view, EngineBitmap& screen, const VxRect& part);
 
-// Puts the charts and pictures of a sheet's page into reading order: from top to bottom, then from left to
-// right. All other items keep their places.
+// Sorts the charts and pictures of a sheet's page into reading order: from top to bottom, then from left to
+// right. All other items keep their positions in the list.
 void SortCanvasShapes(MemoPage& page);
 
 }  // namespace kx

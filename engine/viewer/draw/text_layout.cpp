@@ -24,12 +24,12 @@ namespace {
 bool IsLineEnd(char16_t unit) { return unit == u'\n' || unit == u'\v' || unit == u'\r'; }
 
 struct Line {
-    size_t first = 0;  // of the block's characters
+    size_t first = 0;  // index of the first character in the block
     size_t end = 0;
     int32_t x = 0;                // twips
-    int32_t height = 0;           // twips; 0 when the fonts decide
-    bool isWrapped = false;       // its text belongs to that of the line before
-    std::optional<int32_t> endX;  // when it was laid out for the screen
+    int32_t height = 0;           // twips; 0 to use that of the fonts
+    bool isWrapped = false;       // it continues the paragraph of the line before
+    std::optional<int32_t> endX;  // only in the reflow view
 };
 
 // ---- Lines
@@ -56,7 +56,7 @@ std::vector<Line> LinesForScreen(const MemoTextBlock& block) {
 
 std::vector<Line> LinesOfText(const MemoTextBlock& block) {
     std::u16string text = block.getText();
-    // This only ends a line that goes on in the next block.
+    // A trailing no-break space only marks a line that continues in the next block.
     if (text.ends_with(kNoBreakSpace)) text.pop_back();
 
     std::vector<Line> lines;
@@ -71,7 +71,7 @@ std::vector<Line> LinesOfText(const MemoTextBlock& block) {
     return lines;
 }
 
-// One line of the block as a block of its own.
+// Returns one line of the block as a separate block.
 MemoTextBlock BlockOfLine(const MemoTextBlock& block, const Line& line) {
     MemoTextBlock part;
     part.copyLayout(block);
@@ -125,7 +125,7 @@ PlacedText SelectRunFont(const PageView& view, uint16_t fontIndex) {
 
 // ---- Characters
 
-// Shares out what the line is shorter or longer than its text.
+// Distributes the difference between the widths of the line and its text over the characters.
 class Spacing {
 public:
     Spacing() = default;
@@ -142,7 +142,7 @@ public:
 
 private:
     LineJustification m_line;
-    int32_t m_passed = 0;  // of its places
+    int32_t m_passed = 0;  // places that have got their share
 };
 
 class LineLayout {
@@ -162,7 +162,7 @@ private:
     MemoTextBlock& m_block;
 };
 
-// That of a justified line is known when the text was laid out for the screen.
+// The widths in a justified line are stored by the reflow layout.
 int32_t LineLayout::storedWidth(uint32_t position) const {
     if (!m_view.hasFlag(PageView::kSingleBitmap)) return -1;
     size_t index = position;
@@ -186,7 +186,7 @@ void LineLayout::measure(std::vector<PlacedText>& line) const {
     }
 }
 
-// Turns the widths into places, and both into pixels.
+// Computes positions from the widths, and converts both to pixels.
 void LineLayout::align(std::vector<PlacedText>& line, const Line& place, bool isWholeBlock) {
     int32_t width = 0;
     for (const PlacedText& text : line) {
@@ -197,10 +197,10 @@ void LineLayout::align(std::vector<PlacedText>& line, const Line& place, bool is
     Spacing spacing;
     const MemoAlignment alignment = m_block.m_Layout.alignment;
     const int32_t room = WrapSub(m_block.getWidth(), width);
-    // Joined letters are narrower than they were measured one by one.
+    // Joined letters are narrower than the sum of their separate widths.
     if (place.endX && m_block.m_bRightToLeft) start = WrapSub(*place.endX, width);
     if (!m_view.hasFlag(PageView::kSingleBitmap) && m_block.getWidth() > 0) {
-        // Other fonts explain a difference up to this part of the width.
+        // A substitute font can explain a difference up to this fraction of the width.
         constexpr int32_t kSmallPart = 8;
         const bool fits = std::abs(int64_t{room}) * kSmallPart <= m_block.getWidth();
         if (isWholeBlock && (fits || alignment == MemoAlignment::justified)) {
@@ -213,7 +213,7 @@ void LineLayout::align(std::vector<PlacedText>& line, const Line& place, bool is
     }
 
     int32_t extra = 0;
-    // White space behind the last word is not stretched; text that is read from the right ends at the left.
+    // White space after the last word is not stretched; right-to-left text ends at the left.
     bool hasBegun = !m_block.m_bRightToLeft;
     for (PlacedText& text : line) {
         for (PlacedText::Character& character : text.characters) {
@@ -238,7 +238,7 @@ std::vector<PlacedText> LineLayout::place(const Line& line, bool isWholeBlock) {
         PlacedText& text = placed.emplace_back(SelectRunFont(m_view, paragraph.m_nFontIndex));
         for (const char16_t unit : paragraph.m_Text) {
             const size_t position = line.first + (order.empty() ? index : order[index]);
-            // The space at which a line was broken begins the next one, and takes no room there.
+            // The space at a line break is the first character of the next line, and has no width there.
             const bool isBreak = line.isWrapped && position == line.first && unit == u' ';
             if (!isBreak)
                 text.characters.push_back(
@@ -273,7 +273,7 @@ std::vector<PlacedText> LayoutTextBlock(const PageView& view, MemoTextBlock& blo
     LineLayout layout(view, block);
     std::vector<std::vector<PlacedText>> placed;
     for (const Line& line : lines) placed.push_back(layout.place(line, lines.size() == 1));
-    // The last line is at the block's own place, the others above it.
+    // The last line is at the block's y, the others are above it.
     int32_t rise = 0;
     for (size_t i = lines.size(); i-- > 0;) {
         for (PlacedText& text : placed[i]) text.rise = rise;

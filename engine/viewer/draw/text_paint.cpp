@@ -19,9 +19,9 @@ namespace kx {
 
 namespace {
 
-// ---- Places
+// ---- Positions
 
-// A place in the stored block.
+// The position of a character in the stored block.
 struct StoredCharacter {
     MemoParagraph* paragraph;
     size_t index;
@@ -37,7 +37,7 @@ StoredCharacter FindCharacter(MemoTextBlock& block, size_t position) {
     return {&block.m_Paragraphs.back(), block.m_Paragraphs.back().m_Text.size()};
 }
 
-// How a block is turned on the page.
+// The rotation of a block on the page.
 class Turn {
 public:
     Turn(const PageView& view, const MemoTextBlock& block) : m_angle(block.m_Layout.angle % 360) {
@@ -63,7 +63,7 @@ private:
     VxPoint m_centre;
 };
 
-// A text block as it is on the page, in pixels of the page.
+// A text block with its layout, in pixels of the page.
 class PlacedBlock {
 public:
     PlacedBlock(const PageView& view, MemoTextBlock& block)
@@ -84,7 +84,7 @@ private:
     uint8_t markOf(const Character& character) const {
         return m_view.showsMarks ? FindCharacter(m_block, character.position).mark() : uint8_t{kMemoPlain};
     }
-    // Behind the characters from `first` up to `end`.
+    // Draws the background of the characters from `first` up to `end`.
     void drawBox(PageCanvas& canvas, const PlacedText& text, size_t first, size_t end,
                  const MarkLook& look) const;
     void drawHighlightBoxes(PageCanvas& canvas, const PlacedText& text) const;
@@ -143,7 +143,7 @@ void PlacedBlock::drawBox(PageCanvas& canvas, const PlacedText& text, size_t fir
     DrawHighlightBox(canvas.painter, corners, look);
 }
 
-// A box over each stretch of characters with the same mark.
+// Draws one box for each range of characters with the same mark.
 void PlacedBlock::drawHighlightBoxes(PageCanvas& canvas, const PlacedText& text) const {
     for (size_t first = 0; first < text.characters.size();) {
         const uint8_t mark = markOf(text.characters[first]);
@@ -180,7 +180,7 @@ void PlacedBlock::drawLine(PageCanvas& canvas, int32_t from, int32_t to, int32_t
     canvas.painter.drawLine(start.x, start.y, end.x, end.y);
 }
 
-// Under and through the text. Where two stretches have a line in common it has no gap.
+// Underlines and strikes through the text. Lines that adjacent runs have in common are drawn without a gap.
 void PlacedBlock::drawRunDecorations(PageCanvas& canvas) const {
     struct Decoration {
         bool MemoFontRecord::*isOn;
@@ -224,7 +224,7 @@ void PlacedBlock::draw(PageCanvas& canvas) const {
 
 namespace {
 
-// The characters of a line with the same mark, one after the other.
+// Draws one highlight for each range of characters with the same mark.
 void DrawMarksOver(PageCanvas& canvas, const MemoParagraph& line) {
     constexpr uint8_t kLetsTextThrough = 110;
     for (size_t first = 0; first < line.m_CharRects.size();) {

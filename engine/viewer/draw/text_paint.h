@@ -1,7 +1,7 @@
-// Draws the text blocks of a page, with the marks of search and selection.
+// Draws the text blocks of a page, with the highlights of search and selection.
 //
-// What it draws it also notes in the page: where each character is now, for those who select text or look
-// for links, and where the current match is.
+// Drawing also stores positions in the page: of each character, for selection and links, and of the current
+// match.
 #pragma once
 
 #include "engine/viewer/draw/page_canvas.h"
@@ -12,12 +12,12 @@ class MemoPage;
 struct MemoTextBlock;
 
 void DrawTextBlock(PageCanvas& canvas, MemoTextBlock& block);
-// What is marked of the page's overlay text.
+// Draws the highlights of the page's overlay text.
 void DrawOverlayMarks(PageCanvas& canvas, const MemoPage& page);
-// Only notes where the characters are.
+// Only stores the positions of the characters, without drawing.
 void MeasureTextBlock(const PageView& view, MemoTextBlock& block);
-// The same for all text of the page. A thumbnail of the page may have been drawn last, and its places are
-// not exact.
+// The same for all text of the page. Needed because the page may have been drawn last as a thumbnail, whose
+// positions are not exact.
 void MeasurePageText(const PageView& view, MemoPage& page);
 
 }  // namespace kx

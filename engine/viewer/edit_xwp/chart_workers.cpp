@@ -1,4 +1,4 @@
-// The workers and queries for the charts of documents and slides.
+// Worker functions and queries for the charts of documents and slides.
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/sheet/chart/model/chart_style.h"

@@ -1,4 +1,5 @@
-// The worker for copy, cut and paste, which also hands the app's clipboard what it can use.
+// Worker functions for copy, cut and paste. They also provide the clip to the app's clipboard, as text, HTML
+// and picture.
 
 #include <cstdio>
 #include <string>
@@ -32,7 +33,8 @@ std::string Numbered(const char* pattern, int32_t number) {
     return name;
 }
 
-// The picture of the first selected frame as a file in the clipboard folder; empty without one.
+// Saves the picture of the first selected frame in the clipboard folder. Returns its path, or an empty string
+// if there is none.
 std::string saveClipboardImages(CWpDocument& document) {
     CPictureFrame* frame = AsPictureFrame(document.m_ObjectSelection.getFirstFrame());
     if (!frame) return {};
@@ -47,7 +49,8 @@ std::string saveClipboardImages(CWpDocument& document) {
     return bitmap->saveToFile(path, isLossless ? kFormatPng : kFormatJpeg) ? path : std::string();
 }
 
-// The path of the clip as HTML. Empty when it cannot be written: the copy is as good without.
+// Saves the clip as HTML and returns its path. Empty if it cannot be written: the engine's own clip does not
+// need it.
 std::string saveToClipboard(const CClipContent& clip) {
     try {
         return html::ExportClipboardHtml(clip, NextClipboardDirectory());
@@ -67,7 +70,7 @@ ClipboardResult DescribeCopy(CWpDocument& document) {
         result.text = saveClipboardImages(document);
         if (!result.text.empty()) result.kind = kPictureClip;
     }
-    // The system's clipboard needs some text, and a new one for each copy.
+    // The system clipboard needs some text, and a different one for each copy.
     if (result.text.empty())
         result.text = Numbered("Shape %03d", static_cast<int32_t>(BGetTickCount() % kShapeNumbers));
     if (result.file.empty()) result.file = result.text;

@@ -36,7 +36,7 @@ VxObjectType GetObjectType(CFrame& frame) {
     return frame.getChildren() ? group : frame.m_nType == FrameType::chart ? chart : shape;
 }
 
-// That of a line runs from its start to its end.
+// For a line, the rectangle goes from its start to its end, so its size may be negative.
 static VxRect ViewRectOf(const CCmdEngine& view, const CPage* page, const CFrame& frame) {
     VxRect rect = view.docToScreenRect(page, frame.m_rcFrame);
     if (IsLine(frame) && frame.isFlippedHorizontal()) std::swap(rect.left, rect.right);

@@ -1,4 +1,4 @@
-// What the app gets to know of the selection before each picture of the view (SelectionReport).
+// Reports the selection to the app before each bitmap of the view (SelectionReport).
 #pragma once
 
 #include <cstdint>
@@ -13,10 +13,10 @@ struct EngineContext;
 struct SelectionReport;
 
 void UpdateEditorStatus(CWpDocument& document);
-// Runs a command on the open document, and does that afterwards. Answers 1 when the command has changed
+// Runs a command on the open document, then updates the status. Returns 1 if the command has changed
 // something.
 int32_t RunAndReport(EngineContext& context, const std::function<bool(CWpDocument&)>& command);
-// Where a selected frame is, and where it is being dragged.
+// Sets the rectangle of a selected frame, and the one to which it is being dragged.
 void reportFrameInfo(const CWpDocument& document, CFrame& frame, SelectionReport& report);
 VxObjectType GetObjectType(CFrame& frame);
 

@@ -1,4 +1,4 @@
-// The workers for find and replace, links, bookmarks and memos.
+// Worker functions for find and replace, links, bookmarks and memos.
 
 #include <algorithm>
 #include <optional>
@@ -42,7 +42,7 @@ SearchOutcome OutcomeOf(FindResult result) {
     return SearchOutcome::notFound;
 }
 
-// The caret goes back to where it was when the search ends.
+// Restores the caret when the search ends.
 SearchOutcome ReplaceAll(TextView& view, CFindEngine& find) {
     CWpDocument& document = view.document;
     document.m_Editor->m_CaretBeforeSearch = PositionOf(document, document.m_Caret->getRange().start);
@@ -65,7 +65,7 @@ bool StartOver(CWpDocument& document, bool backward) {
     return true;
 }
 
-// A search that has reached the end says so, and the next one starts over.
+// A search that reaches the end reports it, and the next one starts over.
 FindResult FindNext(CWpDocument& document, CFindEngine& find, const SearchEvent& search) {
     const auto step = [&] {
         return search.replace == SearchEvent::Replace::one ? find.replaceCommand(document)
@@ -83,8 +83,8 @@ FindResult FindNext(CWpDocument& document, CFindEngine& find, const SearchEvent&
     return result;
 }
 
-// In a note all hits are shown. The first on the current page is selected, and from there the search goes
-// round and round.
+// In a note all matches are highlighted. The first one on the current page is selected, and the search wraps
+// around from there.
 FindResult XwpFindAll(TextView& view, const CFindEngine& find, bool backward) {
     CWpDocument& document = view.document;
     const std::vector<CRange> hits = find.findAll(document, 1, view.getPageCount());

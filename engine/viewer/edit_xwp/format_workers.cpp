@@ -1,4 +1,4 @@
-// The workers for the formats of characters, paragraphs and pages.
+// Worker functions for the formats of characters, paragraphs and pages.
 
 #include <algorithm>
 
@@ -28,7 +28,7 @@ namespace {
 
 constexpr int32_t kTwipsPerPoint = 20;
 
-// Bits of FontEvent::mask that are no effects.
+// Bits of FontEvent::mask for values other than text effects.
 enum FontValue : uint32_t {
     kFontName = 0x3,
     kFirstSize = 0x4,

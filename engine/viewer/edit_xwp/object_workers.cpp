@@ -1,4 +1,4 @@
-// The workers for drawing objects: new ones, their look, their place and their order.
+// Worker functions for drawing objects: insertion, appearance, position and order.
 
 #include <algorithm>
 
@@ -26,7 +26,7 @@ namespace kx {
 
 namespace {
 
-// -1 stays what it is.
+// -1 means "unchanged" and is kept.
 int32_t TwipsOf(int32_t millimetres) {
     constexpr int32_t kLongest = 10'000;
     return millimetres < 0 ? -1 : MillimetresToTwips(std::min(millimetres, kLongest));
@@ -72,9 +72,9 @@ int32_t InsertShape(EngineContext& context, const InsertShapeEvent& shape, std::
     });
 }
 
-// ---- Their look
+// ---- Appearance
 
-// The drawing of a frame, or of each member of a group.
+// Applies `change` to the drawing of a frame, or of each member of a group.
 template <typename Change>
 void ForEachDrawing(CFrame& frame, Change change) {
     if (const CFrameList* members = frame.getChildren()) {
@@ -215,7 +215,7 @@ int32_t XwpSelectionProperties(EngineContext& context, const ImageEffectsEvent& 
     });
 }
 
-// ---- Place, size and order
+// ---- Position, size and order
 
 int32_t XwpFrameSize(EngineContext& context, const ObjectSizeEvent& size) {
     return RunAndReport(context, [&](CWpDocument& document) {

@@ -1,4 +1,4 @@
-// The workers for the pages of notes and the text of their frames.
+// Worker functions for the pages of notes and the text of their frames.
 
 #include <algorithm>
 #include <string>
@@ -47,7 +47,7 @@ std::vector<CFrame*> FramesOn(CWpDocument& document, const CPage* page) {
     return frames;
 }
 
-// The page that new ones are made after: the master of the current page.
+// The template for new pages: the master of the current page.
 const CPage* ModelPage(TextView& view) {
     const CPage* current = view.engine.getCurrentPage(true);
     const CPage* master = current ? current->getMasterPage(&view.document) : nullptr;
@@ -72,7 +72,7 @@ bool InsertFromModel(TextView& view, int32_t number, bool isFilled) {
     return true;
 }
 
-// The page that is to be shown afterwards; 0 when nothing was done.
+// Returns the page to show afterwards; 0 if nothing was done.
 int32_t RunPageCommand(TextView& view, PageCommand command, const NotePagesEvent& pages) {
     CWpDocument& document = view.document;
     const int32_t count = view.getPageCount();
@@ -81,7 +81,7 @@ int32_t RunPageCommand(TextView& view, PageCommand command, const NotePagesEvent
     };
     switch (command) {
         case PageCommand::move: {
-            // The target is the page behind which they go.
+            // The target is the page after which they are inserted.
             const int32_t to = pages.target >= pages.last
                                    ? WrapSub(pages.target, WrapSub(pages.last, pages.first))
                                    : WrapAdd(pages.target, 1);
@@ -136,7 +136,7 @@ int32_t XwpRenewPage(EngineContext& context) {
     finishLoading(view.document);
     const int32_t number = old->m_nPageNumber;
     const UndoGroup step(view.document);
-    // The new page first: it may be the only one.
+    // Inserts the new page first, because the old one may be the only one.
     if (!InsertFromModel(view, number + 1, old->m_bTemplateUse) ||
         !deletePagesRecorded(view.document, number, number))
         return 0;

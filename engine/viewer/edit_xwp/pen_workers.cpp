@@ -1,4 +1,4 @@
-// The workers for the pen.
+// Worker functions for the pen.
 
 #include <algorithm>
 #include <ranges>

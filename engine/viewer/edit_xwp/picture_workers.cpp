@@ -1,4 +1,4 @@
-// The workers for pictures: new ones, exchanged ones, signatures, and those of whole pages.
+// Worker functions for pictures: inserting, replacing, signatures, and pictures of whole pages.
 
 #include <algorithm>
 #include <cstring>
@@ -30,7 +30,7 @@ std::unique_ptr<CPictureData> PictureOf(const ImageEvent& image) {
     return file ? std::make_unique<CPictureData>(file) : nullptr;
 }
 
-// ---- Where it goes
+// ---- The target frame
 
 void NameSource(CFrame& frame, const ImageEvent& image) {
     const size_t name = image.objectType == kClipArtObject ? image.path.find_last_of("/\\") + 1 : 0;
@@ -54,7 +54,7 @@ bool InsertNew(TextView& view, const ImageEvent& image) {
     return true;
 }
 
-// Without an id, the one selected frame.
+// The frame with this id, or the only selected frame if there is no id.
 CFrame* TargetOf(CWpDocument& document, int32_t id) {
     if (id > 0) return document.findFrameById(id);
     return document.m_ObjectSelection.getCount() == 1 ? document.m_ObjectSelection.getFirstFrame() : nullptr;

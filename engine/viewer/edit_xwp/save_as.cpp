@@ -41,7 +41,7 @@ void ProgressStep() {
     YieldToNextTask();
 }
 
-// A page, or a stretch of the long one.
+// A page, or a part of the single page of the web layout.
 struct Sheet {
     CPage* page = nullptr;
     int32_t top = 0;
@@ -101,13 +101,13 @@ void ExportPdf(CWpDocument& document, const SaveEvent& request, int32_t dpi) {
 
 void Save(CWpDocument& document, const SaveEvent& request) {
     const RefString path = Utf8ToRefString(request.path);
-    // A template that was opened under another name is not the file of that name.
+    // A template that was opened as a new document is not stored in the file of that name yet.
     const bool isStored =
         path == document.m_Name && document.m_WorkingPath.isEmpty() && FileExists(request.path);
     if (isStored && !document.m_bModified && Globals().document.coverImagePath.empty()) return;
     ProgressStep();
     SaveAsDispatch(document, request.path);
-    // A temporary copy is no place where the user's work is safe.
+    // After saving a temporary copy the document still counts as modified.
     if (request.isTemporary) return;
     document.m_Name = path;
     document.m_WorkingPath = RefString();

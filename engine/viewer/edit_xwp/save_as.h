@@ -1,4 +1,4 @@
-// Saving the open word-processor document, note or presentation, in the format that the file's name asks for.
+// Saves the open word-processor document, note or presentation, in the format given by the file's extension.
 #pragma once
 
 #include <cstdint>
@@ -8,9 +8,9 @@ namespace kx {
 struct EngineContext;
 struct SaveEvent;
 
-// 1 only when the file holds the document: it was written, or it is the document's own and nothing was
-// changed. Else an error code, and an old file is as it was. A PDF file gets a picture of each page, or of
-// the listed ones, and leaves the document as modified as it was. Yields.
+// Returns 1 if the file now contains the document: it was written, or it is the document's own file and
+// nothing was changed. Otherwise returns an error code, and an existing file is unchanged. A PDF file gets a
+// picture of each page, or of the listed ones, and does not change the document's modified state. Yields.
 int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request);
 
 }  // namespace kx

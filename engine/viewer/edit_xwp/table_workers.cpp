@@ -1,4 +1,4 @@
-// The workers for tables.
+// Worker functions for tables.
 
 #include <algorithm>
 
@@ -15,7 +15,7 @@ namespace kx {
 
 namespace {
 
-// Beside the lines in their low byte, the masks of the requests say what to set.
+// The low byte of the masks has the lines to change, the other bits the properties to set.
 enum : uint32_t { kLines = 0xFF, kShading = 0x100, kColors = 0x200, kStyles = 0x400, kLinesAreNamed = 0x800 };
 
 int32_t Format(EngineContext& context, const CellFormatRecord& format, bool recordUndo) {

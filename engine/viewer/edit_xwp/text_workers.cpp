@@ -1,4 +1,4 @@
-// The workers for text, keys and undo.
+// Worker functions for text, keys and undo.
 
 #include <algorithm>
 
@@ -33,7 +33,7 @@ int32_t BodyPageOfCaret(const CWpDocument& document) {
     return frame && frame->m_nType == FrameType::body && frame->m_pPage ? frame->m_pPage->m_nPageNumber : 0;
 }
 
-// The app's page list follows the caret when typing takes it to another page.
+// Notifies the app's page list when typing moves the caret to another page.
 template <typename Edit>
 bool Typing(TextView& view, Edit edit) {
     const int32_t before = BodyPageOfCaret(view.document);
@@ -58,7 +58,7 @@ Key NavigationKeyOf(EventCode code) {
     return kKeys[Number(code) - Number(EventCode::caretUp)];
 }
 
-// The app draws the caret, so a move that changes nothing else needs no new picture.
+// The app draws the caret, so moving only the caret needs no repaint. Returns whether a repaint is needed.
 bool Navigate(TextView& view, Key key, bool extend) {
     const XwpViewState before = view.getState();
     view.document.m_InvalidRect.setEmpty();
@@ -80,7 +80,7 @@ int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& event) {
         return isComposing;
     }
     return Typing(view, [&] {
-        // Enter ends a composition as it stands.
+        // Enter commits a composition unchanged.
         if (text == u"\n") return ensureCaret(view.document) && typeChar(view.document, kParagraphMark);
         return composeText(view.document, text, event.cursor, event.committed != 0);
     });

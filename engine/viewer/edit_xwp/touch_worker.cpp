@@ -1,5 +1,5 @@
-// The worker for touches: a tap places the caret or selects an object, a drag scrolls or takes the selected
-// object or text along, a gesture or a handle selects text, and a pen draws.
+// Worker functions for touches: a tap sets the caret or selects an object, a drag scrolls or moves the
+// selected object or text, a gesture or a handle selects text, and a pen draws.
 
 #include <cstdlib>
 
@@ -18,10 +18,10 @@ namespace kx {
 
 namespace {
 
-// A finger on a handle would hide the text, so the handle is off it by this much.
+// Selection handles are offset from the text by this distance, so that the finger does not hide it.
 constexpr int32_t kHandleReach = 45;
 
-// A stroke goes on: its points may come without a touch.
+// Does not cancel a pen stroke, because its points may come without a touch.
 void cancelTouchOperation(CWpDocument& document) {
     EditorState& editor = *document.m_Editor;
     editor.m_Pointer = {};
@@ -85,7 +85,7 @@ void onPointerUp(TextView& view, VxPoint point) {
         return;
     }
     eraseDropCaret(document);
-    // Its points may have come without a touch.
+    // The points of a stroke may have come without a touch.
     if (finishPenStroke(document) || operation == EditOperation::draw) return;
     const bool isOnHandle =
         operation == EditOperation::resizeFrame || operation == EditOperation::rotateFrame;
@@ -101,7 +101,7 @@ void onPointerUp(TextView& view, VxPoint point) {
     }
 }
 
-// While the finger stays down, it goes on selecting.
+// With `goesOn` the finger is still down, and extends the selection as it moves.
 void onSelectGesture(TextView& view, VxPoint point, bool goesOn) {
     EditorState& editor = *view.document.m_Editor;
     if (editor.m_Pen.mode == PenMode::draw || editor.m_pPreview || editor.m_DropTarget.isValid()) return;

@@ -16,7 +16,7 @@ namespace kx {
 
 namespace {
 
-// With those that it is merged with.
+// Including the cells that it is merged with.
 VxPoint SizeOfCell(const PageView& view, const MemoItem& table, GridPosition::Cell cell) {
     const MemoMerge* merge = table.getMergeAt(cell.row, cell.column);
     if (!merge) return GetCellPixelSize(view, cell);
@@ -28,7 +28,7 @@ VxPoint SizeOfCell(const PageView& view, const MemoItem& table, GridPosition::Ce
     return size;
 }
 
-// How the format of the cell puts its text.
+// The alignment of the cell's text.
 TextBoxStyle StyleOf(const MemoCell& cell, const MemoFormatRecord& format) {
     using Horizontal = TextBoxStyle::Horizontal;
     using Vertical = TextBoxStyle::Vertical;
@@ -73,7 +73,7 @@ std::vector<TextRange> CurrentMatch(const MemoCell& cell) {
     return ranges;
 }
 
-// How far the cell has to be scrolled for its text.
+// How far the cell has to be scrolled to show its text.
 VxPoint PlaceCellText(const PageView& view, const MemoItem& table, GridPosition::Cell place) {
     const VxPoint size = SizeOfCell(view, table, place), screen = ScreenSizeOf(view);
     const MemoCell* cell = table.getCell(place.row, place.column);

@@ -21,7 +21,7 @@ namespace kx {
 
 namespace {
 
-// Other words, or other rules for them, begin a new search.
+// Starts a new search if the text or the options have changed.
 void BeginOrGoOn(EngineContext& context, const SearchEvent& wanted) {
     PageSearch& search = context.search;
     if (search.text == wanted.text && search.matchCase == wanted.matchCase &&
@@ -31,14 +31,14 @@ void BeginOrGoOn(EngineContext& context, const SearchEvent& wanted) {
     ResetSearchMarks(context);
 }
 
-// The next one in the direction of the search, around the end of the document.
+// The next page in the direction of the search, wrapping around the end of the document.
 int32_t NextPage(EngineContext& context, int32_t page, bool backward) {
     if (backward) return page > 1 ? page - 1 : std::max(CountPages(context), 1);
     const bool isLast = page >= context.pages.count() && page >= CountPages(context);
     return isLast ? 1 : page + 1;
 }
 
-// Null for a page that there is no memory for.
+// Returns null if there is no memory for the page.
 std::shared_ptr<MemoPage> PageToSearch(EngineContext& context, int32_t page) {
     if (page == context.currentPage) return context.page;
     try {
@@ -73,7 +73,7 @@ void Show(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number
 bool FindNext(EngineContext& context, const EngineMessage& request) {
     const auto& wanted = request.record.as<SearchEvent>();
     SearchStatus& status = Status().search;
-    // The search ends where it began, so that must be a page.
+    // The search ends at the page where it began, so that page must exist.
     const int32_t shown = std::min(context.currentPage, std::max(context.pages.count(), 1));
     const int32_t start = context.search.hasWrapped ? NextPage(context, shown, wanted.backward) : shown;
     int32_t number = start;

@@ -1,7 +1,7 @@
-// Finds text in documents that are shown as pages of objects: goes on from match to match, page by page and
-// around the end, and brings each match into sight.
+// Finds text in documents that are shown as pages of objects: steps from match to match, page by page and
+// wrapping around the end, and scrolls each match into view.
 //
-// Pages are searched by themselves. Until there is a match the view stays as it is, however the search ends.
+// Searching a page does not show it: the view changes only when there is a match.
 #pragma once
 
 #include <cstdint>
@@ -14,17 +14,17 @@ namespace kx {
 
 struct EngineContext;
 
-// What a search remembers until the next one.
+// The state of a search between two steps.
 struct PageSearch {
     std::string text;
     bool matchCase = false;
     bool wholeWord = false;
 
-    bool hadMatch = false;    // since it began
-    bool hasWrapped = false;  // it has been around all pages since the last match
+    bool hadMatch = false;    // since the search began
+    bool hasWrapped = false;  // it has searched all pages since the last match
 };
 
-// The record of the request is a SearchEvent. The app hears of each page that is searched.
+// The record of the request is a SearchEvent. The app is notified of each page that is searched.
 SearchOutcome SearchPageObjects(EngineContext& context, const EngineMessage& request);
 
 }  // namespace kx

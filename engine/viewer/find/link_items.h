@@ -1,4 +1,4 @@
-// The links of a page that lead to a text.
+// Reports the text links of a page to the app.
 #pragma once
 
 #include "engine/api/protocol/dispatcher.h"
@@ -7,7 +7,7 @@ namespace kx {
 
 struct EngineContext;
 
-// Reports to the app all of the current page, none included.
+// Reports all links of the current page, also if there are none.
 void ReportLinkItems(const EngineContext& context, Dispatcher dispatcher);
 
 }  // namespace kx

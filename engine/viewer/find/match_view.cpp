@@ -58,7 +58,7 @@ void ScrollPageTo(EngineContext& context, VxPoint pixel) {
     else
         context.scroll = scroll;
     if (context.isContinuous()) {
-        // The page has its marks, which it would lose if the strip read it again.
+        // Keeps the marked page, because the marks would be lost if the strip read it again.
         const std::shared_ptr<MemoPage> marked = context.page;
         context.layout->refresh(scroll);
         context.layout->setEntryPageObject(context.currentPage, marked);

@@ -1,4 +1,4 @@
-// Brings found and selected text into sight.
+// Scrolls found and selected text into view.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -7,14 +7,14 @@ namespace kx {
 
 struct EngineContext;
 
-// Scrolls the current page so that the current match on it (MemoObject::search) can be seen, as far as can be
-// in the middle of the screen.
+// Scrolls the current page to its current match (MemoObject::m_Search), if possible to the middle of the
+// screen.
 void ShowMatch(EngineContext& context);
 
-// The same for a place of the page that is known: it begins at this pixel, as far as there is to see.
+// Scrolls the current page so that the view begins at this pixel, within the scroll range.
 void ScrollPageTo(EngineContext& context, VxPoint pixel);
 
-// After the marks of a page have changed: has the pages on the screen drawn anew.
+// Redraws the pages on the screen after the marks of a page have changed.
 void RedrawMarks(EngineContext& context);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// The app waits for the end of each search, also of one that fails or gives way to another job.
+// The app waits for the end of each search, even if it fails or is cancelled by another job.
 #pragma once
 
 #include "engine/api/state/message_queue.h"
@@ -7,7 +7,7 @@
 
 namespace kx {
 
-// Until it is dismissed, the app is notified when the search's task is ended.
+// Notifies the app if the search's task ends before the guard is dismissed.
 class SearchEndGuard {
 public:
     explicit SearchEndGuard(const EngineMessage& request) {

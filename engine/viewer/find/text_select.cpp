@@ -24,7 +24,7 @@ void ClearSelection(EngineContext& context, MemoPage& page) {
     Status().foundWord = false;
 }
 
-// The marked characters.
+// The bounding rectangle of the marked characters.
 VxRect PlaceOfSelection(const MemoPage& page) {
     VxRect place;
     for (const auto& item : page.m_Items) {
@@ -49,7 +49,7 @@ void NoteSelection(EngineContext& context, const MemoPage& page, const RefString
     Status().foundWord = true;
 }
 
-// The selection is shown as a box: the marks would go with the next search.
+// The selection is drawn as a box, because the next search would remove its marks.
 bool SelectAtPoint(EngineContext& context, VxPoint point) {
     const PagePoint touched = ScreenPointToPage(context, point);
     if (!touched.page) return false;
@@ -112,7 +112,7 @@ bool SetTextSelectMode(EngineContext& context, const FindWordEvent& request) {
 void RefreshTextSelectMode(EngineContext& context) {
     const SelectMode mode = context.selection.mode;
     if (mode == SelectMode::off) return;
-    // A box is where its text has been.
+    // After a new layout the box would be in the wrong place.
     if (mode == SelectMode::atPoint) {
         SetTextSelectMode(context, {});
         return;

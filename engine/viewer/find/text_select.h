@@ -1,4 +1,4 @@
-// The word or stretch of text that is selected on a page: by touch, or word by word.
+// Selects text on a page of objects: by touch, or word by word.
 #pragma once
 
 #include <cstdint>
@@ -17,14 +17,14 @@ enum class SelectStep : int32_t { previous = 0, next = 1, first = 3 };
 struct TextSelection {
     SelectMode mode = SelectMode::off;
     VxRect place{0, 0, 0, 0};  // of the text, in twips of its page
-    // Where the selection is shown as a box. 0 while it is shown by the marks of its characters.
+    // The page on which the selection is drawn as a box; 0 if it is shown by marked characters.
     int32_t boxPage = 0;
 };
 
-// Selects a word; context.selection and context.text have it then. From word to word on the current page the
-// view follows. False when nothing was selected.
+// Selects a word, and stores it in context.selection and context.text. In steps from word to word the view
+// follows. Returns false if nothing was selected.
 bool SetTextSelectMode(EngineContext& context, const FindWordEvent& request);
-// After the page was laid out anew: selects the same word again.
+// Selects the same word again after the page was laid out again.
 void RefreshTextSelectMode(EngineContext& context);
 
 }  // namespace kx

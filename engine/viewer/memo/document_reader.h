@@ -1,5 +1,5 @@
-// The one way in which documents of all formats come into the viewer: as pages of objects, read one at a
-// time.
+// The interface through which documents of all formats are read into the viewer: as pages of objects, one at
+// a time.
 //
 // A format has a class that derives from DocumentReader, and a line in the table of document_readers.cpp. The
 // viewer keeps the reader for as long as the document is open, asks it for pages in any order, and keeps
@@ -25,16 +25,16 @@ class DocumentReader {
 public:
     virtual ~DocumentReader() = default;
 
-    // As many as are known by now.
+    // The number of pages known so far.
     virtual int32_t pageCount() = 0;
     // Pages count from 1. Throws EngineError for a page that cannot be read; the others stay readable.
     virtual std::unique_ptr<MemoPage> readPage(int32_t page, MemoObject& document) = 0;
 
-    // ---- For formats that take long to read as a whole. They know a few pages first, and then, step by
-    // step, the others.
+    // ---- For formats that are slow to read completely. They know only a few pages at first, and find the
+    // others step by step.
     virtual bool isComplete() { return true; }
-    // Reads on until this page is known, or the next part of the file when that takes too long. May yield.
-    // False when nothing more can be read.
+    // Continues reading until this page is known, or reads only the next part of the file if that takes too
+    // long. May yield. Returns false if nothing more can be read.
     virtual bool readOn(int32_t /*page*/) { return false; }
 };
 
@@ -51,7 +51,7 @@ using OpenReader = std::unique_ptr<DocumentReader> (*)(const DocumentFile& file,
 std::unique_ptr<DocumentReader> OpenDocumentReader(EngineKind kind, const DocumentFile& file,
                                                    MemoObject& document);
 
-// Puts another reader in the place of a kind's own, for as long as it lives.
+// Replaces the reader of a kind while it exists. For tests.
 class ReaderReplacement {
 public:
     ReaderReplacement(EngineKind kind, OpenReader open);

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int32_t kSmallestGap = 3;
 
-// Those behind the last word do not count, unless there are no others.
+// Spaces after the last word do not count, unless there are no others.
 int32_t CountSpaces(std::u16string_view text) {
     const size_t behindLast = text.find_last_not_of(u' ') + 1;
     const auto spaces = std::ranges::count(text.substr(0, behindLast), u' ');

@@ -1,4 +1,4 @@
-// How much further apart the characters of a line are when it fills its width.
+// Computes the extra character spacing of justified lines.
 #pragma once
 
 #include <cstdint>
@@ -10,25 +10,26 @@ class CTextMeasure;
 struct MemoFontRecord;
 struct MemoTextBlock;
 
-// What the view makes of twips.
+// Converts twips to pixels of the view.
 struct ViewScale {
     int32_t zoom = 100;  // percent
     int32_t xDpi = 96;
     int32_t yDpi = 96;
 };
 
-// Pixels between the line's width and that of its text, either way, and the places that share them: the
-// spaces of a line that is stretched, or all characters when it has none or is too long.
+// The difference in pixels between the widths of the line and its text, positive or negative, and the number
+// of places that it is distributed over: the spaces of a stretched line, or all characters if it has no
+// spaces or is too long.
 struct LineJustification {
     int32_t room = 0;
     int32_t places = 0;
     bool isAtSpaces = false;
 };
 
-// Measures text in this font, in twips.
+// Returns a measure for text in this font, in twips.
 CTextMeasure MeasureOf(const MemoFontRecord& font, const ViewScale& view);
 
-// Of a character, with what the font adds behind each.
+// The width of a character including the letter spacing of the font.
 int32_t SpacedWidth(const CTextMeasure& measure, const MemoFontRecord& font, std::u16string_view text,
                     size_t index);
 

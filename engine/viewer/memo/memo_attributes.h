@@ -1,5 +1,5 @@
-// What a shape item says about its look. A shape holds a list of these, each of one kind; what is not in the
-// list has its default. The kind is also the tag of the stored record.
+// The attributes of a shape item. A shape has a list of these, at most one of each kind; a missing attribute
+// has its default value. The kind is also the tag of the stored record.
 //
 // Colours are 0x00BBGGRR, with 0xFFFFFFFF for none; lengths are twips.
 #pragma once
@@ -119,7 +119,7 @@ struct MemoArrowhead {
 using MemoStartArrow = MemoArrowhead<16>;
 using MemoEndArrow = MemoArrowhead<17>;
 
-// The corners of a freeform shape, on the page.
+// The vertices of a freeform shape, in page coordinates.
 struct MemoPoints {
     static constexpr uint8_t kKind = 18;
     uint8_t flag = 0;
@@ -144,7 +144,7 @@ struct MemoNumbers {
     std::vector<int32_t> values;
 };
 
-// A bullet or another sign.
+// A bullet or another symbol.
 struct MemoSymbol {
     static constexpr uint8_t kKind = 22;
     uint8_t symbol = 1;
@@ -152,8 +152,8 @@ struct MemoSymbol {
     int16_t parameter = 0;
 };
 
-// The geometry that a document defines for a shape of its own, in the numbers of drawing records. What is
-// empty stays as the shape has it.
+// The geometry of a custom shape, with the values of Office drawing records. Empty parts are those of the
+// preset shape.
 struct MemoCustomGeometry {
     static constexpr uint8_t kKind = 25;
 
@@ -198,7 +198,7 @@ using MemoAttribute =
                  MemoEndArrow, MemoPoints, TextEffectAttribute, MemoNumbers, MemoLinePattern, MemoSymbol,
                  MemoCustomGeometry>;
 
-// Each is a record of its own. Reading leaves out kinds that are none of these.
+// Each attribute is one record. Unknown kinds are skipped.
 std::vector<MemoAttribute> ReadMemoAttributes(ByteReader records);
 void WriteMemoAttribute(CStream& target, const MemoAttribute& attribute);
 

@@ -1,4 +1,4 @@
-// What every item on a page of the page-object model has: a kind, a place, and a form in which it is stored.
+// The base class of the items on a page of the page-object model: a kind, a rectangle, and serialisation.
 //
 // The items themselves are in memo_text.h, memo_table.h, memo_shape.h and memo_items.h.
 #pragma once
@@ -46,11 +46,11 @@ struct MemoRect {
 class MemoElement {
 public:
     virtual ~MemoElement() = default;
-    // An item with the defaults of its class; null for a number that is no kind.
+    // Creates an item with the defaults of its class; returns null for an unknown kind.
     static std::unique_ptr<MemoElement> create(MemoKind kind);
 
     virtual MemoKind getKind() const = 0;
-    // This item as a MemoTextBlock, MemoShape..., or null when it is another.
+    // Casts this item to a MemoTextBlock, MemoShape...; returns null if it has another kind.
     template <typename Item>
     Item* as() {
         return getKind() == Item::kKind ? static_cast<Item*>(this) : nullptr;
@@ -60,7 +60,8 @@ public:
         return getKind() == Item::kKind ? static_cast<const Item*>(this) : nullptr;
     }
 
-    // Already painted as part of a page picture. Of text only the marks are drawn, at its m_CharRects.
+    // The item has already been painted as part of a page picture. For text, only the highlights are drawn,
+    // at its m_CharRects.
     bool m_bIsOverlay = false;
 
     MemoRect m_Rect;
@@ -74,12 +75,13 @@ public:
     int32_t getHeight(bool useOverride = false) const { return getRect(useOverride).height; }
     virtual void setOverrideRect(const MemoRect& rect) { m_Override = rect; }
 
-    // The contents of the item's record (memo_file.h). What an older, shorter record lacks stays as it is.
+    // The contents of the item's record (memo_file.h). Fields that an older, shorter record lacks are
+    // unchanged.
     virtual void read(ByteReader record);
     virtual void write(CStream& target) const;
 
 protected:
-    // Names the stored fields in their order, for both of these (memo_fields.h).
+    // Lists the stored fields in order, for both reading and writing (memo_fields.h).
     virtual void exchange(MemoFields&) {}
 
     std::optional<MemoRect> m_Override;

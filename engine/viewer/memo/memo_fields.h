@@ -1,5 +1,5 @@
-// How the records of the memo file are read and written. A record names its fields once, in their stored
-// order, and this takes them from a record or puts them into one:
+// Reads and writes the records of the memo file. A class lists its fields once, in their stored order, for
+// both directions:
 //
 //     void MemoBox::exchange(MemoFields& fields) { fields(m_Rect, m_nValue); }
 //
@@ -31,7 +31,7 @@ public:
     bool isReading() const { return !m_target; }
     // Whether the record that is read has ended.
     bool atEnd() const { return isReading() && m_source.atEnd(); }
-    // What is left of the record that is read.
+    // The unread part of the record.
     ByteReader rest() { return m_source.part(m_source.left()); }
 
     template <typename... Fields>
@@ -52,7 +52,7 @@ public:
     void list(std::vector<T>& values, size_t count, Each each) {
         const bool couldEnd = std::exchange(m_mayEnd, false);
         if (isReading()) {
-            // What a count promises is made only as its data is met.
+            // Elements are created one by one as their data is read, because the count may be damaged.
             values.clear();
             while (values.size() < count) each(values.emplace_back());
         } else {
@@ -65,7 +65,7 @@ public:
     void list(std::vector<T>& values, size_t count) {
         list(values, count, [this](T& value) { field(value); });
     }
-    // A list or text that is right behind its own count.
+    // A list or text that follows its own count.
     template <std::unsigned_integral Count, typename T>
     void counted(std::vector<T>& values) {
         list(values, count<Count>(values.size()));
@@ -123,11 +123,11 @@ struct MemoRecord {
 };
 MemoRecord NextMemoRecord(ByteReader& records);
 
-// Puts the tag and the length into the word at `start`, for what was written since and `surplus` bytes more.
-// Throws EngineError when that is too long.
+// Writes the tag and the length into the word at `start`. The length is that of everything written since,
+// plus `surplus` bytes. Throws EngineError if it is too long.
 void FinishMemoRecord(CStream& target, size_t start, uint8_t tag, size_t surplus = 0);
 
-// `write` puts the contents into the target.
+// `write` writes the contents to the target.
 template <std::invocable Write>
 void WriteMemoRecord(CStream& target, uint8_t tag, Write write) {
     const size_t start = target.tell();
@@ -140,7 +140,7 @@ void WriteMemoRecord(CStream& target, uint8_t tag, Write write) {
 //
 //     static void Exchange(MemoFields& fields, MemoPair& pair) { fields(pair.first, pair.second); }
 
-// Writing changes no field, so it may name those of a constant object.
+// Exchange needs non-constant fields, but writing does not change them.
 template <typename T>
 T& ForWriting(const T& object) {
     return const_cast<T&>(object);

@@ -89,7 +89,7 @@ Block ReadBlock(std::span<const uint8_t> stored) {
     return block;
 }
 
-// The stored bytes follow, and are all there.
+// The stored bytes follow the header. Throws if they are not complete.
 Block ReadBlock(CStream& source) {
     uint8_t stored[Block::kSize];
     source.readExactly(stored, sizeof stored);
@@ -108,7 +108,7 @@ void WriteBlock(CStream& target, BlockType type, int32_t id, std::span<const uin
     target.write(stored.data(), stored.size());
 }
 
-// Packs the data when that makes it smaller.
+// Compresses the data if that makes it smaller.
 void WritePackedBlock(CStream& target, BlockType type, std::span<const uint8_t> data) {
     uLongf packedSize = compressBound(data.size());
     HeapBlock packed = HeapBlock::uninitialised(packedSize);
@@ -117,7 +117,7 @@ void WritePackedBlock(CStream& target, BlockType type, std::span<const uint8_t> 
     WriteBlock(target, type, 0, isPacked ? packed.span().first(packedSize) : data, data.size());
 }
 
-// Makes room only as there is data, whatever length the record promises.
+// Allocates memory only as data is decompressed, because the length in the record may be wrong.
 HeapBlock Inflate(std::span<const uint8_t> stored, size_t rawLength) {
     InflateStream packed(std::make_shared<CMemStream>(stored), Packing::zlib);
     CMemStream data;
@@ -127,7 +127,7 @@ HeapBlock Inflate(std::span<const uint8_t> stored, size_t rawLength) {
     return data.takeBytes();
 }
 
-// What packing would not have made smaller is stored as it is; both have the same length then.
+// Data that compression would not reduce is stored uncompressed; then both lengths are equal.
 HeapBlock Unpack(std::span<const uint8_t> stored, size_t rawLength) {
     try {
         return Inflate(stored, rawLength);
@@ -256,7 +256,7 @@ HeapBlock MemoFileReader::findPage(int32_t number) {
 
 std::vector<HeapBlock> MemoFileReader::findTemplatePages() { return findPages(kTemplateId, 256); }
 
-// ---- The document's side
+// ---- MemoObject
 
 void MemoObject::saveToFile(const Utf8Text& path) const {
     FileReplacement replacement(path);

@@ -1,8 +1,8 @@
 // The memo file holds a whole page-object document so that a viewer can read one page of it at a time.
 //
 // It is a signature and a list of records: first the document's tables, then the template pages, then the
-// pages. Lengths are before their contents everywhere, so readers pass over what they don't know, and take
-// older records, which are shorter. Damage costs the record that it is in.
+// pages. All records begin with their length, so readers can skip unknown ones, and accept older records,
+// which are shorter. Damage affects only the record that it is in.
 #pragma once
 
 #include <cstdint>
@@ -20,8 +20,8 @@ public:
     // Throws EngineError(kErrorCannotOpen) when there is no such file.
     explicit MemoFileReader(const Utf8Text& path);
 
-    // Throw DamagedData where the file is cut or its records cannot be followed.
-    // For MemoObject::readTables; empty when the file has no header record.
+    // These throw DamagedData if the file is truncated or a record length is invalid. For
+    // MemoObject::readTables; empty when the file has no header record.
     HeapBlock findHeader();
     // For MemoObject::readPage. Pages count from 1; empty when the file has no such page.
     HeapBlock findPage(int32_t number);
@@ -36,7 +36,7 @@ private:
     CFile m_file;
 };
 
-// A page as the memo file stores it, to be kept in memory. Its pictures are not in it.
+// Serialises a page in the format of the memo file, without its pictures, to keep it in memory.
 HeapBlock StoreMemoPage(const MemoPage& page);
 
 }  // namespace kx

@@ -61,7 +61,7 @@ protected:
     void exchange(MemoFields& fields) override;
 };
 
-// A name for a place on the page.
+// A named position on the page.
 class MemoLabel : public MemoElementOf<MemoKind::label> {
 public:
     RefString m_Text;
@@ -88,7 +88,7 @@ protected:
     void exchange(MemoFields& fields) override;
 };
 
-// How the reflow view sets the lines of a paragraph group. Twips.
+// The paragraph format that the reflow view uses for a group of text blocks. Lengths are twips.
 struct MemoParagraphFormat {
     enum Spacing : uint8_t { kAtLeast = 0, kPercent = 1, kExactly = 2 };
 
@@ -158,7 +158,7 @@ struct MemoShortPair {
     uint16_t second = 0;
 };
 
-// A line whose characters have their places given. The arrays have one entry for each character.
+// A line with explicit character positions. The arrays have one entry for each character.
 struct MemoPlacedLine : MemoText {
     int32_t m_nValue = 0;
     std::vector<MemoShortPair> m_PosA;

@@ -1,5 +1,4 @@
-// A page of the page-object model: items in the order in which they are drawn, and the pictures that they
-// show. The page owns both.
+// A page of the page-object model: its items in drawing order, and their pictures. The page owns both.
 #pragma once
 
 #include <cstdint>
@@ -14,12 +13,12 @@ namespace kx {
 class EngineBitmap;
 class MemoItem;
 
-// What the memo file says of a page before its items.
+// The fields of a page that the memo file stores before its items.
 struct MemoPageHeader {
     int32_t m_nExtentX = 0;  // twips; the columns and rows of a sheet
     int32_t m_nExtentY = 0;
     uint8_t m_nLayout = 7;
-    int32_t m_nLinkId = -1;     // m_nMasterKey of the page that is shown under this one
+    int32_t m_nLinkId = -1;     // m_nMasterKey of the template page that is shown under this one
     int32_t m_nMasterKey = -1;  // of a template page
 };
 
@@ -37,7 +36,7 @@ public:
     std::vector<std::unique_ptr<EngineBitmap>> m_Pictures;  // not stored in the memo file
     std::vector<int32_t> m_DisplayOrder;  // indexes of items; empty when they are drawn as they are stored
 
-    // What the reflow view did with the page.
+    // The state of the page in the reflow view.
     bool m_bReflowRebuilt = false;  // a sheet's rows became text blocks
     bool m_bReflowLaidOut = false;  // for this zoom and screen
     int32_t m_nReflowZoom = 0;
@@ -49,12 +48,12 @@ public:
     Item& addItem() {
         return static_cast<Item&>(*m_Items.emplace_back(std::make_unique<Item>()));
     }
-    // Its index in `m_Pictures` is what items refer to.
+    // Items refer to the picture by its index in `m_Pictures`.
     EngineBitmap& addPicture();
-    // Null for an index that names none.
+    // Null for an invalid index.
     EngineBitmap* getPicture(int32_t index) const;
 
-    // By its place in the display order.
+    // `position` is the index in the display order.
     MemoElement& getItem(size_t position) const;
     // The page's table, or null.
     MemoItem* getMainItem() const;

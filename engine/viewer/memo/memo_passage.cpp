@@ -47,7 +47,7 @@ void VisitCells(MemoItem& table, const Visit& visit) {
 }
 
 void VisitItems(MemoPage& page, const Visit& visit) {
-    MemoPassage lines;  // of the paragraph that is open
+    MemoPassage lines;  // of the current paragraph
     bool isInParagraph = false;
     const auto endPassage = [&] {
         if (!lines.parts.empty()) visit(lines);
@@ -84,13 +84,13 @@ int64_t SquaredDistance(const VxRect& rect, VxPoint point) {
     };
     const int64_t dx = outside(rect.left, rect.right, point.x);
     const int64_t dy = outside(rect.top, rect.bottom, point.y);
-    constexpr int64_t kFar = 1'000'000'000;  // the squares of two such numbers still add up
+    constexpr int64_t kFar = 1'000'000'000;  // the sum of two such squares does not overflow
     return std::min(dx, kFar) * std::min(dx, kFar) + std::min(dy, kFar) * std::min(dy, kFar);
 }
 
 void MemoChoice::offer(const MemoPassage& passage, size_t first, size_t length) {
     const MemoPlace place = passage.placeOf(first);
-    // Going back, the last of those before the current one wins; else the first of those behind it.
+    // Backward, this is the last range before the current one; forward, the first one after it.
     const bool goesBack = m_step == MemoStep::previous;
     if (goesBack ? m_current && place >= m_current : m_best || (m_current && place <= m_current)) return;
     m_best = {passage, first, length};

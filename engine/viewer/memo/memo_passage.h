@@ -12,8 +12,8 @@
 
 namespace kx {
 
-// Text that belongs together: all paragraphs of a block, or of the blocks that are the lines of one
-// paragraph; a placed line, or a cell. Indexes count over all parts.
+// A unit of continuous text: all paragraphs of a block, or of the blocks that are the lines of one paragraph;
+// a placed line, or a cell. Character indexes count over all parts.
 struct MemoPassage {
     struct Part {
         MemoText* text = nullptr;
@@ -22,28 +22,28 @@ struct MemoPassage {
     std::vector<Part> parts;
 
     std::u16string text() const;
-    // There must be parts.
+    // The passage must not be empty.
     MemoPlace place() const { return parts.front().place; }
     MemoPlace placeOf(size_t index) const;
     void setMarks(size_t first, size_t length, MemoMark mark) const;
     void clearMarks() const;
 };
 
-// In the table of a sheet's page, or else in the text items.
+// Visits the table of a sheet's page, or else the text items.
 void VisitPassages(const MemoObject& document, MemoPage& page, bool sheetAsText,
                    const std::function<void(const MemoPassage&)>& visit);
 
-// How far a point lies outside a rectangle, squared.
+// The squared distance of a point from a rectangle; 0 inside.
 int64_t SquaredDistance(const VxRect& rect, VxPoint point);
 
-// Takes the stretch of text that comes next in a direction among all that it is offered in reading order.
+// Selects the next text range in a direction, from all ranges offered to it in reading order.
 class MemoChoice {
 public:
     MemoChoice(MemoPlace current, MemoStep step) : m_current(current), m_step(step) {}
 
     void offer(const MemoPassage& passage, size_t first, size_t length);
     explicit operator bool() const { return m_best.has_value(); }
-    // Marks the stretch as the current one and notes it in the state. Returns its text.
+    // Marks the chosen range as the current match, and stores it in the state. Returns its text.
     std::u16string select(MemoSearchState& state) const;
 
 private:

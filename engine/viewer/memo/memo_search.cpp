@@ -13,7 +13,7 @@ bool MemoObject::findOnPage(MemoPage& page, int32_t pageNumber, const MemoQuery&
         passage.clearMarks();
         if (length == 0) return;
         const RefString text(passage.text());
-        // They may overlap.
+        // Matches may overlap.
         for (int at = -1; (at = text.find(query.pattern, at + 1, query.matchCase)) >= 0;) {
             if (query.wholeWords && text.findWord(query.pattern, at, query.matchCase) != at) continue;
             passage.setMarks(at, length, kMemoFound);

@@ -1,4 +1,4 @@
-// Finding and selecting text on a page: what MemoObject's operations for it take and keep.
+// The parameters and state of MemoObject's functions that find and select text on a page.
 #pragma once
 
 #include <compare>
@@ -15,7 +15,7 @@ struct MemoQuery {
     bool matchCase = false;
     bool wholeWords = false;  // matches are between word separators
     bool forward = true;
-    bool sheetAsText = false;  // look at the text blocks of a sheet's page, not at its table
+    bool sheetAsText = false;  // search the text blocks of a sheet's page, not its table
 };
 
 // A character on a page: in a paragraph or line of an item, or in a cell of a row of the page's table.
@@ -30,16 +30,16 @@ struct MemoPlace {
 
 enum class MemoStep { first, next, previous };
 
-// Where search and selection are. They share the marks on the page, so each ends the other.
+// The current match or selection. Search and selection share the marks on the page, so each ends the other.
 struct MemoSearchState {
     MemoPlace match;          // the first character that is marked kMemoCurrent
     int32_t matchLength = 0;  // may go on in the next paragraphs of the same item
 
-    // How often the text occurs on the pages searched so far.
+    // The number of matches on the pages searched so far.
     int32_t hitCount = 0;
     std::set<int32_t> countedPages;
 
-    // The painter sets these to where it drew the first and the last character of the match, in twips.
+    // The rectangles of the first and the last character of the match in twips, set by the painter.
     VxRect firstHit;
     VxRect lastHit;
 

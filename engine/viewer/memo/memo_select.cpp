@@ -11,7 +11,7 @@ namespace kx {
 
 namespace {
 
-// The character that lies nearest to a point.
+// The character nearest to a point.
 struct Nearest {
     VxPoint point;
     int64_t distance = std::numeric_limits<int64_t>::max();
@@ -47,7 +47,7 @@ void ForEachWord(const std::u16string& text, Each each) {
     }
 }
 
-// Nothing when the character is no part of a word.
+// Returns an empty text if the character is not part of a word.
 RefString SelectWordAt(const Nearest& touched, MemoSearchState& state) {
     MemoChoice word({}, MemoStep::first);
     ForEachWord(touched.passage.text(), [&](size_t start, size_t length) {

@@ -15,7 +15,7 @@ struct ShapeItem;
 
 class MemoShape : public MemoElementOf<MemoKind::shape> {
 public:
-    // Types that a page treats in a way of their own.
+    // Types with special treatment.
     enum Type : int16_t {
         kPictureFrame = 75,
         kTextBox = 202,
@@ -29,13 +29,13 @@ public:
     bool m_bFlag = false;
     int16_t m_nLink = -1;  // in MemoObject::m_Strings
     std::vector<MemoAttribute> m_Attributes;
-    // From a reader that knows more than attributes can say: they then only name its pictures. No memo file
-    // has it.
+    // Set by readers with more detail than the attributes can express; the attributes then only refer to the
+    // pictures. Not stored in memo files.
     std::shared_ptr<const ShapeItem> m_pLook;
 
     bool isPicture() const { return m_nShapeType == kPictureFrame || m_nShapeType == kPicture; }
 
-    // The new attribute, to be filled. Valid until the next one is added.
+    // Adds an attribute and returns it. The reference is valid until the next one is added.
     template <typename Attribute>
     Attribute& addAttribute(Attribute attribute = {}) {
         m_pGeometry.reset();
@@ -49,8 +49,8 @@ public:
         return nullptr;
     }
 
-    // Outline and paint, made from the type and the attributes (engine/shape/geometry/shape_item.cpp), and
-    // placed. The shape keeps it; null for types that have none.
+    // The positioned outline and paint, created from the type and the attributes
+    // (engine/shape/geometry/shape_item.cpp). The shape owns the result; null for types without geometry.
     ShapeItem* getGeometry(bool useOverride);
 
     void read(ByteReader record) override;
@@ -63,7 +63,7 @@ private:
     std::shared_ptr<ShapeItem> m_pGeometry;
 };
 
-// Of its place only width and height are stored.
+// Only the width and height of its rectangle are stored.
 class MemoShapeGroup : public MemoElementOf<MemoKind::shapeGroup> {
 public:
     int16_t m_nValueA = 0;

@@ -7,7 +7,7 @@
 namespace kx {
 
 static void Exchange(MemoFields& fields, MemoBand& band) {
-    // The size is here too, as older readers want it.
+    // Older readers use this 16-bit copy of the size.
     auto shortSize = static_cast<uint16_t>(std::min(band.m_nSize, 0xFFFF));
     fields(band.m_nAxis, band.m_nFirst, band.m_nLast, shortSize, band.m_nFormat, band.m_bHidden);
     if (fields.isReading()) band.m_nSize = shortSize;

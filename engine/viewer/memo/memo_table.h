@@ -12,13 +12,13 @@
 
 namespace kx {
 
-// From this character on the text has this font.
+// The font of the text from this character on.
 struct MemoFontRun {
     uint16_t position = 0;
     uint16_t fontIndex = 0;
 };
 
-// The text of a cell is marked as any other: see MemoMark.
+// Marks work as in all text: see MemoMark.
 struct MemoCell : MemoText {
     static constexpr uint16_t kFormatMask = 0x0FFF;
 
@@ -39,7 +39,7 @@ struct MemoRow {
 
 enum class MemoAxis : uint8_t { columns = 0, rows = 1 };
 
-// Neighbouring rows or columns that share their size and format; `last` is included.
+// A range of rows or columns with the same size and format, including `m_nLast`.
 struct MemoBand {
     static constexpr int16_t kNoFormat = 15;
 
@@ -62,8 +62,8 @@ struct MemoMerge {
     }
 };
 
-// Finds the merged range that covers a cell. Where ranges overlap, the one that starts last wins: further
-// down, then further right.
+// Finds the merged range that covers a cell. Where ranges overlap, the one with the last start is used:
+// further down, then further right.
 class MemoMergeIndex {
 public:
     void setMerges(std::vector<MemoMerge> merges);
@@ -72,7 +72,7 @@ public:
 
 private:
     std::vector<MemoMerge> m_MergeList;  // by first row, then first column
-    std::vector<int32_t> m_LastRows;     // the greatest last row of the merges up to each
+    std::vector<int32_t> m_LastRows;     // for each merge, the greatest last row up to it
 };
 
 class MemoItem : public MemoElementOf<MemoKind::table> {
@@ -95,9 +95,9 @@ public:
 
     const MemoCell* getCell(int32_t row, int32_t column) const;
     const MemoMerge* getMergeAt(int32_t row, int32_t column) const { return m_Merges.find(row, column); }
-    // The band that a row or column belongs to; null means the default size, and visible.
+    // The band that a row or column belongs to; null if it has the default size and is visible.
     const MemoBand* findBand(int32_t position, MemoAxis axis) const;
-    // The format that gives the cell its colour: its own, or else that of its row or column.
+    // The index of the format that determines the cell's colour: its own, or else that of its row or column.
     int16_t getCellColour(int32_t row, int32_t column) const;
 
     void read(ByteReader record) override;

@@ -12,9 +12,9 @@ namespace kx {
 
 struct MemoHeaderRecord {
     DocumentType m_nDocKind = DocumentType::none;
-    uint16_t m_nPageCount = 0;  // of the whole document, however many pages are here
+    uint16_t m_nPageCount = 0;  // of the whole document, not only the loaded pages
     uint16_t m_nDpi = 0;
-    uint16_t m_nFirstPage = 0;  // the page to begin with, from 0
+    uint16_t m_nFirstPage = 0;  // the initial page, from 0
     RefString m_CodePage;       // "UNICODE", "KSC-5601"
 };
 
@@ -41,7 +41,7 @@ struct MemoFontRecord {
 
 struct MemoLineStyle {
     uint16_t m_nWidth = 0;
-    int8_t m_nCompound = 0;  // 1..5, as pens have it
+    int8_t m_nCompound = 0;  // 1..5, as in Pen
     uint32_t m_nLineColor = 0xFFFFFFFF;
     uint32_t m_nFillColor = 0xFFFFFFFF;
     int16_t m_nValue = 4095;

@@ -1,5 +1,4 @@
-// Text in the page-object model: a block is one line or text box, its paragraphs the stretches of it that
-// have one font.
+// Text in the page-object model: a block is one line or text box; its "paragraphs" are runs with one font.
 #pragma once
 
 #include <cstdint>
@@ -11,15 +10,15 @@
 
 namespace kx {
 
-// What the view shows of a character beside the character itself.
+// The highlight of a character in the view.
 enum MemoMark : uint8_t {
     kMemoPlain = 0,
-    kMemoFound = 1,    // an occurrence of the text that is searched
-    kMemoCurrent = 2,  // the current one, or selected, or read aloud
+    kMemoFound = 1,    // a match of the search
+    kMemoCurrent = 2,  // the current match, or selected, or being read aloud
 };
 
-// Characters, and what the view notes for each of them. The notes are not stored, and may be fewer than the
-// characters until ensureLayoutArrays.
+// Characters, with a mark and a rectangle for each. These are not stored in files, and the arrays may be
+// shorter than the text until ensureLayoutArrays is called.
 struct MemoText {
     std::u16string m_Text;
     std::vector<uint8_t> m_Marks;
@@ -49,7 +48,7 @@ struct MemoLanguageRun {
 
 enum class MemoAlignment : uint8_t { left = 0, right = 1, centre = 2, justified = 3 };
 
-// How a block is laid out; a block in display order takes over that of its source.
+// The layout options of a block; a copy in display order has those of its source.
 struct MemoTextLayout {
     MemoAlignment alignment = MemoAlignment::left;
     int16_t textState = 1000;
@@ -75,13 +74,13 @@ struct MemoTextBlock : MemoElementOf<MemoKind::textBlock> {
     bool m_bSearched = true;
     std::vector<MemoReflowLine> m_ReflowLines;
 
-    // Behind the others. The reference is valid until the next one is added.
+    // Appends a paragraph. The reference is valid until the next one is added.
     MemoParagraph& addParagraph(std::u16string text = {}, uint16_t fontIndex = 0);
     size_t getTextLength() const;
     std::u16string getText() const;
-    // Whether any of it must be reordered to be drawn.
+    // Whether any part must be reordered for drawing.
     bool hasRightToLeft() const;
-    // Place and layout, not the text.
+    // Copies position and layout, but not the text.
     void copyLayout(const MemoTextBlock& source);
 
 protected:

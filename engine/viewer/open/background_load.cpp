@@ -23,7 +23,7 @@ namespace kx {
 
 namespace {
 
-// Thumbnails show the page itself, whatever the view makes of it.
+// Thumbnails show the original page, without reflow, scrolling or rotation.
 PageView PlainView(const EngineContext& context) {
     PageView view = context;
     view.rotation = 0;
@@ -38,7 +38,8 @@ bool NeedsWork(const EngineContext& context, int32_t page, bool withPicture) {
     return !info->content || (withPicture && IsThumbnailMissing(context, page));
 }
 
-// The pages that are kept, from the current one to the last, then back to the first. 0 when none needs work.
+// Searches the range of pages that have thumbnails, from the current page forward and then backward. Returns
+// 0 if no page needs work.
 int32_t FindPageToLoad(const EngineContext& context) {
     const int32_t pageCount = context.pages.count();
     const int32_t kept = std::min(pageCount, Globals().properties.thumbnailPages);
@@ -94,7 +95,7 @@ bool RenderPageSnapshot(const PageView& view, int32_t zoom, EngineBitmap& pictur
 
 namespace {
 
-// A page that cannot be drawn has no picture, and costs the others nothing.
+// A failure must not prevent the thumbnails of the other pages.
 bool DrawSmallPicture(const PageView& view, int32_t fitZoom, EngineBitmap& picture) {
     try {
         return RenderPageSnapshot(view, fitZoom, picture) && ReduceRenderedPage(view, picture);
@@ -118,7 +119,7 @@ void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, i
     if (!IsThumbnailMissing(context, number)) return;
 
     EngineBitmap picture;
-    if (!DrawSmallPicture(view, fitZoom, picture)) picture.clear();  // which counts as a failure
+    if (!DrawSmallPicture(view, fitZoom, picture)) picture.clear();  // an empty picture counts as a failure
     StorePageThumbnail(context, number, picture, fitZoom);
 }
 
@@ -148,7 +149,7 @@ void BackgroundThumbnailStep(EngineContext& context) {
 
 namespace {
 
-// As large as it can be within the box, with its own proportions.
+// The largest size within the box that keeps the aspect ratio.
 PixelSize FitInto(PixelSize picture, PixelSize box) {
     const int32_t height = MulDivRound(picture.height, box.width, std::max(picture.width, 1));
     if (height <= box.height) return {box.width, std::max(height, 1)};
@@ -186,7 +187,7 @@ std::unique_ptr<EngineBitmap> MakePageThumbnail(EngineContext& context, int32_t 
 
 namespace {
 
-// Two pages of this shape fit above each other.
+// The size at which two pages of this shape fit on the screen, one above the other.
 PixelSize PreviewSlot(PixelSize screen, PixelSize page) {
     constexpr int32_t kSideMargin = 40;
     constexpr int32_t kGap = 10;
@@ -211,7 +212,8 @@ void DrawPreviewPage(EngineContext& context, int32_t page, const VxRect& slot, E
     info->previewRect = slot;
     const int32_t width = slot.right - slot.left, height = slot.bottom - slot.top;
     PixelBlock& pixels = *screen.pixels();
-    DibFillRect(pixels, slot.left, slot.top, width, height, 0, 255);  // all but the frame is drawn over
+    DibFillRect(pixels, slot.left, slot.top, width, height, 0,
+                255);  // the page covers everything except the frame
     DibFillRect(pixels, slot.left + 1, slot.top + 1, width - 2, height - 2, 0xFFFFFF, 255);
     const EngineBitmap& fitted = context.buffers.fittedCopy;
     const auto stored = NewBitmapFromStore(context, page);

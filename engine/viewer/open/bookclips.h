@@ -1,4 +1,4 @@
-// The open document's bookclips: places to which the user has given names (note/bookclip_file.h).
+// The bookclips of the open document: positions with names given by the user (note/bookclip_file.h).
 #pragma once
 
 #include <cstdint>
@@ -12,18 +12,17 @@ namespace kx {
 
 struct EngineContext;
 
-// All work on the bookclips of the open document. A BookclipEvent's path, and `file`, name the file that
-// holds them; empty is the default one.
+// The path in BookclipEvent, and `file`, is that of the bookclip file; empty for the default one.
 
-// Stores the present place. 0 when that is done; 1 when it is refused, 2 when the name is taken, 3 when the
-// place is stored already.
+// Stores the current position. Returns 0 on success, 1 if the document cannot have bookclips, 2 if the name
+// exists, 3 if the position is stored already.
 int32_t AddBookclip(const EngineContext& context, const BookclipEvent& place);
 void RemoveBookclip(const BookclipEvent& place);
 // Oldest first.
 std::vector<std::string> GetBookclipNames(const std::string& file);
 
-// Shows the place of this name in the open document, and notifies the app when that is on another page. 0
-// when there is none, 1 when it is shown, 6 when the document has fewer pages now.
+// Goes to the bookclip with this name, and notifies the app if it is on another page. Returns 0 if there is
+// none, 1 on success, 6 if the document no longer has its page.
 int32_t GoToBookclip(EngineContext& context, const BookclipEvent& place, Dispatcher dispatcher);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// What a file is, by its name alone. The file need not exist.
+// Determines the type of a file from its extension. The file need not exist.
 #pragma once
 
 #include <string>
@@ -8,7 +8,7 @@
 
 namespace kx {
 
-// With its dot, in lower case; empty for none, and for one of more than six letters.
+// Includes the dot; empty if there is no extension, or if it has more than six letters.
 std::string GetExtensionLower(std::string_view path);
 
 struct FileClass {
@@ -16,8 +16,8 @@ struct FileClass {
     EngineKind kind = EngineKind::none;
 };
 
-// For a file that is to be opened. Throws EngineError: kErrorCannotOpen without a path, kErrorUnknownFileKind
-// for a file that the engine doesn't open.
+// Throws EngineError: kErrorCannotOpen for an empty path, kErrorUnknownFileKind for a type that the engine
+// does not open.
 FileClass ClassifyFileByExtension(std::string_view path);
 
 }  // namespace kx

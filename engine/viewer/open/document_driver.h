@@ -1,7 +1,7 @@
-// How the engine loop opens documents, reads on in them and gets their picture. There is one driver; it leads
-// to the readers of all formats and to the viewer. A test can put another one in its place, which replaces as
-// much as it likes, up to a whole document that exists only in the test. One that needs nothing but pages of
-// its own replaces a reader instead (engine/viewer/memo/document_reader.h).
+// The interface through which the engine loop opens, loads and draws documents. The default driver uses the
+// readers of all formats and the viewer. A test can install its own driver and override any part, up to a
+// complete fake document. A test that only needs pages of its own can replace a reader instead
+// (engine/viewer/memo/document_reader.h).
 #pragma once
 
 #include <cstdint>
@@ -22,38 +22,39 @@ public:
 
     // ---- Reading. Each runs in a task of its own and may yield.
 
-    // Opens the file into a new Globals().context. False, or an EngineError, when it cannot be opened; the
-    // reason then is in Status().error.
+    // Opens the file into a new Globals().context. Returns false or throws EngineError if that fails; the
+    // error code is then in Status().error.
     virtual bool open(const OpenEvent& request, Dispatcher dispatcher);
     virtual bool openWithPassword(const OpenWithPasswordEvent& request, Dispatcher dispatcher);
-    // The same for a new document, or one that starts from a file.
+    // The same for a new document, or one based on a template file.
     virtual bool create(const NewDocumentEvent& request, Dispatcher dispatcher);
 
-    // The pages that there are, or kStillLoading while more may come.
+    // The number of pages, or kStillLoading while it is not known.
     virtual int32_t pageCount();
-    // Those that have been read so far.
+    // The number of pages found so far.
     virtual int32_t loadedPages();
-    // Reads on, for this page. Returns how many pages there are then, 0 when nothing more could be read.
+    // Continues reading, up to this page if possible. Returns the number of pages found so far, or 0 if
+    // nothing more could be read.
     virtual int32_t loadNextPage(int32_t page);
-    // The whole file has been read.
+    // Whether the whole file has been read.
     virtual bool isFullyLoaded();
 
     // ---- Drawing
 
-    // Makes the current page ready to be drawn. False when it cannot be read.
+    // Loads the current page for drawing. Returns false if it cannot be read.
     virtual bool preparePage(const EngineMessage& request);
-    // Brings the view up to date after a job has changed it.
+    // Redraws the view after a job has changed it.
     virtual void renderView(const EngineMessage& request);
-    // Then, with the view on the screen, whatever will be needed next.
+    // Called after the view is on the screen, to render what may be needed next.
     virtual void renderAhead(const EngineMessage& request);
-    // Those that the app has asked for, which are shown in place of the view.
+    // Makes the thumbnails that the app has requested instead of the view.
     virtual void makeThumbnails(Dispatcher dispatcher);
-    // The view as it is now. The pixels last until it is drawn again.
+    // The current bitmap of the view. The pixels are valid until it is drawn again.
     virtual PictureResult currentPicture();
 };
 
 DocumentDriver& Driver();
-// Null brings back the engine's own.
+// Null restores the default driver.
 void SetDocumentDriver(std::unique_ptr<DocumentDriver> driver);
 
 }  // namespace kx

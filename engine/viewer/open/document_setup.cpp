@@ -32,7 +32,7 @@ namespace {
 
 // ---- Open
 
-// What is written into pages that have no fonts of their own.
+// Adds the font for text that the engine adds to pages without fonts.
 void AddDefaultFontRecord(MemoObject& document) {
     document.internFont({.m_FaceName = u"바탕", .m_nSize = 200});
 }
@@ -62,7 +62,7 @@ void ChooseViewFlags(EngineContext& context) {
     }
 }
 
-// The first page, or the one where the user has left the document.
+// Goes to the first page, or to the one where the user left the document.
 void LoadFirstPage(EngineContext& context, const ViewRecord* left) {
     const int32_t first = context.document->m_Header.m_nFirstPage + 1;
     if (left) ReadUpTo(context, left->page);
@@ -141,7 +141,7 @@ void CreateInsertDocument(EngineContext& context, int32_t slideOption) {
 
 namespace {
 
-// Of the pages that can be had soon: a long document goes on being read in the background.
+// The last page that is available soon: a long document continues loading in the background.
 int32_t FindLastPage(EngineContext& context) {
     if (!context.reader->isComplete()) LoadNextPage(context.reader->pageCount() + 1);
     return context.reader->pageCount();

@@ -1,4 +1,4 @@
-// Opens documents into the context and goes from page to page in them.
+// Opens documents into the context, and changes the current page.
 #pragma once
 
 #include <cstdint>
@@ -10,19 +10,19 @@ namespace kx {
 struct EngineContext;
 struct ViewRecord;
 
-// Opens the file with the reader of context.engineKind, and makes the first page current, or the one where
-// the user has left the document. Throws EngineError when it cannot be opened.
+// Opens the file with the reader of context.engineKind, and goes to the first page, or to the position where
+// the user left the document. Throws EngineError when it cannot be opened.
 void OpenPageObjectDocument(EngineContext& context, const DocumentFile& file);
 // An empty document of context.kind, ready to be edited. Throws EngineError when memory is short.
 void CreateInsertDocument(EngineContext& context, int32_t slideOption);
 
 constexpr int32_t kLastPage = 0x7FFFFFFF;
-// False when there is no such page: then nothing has changed. With toStart the view goes to the top of the
-// page.
+// Returns false, and changes nothing, if there is no such page. With toStart the view scrolls to the top of
+// the page.
 bool GoToPage(EngineContext& context, int32_t page, bool toStart);
-// To the zoom and place on the current page where the user has left it.
+// Restores the stored zoom and position on the current page.
 void GoToPlace(EngineContext& context, const ViewRecord& left);
-// The current page anew, after the view has changed over to another mode. False when there is none then.
+// Reloads the current page after a change of the view mode. Returns false if that fails.
 bool ReloadViewPage(EngineContext& context);
 
 }  // namespace kx

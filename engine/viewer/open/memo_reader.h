@@ -1,4 +1,4 @@
-// Memo files as documents that the viewer shows.
+// Opens memo files in the viewer.
 #pragma once
 
 #include "engine/viewer/memo/document_reader.h"

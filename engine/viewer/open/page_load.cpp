@@ -28,7 +28,7 @@ namespace {
 
 TaskEvent turnEnded;
 
-// A reader gives one page at a time, and may let other tasks run in the middle of it.
+// A lock on the reader: it reads one page at a time, but may yield to other tasks while reading.
 class ReaderTurn {
 public:
     explicit ReaderTurn(EngineContext& context) : m_context(context) {
@@ -63,7 +63,7 @@ std::unique_ptr<MemoPage> MakeEmptyPage(const EngineContext& context, int32_t nu
     return page;
 }
 
-// Such an error is not the page's fault.
+// Errors that are not caused by the page must be passed on to the caller.
 bool PassesOn(int32_t error) { return error == kJobCancelled || error == kErrorOutOfMemory; }
 
 std::unique_ptr<MemoPage> ReadPage(EngineContext& context, int32_t number, int32_t& error) {
@@ -82,7 +82,7 @@ std::unique_ptr<MemoPage> ReadPage(EngineContext& context, int32_t number, int32
     return page ? std::move(page) : MakeEmptyPage(context, number);
 }
 
-// When memory is short, everything that is kept makes room for the page that the user wants to see.
+// If memory is short, discards all cached pages to load the one that the user wants to see.
 std::unique_ptr<MemoPage> ReadPageAnyway(EngineContext& context, int32_t number) {
     try {
         return ReadPage(context, number, Status().error);
@@ -110,7 +110,7 @@ void NotePageSize(EngineContext& context, const MemoPage& page, int32_t number) 
 }
 
 void ShowPage(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number) {
-    // What the tiles show is the page that was there before.
+    // The tiles still show the previous page.
     if (number != context.currentPage && context.tiles) context.tiles->markNotReady();
     context.page = std::move(page);
     context.currentPage = number;
@@ -119,8 +119,8 @@ void ShowPage(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t nu
     if (context.isContinuous()) context.layout->setEntryPageObject(number, context.page);
 }
 
-// A document that is still being read may yet change its pages, and text that is laid out for the screen does
-// so with each zoom.
+// Not while the document is still loading, because its pages may change, nor in the reflow view, where they
+// change with each zoom.
 bool MayKeepPages(const EngineContext& context) {
     const bool isSheet = IsSheetCanvas() && !context.hasFlag(PageView::kSingleBitmap);
     return !Globals().containerOperation && !isSheet && !IsTextToScreen() && context.reader->isComplete();
@@ -132,12 +132,12 @@ void KeepPage(EngineContext& context) {
     if (MayKeepPages(context)) StorePageContent(context, *context.page, context.currentPage);
 }
 
-// After another page became the current one.
+// Updates the view after a change of the current page.
 void SettlePage(EngineContext& context) {
     if (context.hasFlag(PageView::kSingleBitmap) && !context.hasFlag(PageView::kCaptionTicker))
         ReflowCurrentPage(context);
     if (!Status().open.isReflowSource()) TrimPageStore(context);
-    // The pages around it come next, when the engine is idle.
+    // The pages around it are loaded next, when the engine is idle.
     if (context.pages.count() > 1) context.isPageStepDue = true;
 }
 
@@ -193,7 +193,7 @@ bool LoadPageOnDemand(EngineContext& context, int32_t page) {
         content = FetchPage(context, page);
     } else {
         if (!MayKeepPages(context)) return false;
-        int32_t unreported = 0;  // nobody has asked for this page
+        int32_t unreported = 0;  // a page that is loaded in advance is not reported
         content = ReadPage(context, page, unreported);
         // It may have yielded, and more pages may be known now.
         info = context.pages.find(page);
@@ -206,7 +206,7 @@ bool LoadPageOnDemand(EngineContext& context, int32_t page) {
     return true;
 }
 
-// ---- Reading on
+// ---- Progressive loading
 
 int32_t LoadNextPage(int32_t page) {
     EngineContext* context = GetEngineContext();

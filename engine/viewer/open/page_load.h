@@ -1,8 +1,8 @@
-// Makes pages of the open document current, and reads those that nobody looks at yet. Pages come from the
-// store when they are kept there, else from the document's reader.
+// Loads pages of the open document, to show them or in the background. Pages come from the page store if they
+// are cached there, else from the document's reader.
 //
-// A page that cannot be read costs that page only: an empty one of its size takes its place, and
-// Status().error says why.
+// A page that cannot be read is replaced with an empty one of its size, and Status().error has the error
+// code.
 #pragma once
 
 #include <cstdint>
@@ -13,26 +13,27 @@ namespace kx {
 struct EngineContext;
 class MemoPage;
 
-// One page by itself, for those who draw or search it; the view stays as it is. Null beyond the last page.
+// Loads a page for drawing or searching without showing it. Returns null beyond the last page.
 std::shared_ptr<MemoPage> FetchPage(EngineContext& context, int32_t page);
-// Makes such a page the current one.
+// Makes a page loaded by FetchPage the current one.
 void ShowFetchedPage(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number);
-// Reads on until all pages are known.
+// Continues reading until all pages are known, and returns their number.
 int32_t CountPages(EngineContext& context);
 
-// One page before it is shown. False when it cannot be kept, or not now because memory is low.
+// Loads a page into the page store in advance. Returns false if it cannot be stored, or if memory is low.
 bool LoadPageOnDemand(EngineContext& context, int32_t page);
 
-// ---- Read on
+// ---- Progressive loading
 int32_t LoadNextPage(int32_t page);
 void EndPageLoading();
 bool IsDocumentFullyLoaded();
-// DocumentDriver::kStillLoading while it is not known.
+// Returns DocumentDriver::kStillLoading while the number is not known.
 int32_t GetDocumentPageCount(const EngineContext& context);
 int32_t GetLoadedPageCount();
-// Answers that number, or the last page's when the document ends before it.
+// Continues reading until the page is known. Returns its number, or that of the last page if the document is
+// shorter.
 int32_t ReadUpTo(EngineContext& context, int32_t number);
-// False when there is no page to show.
+// Returns false if there is no page to show.
 bool LoadDocumentPage(EngineContext& context, int32_t page);
 
 }  // namespace kx

@@ -38,7 +38,7 @@ void RestorePictures(const std::vector<StoredPage::Picture>& pictures, MemoPage&
     }
 }
 
-// The document itself has these items, and lays them over the page when it is read again.
+// A page with overlay items is not stored, because the reader can create it again from the document's model.
 bool HasOverlay(const MemoPage& page) {
     return std::ranges::any_of(page.m_Items, [](const auto& item) { return item->m_bIsOverlay; });
 }
@@ -73,7 +73,7 @@ bool StorePageContent(EngineContext& context, const MemoPage& page, int32_t numb
                             ? StoredPage()
                             : StoredPage{StoreMemoPage(page), StorePictures(page), StoreLooks(page)};
     } catch (const EngineError& error) {
-        // A line of hundreds of fonts, say, is too much for the stored form.
+        // The serialised form has limits, for example on the number of runs in a line.
         if (error.code() != kErrorOutOfMemory && error.code() != kErrorCannotWriteFile) throw;
         info->content.reset();
     }

@@ -1,5 +1,5 @@
-// Pages that were read stay in memory in a packed form, with a thumbnail each, for as long as there is
-// room. What is kept is in the context's page table; pages count from 1.
+// Caches the pages that were read, in serialised form and with their thumbnails, while there is enough
+// memory. The entries are in the context's page table; pages count from 1.
 #pragma once
 
 #include <cstdint>
@@ -14,28 +14,27 @@ struct EngineContext;
 class MemoPage;
 
 // ---- Contents
-// False when the page cannot be kept: then it is read from its file each time.
+// Returns false if the page cannot be stored: then it is read from its file each time.
 bool StorePageContent(EngineContext& context, const MemoPage& page, int32_t number);
-// Null when the page is not kept.
+// Returns null if the page is not stored.
 std::unique_ptr<MemoPage> RestorePage(const EngineContext& context, int32_t page);
-// Lets go of the pages that are far from the current one.
+// Discards the pages that are far from the current one.
 void TrimPageStore(EngineContext& context);
-// Lets go of every page.
+// Discards all pages.
 void ReleaseStoredPages(EngineContext& context);
-// With keepContent only the thumbnail goes.
+// With keepContent only the thumbnail is discarded.
 void ReleasePageStoreEntry(EngineContext& context, int32_t page, bool keepContent);
-// Lets go of the page that is being shown; it will be read again.
+// Discards the current page, so that it will be read again.
 void ReleaseCurrentPage(EngineContext& context);
 
 // ---- Thumbnails
-// Whether it is worth trying to make the page's picture.
+// Whether the page has no thumbnail yet, and creating it has not failed repeatedly.
 bool IsThumbnailMissing(const EngineContext& context, int32_t page);
-// Null when the page has none.
+// Returns null if the page has no thumbnail.
 std::unique_ptr<EngineBitmap> NewBitmapFromStore(const EngineContext& context, int32_t page);
-// Keeps a picture of the page, which ReduceRenderedPage has made small enough for this zoom. False when it
-// cannot be kept.
+// Stores a thumbnail that ReduceRenderedPage has reduced for this zoom. Returns false if there is no memory.
 bool StorePageThumbnail(EngineContext& context, int32_t page, const EngineBitmap& picture, int32_t fitZoom);
-// Makes a drawn page as small as the whole page is on the screen, or smaller when memory is short.
+// Scales a rendered page down to the size of the whole page on the screen, or smaller if memory is short.
 bool ReduceRenderedPage(const PageView& view, EngineBitmap& picture);
 
 }  // namespace kx

@@ -1,5 +1,4 @@
-// What is known and kept of each page of the open document while the page itself is not in memory.
-// page_store.h fills it.
+// The information about each page of the open document, with its cached content and thumbnail (page_store.h).
 #pragma once
 
 #include <cstdint>
@@ -17,8 +16,8 @@ namespace kx {
 
 struct ShapeItem;
 
-// A page without the reader's help: its items as the memo file has them, and where its pictures come from. It
-// is empty for a page that the reader has at hand.
+// The cached content of a page: its serialised items, and the sources of its pictures. It is empty if the
+// reader can provide the page quickly.
 struct StoredPage {
     struct Picture {
         ImageSource source;
@@ -32,31 +31,31 @@ struct StoredPage {
 
 struct StoredThumbnail {
     std::unique_ptr<BitmapSnapshot> picture;
-    int32_t fitZoom = 0;  // at which the whole page fitted the screen that it was made for
+    int32_t fitZoom = 0;  // the zoom at which the whole page fits the screen that the thumbnail was made for
 };
 
 struct PageInfo {
     PageSize size;
 
-    std::optional<StoredPage> content;  // else the page has to be read from its file
-    bool isReadEachTime = false;        // its content cannot be kept
-    bool isUnreadable = false;          // nobody tries again by itself
+    std::optional<StoredPage> content;  // if empty, the page has to be read from its file
+    bool isReadEachTime = false;        // its content cannot be cached
+    bool isUnreadable = false;          // not retried automatically
 
     std::optional<StoredThumbnail> thumbnail;
-    int thumbnailFailures = 0;       // after two nobody tries again
-    VxRect previewRect{0, 0, 0, 0};  // where the preview of two pages shows it
+    int thumbnailFailures = 0;       // not retried after two
+    VxRect previewRect{0, 0, 0, 0};  // its rectangle in the preview of two pages
 };
 
 // Pages count from 1.
 class PageTable {
 public:
     int32_t count() const { return static_cast<int32_t>(m_pages.size()); }
-    // Null for a page that the table doesn't have.
+    // Null for a page that is not in the table.
     PageInfo* find(int32_t page) {
         return page < 1 || page > count() ? nullptr : &m_pages[static_cast<size_t>(page) - 1];
     }
     const PageInfo* find(int32_t page) const { return const_cast<PageTable*>(this)->find(page); }
-    // Adds what is missing. What is known of the others stays.
+    // Adds entries for new pages; existing entries are unchanged.
     void grow(int32_t pageCount) {
         if (pageCount > count()) m_pages.resize(static_cast<size_t>(pageCount));
     }

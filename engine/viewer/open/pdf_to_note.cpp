@@ -19,7 +19,7 @@ namespace kx {
 
 namespace {
 
-// What an answer is about.
+// The kinds of notifications.
 enum Kind : int32_t { kPage = 0, kThumbnail = 1, kEnd = 2 };
 
 std::string NameOf(const char* format, int32_t page) {
@@ -35,7 +35,7 @@ bool SaveJpeg(EngineBitmap& picture, const std::string& path) {
     return picture.saveToFile(path, kFormatJpeg);
 }
 
-// Empty when it cannot be made.
+// Returns the path of the file, or an empty string on failure.
 std::string SaveThumbnail(const EngineBitmap& picture, int32_t page) {
     constexpr PixelSize kSize{200, 300};
     EngineBitmap thumbnail;

@@ -33,8 +33,9 @@ std::unique_ptr<MemoPage> MakePage(const SharedBytes& data, const ImageInfo& inf
     return page;
 }
 
-// A sound header promises nothing, and a failure while drawing would leave a white page. The pixels are as
-// wide as the screen, and serve the first view.
+// Decodes the picture when it is opened, because the data may be damaged even if the header is valid, and a
+// failure while drawing would leave a white page. The pixels are as wide as the screen, and are used for the
+// first view.
 void DecodeOrThrow(EngineBitmap& picture, const ImageInfo& info) {
     const int32_t width = std::clamp(GetScreenWidth(), 1, info.width);
     const PixelSize size{width, std::max(MulDivRound(info.height, width, info.width), 1)};
@@ -45,7 +46,7 @@ void DecodeOrThrow(EngineBitmap& picture, const ImageInfo& info) {
     throw DamagedData("a picture that cannot be decoded");
 }
 
-// Later views decode the picture again, at the size that is needed then.
+// Later views decode the picture again, at the size that they need.
 class PictureReader : public DocumentReader {
 public:
     PictureReader(SharedBytes data, const ImageInfo& info)
@@ -61,7 +62,7 @@ public:
 private:
     SharedBytes m_data;
     ImageInfo m_info;
-    std::unique_ptr<MemoPage> m_decodedPage;  // until it is first asked for
+    std::unique_ptr<MemoPage> m_decodedPage;  // until it is first requested
 };
 
 }  // namespace

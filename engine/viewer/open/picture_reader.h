@@ -1,4 +1,4 @@
-// A single picture as a document of one page, as large as the picture is at 96 pixels per inch.
+// Opens a single picture as a document of one page, with the size of the picture at 96 pixels per inch.
 #pragma once
 
 #include <optional>
@@ -11,7 +11,7 @@ namespace kx {
 
 std::unique_ptr<DocumentReader> OpenPictureReader(const DocumentFile& file, MemoObject& document);
 
-// What the open picture is; nothing when the document is none.
+// The properties of the open picture; empty if the document is not a picture.
 std::optional<ImageInfo> GetImageDocumentInfo(const PageView& view);
 
 }  // namespace kx

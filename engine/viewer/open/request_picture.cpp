@@ -14,7 +14,7 @@ size_t BytesPerPixel(ImageDataFormat format) {
     return format == ImageDataFormat::rgba8888 ? 4 : format == ImageDataFormat::alpha8 ? 1 : 2;
 }
 
-// The platform keeps colours multiplied by their opacity, which is `reserved` here.
+// Converts the platform's premultiplied colours. The opacity is stored in `reserved`.
 PaletteColor PixelAt(const uint8_t* pixel, ImageDataFormat format) {
     if (format == ImageDataFormat::alpha8) return {.reserved = pixel[0]};
     const auto word = static_cast<uint16_t>(pixel[0] | pixel[1] << 8);

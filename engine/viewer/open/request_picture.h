@@ -8,7 +8,7 @@ namespace kx {
 
 enum class PixelsAs : uint8_t { png, jpegUnlessTransparent };
 
-// As the bytes of a picture file. Empty when there are none, or they cannot be read.
+// Returns the bytes of a picture file. Empty if the request has no picture, or it cannot be read.
 SharedBytes PictureFileOf(const ImageEvent& image, PixelsAs encoding = PixelsAs::png);
 
 }  // namespace kx

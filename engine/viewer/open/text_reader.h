@@ -1,5 +1,5 @@
-// Word-processor documents of all formats, notes among them, as pages that the viewer shows. Opening one also
-// fills the word-processor model, from which the pages are made.
+// Opens word-processor documents of all formats, including notes. Opening one fills the word-processor model,
+// from which the pages for the viewer are created.
 #pragma once
 
 #include "engine/viewer/memo/document_reader.h"
@@ -8,7 +8,7 @@ namespace kx {
 
 std::unique_ptr<DocumentReader> OpenTextReader(const DocumentFile& file, MemoObject& document);
 
-// An empty document of the kind text or slides. `slideOption` is the app's choice of the first slide.
+// Creates an empty text document or presentation. `slideOption` is the app's choice of the first slide.
 std::unique_ptr<DocumentReader> WpCreateNewDocument(DocumentKind kind, int32_t slideOption, MemoObject& document);
 
 }  // namespace kx

@@ -48,7 +48,7 @@ ViewRecord ReadRecord(ByteReader reader) {
     record.isContinuous = reader.u8() == 1;
     record.refreshLayout = reader.u8() == 1;
     reader.skip(2);
-    // Only in a strip can a page begin further down than the screen.
+    // Only in the continuous view can a page begin below the top of the screen.
     if (!record.isContinuous)
         record.position = {std::max(record.position.x, 0), std::max(record.position.y, 0)};
     if (record.path.empty() || ReadText(reader, kLabelStart.size()) != kLabelStart)
@@ -82,7 +82,7 @@ void WriteRecord(CStream& target, const ViewRecord& record) {
 }
 
 struct StoredRecords {
-    std::vector<ViewRecord> records;  // those before any damage
+    std::vector<ViewRecord> records;  // the records before the first damaged one
     bool isDamaged = false;
 };
 
@@ -140,7 +140,7 @@ VxPoint PositionOnPage(const EngineContext& context) {
     return {-page.left, -page.top};
 }
 
-// Their layout follows the screen, so a place in one of them would not be the same the next time.
+// The layout of web pages depends on the screen, so a stored position would be wrong the next time.
 bool IsWebPage() { return FileFormat::htm <= GetFileFormat() && GetFileFormat() <= FileFormat::mhtml; }
 
 std::string MakeLabel(const std::string& path, size_t place) {
@@ -193,7 +193,7 @@ bool SaveViewRecord(const EngineContext& context, std::string_view label) {
     if (const auto known = FindRecord(records, path); known != records.end()) {
         if (latest.label.empty()) latest.label = known->label;
         latest.refreshLayout = known->refreshLayout;
-        // The app lists labels by their index, so a new label moves nothing.
+        // The app identifies labels by their index, so changing a label must keep the order.
         place = records.erase(known);
         if (label.empty()) place = records.cend();
     }

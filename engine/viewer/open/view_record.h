@@ -1,5 +1,5 @@
-// Remembers how each document was being viewed, so that it opens there again: the last 100 documents, in one
-// file that the platform names (BGetBookmarkPath). The app also lists these places under their labels.
+// Stores the view position of the last 100 documents, so that they open there again. They are in one file
+// (BGetBookmarkPath). The app also lists these positions with their labels.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,8 @@ struct EngineContext;
 
 struct ViewRecord {
     std::string path;
-    uint32_t fileSize = 0;  // both of the document when it was left: a changed one begins anew
+    uint32_t fileSize =
+        0;  // both of the document when it was closed; the record is ignored if they have changed
     uint32_t modified = 0;
     uint16_t zoom = 100;
     VxPoint position;
@@ -27,18 +28,18 @@ struct ViewRecord {
     std::string label;
 };
 
-// Oldest first. Empty when there is no such file, or another one in its place.
+// Oldest first. Empty if the file does not exist or has another format.
 std::vector<ViewRecord> ReadViewRecords();
-// Replaces the file. Throws EngineError when that fails: then the old one stays.
+// Replaces the file. If that fails it throws EngineError, and the old file is unchanged.
 void WriteViewRecords(const std::vector<ViewRecord>& records);
 
-// Of a document that has not changed since.
+// Returns the record of a document that has not changed since.
 std::optional<ViewRecord> loadPosition(std::string_view path);
 
-// How the open document is seen now; without its file and label.
+// The current view position of the open document, without file and label.
 ViewRecord CurrentPlace(const EngineContext& context);
-// Records the open document as the latest. Without a label it keeps the one that it has, or gets its file
-// name. False for a document whose view is not remembered.
+// Stores the record of the open document as the latest one. Without a label it keeps its old label, or gets
+// its file name. Returns false for documents whose position is not stored.
 bool SaveViewRecord(const EngineContext& context, std::string_view label = {});
 
 }  // namespace kx

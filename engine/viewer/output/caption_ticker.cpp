@@ -93,7 +93,7 @@ void CaptionTickerState::collectCaptionSentences(const EngineContext& context) {
     }
 }
 
-// ---- Its steps
+// ---- Control
 
 namespace {
 
@@ -221,7 +221,7 @@ void CopyCaptionStrip(const EngineContext& context, EngineBitmap& screen) {
 
 // ---- The app's requests
 
-// The page is shown as a whole, and stands still.
+// The whole page is shown and cannot be scrolled.
 void EnterCaptionTicker(EngineContext& context) {
     if (context.engineKind == EngineKind::picture || context.hasFlag(PageView::kCaptionTicker)) return;
     context.captionTicker = std::make_unique<CaptionTickerState>(context);

@@ -1,7 +1,7 @@
-// The texts of the current page as captions: each runs through a strip at the bottom of the screen, from
-// right to left, while a mark on the page shows where it is.
+// Shows the texts of the current page as captions: each scrolls through a strip at the bottom of the screen,
+// from right to left, while a marker on the page shows its position.
 //
-// The font's size and the speed are those of Status().captionTicker, which outlive the document.
+// The font size and the speed are in Status().captionTicker, which is kept when the document is closed.
 #pragma once
 
 #include <cstdint>
@@ -22,19 +22,20 @@ public:
     ~CaptionTickerState();
 
     State state() const { return m_state; }
-    // The view as it was before.
+    // Restores the previous view.
     void restoreView(EngineContext& context) const;
 
-    // Another page is shown: begins anew with its texts.
+    // Restarts with the texts of the current page.
     void reset();
     // Starts or pauses it.
     void toggle(const EngineContext& context);
-    // Pauses at the text that is at this point of the page, or the next one after it. In pixels.
+    // Goes to the text at this point of the page, or the next one after it, and pauses. The point is in
+    // pixels.
     void startAt(const EngineContext& context, VxPoint point);
     void step(int32_t delta);
-    // After a change of the settings.
+    // Renders the strip again after a change of the settings.
     void layOut();
-    // Moves the strip. True while it moves.
+    // Moves the strip. Returns true while it moves.
     bool tick();
 
     void drawCaptionMarker(const EngineContext& context, EngineBitmap& screen) const;
@@ -62,7 +63,7 @@ private:
     bool m_isShown = false;
 };
 
-// ---- For the app's requests. Without a ticker all but the first do nothing.
+// ---- The app's requests. All except the first do nothing if there is no ticker.
 void EnterCaptionTicker(EngineContext& context);
 void LeaveCaptionTicker(EngineContext& context);
 void ResetCaptionTicker(EngineContext& context);
@@ -75,7 +76,7 @@ void CaptionFaster(EngineContext& context);
 void CaptionSlower(EngineContext& context);
 bool CaptionTickerTick(EngineContext& context);
 
-// On the finished picture of the view. Both draw nothing when there is nothing to show.
+// These draw on the finished bitmap of the view, and do nothing if there is nothing to show.
 void RefreshCaptionMarker(const EngineContext& context, EngineBitmap& screen);
 void CopyCaptionStrip(const EngineContext& context, EngineBitmap& screen);
 

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int32_t kBeyondAll = 100'000'000;
 
-// Takes the digits up to the next comma or dash. What follows another character counts for nothing.
+// Parses the digits up to the next comma or dash. Everything after another character is ignored.
 std::optional<int32_t> TakeNumber(std::string_view& text) {
     std::optional<int32_t> number;
     bool isSpoilt = false;

@@ -1,4 +1,4 @@
-// The pages that the user has chosen to print.
+// Parses and iterates the list of pages to print.
 #pragma once
 
 #include <cstdint>
@@ -8,11 +8,10 @@
 
 namespace kx {
 
-// What a text such as "1,3,5-7" names, in its order. Pages that the document doesn't have are left out, and
-// so is whatever else is there.
+// Parses a text such as "1,3,5-7". Pages that do not exist, and anything else in the text, are ignored.
 std::vector<int32_t> ParsePageList(std::string_view text, int32_t pageCount);
 
-// The next one, in the order of the list; 0 when all have had their turn. Status().print keeps the place.
+// Returns the next page of the list, or 0 at its end. The position is kept in Status().print.
 int32_t NextListPage(std::span<const int32_t> pages);
 
 }  // namespace kx

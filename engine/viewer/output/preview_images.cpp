@@ -19,7 +19,7 @@ namespace kx {
 
 namespace {
 
-// The context's sample bitmap at a new size. Null without a document or memory.
+// Resizes and returns the context's sample bitmap. Null if there is no document or no memory.
 EngineBitmap* NewSample(int32_t width, int32_t height) {
     EngineContext* context = GetEngineContext();
     if (!context || context->kind == DocumentKind::pages) return nullptr;

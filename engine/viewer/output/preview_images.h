@@ -1,5 +1,5 @@
-// Thumbnails that show the user what a choice will look like. Their pixels last until the next one; null
-// without an open document or memory.
+// Draws sample pictures for the app's format dialogs. The pixels are valid until the next call; null if there
+// is no open document or no memory.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,7 @@ namespace kx {
 
 struct PictureResult;
 
-// A sample text in this font, on its highlight colour.
+// Draws a sample text in this font, on its highlight colour.
 PictureResult DrawFontPreview(const FontEvent& font);
 
 struct BorderSample {
@@ -31,7 +31,7 @@ struct BorderSample {
     int32_t lineWidth = 0;
     int32_t lineStyle = 0;  // a number of the app's list, 3 to 15
 };
-// Four cells with these lines; where they have none, guide lines show the places.
+// Draws four cells with these borders, and guide lines where there is no border.
 PictureResult DrawBorderPreview(const BorderSample& sample);
 
 }  // namespace kx

@@ -36,8 +36,8 @@ namespace {
 
 constexpr uint32_t kPaperColor = 0xFFFFFF;
 
-// The paper in the place of the screen, for as long as this lives. Nobody else runs meanwhile: the view stays
-// on the screen, wherever the user moves it.
+// Replaces the screen in the context with the paper while it exists. It must not yield meanwhile, so that the
+// visible view is not affected.
 class PaperAsScreen {
 public:
     explicit PaperAsScreen(const PrintPaper& paper)
@@ -63,9 +63,9 @@ public:
     PagePrinter(EngineContext& context, const PrintPaper& paper, std::string folder, Dispatcher dispatcher)
         : m_context(context), m_paper(paper), m_folder(std::move(folder)), m_dispatcher(dispatcher) {}
 
-    // False when there is no such page, or it could not be printed.
+    // Returns false if the page does not exist or could not be printed.
     bool print(int32_t number);
-    // What each sheet of paper shows of a page. None when the page cannot be read.
+    // The part of the page on each sheet of paper. Empty if the page cannot be read.
     std::optional<std::vector<PageView>> sheetsOfPage(int32_t number) const;
     EngineBitmap renderPrintPage(const PageView& view) const;
 
@@ -81,8 +81,8 @@ private:
     int32_t m_imageCount = 0;
 };
 
-// In its own size. A page that is larger than the paper is made to fit it, as is that of a PDF, which the
-// viewer does not know in its true size.
+// Normally 100 percent. A page larger than the paper is scaled to fit; so is a PDF page, because the viewer
+// does not know its true size.
 int32_t ZoomOnPaper(const PageView& view) {
     if (IsPdfDocument()) return ComputeFitZoom(view, FitMode::page);
     constexpr int32_t kOwnSize = 100;
@@ -92,8 +92,8 @@ int32_t ZoomOnPaper(const PageView& view) {
     return fits ? kOwnSize : std::min(ComputeFitZoom(view, FitMode::page), kOwnSize);
 }
 
-// What each sheet of paper shows of the page: all of it, or a piece of a workbook's sheet or of a long page
-// of text.
+// The part of the page on each sheet of paper: usually the whole page; sheets of workbooks and long text
+// pages are divided.
 std::vector<PageView> PagePrinter::sheetsOf(PageView view) const {
     const PaperAsScreen paper(m_paper);
     if (!IsSheetPageView(view) || Status().print.options & PrintOptions::kKeepsSheetScale) {
@@ -125,7 +125,7 @@ EngineBitmap PagePrinter::renderPrintPage(const PageView& view) const {
     return picture;
 }
 
-// The paper with a margin around what is printed, as the options want it. None when memory is short.
+// Adds the margin of the print options around the printed page, unless memory is short.
 void AddMargin(EngineBitmap& paper) {
     constexpr uint32_t kPercent = 0xFF, kNone = 100, kWidest = 150;
     const uint32_t options = Status().print.options;

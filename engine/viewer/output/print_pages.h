@@ -1,7 +1,7 @@
-// Printing makes pictures of pages: files in a folder, or pixels that the app takes page by page.
+// Prints pages to pictures: files in a folder, or bitmaps that the app fetches page by page.
 //
-// Status().print says which pages, in which form and with which margin (PrintEvent). The user can go on with
-// the document meanwhile: the view stays as it is.
+// Status().print has the pages, the output format and the margin (PrintEvent). Printing does not change the
+// view, so the user can continue working.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ namespace kx {
 
 struct EngineContext;
 
-// PrintEvent::options, as Status().print keeps them.
+// The bits of PrintEvent::options, which are stored in Status().print.
 struct PrintOptions {
     static constexpr uint32_t kFormMask = 15;
     enum Form : uint32_t { kJpegFiles = 0, kPixels = 1, kPngFiles = 2 };  // others count as pixels
@@ -31,13 +31,14 @@ struct PrintPaper {
     int32_t dpi = 0;
 };
 
-// `pageList` names the pages, as in "1,3,5-7"; without it they run from the first to the last. Without a
-// folder the files go to the temporary one. True when every page was printed; the app is notified of each.
+// `pageList` is a text such as "1,3,5-7"; if it is empty, all pages from the first to the last are printed.
+// Without a folder the files are written to the temporary one. Returns true if every page was printed; the
+// app is notified of each.
 bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const std::string& pageList,
                         const std::string& folder, Dispatcher dispatcher);
 
-// The same sheets of paper as the pages of one PDF file: of all pages, or of those listed. What fails is
-// thrown as an EngineError, a page that cannot be read included; then there is no file.
+// Writes the same pictures as the pages of one PDF file, for all pages or the listed ones. Throws EngineError
+// on any failure, including a page that cannot be read; then no file is written.
 void PrintPagesToPdf(EngineContext& context, const std::string& path, std::vector<int32_t> pages);
 
 }  // namespace kx

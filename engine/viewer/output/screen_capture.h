@@ -1,4 +1,4 @@
-// Pictures of the screen as files.
+// Saves screenshots as files.
 #pragma once
 
 #include <cstdint>
@@ -10,11 +10,12 @@ namespace kx {
 
 struct EngineContext;
 
-// All of it, as a JPEG file. Its size is answered. False when there is no picture or the file cannot be
-// written.
+// Saves the whole screen as a JPEG file, and returns its size in `width` and `height`. Returns false if there
+// is no picture or the file cannot be written.
 bool SaveScreenCapture(const EngineContext& context, const std::string& path, int32_t& width,
                        int32_t& height);
-// A part of it, which ends before its right and bottom. Formats are those of EngineBitmap::saveToFile.
+// Saves a part of the screen, excluding the right and bottom edges. Formats are those of
+// EngineBitmap::saveToFile.
 bool SaveScreenCaptureRect(const EngineContext& context, const std::string& path, int32_t format,
                            const VxRect& part);
 

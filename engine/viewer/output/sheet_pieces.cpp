@@ -12,10 +12,10 @@ namespace kx {
 
 namespace {
 
-// What one piece shows of the rows, or of the columns.
+// The range of rows or columns in one piece.
 struct Stretch {
     int32_t first = 0;
-    int32_t offset = 0;  // pixels of the first cell that the piece before has shown
+    int32_t offset = 0;  // pixels of the first cell that are in the previous piece
     int32_t last = 0;
 };
 

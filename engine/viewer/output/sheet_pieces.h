@@ -1,4 +1,4 @@
-// A sheet that is larger than the paper is printed in pieces, column of pieces by column.
+// Divides a sheet that is larger than the paper into pieces for printing, column by column.
 #pragma once
 
 #include <cstdint>
@@ -10,13 +10,11 @@
 
 namespace kx {
 
-// For paper of this size in pixels. Each piece counts only the rows and columns that it shows: it begins and
-// ends with a whole cell, unless the cell is larger than the paper. What follows the last piece with anything
-// in it is left out, so an empty sheet has no pieces.
+// `paper` is in pixels. Each piece begins and ends with a whole cell, unless the cell is larger than the
+// paper. Empty pieces at the end are omitted, so an empty sheet has no pieces.
 std::vector<GridPosition> CutSheetIntoPieces(const PageView& view, VxPoint paper);
 
-// The zoom at which a sheet of this width is printed, for the paper of its page setup: it is not wider than
-// that.
+// The zoom for printing a sheet of this width, so that it is not wider than the paper of its page setup.
 int32_t GetSheetPrintZoom(int32_t sheetWidth, std::optional<PageSize> paper);
 
 }  // namespace kx

@@ -23,7 +23,7 @@ namespace kx {
 
 namespace {
 
-// Between words. Letters and digits of all scripts are none.
+// Whether the character separates words. Letters and digits of all scripts do not.
 bool IsSeparator(char16_t unit) {
     constexpr std::pair<char16_t, char16_t> kRanges[] = {
         {0x09, 0x0D}, {0x20, 0x2F},     {0x3A, 0x40},     {0x5B, 0x60},
@@ -47,7 +47,7 @@ public:
     size_t size() const { return m_characters.size(); }
     const Character& operator[](size_t index) const { return m_characters[index]; }
     bool isSeparator(size_t index) const { return IsSeparator(m_characters[index].unit); }
-    // Where text blocks or cells begin, and where the last one ends.
+    // The start indexes of the text blocks or cells, followed by the end of the last one.
     const std::vector<size_t>& blocks() const { return m_blocks; }
     bool hasWords(size_t first, size_t end) const {
         for (; first < end; ++first)
@@ -83,7 +83,7 @@ void PageText::add(const MemoPassage& passage, bool isCell) {
     if (isCell && size() > m_blocks.back()) m_characters.push_back({u' '});
 }
 
-// The space between two cells has no place.
+// The space between two cells has no position.
 int64_t PageText::distanceTo(size_t index, VxPoint point) const {
     const auto& [unit, text, position] = m_characters[index];
     if (!text) return std::numeric_limits<int64_t>::max();
@@ -97,7 +97,7 @@ size_t PageText::nearestTo(VxPoint point) const {
     return nearest;
 }
 
-// ---- Choosing a stretch
+// ---- Choosing a chunk
 
 struct Stretch {
     size_t first = 0;
@@ -137,12 +137,12 @@ Stretch BlockBefore(const PageText& text, size_t end) {
     return {};
 }
 
-// Where a text may be cut near this place: not within a character of two units.
+// A position near this one at which the text may be cut: not within a surrogate pair.
 size_t CutNear(const PageText& text, size_t place) {
     return IsHighSurrogate(text[place - 1].unit) && IsLowSurrogate(text[place].unit) ? place + 1 : place;
 }
 
-// A word that is longer than a whole stretch is cut all the same.
+// A word that is longer than the maximum length is cut.
 Stretch StretchFrom(const PageText& text, size_t first, const Limits& limits) {
     if (limits.wholeBlocks) return NextBlock(text, first);
     if (text.size() - first <= limits.length) return {first, text.size()};
@@ -164,7 +164,7 @@ Stretch StretchBefore(const PageText& text, size_t end, const Limits& limits) {
     return {CutNear(text, first), end, end < text.size()};
 }
 
-// From the word at one end to the word at the other.
+// The text between two points, extended to whole words.
 Stretch StretchBetween(const PageText& text, VxPoint from, VxPoint to) {
     if (text.size() == 0) return {};
     auto [first, last] = std::minmax({text.nearestTo(from), text.nearestTo(to)});
@@ -173,13 +173,13 @@ Stretch StretchBetween(const PageText& text, VxPoint from, VxPoint to) {
     return {first, last + 1};
 }
 
-// ---- Handing it out
+// ---- Sending
 
 class SpeechReader {
 public:
     SpeechReader(EngineContext& context, const SpeechEvent& request, Dispatcher dispatcher)
         : m_context(context), m_request(request), m_dispatcher(dispatcher) {
-        // Everything that is to be had.
+        // A maximum length of 0 requests all text.
         if (m_request.maximumLength == 0) m_request.flags = 0xFFFF;
         if (has(SpeechFlags::kWholeBlocks))
             m_request.flags &= ~(SpeechFlags::kWordAtPoint | SpeechFlags::kRectangle);
@@ -222,7 +222,7 @@ void SpeechReader::readAtPlace() {
     send(text, stretch);
 }
 
-// Behind or before the last stretch, or from one end of a page that has had none.
+// The text after or before the last chunk, or at one end of the page if that chunk was on another page.
 Stretch SpeechReader::chooseOnPage(const PageText& text, bool isBack) const {
     const SpeechState& last = m_context.speech;
     const Limits limits = LimitsOf(m_request);
@@ -254,14 +254,14 @@ void SpeechReader::readNext() {
     PageText text = textOfPage(*m_context.page);
     Stretch stretch = chooseOnPage(text, isBack);
     if (stretch.isEmpty()) {
-        // Before the beginning of the document there is that again.
+        // Going back from the beginning of the document returns the beginning again.
         if (isBack && m_context.currentPage == 1) {
             isBack = false;
             last = {};
         } else if (!showNextPageWithText(isBack)) {
             return sendNothing();
         }
-        // The page may have been laid out anew.
+        // The page may have been laid out again.
         text = textOfPage(*m_context.page);
         stretch = chooseOnPage(text, isBack);
         if (stretch.isEmpty()) return sendNothing();
@@ -292,7 +292,7 @@ void SpeechReader::send(const PageText& text, const Stretch& stretch) {
 void SpeechReader::show(const PageText& text, const Stretch& stretch, const SpeechRun& run) {
     constexpr int32_t kMargin = 20;  // at 100 percent
     if (IsSheetPageView(m_context)) {
-        // It may begin with the space behind a cell.
+        // The chunk may begin with the space after a cell.
         const size_t first =
             text[stretch.first].text ? stretch.first : std::min(stretch.first + 1, stretch.end - 1);
         const SpeechPosition& cell = text[first].position;

@@ -1,4 +1,4 @@
-// The stretch of a page's text that is read aloud next, and what of it the user sees.
+// The chunk of a page's text that is read aloud next, and its highlight.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,8 @@
 
 namespace kx {
 
-// A character of a page: the item that holds the text, the paragraph in it, and the place there.
+// A character of a page: the index of its item, of the paragraph in the item, and of the character in the
+// paragraph.
 struct SpeechPosition {
     int32_t item = -1;
     int32_t paragraph = -1;
@@ -22,7 +23,7 @@ struct SpeechRun {
     std::optional<int32_t> top;   // the highest baseline
 };
 
-// A character's place on the page, in twips, and how the page is shown.
+// The position of a character on the page in twips, and the scale of the view.
 struct SpeechGlyph {
     int32_t left = 0;
     int32_t baseline = 0;
@@ -31,7 +32,7 @@ struct SpeechGlyph {
     int32_t verticalDpi = 96;
 };
 
-// With `marks`, which are those of the character's paragraph, the character is highlighted too.
+// If `marks`, the marks of the character's paragraph, are passed, the character is also highlighted.
 void CollectSpeechCharacter(SpeechRun& run, char16_t character, SpeechPosition position,
                             const SpeechGlyph& glyph, std::span<uint8_t> marks = {});
 

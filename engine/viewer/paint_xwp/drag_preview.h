@@ -1,5 +1,5 @@
-// What the view shows while frames are dragged, resized or turned with a finger: the pages as they are
-// without them, and the frames over these, see-through. However long that takes, the pages are painted once.
+// Paints the view while frames are dragged, resized or rotated: the pages without these frames, and the
+// frames over them, translucent. The pages are painted only once for the whole drag.
 #pragma once
 
 #include "engine/image/bitmap/pixel_block.h"
@@ -11,12 +11,13 @@ class TextView;
 
 class DragPreview {
 public:
-    // Into the view's bitmap. False when no frames are dragged: then the view is to be painted as usual.
+    // Paints into the view's bitmap. Returns false if no frames are dragged: then the view must be painted as
+    // usual.
     bool paint(TextView& view);
 
 private:
     PixelBlockPtr m_pages;  // null while nothing is dragged
-    XwpViewState m_state;   // of the view that they are painted for
+    XwpViewState m_state;   // the state of the view for which the pages were painted
 };
 
 }  // namespace kx

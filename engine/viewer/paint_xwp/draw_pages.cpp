@@ -67,7 +67,7 @@ void DrawUnreadSlide(const CWpDocument& document, const FrameDrawing& drawing, c
     DrawSlideFrame(drawing.painter, slide, kUnreadSlide);
 }
 
-// The pages of a strip touch each other.
+// Draws the line between two pages that are shown without a gap.
 void DrawPageBreak(const FrameDrawing& drawing, const VxRect& page) {
     drawing.painter.fillSolidRect(page.left, page.top, page.right, page.top + 1,
                                   Globals().properties.outlineColor);
@@ -85,7 +85,7 @@ void DrawPreview(const EditPreview& preview, CPage& page, const FrameDrawing& dr
     }
 }
 
-// With what is being drawn on it: a stroke of the pen, a line of a table.
+// Includes the pen stroke or table line that the user is drawing.
 void DrawEditedPage(CWpDocument& document, CPage& page, const FrameDrawing& drawing) {
     const bool isDragging = HasDraggedFrames(document);
     if (isDragging) document.m_ObjectSelection.setVisibleAll(false);
@@ -109,13 +109,13 @@ FrameDrawing DrawingOf(const TextView& view, RasterPainter& painter, CPage& page
     return drawing;
 }
 
-// Nothing on it shows what the user is doing just now.
+// Whether the slide shows no caret, selection or other editing state, so that an image of it can be reused.
 bool IsAtRest(const TextView& view, const CPage& slide) {
     const CFrame* edited = view.document.observer().caretFrame();
     return !PreviewOf(view.document) && !(edited && edited->m_pPage == &slide);
 }
 
-// Null without one for this zoom.
+// Returns null if there is no image for this zoom.
 const EngineBitmap* getPageImageForDraw(const TextView& view, const CPage& slide) {
     const EngineBitmap* image = slide.getCachedImage();
     const VxPoint size = SizeOf(view.engine.getPageScreenRect(slide));
@@ -149,12 +149,13 @@ void DrawVisiblePage(const TextView& view, RasterPainter& painter, EngineBitmap&
     }
 }
 
-// ---- Over them
+// ---- Selection and highlights
 
 std::vector<VxRect> GetSelectedAreas(const TextView& view) {
     if (view.context.rotation != 0 || GetWpSettings().viewRefreshSuspended) return {};
     const CTableSelection* cells = view.document.m_TableSelection.get();
-    if (cells && cells->hasCells()) return {};  // the app marks those itself (VxGetCellMarkRectInfo)
+    if (cells && cells->hasCells())
+        return {};  // the app highlights selected cells itself (VxGetCellMarkRectInfo)
     return getSelectionRects(*view.document.m_Caret);
 }
 
@@ -166,7 +167,7 @@ void Invert(PixelBlock& pixels, const VxRect& area) {
     }
 }
 
-// Under the text that is read aloud; empty while none is.
+// The highlight of the text that is being read aloud; empty if there is none.
 VxRect GetReadingMark(const TextView& view) {
     constexpr int32_t kThickness = 2;
     const ReadingAloud* reading = view.engine.m_bKeepSelection ? view.memory.reading.get() : nullptr;
@@ -222,7 +223,7 @@ void XwpDrawDraggedFrames(const TextView& view, EngineBitmap& bitmap) {
 }
 
 bool NeedsSlideImage(const TextView& view, const CPage& slide) {
-    // Of a slide that is much larger than the view, drawing the part that is seen is quicker.
+    // For a slide much larger than the view, drawing only the visible part is faster.
     constexpr int64_t kMostScreens = 2;
     const auto area = [](VxPoint size) { return int64_t{size.x} * size.y; };
     return !view.isSinglePage() && IsAtRest(view, slide) && !getPageImageForDraw(view, slide) &&

@@ -1,4 +1,4 @@
-// What the view of an edited document shows: the desk, the visible pages with the aids of editing, and the
+// Draws the view of an edited document: the background, the visible pages with editing aids, and the
 // selection over them.
 #pragma once
 
@@ -11,21 +11,21 @@ class CWpDocument;
 class EngineBitmap;
 class TextView;
 
-// The part of the view that begins at this pixel and is as large as the bitmap. Frames that are being dragged
-// are left out.
+// Draws the part of the view that begins at this pixel and is as large as the bitmap, without the frames that
+// are being dragged.
 void XwpDrawPages(const TextView& view, EngineBitmap& bitmap, VxPoint corner);
 
 bool HasDraggedFrames(const CWpDocument& document);
-// Where the finger has them, over the whole view.
+// Draws the dragged frames at their current position, over the whole view.
 void XwpDrawDraggedFrames(const TextView& view, EngineBitmap& bitmap);
 
-// Slides near the view are drawn ahead, so that scrolling only copies pixels. Whether this one, which is
-// read, lacks such an image and could use one.
+// Slides near the view are rendered in advance, so that scrolling only copies pixels. Returns whether this
+// loaded slide still needs such an image.
 bool NeedsSlideImage(const TextView& view, const CPage& slide);
 // False when memory is short.
 bool MakeSlideImage(const TextView& view, CPage& slide);
 
-// Around the selection and all that is highlighted, in pixels; empty for nothing.
+// The bounding rectangle of the selection and all highlights, in pixels; empty if there are none.
 VxRect GetSelectionBounds(const TextView& view);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// The word processor's view of a document, which takes the place of the viewer's pages while the document is
-// edited (edit_mode.h).
+// The word processor's view of a document, which replaces the viewer's pages while the document is edited
+// (edit_mode.h).
 #pragma once
 
 #include <cstdint>
@@ -17,22 +17,22 @@ struct EngineContext;
 struct PageView;
 enum class FitMode : int32_t;
 
-// Lays the pages out for the screen at the zoom that fits their width, reads those that are seen, and puts
-// zoom, place and current page into the context.
+// Lays out the pages for the screen at the zoom that fits their width, loads the visible ones, and sets zoom,
+// position and current page in the context.
 void EnterXwpView(EngineContext& context);
 void LeaveXwpView(EngineContext& context);
 void RefreshXwpView(EngineContext& context);
-// EventCode::webLayout puts all text on one long page, as wide as the screen; printLayout brings the pages
-// back. False when the document is not edited, or has no such layout.
+// EventCode::webLayout puts all text on one long page, as wide as the screen; printLayout restores the pages.
+// Returns false if the document is not being edited, or has no such layout.
 bool XwpSetViewMode(EngineContext& context, EventCode layout);
 
-// The screen has another size, or was turned: fits zoom and place to it. With `reset` the text is laid out as
-// for a document that was just opened.
+// Adjusts zoom and position after the screen was resized or rotated. With `reset` the text is laid out as for
+// a newly opened document.
 void XwpOnViewResize(EngineContext& context, bool reset);
 void XwpOnScreenPivot(EngineContext& context);
 
-// Where the view begins in the document, in twips, and its zoom: as the fingers have moved it, and as it was
-// drawn last.
+// The origin of the view in the document, in twips, and its zoom. XwpZoom has the current values, which
+// gestures change, and those of the last drawing.
 struct XwpViewPlace {
     int32_t zoom = 0;
     VxPoint origin;
@@ -40,41 +40,43 @@ struct XwpViewPlace {
 struct XwpZoom {
     XwpViewPlace now;
     XwpViewPlace drawn;
-    // What was drawn of the place, where that is more than the screen shows; else null.
+    // The last bitmap, if it covers more than the screen; else null.
     const EngineBitmap* widerPicture = nullptr;
 };
 XwpZoom GetXwpZoom(const EngineContext& context);
 
-// Lays out what an edit has left for later, and shows it. True when there was anything.
+// Runs a layout that an edit has postponed, and redraws the view. Returns true if there was one.
 bool RunPendingLayoutStep(EngineContext& context, Dispatcher dispatcher);
 
-// Whether the word processor has the open document, be it edited or only shown.
+// Whether the open document uses the word-processor model, edited or not.
 bool IsTextDocumentOpen();
-// The part of the current page that begins at view.scroll, as large as the bitmap.
+// Paints the part of the current page that begins at view.scroll and is as large as the bitmap.
 void PaintXwpPage(const PageView& view, EngineBitmap& bitmap);
 
-// Hides the caret. Nothing can be edited until the user touches the text again.
+// Hides the caret. Editing is disabled until the user touches the text again.
 void LeaveEditState(EngineContext& context);
 
-// ---- Its zoom and place. Sizes are pixels at a zoom, zooms percentages.
+// ---- Zoom and position. Sizes are in pixels, zooms in percent.
 
-// Of the current page.
+// The size of the current page.
 VxPoint XwpPageSizeAtZoom(const PageView& view, int32_t zoom);
 int32_t ComputeXwpFitZoom(const PageView& view, FitMode mode);
-// All text in one long page, as wide as the screen.
+// Whether all text is on one long page, as wide as the screen.
 bool IsXwpWebLayout(const PageView& view);
-// False when it cannot take this zoom.
+// Returns false if this zoom is not possible.
 bool XwpSetZoom(EngineContext& context, int32_t zoom);
-// Before the app scrolls: a selection that a finger is still making stays as it is.
+// Called before the app scrolls: ends a selection drag, and keeps what is selected.
 void EndSelectionDrag(EngineContext& context);
-// Moves the view over the text and draws what comes into sight. How far it has moved.
+// Scrolls the view and draws the newly visible part. Returns how far it has moved.
 VxPoint XwpScrollAction(EngineContext& context, VxPoint delta);
-// Sets the view moving at this speed, in pixels a second, or turns the page. False when it stays where it is.
+// Starts a fling at this speed, in pixels per second, or turns the page. Returns false if the view does not
+// move.
 bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& request);
-// The next step of that movement, and of the change from one slide to another. False when nothing moves.
+// Perform the next step of the fling, or of the transition between slides. They return false if there is
+// none.
 bool XwpFlingStep(EngineContext& context);
 bool XwpTransitionStep(EngineContext& context);
-// Where to look first at the current page: at its text rather than its margins.
+// The initial scroll position of the current page: at its text rather than its margins.
 VxPoint ClampToContentStart(const PageView& view, VxPoint furthest);
 
 // Goes to the next match.

@@ -1,6 +1,6 @@
-// The editing requests to word-processor documents, notes and slides. Each worker does one of them on the
-// open document and answers what came of it: more than 0 when it has changed something. Drawing the view anew
-// and telling the app is the caller's business (engine/api/edit_dispatch.cpp).
+// The editing requests to word-processor documents, notes and slides. Each worker executes one request on the
+// open document, and returns a value above 0 if it has changed something. The caller redraws the view and
+// notifies the app (engine/api/edit_dispatch.cpp).
 #pragma once
 
 #include <cstdint>
@@ -21,13 +21,13 @@ namespace kx {
 struct MemoResult;
 struct EngineContext;
 
-// Brings the view up to date after an edit.
+// Repaints the view after an edit.
 void RepaintXwpView(EngineContext& context, bool clearInvalid);
 
 // ---- Text and keys
 int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& text);
 int32_t XwpKeyCommand(EngineContext& context, EventCode key, const KeyEvent& event);
-// Answers what kind of repaint is due; see Touch in edit_dispatch.cpp.
+// Returns the kind of repaint that is needed; see Touch in edit_dispatch.cpp.
 int32_t XwpTouchEvent(EngineContext& context, const TouchEvent& touch);
 enum class UndoStep : uint8_t { undo, redo, undoAll, redoAll };
 int32_t XwpUndoRedo(EngineContext& context, UndoStep step);
@@ -49,7 +49,7 @@ int32_t XwpRemoveLinkRun(EngineContext& context);
 int32_t XwpApplyLinkRun(EngineContext& context, const NumberEvent& link);
 int32_t XwpApplyStyleByIndex(EngineContext& context, const NumberEvent& style);
 int32_t XwpSetNoteObjectStyle(EngineContext& context, const NumberEvent& style);
-// Takes the format of the selected text along, or gives the selected text that format.
+// Format painter: copies the format of the selected text, or applies the copied format to it.
 int32_t XwpFormatCopy(EngineContext& context, bool capture);
 
 // ---- Formats
@@ -66,7 +66,7 @@ int32_t XwpSetPageColumns(EngineContext& context, const ColumnsEvent& columns);
 int32_t XwpToggleFitWidth(EngineContext& context);
 
 // ---- Tables
-// 0 when it was inserted.
+// Returns 0 if it was inserted.
 int32_t XwpInsertTable(EngineContext& context, const InsertTableEvent& table);
 int32_t XwpKeyMode(EngineContext& context, CaretKeyMode mode, int32_t argument);
 enum class TableCommand : uint8_t { insert, remove, merge, split, equalRows, equalColumns, equalBoth };
@@ -97,11 +97,11 @@ int32_t XwpInsertPicture(EngineContext& context, const ImageEvent& picture);
 int32_t XwpInsertSignature(EngineContext& context, const ImageEvent& picture);
 int32_t XwpDeleteSignature(EngineContext& context, const NumberEvent& id);
 int32_t XwpChartCommand(EngineContext& context, const TextChartEvent& chart);
-// Copies, cuts or pastes, and reports what is on the clipboard now.
+// Copies, cuts or pastes, and reports the new content of the clipboard.
 int32_t XwpClipboardCommand(EngineContext& context, const EngineMessage& request);
 
 // ---- Pages and notes
-int32_t XwpGotoPage(EngineContext& context, int32_t page);  // the page shown, or 0
+int32_t XwpGotoPage(EngineContext& context, int32_t page);  // returns the page shown, or 0
 enum class PageCommand : uint8_t { move, remove, insertFilled, insertPlain, duplicate };
 int32_t XwpPageCommand(EngineContext& context, PageCommand command, const NotePagesEvent& pages);
 int32_t XwpRenewPage(EngineContext& context);
@@ -114,7 +114,7 @@ int32_t XwpDeleteMarkedObjects(EngineContext& context);
 int32_t XwpToggleNoteOption(EngineContext& context);
 int32_t SetWrapOption(EngineContext& context, const ShowGridEvent& grid);
 int32_t VxAddExternalUndoObject(EngineContext& context);
-// Finds pages or objects; the hits are then in Globals().foundObjects. Answers the mode.
+// Finds pages or objects, and stores them in Globals().foundObjects. Returns the mode.
 int32_t XwpFindNoteObjects(EngineContext& context, const SearchObjectsEvent& search);
 int32_t XwpReadAloud(EngineContext& context, const EngineMessage& request);
 
@@ -137,9 +137,9 @@ int32_t XwpPopupOffset(EngineContext& context, const PopupOffsetEvent& offset);
 int32_t ApplySlideCommand(EngineContext& context, EventCode command, const SlideEvent& slide);
 int32_t InsertObjectAtPoint(EngineContext& context, const InsertTextBoxEvent& box);
 int32_t SetSlideNoteFrameText(EngineContext& context, const SlideNoteEvent& note);
-// Sends the pictures itself.
+// Sends the thumbnails to the app.
 int32_t MakeSlideThumbnails(EngineContext& context, const EngineMessage& request);
-// Begins the slide show, or goes on in it.
+// Starts or continues the slide show.
 int32_t ShowSlide(EngineContext& context, const EngineMessage& request);
 bool IsSlideShowRunning();
 

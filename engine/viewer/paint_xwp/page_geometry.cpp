@@ -75,7 +75,7 @@ VxNotePageMetrics GetNotePageMetrics(CWpDocument& document, const EngineContext&
     const CDrawParams fullSize{context.dpi, context.dpi, 100};
     const VxPoint size = fullSize.toView(getPageImageSize(*page));
     const VxPoint padding = fullSize.toView(GetWpSettings().pageGap);
-    // The page is centred where it is smaller than the screen.
+    // A page smaller than the screen is centred.
     const auto originOn = [&](int32_t width, int32_t height) {
         return VxPoint(std::max((width - size.x) / 2, padding.x), std::max((height - size.y) / 2, padding.y));
     };
@@ -83,7 +83,7 @@ VxNotePageMetrics GetNotePageMetrics(CWpDocument& document, const EngineContext&
     return {size, padding, originOn(shorter, longer), originOn(longer, shorter)};
 }
 
-// Pages are painted at every zoom, also under a pinch, so the mode only marks that the picture is stale.
+// Pages are painted at every zoom, even during a pinch, so this only invalidates the view.
 void SetDrawZoomMode(CWpDocument& document, bool) { invalidateView(document); }
 
 void SetHideTextBoxBoundary(CWpDocument& document, EngineContext& context, bool hide) {

@@ -28,13 +28,13 @@ constexpr uint32_t kPaperWhite = 0xFFFFFF;
 
 CPage* LoadPage(CWpDocument& document, int32_t number) {
     if (number >= 1) loadMorePages(document, number);
-    // Paper and thumbnails go through all pages, and each leaves its decoded pictures behind.
+    // Printing and thumbnails visit all pages, and the decoded pictures of each would fill the memory.
     document.m_CmdEngine->purgeFarPageCaches(false);
     return document.getActivePages().getPage(number);
 }
 
-// The height of the sheet that begins there: it ends above the first line that it cannot hold whole. The
-// search begins at `line`, and leaves that there.
+// The height of the sheet of paper that begins at `top`: it ends above the first line that does not fit. The
+// search starts at `line`, and sets it to that line.
 int32_t SheetHeightAt(const CPage& page, int32_t top, const CLine*& line) {
     const int32_t height = getPageImageSize(page).y;
     const auto topOf = [&] { return line->getFrame()->m_rcFrame.top + line->getTop() - top; };
@@ -52,7 +52,7 @@ void PaintXwpPage(const PageView& view, EngineBitmap& bitmap) {
     const CDrawParams place{.dpiX = view.dpi, .dpiY = view.dpi, .zoom = view.zoom, .scroll = view.scroll};
     renderForView(*page, place, bitmap);
     if (!view.isPrinting || !document->m_bContinuousView) return;
-    // The line that the sheet would cut through comes on the next one.
+    // A line that does not fit completely is moved to the next sheet.
     const int32_t top = place.toPage(VxPoint()).y;
     const CLine* line = page->getFirstLine();
     const int32_t end =

@@ -1,5 +1,5 @@
-// Pictures of whole pages: for thumbnails, for paper, and for the app's own use. They show none of the aids
-// of editing, and leave the view as it is.
+// Renders whole pages: for thumbnails, printing and the app. The pictures have no editing aids, and the view
+// is not affected.
 #pragma once
 
 #include <memory>
@@ -13,16 +13,17 @@ namespace kx {
 class CWpDocument;
 class EngineBitmap;
 
-// As large as fits the box, in the page's proportions. Null when there is no such page, or no memory.
+// The picture has the largest size that fits the box and keeps the aspect ratio. Returns null if there is no
+// such page, or no memory.
 std::unique_ptr<EngineBitmap> XwpRenderPageImage(CWpDocument& document, int32_t page, VxPoint box);
-// As a screen of the bitmap's size would show it: whole on an upright one, else its top at full width. False
-// when there is no such page.
+// Paints a page like on a screen of the bitmap's size: the whole page in portrait format, else its top at
+// full width. Returns false if there is no such page.
 bool PaintPageAsScreen(CWpDocument& document, int32_t page, int32_t dpi, EngineBitmap& bitmap);
-// A thumbnail as a JPEG file in the temporary folder. Its path; empty when it could not be made.
+// Writes a thumbnail as a JPEG file in the temporary folder. Returns its path, or an empty string on failure.
 std::string writePageThumbnail(CWpDocument& document, int32_t page, VxPoint box);
 
-// Where the sheets of paper begin on which the long page is printed, in twips: each between two lines. Just 0
-// for a page of any other layout.
+// For printing the single page of the web layout: the start positions of the sheets of paper in twips, each
+// between two lines. Just 0 for other layouts.
 std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document);
 
 }  // namespace kx

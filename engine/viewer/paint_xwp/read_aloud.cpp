@@ -101,7 +101,7 @@ bool IsSpoken(const CTextChar& cell) {
     return (cell.getKind() == CharKind::text || isFieldText) && cell.code >= u' ';
 }
 
-// The rest of the next line that has words; empty at the end.
+// Returns the rest of the next line that has words, or an empty text at the end.
 std::u16string XwpCollectReadingText(CWpDocument& document, ReadingAloud& reading) {
     std::u16string text;
     while (text.empty() && reading.next.line) {

@@ -11,20 +11,20 @@ namespace kx {
 
 class CPage;
 
-// The lines of a page as they are read: header, body, footer, and what floats on it. A table or text box that
-// hangs in the text follows its line.
+// The lines of a page in reading order: header, body, footer, and floating frames. A table or text box that
+// is anchored in the text follows its line.
 std::vector<CLine*> GetReadingLines(CWpDocument& document, const CPage& page);
 
-// Where a reading has got to.
+// The current position of reading aloud.
 struct ReadingAloud {
     explicit ReadingAloud(CWpDocument& document)
         : piece(document), next(document), limit(document), caret(document) {}
 
-    TrackedPlace piece;  // the start of what is being spoken; it ends within its line
+    TrackedPlace piece;  // the start of the text being spoken, which is within one line
     int32_t length = 0;
     TrackedPlace next;
-    TrackedPlace limit;  // the end of the selection that is read; without a line when all is read
-    TrackedPlace caret;  // as the reading began: once the user has moved it, it begins anew there
+    TrackedPlace limit;  // the end of the selection; without a line when the whole document is read
+    TrackedPlace caret;  // the caret at the start; when the user moves it, reading restarts there
 };
 
 }  // namespace kx

@@ -20,7 +20,7 @@ namespace kx {
 
 namespace {
 
-// False when the bitmap is a new one.
+// Returns false if the bitmap had to be created again.
 bool KeepPageBitmap(TextView& view) {
     EngineBitmap& bitmap = view.context.buffers.page;
     const VxPoint size = view.engine.m_szView;
@@ -29,11 +29,11 @@ bool KeepPageBitmap(TextView& view) {
     return false;
 }
 
-// Reading and laying out may move the view, so it comes before anything is compared or painted.
+// Loading and layout may scroll the view, so they must be done before comparing and painting.
 void Prepare(TextView& view) {
     view.scrollTo(view.engine.getScrollPixels());
     view.engine.purgeFarPageCaches(false);
-    // A fling does not wait for slides that it only passes.
+    // A fling does not load the slides that it only passes.
     const bool readsSlides = view.memory.motion != XwpViewMemory::Motion::fling;
     for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage;
          ++number) {
@@ -46,13 +46,13 @@ void Prepare(TextView& view) {
     if (!KeepPageBitmap(view)) view.memory.painted.reset();
 }
 
-// A part is painted in a bitmap of its own: nothing that is drawn can reach beyond it.
+// Parts are painted in a separate bitmap, so that nothing is drawn outside them.
 void PaintArea(TextView& view, const VxRect& area) {
     EngineBitmap& bitmap = view.context.buffers.page;
     const VxRect whole = view.engine.getViewRect();
     VxRect part = Overlap(area, whole);
     if (!HasInside(part)) return;
-    // Dithering and halves of pixels fall there as they do in the whole.
+    // Aligned to a grid, so that dithering and rounding give the same pixels as painting the whole view.
     constexpr int32_t kGrid = 16;
     part.left -= part.left % kGrid;
     part.top -= part.top % kGrid;
@@ -90,7 +90,7 @@ void PaintAll(TextView& view) {
     Finish(view, {});
 }
 
-// Nothing noted stands for everything. Empty for all of the view.
+// Returns an empty rectangle for the whole view, also when no change was recorded.
 VxRect GetChangedArea(const TextView& view) {
     VxRect area = view.document.m_InvalidRect;
     if (area.isEmpty() || view.memory.painted != view.getState() ||
@@ -127,7 +127,7 @@ void RepaintScrolledView(TextView& view) {
     XwpViewState before = view.memory.painted.value_or(XwpViewState());
     const VxPoint moved = VxPoint(now.scroll) -= std::exchange(before.scroll, now.scroll);
     const bool keepsSome = std::abs(moved.x) < now.size.x && std::abs(moved.y) < now.size.y;
-    // The frame of the current slide follows the view.
+    // The frame around the current slide changes when the view moves.
     if (before != now || !keepsSome || !view.document.m_InvalidRect.isEmpty() || view.document.m_bSlides)
         return PaintAll(view);
 

@@ -1,12 +1,12 @@
-// Bringing the page bitmap up to date with the document, painting no more of it than has changed or has
-// scrolled into view. RepaintXwpView (edit_workers.h) is the way in after an edit.
+// Repaints the page bitmap, but only the parts that have changed or were scrolled into view. RepaintXwpView
+// (edit_workers.h) does this after an edit.
 #pragma once
 
 namespace kx {
 
 class TextView;
 
-// The view may have been scrolled since it was painted, and nothing else has changed.
+// For a view that has only been scrolled since it was painted.
 void RepaintScrolledView(TextView& view);
 
 }  // namespace kx

@@ -66,7 +66,7 @@ TextView::TextView(EngineContext& shown) : TextView(shown, HostOf(shown)) {}
 
 TextView::TextView(EngineContext& shown, WpDocumentHost& host)
     : context(shown), document(host.document()), engine(*document.m_CmdEngine), memory(host.view) {
-    // Each step changes the context.
+    // A copy, because each of the following calls changes the context.
     const int32_t zoom = context.zoom, page = context.currentPage;
     const VxPoint scroll = context.scroll;
     engine.m_nResX = engine.m_nResY = context.dpi;
@@ -77,7 +77,7 @@ TextView::TextView(EngineContext& shown, WpDocumentHost& host)
     engine.setScrollPixels(scroll.x, scroll.y);
 }
 
-// While its text is edited, a frame may have a guide around it.
+// The frame whose text is being edited may have an outline.
 static const CFrame* GetOutlinedFrame(const CWpDocument& document) {
     const CFrame* frame = document.observer().caretFrame();
     const bool isBox =
@@ -108,7 +108,7 @@ void TextView::loadFor(VxPoint scroll) {
         }
     } catch (const EngineError& error) {
         if (error.code() != kErrorCannotOpen) throw;
-        NoteCaughtError("text");  // what was read is shown
+        NoteCaughtError("text");  // the part that was read is shown
         Status().error = error.code();
     }
     publishPages();

@@ -1,6 +1,6 @@
-// The open document with all that the files of this folder work on. The context and the command engine both
-// know zoom, scroll position and current page: making one of these brings the engine up to date with the
-// context, and the context follows the engine by itself.
+// The open document with the objects that the functions of this folder need. Zoom, scroll position and
+// current page are stored both in the context and in the command engine: the constructor updates the engine
+// from the context, and the context is updated when the engine changes.
 #pragma once
 
 #include "engine/viewer/paint_xwp/view_memory.h"
@@ -27,13 +27,14 @@ public:
     int32_t getPageCount() const { return document.getActivePages().getCount(); }
     XwpViewState getState() const;
 
-    // Reads and lays out what the view would show at this position.
+    // Loads and lays out the pages that are visible at this position.
     void loadFor(VxPoint scroll);
-    // Scrolls there as far as the document goes.
+    // The position is limited to the scroll range.
     void scrollTo(VxPoint scroll);
-    // Among wider pages, the view may lie beside the current one although that fits into it.
+    // Scrolls horizontally so that the current page is visible. Needed if other pages are wider.
     void showPageWidth();
-    // Has the long page as wide as the view, with the same text at its top. Nothing for other layouts.
+    // In the web layout, makes the page as wide as the view, with the same text at its top. Does nothing in
+    // other layouts.
     void fitTextToView();
     // Updates the page count of the context and of the app's getters.
     void publishPages();
@@ -42,7 +43,7 @@ private:
     TextView(EngineContext& context, WpDocumentHost& host);
 };
 
-// Has the context follow the engine from now on, or no longer.
+// Start and stop updating the context when the engine changes.
 void LinkView(EngineContext& context);
 void UnlinkView(EngineContext& context);
 

@@ -1,4 +1,4 @@
-// What the word processor's view remembers from one request to the next.
+// The state that the word processor's view keeps between requests.
 #pragma once
 
 #include <cstdint>
@@ -14,12 +14,12 @@ class PageTransition;
 class ViewListener;
 struct ReadingAloud;
 
-// What decides which pixels of the document the view shows.
+// The values that determine the pixels of the view for an unchanged document.
 struct XwpViewState {
     VxPoint size;
     VxPoint scroll;
     int32_t zoom = 0;
-    int32_t page = 0;  // 0 where all pages lie in one plane
+    int32_t page = 0;  // 0 if all pages are in one scrollable view
     int32_t pageCount = 0;
     const void* outlinedFrame = nullptr;  // the text box with the caret, or frame of a slide
 
@@ -31,15 +31,15 @@ struct XwpViewMemory {
     ~XwpViewMemory();
 
     std::unique_ptr<ViewListener> link;   // to the context, while the document is edited
-    std::optional<XwpViewState> painted;  // what the page bitmap shows
+    std::optional<XwpViewState> painted;  // the state for which the page bitmap was painted
     VxRect selection;                     // the part of it that is highlighted
-    bool onlyCaretMoved = false;          // the last key left the view as it was
+    bool onlyCaretMoved = false;          // the last key changed nothing else in the view
     VxPoint fling;                        // pixels at each step
     enum class Motion : uint8_t { none, scroll, fling };
-    Motion motion = Motion::none;     // while the view is painted in one
+    Motion motion = Motion::none;     // the movement during which the view is being painted
     int32_t zoomBeforeWebLayout = 0;  // 0 for none
     bool fittedTextBeforeWebLayout = false;
-    bool noteDisplayOption = false;              // the note app's own switch; nothing is painted by it
+    bool noteDisplayOption = false;              // an option of the note app that does not affect painting
     std::unique_ptr<PageTransition> transition;  // of a slide show
     struct {
         int32_t zoom = 0;

@@ -1,4 +1,4 @@
-// Into the word processor's view and out of it, and from one of its layouts to another.
+// Enters and leaves the word processor's view, and changes its layout.
 #include <algorithm>
 
 #include "engine/api/state/globals.h"
@@ -25,7 +25,7 @@ bool AllowsWebLayout(const CWpDocument& document) {
     return !document.m_bSlides && document.m_nTypeCode != DocumentType::note;
 }
 
-// Everything is painted anew, within the zoom's range.
+// Limits the zoom to its range and repaints everything.
 void Settle(TextView& view, int32_t zoom) {
     view.engine.updatePages();
     UpdateZoomRange(view.context);
@@ -74,7 +74,7 @@ void LeaveXwpView(EngineContext& context) {
     finishEdit(view.document);
     view.document.m_bViewOnly = true;
     view.document.m_nDocKind = DocumentKind::pages;
-    // The viewer scrolls over one page.
+    // The scroll position of the viewer is relative to one page.
     const VxPoint corner = view.engine.docToScreenPoint(view.engine.getCurrentPage(true), {});
     UnlinkView(context);
     view.memory.painted.reset();
@@ -124,7 +124,7 @@ int32_t XwpContinuousLayout(EngineContext& context, bool continuous) {
     if (engine.m_bSlideShow) return 0;
     if (mode == engine.m_nLayoutMode) return 1;
 
-    // The current page stays where it is, as far as it can.
+    // Keeps the position of the current page if possible.
     const CPage* page = engine.getCurrentPage(true);
     const VxPoint corner = engine.docToScreenPoint(page, {});
     engine.m_nLayoutMode = mode;
@@ -148,7 +148,7 @@ int32_t XwpToggleFitWidth(EngineContext& context) {
     return 1;
 }
 
-// The app gives the place of the document's corner on the screen.
+// The app passes the position of the document's corner on the screen.
 int32_t XwpSetViewPosition(EngineContext& context, const ViewPositionEvent& position) {
     TextView view(context);
     Settle(view, position.zoom);
@@ -170,7 +170,7 @@ void XwpOnViewResize(EngineContext& context, bool reset) {
     } else if (engine.getZoomMode() == kFitTextWidth && !view.isWebLayout()) {
         zoom = fitWidth;
     } else if (reset && !view.isWebLayout()) {
-        // Pages fill a wide screen, and what the user had comes back with the upright one.
+        // In landscape format pages fill the width; back in portrait format the user's zoom is restored.
         const bool isWide = engine.m_szView.x > engine.m_szView.y;
         const int32_t before = std::exchange(context.zoomBeforeTurn, isWide && fitWidth > zoom ? zoom : 0);
         zoom = isWide ? std::max(zoom, fitWidth) : before != 0 ? before : zoom;
@@ -186,7 +186,7 @@ void XwpOnScreenPivot(EngineContext& context) {
     RepaintXwpView(context, true);
 }
 
-// ---- What is shown with the pages
+// ---- Other requests
 
 int32_t XwpInvalidateView(EngineContext& context) {
     invalidateView(TextView(context).document);
@@ -214,7 +214,7 @@ int32_t XwpToggleNoteOption(EngineContext& context) {
     return 0;  // nothing to draw
 }
 
-// The view makes no room for the app's pop-ups.
+// The view ignores the app's pop-ups.
 int32_t XwpPopupOffset(EngineContext&, const PopupOffsetEvent&) { return 0; }
 
 int32_t SetWrapOption(EngineContext& context, const ShowGridEvent& grid) {

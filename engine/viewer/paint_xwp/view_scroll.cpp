@@ -1,4 +1,4 @@
-// Moving the word processor's view: by a step, by a fling, and from page to page.
+// Scrolls the word processor's view: by a step, by a fling, and from page to page.
 #include <algorithm>
 
 #include "engine/api/state/senders.h"
@@ -19,7 +19,7 @@ namespace kx {
 
 namespace {
 
-// The app may show that the page ends here.
+// Notifies the app, which may show an effect at the edge of the page.
 void NotifyEdge(VxPoint way) {
     constexpr int32_t kLeftEdge = 3, kRightEdge = 4, kTopEdge = 5, kBottomEdge = 6;
     if (way.y != 0) return BCoreNotify(way.y > 0 ? kBottomEdge : kTopEdge);
@@ -38,8 +38,8 @@ VxPoint ScrollBy(TextView& view, VxPoint delta, XwpViewMemory::Motion how) {
     return moved;
 }
 
-// A quick stroke across a single page turns it once that edge is in view; in a presentation one along it too.
-// The step to the next or previous page, or 0.
+// A fling across a single page turns it if that edge is visible; in a presentation, so does one along it.
+// Returns the step to the next or previous page, or 0.
 int32_t PageTurnOf(const TextView& view, VxPoint velocity) {
     constexpr int32_t kLeastSpeed = 100;
     constexpr double kSteepest = 0.3;
@@ -54,7 +54,7 @@ int32_t PageTurnOf(const TextView& view, VxPoint velocity) {
     return view.engine.clampScroll(further) == scroll ? step : 0;
 }
 
-// The old picture leaves the screen and pulls the new one after it.
+// Animates a page turn: the old picture slides out, followed by the new one.
 void XwpPageSlide(const EngineBitmap& old, const EngineBitmap& next, int32_t step, EngineMessage request) {
     constexpr int32_t kSteps = 5;
     const int32_t width = next.width(), height = next.height();
@@ -111,7 +111,7 @@ int32_t XwpGotoPage(EngineContext& context, int32_t page) {
     view.engine.gotoPage(page);
     view.showPageWidth();
     RepaintScrolledView(view);
-    // Also where the caret's page, or the one before the last, stays in sight.
+    // Sets the current page explicitly, because another page may still be visible.
     view.engine.setCurPageNum(page);
     return page;
 }

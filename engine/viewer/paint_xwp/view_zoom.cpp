@@ -1,4 +1,4 @@
-// How large the word processor's pages are, and zooming them.
+// The size of the word processor's pages at a zoom, and zooming.
 #include <algorithm>
 
 #include "engine/api/state/globals.h"
@@ -64,7 +64,7 @@ bool XwpSetZoom(EngineContext& context, int32_t zoom) {
     if (isPinching && zoom == engine.getZoom()) return false;
     context.zoomBeforeTurn = 0;
 
-    // The long page keeps its first line; of pages, what lies under the fingers stays there.
+    // The web layout keeps its first visible line; other layouts keep the point under the fingers in place.
     const VxPoint focus = view.isWebLayout() ? VxPoint() : GetZoomCentre(context);
     const VxPoint place = engine.screenToLayout(focus);
     engine.setZoom(zoom, true);

@@ -11,7 +11,7 @@ namespace kx {
 
 class CWpDocument;
 
-// Whether the document can only be looked at.
+// Whether the document cannot be edited.
 bool IsReadOnlyView(CWpDocument& document);
 bool IsDocModified(CWpDocument& document);
 bool IsWebMode(CWpDocument& document);
@@ -23,13 +23,13 @@ VxOperationInfo GetXwpOpInfo(CWpDocument& document);
 
 // ---- Undo
 
-// While this is on, the edits that follow join one step.
+// While this is on, all edits are combined to one undo step.
 void SetUndoContinueFlag(CWpDocument& document, bool on);
 void ClearUndoRedoStack(CWpDocument& document);
 // The same, but the undo manager keeps its state.
 void ClearUndoState(CWpDocument& document);
 void ClearRedoStack(CWpDocument& document);
-// Drops the marker of a step that the app undoes itself.
+// Removes the marker of a step that the app undoes itself.
 void ClearExternalUndoObject(CWpDocument& document);
 
 // ---- Bookmarks and memos. An index outside the list gives an empty text.

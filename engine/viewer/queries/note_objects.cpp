@@ -26,7 +26,7 @@ CFrame* TargetObject(CWpDocument& document) {
     return selected ? selected : document.observer().caretFrame();
 }
 
-// Reads on where the note is still being loaded.
+// Continues loading the note if necessary.
 CFrame* FindObject(CWpDocument& document, int32_t id) {
     while (!document.m_Frames.findById(id) && !document.m_bFullyRead) stepLayout(document);
     return findLastingFrame(document, id);
@@ -37,7 +37,7 @@ CFrame* FindObject(CWpDocument& document, int32_t page, int32_t id) {
     return page <= document.m_Pages.getCount() || !document.m_bFullyRead ? frame : nullptr;
 }
 
-// Without the mark that ends its last paragraph.
+// The text without the last paragraph mark.
 Text TextOf(const CFrame* frame, bool withListLabels) {
     if (!frame || !frame->getFirstLine()) return {};
     const std::u16string text = getFlowAt({frame->getFirstLine(), 0}).getText(0, withListLabels);
@@ -104,7 +104,7 @@ bool SetObjectType(CWpDocument& document, int32_t id, int32_t type) {
     return true;
 }
 
-// A box for a signature that has one.
+// Whether the object is a signature box that contains a signature.
 bool IsSignature(CWpDocument& document, int32_t id) {
     CPictureFrame* frame = AsPictureFrame(FindObject(document, id));
     return frame && IsTextFrame(frame->m_nType) && frame->m_nNoteObjType == kSignatureObject &&

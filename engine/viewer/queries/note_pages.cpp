@@ -17,7 +17,7 @@ namespace {
 using Text = std::optional<std::string>;
 using TextList = std::vector<RefString> CPage::*;
 
-// Reads on to it where the note is still being loaded.
+// Continues loading the note up to this page if necessary.
 CPage* FindPage(CWpDocument& document, int32_t number) {
     if (number > document.m_Pages.getCount() && !document.m_bContinuousView) loadMorePages(document, number);
     return document.m_Pages.getPage(number);
@@ -209,7 +209,7 @@ Text GetVideoPath(CWpDocument& document, int32_t page, int32_t index) {
     return video ? Utf16ToUtf8(video->path) : Text();
 }
 
-// A copied page shares the ids of its videos with its source.
+// Prefers the object on this page, because a copied page has the same video ids as its source.
 std::optional<VxRect> GetVideoRect(CWpDocument& document, int32_t number, int32_t index) {
     const CPage* page = PageOrCurrent(document, number);
     const std::vector<VideoEntry> videos = VideosOf(page);

@@ -1,6 +1,6 @@
-// What the app keeps with a note and its pages. Pages count from 1, and 0 is the current one where that is
-// said. Pages and indexes are the app's and may be any number: outside their lists, queries answer nothing or
-// 0, and changes are ignored. Every change marks the document modified. Texts are UTF-8.
+// The data that the app stores with a note and its pages. Pages count from 1; some functions accept 0 for the
+// current page. Pages and indexes come from the app and may be any number: outside their lists, queries
+// return no value or 0, and changes are ignored. Every change marks the document modified. Texts are UTF-8.
 #pragma once
 
 #include <cstdint>
@@ -31,11 +31,11 @@ void SetTavloRevisionNum(CWpDocument& document, const std::string& text);
 
 // ---- Names, favorites and tags
 
-// Nothing for a page without a name.
+// No value for a page without a name.
 std::optional<std::string> GetAbsPageName(CWpDocument& document, int32_t page);
 // Page 0 is the current one.
 void SetAbsPageName(CWpDocument& document, const std::string& name, int32_t page);
-// The first page of this name; -1 when there is none.
+// The first page with this name, or -1.
 int32_t GetAbsPageNumber(CWpDocument& document, const std::string& name);
 
 bool GetPageFavourite(CWpDocument& document, int32_t page);
@@ -60,24 +60,24 @@ bool DeleteRecordDataPathString(CWpDocument& document, int32_t page, int32_t ind
 
 std::optional<std::string> GetDrawingHistoryPath(CWpDocument& document, int32_t page);
 void SetDrawingHistoryPath(CWpDocument& document, const std::string& path, int32_t page);
-// The picture file of what is drawn over the page; empty when there is none.
+// The picture file of the drawing over the page; empty if there is none.
 std::vector<uint8_t> GetForegroundImage(CWpDocument& document, int32_t page);
 
-// For all of these page 0 is the current one. The count of a page that is not there is -1.
+// For all of these page 0 is the current one. The count for a page that does not exist is -1.
 int32_t GetVideoTotalCount(CWpDocument& document);
 int32_t GetPageVideoCount(CWpDocument& document, int32_t page);
 std::optional<std::string> GetVideoPath(CWpDocument& document, int32_t page, int32_t index);
-// On the screen.
+// In screen coordinates.
 std::optional<VxRect> GetVideoRect(CWpDocument& document, int32_t page, int32_t index);
 
 // ---- Text and background
 
 // Page 0 is the current one.
 std::optional<std::u16string> GetPageTextData(CWpDocument& document, int32_t page);
-// Nothing when the page's text flows to no other.
+// The pages that share one text flow. No value if the text of the page flows to no other page.
 std::optional<VxPageRange> GetPageLinkRange(CWpDocument& document, int32_t page);
 
-// Of the current page; -1 takes that of its master page.
+// For the current page; -1 means the background of its master page.
 int32_t GetTavloBackGroundIndex(CWpDocument& document);
 void SetTavloBackGroundIndex(CWpDocument& document, int32_t index);
 

@@ -1,4 +1,4 @@
-// The word processor's pages as the app measures and shows them.
+// The geometry of the word processor's pages, for the app.
 #pragma once
 
 #include <cstdint>
@@ -17,9 +17,9 @@ struct EngineContext;
 
 // ---- Sizes
 
-// In twips. Nothing without a page.
+// In twips. No value if there is no page.
 std::optional<VxPoint> GetFirstPageSize(CWpDocument& document);
-// Both of the current page.
+// These are for the current page.
 VxPaperLayout GetPaperLayout(CWpDocument& document);
 int32_t GetColumnCount(CWpDocument& document);
 // Whether some page has several columns, or belongs to another section than the first.
@@ -32,11 +32,11 @@ VxNotePageMetrics GetNotePageMetrics(CWpDocument& document, const EngineContext&
 void SetDrawZoomMode(CWpDocument& document, bool on);
 // Repaints the view.
 void SetHideTextBoxBoundary(CWpDocument& document, EngineContext& context, bool hide);
-// The current page at 100 percent and without its foreground picture: RGB 565 in rows without gaps, as much
-// of it as fits.
+// Renders the current page at 100 percent without its foreground picture, as RGB 565 in rows without padding,
+// as much of it as fits.
 bool GetCurrentPageImageData(CWpDocument& document, EngineContext& context, std::span<uint16_t> pixels);
-// Sends a picture of the page, for the animation of turning it. 1 when it was drawn; -1 for want of a bitmap,
-// -2 of the page, and -3 when drawing failed.
+// Sends a picture of the page for the page-turn animation. Returns 1 on success, -1 if there is no bitmap, -2
+// if there is no such page, -3 if drawing failed.
 int32_t GetAnimationPageImage(CWpDocument& document, EngineContext& context, int32_t page, VxPoint size,
                               Dispatcher dispatcher);
 

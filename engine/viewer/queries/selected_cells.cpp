@@ -1,4 +1,4 @@
-// What selected_object.h asks about table cells.
+// The queries of selected_object.h about table cells.
 
 #include <algorithm>
 
@@ -83,7 +83,7 @@ VxCellProperties GetCellProperty(CWpDocument& document) {
     return properties;
 }
 
-// The codes that are too large for that are all of dotted lines.
+// The codes that need more than four bits are all of dotted lines.
 static uint32_t FourBitCodeOf(const CBorderLine& line) {
     constexpr int32_t kLargest = 15, kDotted = 4;
     const int32_t code = LineCodeFromBorder(line);

@@ -16,9 +16,9 @@ class CWpDocument;
 int32_t GetSelectedFrameCount(CWpDocument& document);
 // All 0 for an index outside the selection.
 VxObjectPoints GetSelectedObjectPoints(CWpDocument& document, int32_t index);
-// Without a selection, those that a new object would get.
+// Without a selection, the attributes for new objects.
 VxGraphicAttributes GetXwpGraphicAttrInfo(CWpDocument& document);
-// As EventCode::textWrap takes it; -1 unless exactly one object is selected.
+// The value for EventCode::textWrap; -1 unless exactly one object is selected.
 int32_t GetTextWrap(CWpDocument& document);
 // -1 unless a chart is selected.
 int32_t GetChartStyle(CWpDocument& document);
@@ -26,14 +26,14 @@ TextChartEvent GetXwpChartData(CWpDocument& document);
 
 // ---- Table cells
 
-// Bits that say which table commands apply.
+// Bits for the table commands that are available.
 uint32_t GetXwpCellStatusInfo(CWpDocument& document);
-// What can be deleted, rows or columns; 0 for nothing.
+// Whether rows or columns can be deleted; 0 for neither.
 int32_t CanCellDelete(CWpDocument& document);
 VxSplitLimits GetSplitCellMaxNum(CWpDocument& document);
 VxCellProperties GetCellProperty(CWpDocument& document);
 VxBorderInfo GetBorderProperty(CWpDocument& document);
-// On the screen.
+// In screen coordinates.
 std::vector<VxRect> GetCellMarkRectInfo(CWpDocument& document);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// What the app asks of an open presentation beside the editor's own state.
+// Queries about an open presentation.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,7 @@ namespace kx {
 
 class CWpDocument;
 
-// Empty when the slide has none.
+// The notes of a slide; empty if there are none.
 std::u16string GetSlideNoteString(CWpDocument& document, int32_t slide);
 
 }  // namespace kx

@@ -104,7 +104,7 @@ uint32_t UniformValuesOf(const CCharFormat& format) {
     return bits;
 }
 
-// The first line that a paragraph command would work on; null without one.
+// The first line that a paragraph command would change, or null.
 const CLine* FirstTargetLine(CWpDocument& document) {
     const CLine* first = nullptr;
     forEachTargetRange(document, [&](const CRange& range) { first = first ? first : range.start.line; });
@@ -121,7 +121,7 @@ VxFontInfo GetFontAttInfo(CWpDocument& document) {
     const CTextChar* before = caret.isInText() ? caret.getLocation().getCharAround(Side::before) : nullptr;
     const FontRecord* font =
         document.m_FontTable->getFont(before && IsHangul(before->code) ? attr.fontIdFar : attr.fontIdLatin);
-    // Text that is not written yet will get the app's own font.
+    // If the caret is not in a text yet, new text will get the app's default font.
     const bool isUnwritten = !caret.isInText() && attr == document.m_CharAttrPool.m_Default;
 
     VxFontInfo info{
@@ -191,13 +191,13 @@ VxHyperlinkInfo InfoOf(const CField* field, const std::u16string& shown) {
 std::u16string AddressOf(std::u16string word) {
     if (IsUrlText(word)) return word.find(u"://") == word.npos ? u"http://" + word : word;
     if (IsEmailText(word)) return u"mailto:" + word;
-    // Without its plus, an international number is another one.
+    // The plus sign of an international number must be kept.
     const std::u16string scheme = word.starts_with(u'+') ? u"tel:+" : u"tel:";
     std::erase_if(word, [](char16_t unit) { return !IsAsciiDigit(unit); });
     return word.empty() ? word : scheme + word;
 }
 
-// At the character before a place, or at the first of its paragraph.
+// The link at the character before a position, or at the first one of its paragraph.
 VxHyperlinkInfo LinkAt(const CWpDocument& document, CLocation place, int32_t& fieldId) {
     const int32_t index = place.index;
     const CTextChar* before = place.getCharAround(Side::before);

@@ -17,23 +17,24 @@ struct EngineContext;
 // ---- The caret
 
 VxCaretInfo GetCaretInfo(CWpDocument& document, const EngineContext& context);
-// Nothing unless there is a plain caret.
+// No value unless there is a caret without selection.
 std::optional<VxCharPosition> GetCaretDocPosition(CWpDocument& document);
 bool IsCaretShown(CWpDocument& document);
-// Ends the selection of objects and shows the caret where it was before. False when it was nowhere.
+// Clears the selection of objects and shows the caret at its previous position. Returns false if there was
+// none.
 bool ShowPrevCaret(CWpDocument& document);
 bool IsStartOfSentence(CWpDocument& document);
 
 // ---- Text
 
-// Up to `count` characters, which may be any number; nothing without a caret.
+// Up to `count` characters, which may be any number; no value if there is no caret.
 std::optional<std::string> GetCaretAfterString(CWpDocument& document, int32_t count);
 std::optional<std::string> GetCaretBeforeString(CWpDocument& document, int32_t count);
-// The marked text, of cells too.
+// The selected text, including that of cells.
 std::string GetMarkString(CWpDocument& document);
 // Empty unless text is selected.
 std::string GetSelectionText(CWpDocument& document);
-// What the selection covers of the screen, line by line.
+// The rectangles of the selection in screen coordinates, line by line.
 std::vector<VxRect> GetTextMarkRectInfo(CWpDocument& document);
 
 // ---- Attributes
@@ -41,15 +42,15 @@ std::vector<VxRect> GetTextMarkRectInfo(CWpDocument& document);
 VxFontInfo GetFontAttInfo(CWpDocument& document);
 VxParagraphInfo GetParaAttInfo(CWpDocument& document);
 VxBulletInfo GetBulletType(CWpDocument& document);
-// The paragraph's style among the seven that the app offers, else -1.
+// The index of the paragraph's style in the app's list of seven, or -1.
 int32_t GetCurrentFontStyle(CWpDocument& document);
 bool IsItalicAtCaret(CWpDocument& document);
 
 // ---- Links: fields, linked objects, and words that look like an address or a telephone number
 
-// At the caret or on the selected object. Nothing where a link can neither be nor be made.
+// The link at the caret or on the selected object. No value where there cannot be a link.
 std::optional<VxHyperlinkInfo> GetHyperlinkInfo(CWpDocument& document);
-// Leaves the caret where it is, and notes the link in EngineContext::link.
+// Does not move the caret. Stores the link in EngineContext::link.
 VxHyperlinkInfo GetHyperlinkInfoAtPoint(CWpDocument& document, EngineContext& context, VxPoint point);
 
 }  // namespace kx

@@ -22,8 +22,8 @@ MemoParagraphFormat DefaultFormat() {
             .spacingRule = MemoParagraphFormat::kPercent};
 }
 
-// With a hanging indent, the left indent becomes that of the other lines. However small the screen, some of
-// its width is left for the text.
+// Converts a hanging indent, so that the left indent is that of the following lines. Also limits the indents,
+// to leave some width for the text on small screens.
 void NormaliseIndents(MemoParagraphFormat& format, const ReflowView& view) {
     const int32_t most = view.width / 4;
     format.leftIndent = std::clamp(format.leftIndent, 0, most);
@@ -46,11 +46,11 @@ public:
 
     int32_t width() const { return m_width; }
 
-    // `sharedFont` is the size that gives the lines their height; 0 for the text's own.
+    // `sharedFont` is the font size that determines the line height; 0 to use that of the text.
     void addText(MemoTextBlock& block, int32_t sharedFont);
-    // Within a line, like a character.
+    // Adds an item within a line, like a character.
     void addInline(MemoElement& item);
-    // On a line of its own. For a drawn line its size is the way from one end to the other.
+    // Adds an item on a separate line. For a drawn line the size is the vector between its ends.
     void addAlone(MemoElement& item, FittedSize size, bool isLine = false);
     // Returns the lower edge.
     int32_t finish();
@@ -67,7 +67,7 @@ private:
         size_t firstCharacter = 0;  // in m_text
         size_t characterCount = 0;
         int32_t width = 0;
-        int32_t nextParagraph = 0;  // where the text of the block goes on
+        int32_t nextParagraph = 0;  // where the text of the block continues
         int32_t nextCharacter = 0;
     };
 
@@ -81,7 +81,7 @@ private:
         m_pieces.back().nextParagraph = static_cast<int32_t>(paragraph);
         m_pieces.back().nextCharacter = static_cast<int32_t>(character);
     }
-    // Fills the line by making its spaces wider.
+    // Justifies the line by making its spaces wider.
     void justifyReflowLine();
     void placeText(MemoTextBlock& block, int32_t x, const Piece& piece);
     void endLine();
@@ -92,7 +92,7 @@ private:
     int32_t m_y;
     bool m_isFirstLine = true;
 
-    // The line that is being filled.
+    // The pieces of the current line.
     std::vector<Piece> m_pieces;
     std::vector<Character> m_text;
     int32_t m_lineHeight = 0;
@@ -151,7 +151,7 @@ void GroupFlow::addText(MemoTextBlock& block, int32_t sharedFont) {
         if (count > 0) setNext(rest[0].paragraph, rest[0].index);
         if (m_format.alignment == MemoAlignment::justified) justifyReflowLine();
         endLine();
-        // The space at which a line was broken takes no room on the next one.
+        // The space at a line break has no width at the start of the next line.
         if (count > 0 && rest[0].unit == u' ') rest[0].width = 0;
     }
     if (text.empty()) return;
@@ -286,7 +286,7 @@ void ReflowParagraphGroup(const ReflowView& view, std::span<MemoElement* const> 
     NormaliseIndents(format, view);
     GroupFlow flow(view, format, y);
 
-    // Where blocks follow one another, their lines all get the height of the largest font.
+    // The lines of consecutive blocks all get the height of the largest font.
     int32_t sharedFont = 0;
     for (size_t i = 0; i < items.size(); ++i) {
         if (auto* block = items[i]->as<MemoTextBlock>()) {

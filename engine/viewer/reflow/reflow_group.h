@@ -1,4 +1,4 @@
-// A paragraph that is spread over several items of a page: the reflow view sets them as one.
+// Lays out several items of a page as one paragraph of the reflow view.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,7 @@
 
 namespace kx {
 
-// Sets the items below `y`, which moves below them. Without a format the paragraph has small indents.
+// Places the items below `y`, and moves `y` below them. Without a format the paragraph has small indents.
 void ReflowParagraphGroup(const ReflowView& view, std::span<MemoElement* const> items,
                           const std::optional<MemoParagraphFormat>& format, int32_t& y);
 

@@ -29,7 +29,7 @@ public:
 private:
     enum class Mode {
         stacking,
-        arranged,    // items keep their places to each other
+        arranged,    // items keep their relative positions
         collecting,  // for a paragraph group
     };
 
@@ -42,10 +42,10 @@ private:
 
     const ReflowView& m_view;
     int32_t m_y;
-    int32_t m_width = 0;  // that the widest arrangement needs
+    int32_t m_width = 0;  // the width of the widest arrangement
     Mode m_mode = Mode::stacking;
     VxPoint m_shift;      // of an arrangement
-    int32_t m_right = 0;  // of the arrangement, up to now
+    int32_t m_right = 0;  // the right edge of the arrangement so far
     std::vector<MemoElement*> m_group;
     std::optional<MemoParagraphFormat> m_groupFormat;
 };
@@ -158,7 +158,7 @@ void ReflowColumn::arrange(MemoElement& item) {
     MoveDown(m_y, std::max(0, end.y - m_y));
 }
 
-// Shapes that the column leaves alone, and those of books, which it doesn't show.
+// Shapes that are not moved, and those of books, which are not shown.
 bool IsLeftOut(MemoElement& item) {
     const auto* shape = item.as<MemoShape>();
     if (!shape) return false;
@@ -169,7 +169,7 @@ bool IsLeftOut(MemoElement& item) {
     return true;
 }
 
-// The strip of pages keeps the size of each.
+// Updates the page size in the continuous view.
 void ReportLayout(EngineContext& context) {
     if (!context.isContinuous()) return;
     auto even = [](int32_t pixels) { return pixels + pixels % 2; };

@@ -1,8 +1,8 @@
-// The reflow view shows a page of objects as one column that fits the width of the screen: text is broken
-// anew, pictures are made to fit, and all of it is from top to bottom in the order of the page.
+// The reflow view shows a page of objects as one column that fits the width of the screen: text is wrapped
+// again, pictures are scaled to fit, and everything is placed from top to bottom in the order of the page.
 //
-// The items keep their places on the page; where they are in the column is their override rectangle
-// (memo_element.h). The page's own size becomes that of the column.
+// The items keep their original rectangles; their position in the column is the override rectangle
+// (memo_element.h). The size of the page is changed to that of the column.
 #pragma once
 
 #include <cstdint>
@@ -13,12 +13,13 @@ namespace kx {
 
 struct EngineContext;
 
-// Lays out the current page for the present zoom, which is raised to the smallest one if need be.
+// Lays out the current page for the current zoom, which is first raised to the minimum zoom if necessary.
 void ReflowCurrentPage(EngineContext& context);
 
-// Whether the page is laid out for the present zoom and screen.
+// Whether the page is laid out for the current zoom and screen.
 bool IsReflowCurrent(const PageView& view);
-// Whether it was laid out at all: then it has lost its size, and must be read again to be shown as it is.
+// Whether the page was ever reflowed: then its original size is lost, and it must be read again to be shown
+// normally.
 bool WasReflowed(const PageView& view);
 
 }  // namespace kx

@@ -65,7 +65,7 @@ std::vector<FlowCharacter> MeasureFlow(const ReflowView& view, const MemoTextBlo
 }
 
 size_t CountFitting(std::span<const FlowCharacter> text, int32_t width, bool lineIsEmpty) {
-    // The first character may always begin the next line when there is something before it on this one.
+    // If the line is not empty, it can always break before the first character.
     std::optional<size_t> lastBreak;
     if (!lineIsEmpty) lastBreak = 0;
     int32_t used = 0;
@@ -100,7 +100,7 @@ void ReflowTextBlock(const ReflowView& view, MemoTextBlock& block, int32_t& y) {
         const int32_t width = WidthOf(line);
         const int32_t x = view.margin + (block.m_bRightToLeft ? view.width - width : 0);
         block.m_ReflowLines.push_back({x, x + width, height, next.paragraph, next.index});
-        // The space at which a line was broken takes no room on the next one.
+        // The space at a line break has no width at the start of the next line.
         if (!rest.empty() && rest.front().unit == u' ') rest.front().width = 0;
         MoveDown(y, height);
     }

@@ -1,5 +1,5 @@
-// Breaks text into lines for the reflow view. Lines end before a space, or beside a character of the scripts
-// that write without them.
+// Breaks text into lines for the reflow view. Lines break before a space, or next to a character of a script
+// without spaces.
 #pragma once
 
 #include <cstdint>
@@ -20,14 +20,13 @@ struct FlowCharacter {
     int32_t fontSize = 0;
 };
 
-// Of all paragraphs, which are one text here.
+// Returns the characters of all paragraphs as one text.
 std::vector<FlowCharacter> MeasureFlow(const ReflowView& view, const MemoTextBlock& block);
-// How many characters fit into a line. At least one does when the line is empty; otherwise all may belong on
-// the next.
+// How many characters fit into a line: at least one if the line is empty; otherwise the result may be 0.
 size_t CountFitting(std::span<const FlowCharacter> text, int32_t width, bool lineIsEmpty);
 int32_t WidthOf(std::span<const FlowCharacter> text);
 
-// Sets the block below `y`, which moves to its lower edge. A block without paragraphs stays as it is.
+// Places the block below `y`, and moves `y` to its lower edge. A block without paragraphs is unchanged.
 void ReflowTextBlock(const ReflowView& view, MemoTextBlock& block, int32_t& y);
 
 }  // namespace kx

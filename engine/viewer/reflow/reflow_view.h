@@ -1,4 +1,4 @@
-// What the reflow view lays a page out for: one column as wide as the screen, at the present zoom.
+// The parameters of a reflow layout: one column as wide as the screen, at the current zoom.
 #pragma once
 
 #include <algorithm>
@@ -23,12 +23,12 @@ struct ReflowView {
     int32_t width;   // between the margins
     int32_t height;
 
-    // What takes as many pixels as this does at 100 percent.
+    // Converts a length so that it has as many pixels as at 100 percent.
     int32_t fromFullSize(int32_t length) const;
 };
 
-// Places and lengths come from files. What is larger than any page is cut to this, so that sums of them stay
-// numbers.
+// Positions and lengths come from files. They are limited to this value, which is larger than any page, so
+// that sums cannot overflow.
 constexpr int32_t kLargestLength = 1 << 20;
 constexpr int32_t LimitLength(int32_t length) { return std::clamp(length, -kLargestLength, kLargestLength); }
 MemoRect LimitedRect(const MemoElement& item);
@@ -36,7 +36,7 @@ inline void MoveDown(int32_t& y, int32_t height) {
     y = std::min(y + LimitLength(height), 256 * kLargestLength);
 }
 
-// The size of a picture that must not be larger than its room; it keeps its proportions.
+// The size of a picture that is reduced to fit its space, keeping the aspect ratio.
 struct FittedSize {
     int32_t width;
     int32_t height;

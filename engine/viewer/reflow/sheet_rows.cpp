@@ -26,7 +26,7 @@ void Append(MemoText& target, const MemoText& source) {
     }
 }
 
-// All parts become one. False when there are none.
+// Joins all parts to one. Returns false if there are none.
 template <typename Part>
 bool JoinParts(std::vector<Part>& parts) {
     if (parts.empty()) return false;
@@ -35,7 +35,7 @@ bool JoinParts(std::vector<Part>& parts) {
     return true;
 }
 
-// Behind the text that is there, with a space between them.
+// Appends the text, separated by a space.
 template <typename Part>
 void AppendParts(std::vector<Part>& target, const std::vector<Part>& source) {
     for (const Part& part : source) {
@@ -73,7 +73,7 @@ MemoShape* SheetRebuild::pictureAt(size_t index) const {
     return shape && shape->isPicture() ? shape : nullptr;
 }
 
-// Into reading order; all other items stay where they are.
+// Sorts the pictures into reading order; all other items keep their positions.
 void SheetRebuild::sortPictures() {
     std::vector<size_t> places;
     Items pictures;

@@ -1,13 +1,13 @@
-// A sheet does not read well in one column: before its page is laid out for the reflow view, each row of its
-// table becomes a line of text.
+// Prepares the page of a sheet for the reflow view: each row of its table becomes a line of text, because a
+// table does not fit one column.
 #pragma once
 
 namespace kx {
 
 class MemoPage;
 
-// In place of the page's items. Pictures follow the rows that they are in, or are left out with
-// withPictures unset; so is what the reflow view cannot show.
+// Replaces the items of the page. Pictures follow their rows, or are removed if withPictures is false. Items
+// that the reflow view cannot show are removed, too.
 void RebuildSheetPageItems(MemoPage& page, bool withPictures);
 
 }  // namespace kx

@@ -16,7 +16,7 @@ SlideWindow WindowOf(const TextView& view, int32_t size) {
     return {view.engine.getCurPageNum(), view.document.getActivePages().getCount(), size};
 }
 
-// The nearest slide that is still to be read or drawn. Null for none.
+// The nearest slide that must still be loaded or rendered, or null.
 CPage* GetPageLoadTarget(const TextView& view) {
     const SlideWindow read = WindowOf(view, SlideWindow::kReadSlides);
     const SlideWindow drawn = WindowOf(view, SlideWindow::kDrawnSlides);

@@ -1,14 +1,14 @@
-// While the engine is idle, the slides around the current one are read, and the nearest are drawn ahead.
+// Loads the slides around the current one while the engine is idle, and renders the nearest in advance.
 #pragma once
 
 #include "engine/viewer/open/background_load.h"
 
 namespace kx {
 
-// Does that for one slide. One that is in view and was shown as loading leaves the view invalid.
+// Does this for one slide. Invalidates the view if the slide is visible and was shown as loading.
 BackgroundStep PrepareNextSlide(EngineContext& context);
 
-// For a request that comes in the middle of a fling, and may act on what is in view.
+// Must be called before a request that may use the visible slides, because a fling does not load them.
 void ReadVisibleSlides(EngineContext& context);
 
 }  // namespace kx

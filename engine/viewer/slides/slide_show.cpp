@@ -20,7 +20,7 @@ namespace {
 constexpr uint32_t kNoEffect = 0;
 constexpr int32_t kBeforeBuild = -1;
 
-// The app's controls have a strip of the screen's longer side.
+// The app's controls cover a strip of the screen's longer side.
 int32_t ShowZoom(const TextView& view) {
     constexpr int32_t kControlsBelow = 148, kControlsBeside = 156;
     VxPoint room = view.engine.m_szView;
@@ -37,7 +37,7 @@ std::unique_ptr<EngineBitmap> CopyOf(const EngineBitmap& screen, const VxRect& p
     return copy;
 }
 
-// Paints the slide as far as it is built, and lets the effect lead there from what the screen shows.
+// Paints the slide up to this build step, and starts the effect from the current screen to it.
 void SlideShowFrame(TextView& view, const CPage& slide, int32_t buildStep, uint32_t effect,
                     Dispatcher dispatcher) {
     CCmdEngine& engine = view.engine;
@@ -61,7 +61,7 @@ void SlideShowFrame(TextView& view, const CPage& slide, int32_t buildStep, uint3
     if (view.memory.transition->isRunning()) Globals().gesture = {.kind = EventCode::slideShow};
 }
 
-// The next slide that is not hidden.
+// The next slide that is not hidden, or null.
 CPage* FindShownSlide(CWpDocument& document, int32_t from, int32_t step) {
     CPage* slide = LoadSlideIntoPage(document, from + step);
     while (slide && slide->m_Slide.isHidden) slide = LoadSlideIntoPage(document, slide->m_nPageNumber + step);
@@ -85,7 +85,8 @@ uint32_t TransitionEffectOf(const std::optional<SlideTransition>& transition) {
     using enum SlideTransition::Direction;
     if (!transition) return kNoEffect;
     const SlideTransition::Direction direction = transition->direction;
-    // Effects follow each other in the order of their directions; the second, from the left, is the usual.
+    // Effect codes are consecutive in the order of the directions; the second one, from the left, is the
+    // default.
     const auto byDirection = [&](uint32_t firstEffect, SlideTransition::Direction first,
                                  SlideTransition::Direction last) {
         const bool isKnown = first <= direction && direction <= last;

@@ -1,5 +1,5 @@
-// The slide show of a presentation in the editor: one slide at a time on black, built up step by step.
-// ShowSlide (paint_xwp/edit_workers.h) begins and ends it.
+// The slide show of a presentation in the editor: one slide at a time on a black background, with build
+// steps. ShowSlide (paint_xwp/edit_workers.h) starts and ends it.
 #pragma once
 
 #include <cstdint>
@@ -12,12 +12,12 @@ namespace kx {
 
 class TextView;
 
-// One of PageTransition's.
+// Returns an effect code of PageTransition.
 uint32_t TransitionEffectOf(const std::optional<SlideTransition>& transition);
 
-// To the next or the previous step of the build, or else slide. False at the ends of the show.
+// Goes to the next or previous build step, or else slide. Returns false at the ends of the show.
 bool SlideShowStep(TextView& view, bool forward, Dispatcher dispatcher);
-// Brings back the view of before. Nothing happens when none runs.
+// Restores the previous view. Does nothing if no slide show is running.
 void endSlideShow(TextView& view);
 
 }  // namespace kx

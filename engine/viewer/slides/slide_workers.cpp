@@ -1,4 +1,4 @@
-// The requests about whole slides: adding, deleting and moving them, their notes and their thumbnails.
+// Worker functions for slides: adding, deleting and moving them, their notes and their thumbnails.
 #include <algorithm>
 
 #include "engine/api/state/message_queue.h"
@@ -21,7 +21,7 @@ namespace kx {
 
 namespace {
 
-// ---- Commands. Each answers the slide that is the current one afterwards, 0 when it did nothing.
+// ---- Commands. Each returns the number of the new current slide, or 0 if it did nothing.
 
 int32_t InsertSlide(CWpDocument& document, int32_t after, ppt::NewLayout layout) {
     const CPage* before = LoadSlideIntoPage(document, after);
@@ -99,7 +99,7 @@ bool SendThumbnail(CWpDocument& document, int32_t slide, VxPoint box, const Engi
     return true;
 }
 
-// Those around the current slide with their pictures.
+// Only the slides around the current one get pictures.
 void MakeAllSlideThumbnails(CWpDocument& document, int32_t current, VxPoint box,
                             const EngineMessage& request) {
     const SlideWindow near(current, document.m_Pages.getCount(), SlideWindow::kDrawnSlides);

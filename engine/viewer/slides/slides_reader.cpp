@@ -23,7 +23,7 @@ public:
     std::unique_ptr<MemoPage> readPage(int32_t number, MemoObject& pages) override {
         ppt::SlideFilter& filter = *ppt::GetSlideFilter(document());
         const CPage* page = document().m_Pages.getPage(number);
-        // A presentation opens in the editor, which wants none of these.
+        // The editor does not use pages of objects.
         if (!document().m_bViewOnly || !page || !filter.isAsInFile(*page))
             return WpDocumentHost::readPage(number, pages);
 

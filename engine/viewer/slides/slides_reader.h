@@ -1,5 +1,5 @@
-// Presentations of both formats. The editor has them as pages of the word processor; while one is only shown,
-// the viewer gets each slide that is as its file has it as a page of objects.
+// Opens presentations of both formats. The editor uses them as pages of the word processor; while a
+// presentation is only viewed, each unchanged slide is converted directly to a page of objects.
 #pragma once
 
 #include <memory>
@@ -12,7 +12,8 @@ namespace kx {
 class CWpDocument;
 class DocumentFilter;
 
-// By what the file holds, whatever its name says. An OpenFilter (xwp/model/document_filter.h).
+// The format is detected from the content of the file, not from its name. An OpenFilter
+// (xwp/model/document_filter.h).
 std::unique_ptr<DocumentFilter> OpenPresentationFilter(CWpDocument& document, const std::string& path,
                                                        const std::string& password);
 

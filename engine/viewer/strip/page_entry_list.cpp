@@ -10,7 +10,7 @@
 
 namespace kx {
 
-// ---- Looking for pages
+// ---- Finding pages
 
 PageEntryList::Entry PageEntryList::find(int32_t page) const {
     const auto entry = std::ranges::find(m_entries, page, &LayoutPageEntry::page);
@@ -45,7 +45,7 @@ void PageEntryList::beginWith(int32_t page) {
 
 namespace {
 
-// The place of a page beside its neighbour.
+// The rectangle of a page above or below its neighbour.
 VxRect placePage(const VxRect& neighbour, VxPoint size, bool above, const StripMeasure& measure) {
     const int32_t left =
         measure.alignsLeft ? neighbour.left : neighbour.left + (SizeOf(neighbour).x - size.x) / 2;
@@ -53,7 +53,7 @@ VxRect placePage(const VxRect& neighbour, VxPoint size, bool above, const StripM
     return RectAt({left, top}, size);
 }
 
-// The widest page that can be seen decides how far the strip may go sideways.
+// The widest visible page determines the horizontal scroll range.
 VxRect WidestSeen(const std::vector<PageEntryList::Entry>& entries, const StripMeasure& measure) {
     VxRect widest(0, 0, 0, 0);
     for (const auto& entry : entries) {
@@ -63,7 +63,7 @@ VxRect WidestSeen(const std::vector<PageEntryList::Entry>& entries, const StripM
     return widest;
 }
 
-// How far the page is from where it may be at that side.
+// How far the page is outside its horizontal scroll range.
 int32_t OffSideways(const VxRect& page, const StripMeasure& measure) {
     const VxPoint size = SizeOf(page);
     const int32_t left = size.x < measure.screen.x ? PageScreenRect(size, measure.screen).left
@@ -100,7 +100,8 @@ void PageEntryList::buildAround(int32_t page, VxRect rect, const StripMeasure& m
         place = placePage(place, measure.sizeOf(below), false, measure);
         if (isNear(place)) keep(below, place);
     }
-    // Beyond an end of the strip only the page there is left, from which arrange comes back.
+    // If the strip was scrolled beyond its end, keeps the page at the end, so that arrange can correct the
+    // position.
     if (kept.empty() && rect.top < measure.kept.top)
         keep(measure.pageCount, place);
     else if (kept.empty())
@@ -133,7 +134,7 @@ namespace {
 
 constexpr int32_t kFarthest = std::numeric_limits<int32_t>::max() / 4;
 
-// What the pages above or below this one take up; it does not matter how much more than `enough` that is.
+// The height of the pages above or below this one. Stops counting when it exceeds `enough`.
 int32_t HeightBeyond(const LayoutPageEntry& entry, int32_t step, int32_t enough,
                      const StripMeasure& measure) {
     int32_t height = 0;
@@ -161,7 +162,7 @@ VxPoint PageEntryList::clampDelta(VxPoint delta, const StripMeasure& measure) co
         const int32_t enough = std::min(delta.y, kFarthest) + 2 * measure.screen.y - last.rect.bottom;
         const int32_t bottom = last.rect.bottom + HeightBeyond(last, 1, enough, measure);
         int32_t most = bottom + measure.edgeGap - measure.screen.y;
-        // A last page that is shorter than the screen may go up to its top.
+        // A last page shorter than the screen may be scrolled to the top.
         if (measure.alignsLeft) most = std::max(most, bottom - measure.sizeOf(measure.pageCount).y);
         delta.y = std::min(delta.y, std::max(most, 0));
     }

@@ -91,7 +91,7 @@ void PageLayoutView::refresh(std::optional<VxPoint> scroll) {
     arrange(m_context.currentPage, {start.x, measure().edgeGap});
 }
 
-// ---- What the strip is in
+// ---- Dimensions
 
 VxPoint PageLayoutView::screenSize() const { return ScreenSizeOf(m_context); }
 
@@ -120,7 +120,7 @@ int32_t PageLayoutView::fitZoom() const {
     return std::max(std::min(fit(screen.x, m_largestPage.width), fit(screen.y, m_largestPage.height)), 1);
 }
 
-// There is always a page to be seen beside the gap.
+// Limits the gap, so that it cannot fill the whole screen.
 int32_t PageLayoutView::gapAtZoom() const {
     const int32_t gap = std::max(3 * Globals().properties.pageEdgeWidth, 8);
     const int32_t fit = fitZoom();
@@ -134,8 +134,8 @@ VxPoint PageLayoutView::sizeOf(int32_t page) const {
     return size.x > 0 && size.y > 0 ? size : screenSize();
 }
 
-// Of a page whose text is laid out for the screen, or of its picture from before. Nobody knows how long the
-// others will be.
+// The size of a page in the reflow view, from its layout or its old tiles. For other pages the length is not
+// known yet.
 VxPoint PageLayoutView::laidOutSizeOf(int32_t page) const {
     const Entry entry = m_strip->find(page);
     if (!entry) return {};
@@ -160,7 +160,7 @@ StripMeasure PageLayoutView::measure() const {
             .sizeOf = [this](int32_t page) { return sizeOf(page); }};
 }
 
-// ---- Where pages are
+// ---- Positions
 
 VxPoint PageLayoutView::centredPosition(VxPoint pageSize, VxPoint screenSize) {
     const EngineContext* context = GetEngineContext();
@@ -227,7 +227,7 @@ bool PageLayoutView::isFirstPageFitted() const {
     return inner.y <= size.y && size.y <= screen.y && size.x > screen.x;
 }
 
-// ---- Its pages
+// ---- Pages near the screen
 
 void PageLayoutView::reset(int32_t page, int32_t mode) {
     m_isContinuous = mode == 1;
@@ -241,7 +241,7 @@ void PageLayoutView::reset(int32_t page, int32_t mode) {
 
 namespace {
 
-// Where a page is that has another size now: the user goes on seeing the same part of it.
+// The position of a page after a change of its size, so that the same part stays visible.
 VxPoint CornerOfResized(const VxRect& place, VxPoint size, VxPoint screen) {
     const auto start = [](int32_t first, int32_t last, int32_t newLength, int32_t middle) {
         if (first >= 0) return first;
@@ -338,7 +338,7 @@ void PageLayoutView::arrange(int32_t page, VxPoint corner) {
     bindContextToEntry();
 }
 
-// The page may have turned out to be larger or smaller than expected.
+// Updates the layout when a loaded page is larger or smaller than expected.
 void PageLayoutView::rearrange() {
     const Entry entry = currentEntry();
     if (!entry || !entry->isPlaced()) return;

@@ -1,12 +1,11 @@
-// The order of the pages on the view: one at a time, or all below each other in one strip that scrolls
-// through the whole document.
+// The page layout of the view: one page at a time, or all pages in one continuous strip.
 //
-// While single pages are shown, the open document's own view (PageView) says where the page is, and
-// this object only answers for it. The strip has the pages near the screen here, each with its place, its
-// content and its tiles (page_strip.h); what it shows of the current page is in PageView too.
+// In the single-page layout the position of the page is in the open document's PageView, and this class only
+// reads it. The strip stores the pages near the screen with their positions, contents and tiles
+// (page_entry_list.h); the position of the current page is also in PageView.
 //
-// Places are pixels of the view before it is turned; rectangles end before their right and bottom. Requests
-// that move the strip first end the job that draws it.
+// Positions are in pixels of the unrotated view; rectangles exclude their right and bottom edges. Requests
+// that move the strip first cancel the job that draws it.
 #pragma once
 
 #include <cstdint>
@@ -26,37 +25,37 @@ struct EngineMessage;
 struct LayoutPageEntry;
 struct StripMeasure;
 
-// Some documents can only be seen one page at a time.
+// False for documents that can only be shown one page at a time.
 bool CanShowContinuousLayout();
 
 class PageLayoutView {
 public:
-    // What setMode answers when nothing changes.
+    // The results of setMode if nothing changes.
     enum Refusal : int32_t { kSameMode = -1, kOtherKind = -2, kOnePage = -3, kNotPossible = -4 };
 
     explicit PageLayoutView(EngineContext& context);
     ~PageLayoutView();
 
     bool isContinuous() const { return m_isContinuous; }
-    // 0 single pages, 1 a strip. 1 when the mode has changed, else a Refusal.
+    // Mode 0 is single pages, 1 the strip. Returns 1 if the mode has changed, else a Refusal.
     int32_t setMode(int32_t mode);
-    // A strip around the current page, which was here at the old zoom.
+    // Builds the strip around the current page, which had this rectangle at the old zoom.
     void enterWithRect(const VxRect& pageRect, int32_t oldZoom);
-    // After a change of the document or the screen: the strip as it must be now, or single pages where it is
-    // no longer possible. The current page is scrolled to this position, or to its beginning.
+    // Updates the layout after a change of the document or the screen; changes to single pages if a strip is
+    // no longer possible. Scrolls the current page to this position, or to its beginning.
     void refresh(std::optional<VxPoint> scroll = {});
 
-    // ---- Where pages are
-    // Centred, with room for its shadow.
+    // ---- Positions
+    // The scroll position of a centred page, with space for its shadow.
     static VxPoint centredPosition(VxPoint pageSize, VxPoint screenSize);
-    // The empty rectangle for a page that is not near the screen.
+    // Returns an empty rectangle for a page that is not near the screen.
     VxRect findLayoutPageRect(int32_t page) const;
-    // At which the largest page fits the screen; 0 while no page is known. Text that is laid out for the
-    // screen has a fixed one.
+    // The zoom at which the largest page fits the screen; 0 while no page is known. In the reflow view it is
+    // fixed.
     int32_t fitZoom() const;
-    // As much of this movement as there is to see.
+    // Limits a scroll movement to the scroll range.
     VxPoint clampScrollDelta(VxPoint delta) const;
-    // The strip as the app's scroll bars show it: a column of equal pages.
+    // The values for the app's scroll bars, as if all pages had the same size.
     struct ScrollInfo {
         VxPoint position;
         VxPoint size;
@@ -64,42 +63,44 @@ public:
     ScrollInfo virtualScrollInfo() const;
     bool isFirstPageFitted() const;
 
-    // ---- Its pages. Those that are not near the screen are unknown here.
-    // Begins anew with this page.
+    // ---- Pages near the screen. Others have no entry.
+    // Rebuilds the layout with this page.
     void reset(int32_t page, int32_t mode);
-    // The page was read, or is to be read again.
+    // Set and release the content of a page after it was read, or when it must be read again.
     void setEntryPageObject(int32_t page, std::shared_ptr<MemoPage> content);
     void releasePageObject(int32_t page);
-    // Null for one that is not read, or not near the screen.
+    // Null for a page that is not loaded, or not near the screen.
     MemoPage* findPage(int32_t page) const;
-    // In the order of the document; only those that were read.
+    // Visits the loaded pages in the order of the document.
     void forEachPage(const std::function<void(int32_t page, MemoPage& content)>& visit) const;
-    // Some page has this size.
+    // Must be called for the size of each page that was read.
     void updateLargestPage(PageSize size);
-    // The page was laid out anew and is as large as this now, in pixels.
+    // Updates the size of a page, in pixels, after it was reflowed.
     void resizeEntryHeight(int32_t page, VxPoint size);
 
-    // ---- The strip's part of the requests
+    // ---- Requests for the strip
     void goToPage(const EngineMessage& request);
     void invalidateSheetTiles();
-    // Zooms so that this part of the screen fills it.
+    // Enlarges this part of the screen to fill it.
     void zoomToRect(const VxRect& rectangle);
-    // Between whole pages and their text laid out for the screen.
+    // Switches between whole pages and the reflow view.
     void toggleFixedMode();
-    // The device has another size now, or was turned. False when memory is short: then all is as before.
+    // Adjusts the layout after the screen was resized or rotated. Returns false, and changes nothing, if
+    // memory is short.
     bool changeScreen(int32_t width, int32_t height, int32_t turnedBy);
     // The same while the app waits for the picture.
     bool pivotScreen(int32_t width, int32_t height, bool turned);
 
-    // ---- Around a job
-    // Makes the entry of the current page current, and reads the page when that is due.
+    // ---- Drawing jobs
+    // Activates the entry of the current page, and loads the page if necessary.
     bool prepareCurrentPage(const EngineMessage& request);
     void renderCurrentPage(const EngineMessage& request);
-    // Reads and draws the pages on the screen, each shown when it is done, and then those near it.
+    // Loads and draws the pages on the screen, showing each when it is complete, and then those near it.
     void renderVisible(const EngineMessage& request);
     void makeThumbnails();
 
-    // The pages on the screen, in a bitmap of context.buffers; null when memory is short. See view_paint.h.
+    // Composes the visible pages in a bitmap of context.buffers; returns null if memory is short. See
+    // view_paint.h.
     EngineBitmap* paint();
     size_t tileBytes() const;
 
@@ -107,19 +108,19 @@ private:
     friend class StripView;  // carries out the requests
     using Entry = std::shared_ptr<LayoutPageEntry>;
 
-    // ---- What the strip is in
+    // ---- Dimensions
     VxPoint screenSize() const;
     VxRect screenRect() const;
-    VxRect prefetchRect() const;  // pages and their pictures are kept for this area
+    VxRect prefetchRect() const;  // pages and tiles are kept in this area
     int32_t gapAtZoom() const;
     VxPoint sizeOf(int32_t page) const;
     VxPoint laidOutSizeOf(int32_t page) const;
     StripMeasure measure() const;
 
-    // ---- Moving it
+    // ---- Moving the strip
     void arrange(int32_t page, VxPoint corner);
     void rearrange();
-    // The page at this point keeps it in place.
+    // Zooms and keeps the page in place at this point.
     void zoomAboutPoint(VxPoint point, int32_t zoom);
     void scrollBy(VxPoint delta);
     void restoreRelativeScroll();
@@ -128,13 +129,13 @@ private:
     void leaveContinuous();
     void clearTiles();
 
-    // ---- The current page. The open document's own view follows it.
+    // ---- The current page. The open document's PageView is updated with it.
     Entry currentEntry() const;
     bool isCurrentPageSeen() const;
     void bindContextToEntry();
-    // Takes the page that can be seen best.
+    // Chooses the page of which the largest fraction is visible.
     void updateCurrentPage();
-    // The app is notified when it is another one than before.
+    // Notifies the app if the current page has changed.
     void reportCurrentPage(const EngineMessage& request);
 
     // ---- Reading and drawing pages (strip_render.cpp)
@@ -152,12 +153,12 @@ private:
 
     EngineContext& m_context;
     bool m_isContinuous = false;
-    int32_t m_reportedPage = 0;  // the current one as the app knows it
-    PageSize m_largestPage;      // of those that are known
+    int32_t m_reportedPage = 0;  // the current page last reported to the app
+    PageSize m_largestPage;      // of the pages read so far
     std::unique_ptr<PageEntryList> m_strip;
 };
 
-// Slides are a strip while the device is held upright.
+// Shows slides as a strip while the device is in portrait orientation.
 void ApplySlideLayoutMode(EngineContext& context);
 
 }  // namespace kx

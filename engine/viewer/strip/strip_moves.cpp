@@ -1,4 +1,4 @@
-// How the strip of pages moves: to a page, to another zoom, onto another screen.
+// Moves the strip of pages: page changes, scrolling, zooming, and changes of the screen.
 
 #include <algorithm>
 
@@ -45,8 +45,8 @@ void PageLayoutView::reportCurrentPage(const EngineMessage& request) {
 
 // ---- Scrolling
 
-// The pages grow and shrink while their text is laid out for the screen, so the place is kept as a share of
-// the page, until the job has come to it or the user moves on.
+// Reflowing changes the height of the pages, so the scroll position is stored relative to the height of the
+// page, until the job has laid it out or the user scrolls.
 void PageLayoutView::noteRelativeScroll() {
     const Entry entry = currentEntry();
     if (!entry || !entry->isPlaced()) return;
@@ -85,7 +85,7 @@ void PageLayoutView::zoomToRect(const VxRect& rectangle) {
     arrange((*entry)->page, corner);
 }
 
-// ---- Other ways of showing the pages
+// ---- View modes
 
 void PageLayoutView::toggleFixedMode() {
     TogglePageBitmapMode(m_context);
@@ -123,7 +123,7 @@ bool PageLayoutView::pivotScreen(int32_t width, int32_t height, bool turned) {
     return true;
 }
 
-// The screen has another size now.
+// Updates the zoom and the layout after a change of the screen size.
 void PageLayoutView::settleOnScreen(int32_t zoom, bool wasFitted, bool turned) {
     const int32_t chosen = ChooseZoomAfterReset(m_context, zoom, wasFitted, turned);
     if (const Entry entry = currentEntry()) zoomAboutPoint(entry->rect.topLeft(), chosen);

@@ -1,4 +1,4 @@
-// How the strip of pages is read, drawn and shown.
+// Loads, draws and shows the strip of pages.
 
 #include <algorithm>
 
@@ -30,7 +30,7 @@
 
 namespace kx {
 
-// ---- What is missing
+// ---- Finding missing pages
 
 PageView PageLayoutView::viewOf(const LayoutPageEntry& entry) const {
     PageView view = m_context;
@@ -57,7 +57,7 @@ PageLayoutView::Entry PageLayoutView::findEntryToLoad(const VxRect& window) cons
     return found == entries.end() ? nullptr : *found;
 }
 
-// Pages that the view moves to come first.
+// Pages in the scroll direction come first.
 PageLayoutView::Entry PageLayoutView::findEntryToRender(const VxRect& window) const {
     auto entries = m_strip->meeting(window);
     if (window != screenRect() && m_context.travel.y > 0) std::ranges::reverse(entries);
@@ -70,7 +70,8 @@ PageLayoutView::Entry PageLayoutView::findEntryToRender(const VxRect& window) co
 
 namespace {
 
-// Reading a page makes it current; this brings the user's own back, also when the reading is cut short.
+// Restores the user's current page after loading, which makes each loaded page the current one. Works even if
+// loading is cancelled.
 class CurrentPageKept {
 public:
     explicit CurrentPageKept(EngineContext& context) : m_context(context), m_page(context.currentPage) {}
@@ -115,7 +116,7 @@ bool PageLayoutView::prepareCurrentPage(const EngineMessage&) {
 
 namespace {
 
-// Such an error is not the page's fault.
+// Whether the error is not caused by the page, so that drawing must stop.
 bool EndsDrawing(const EngineError& error) { return error.code() == kJobCancelled; }
 
 }  // namespace
@@ -134,7 +135,7 @@ bool PageLayoutView::renderEntry(LayoutPageEntry& entry, const VxRect& window, b
                             .travel = m_context.travel});
     } catch (const EngineError& error) {
         if (EndsDrawing(error)) throw;
-        if (error.code() == kErrorOutOfMemory) return false;  // the next request tries again
+        if (error.code() == kErrorOutOfMemory) return false;  // retried by the next request
         entry.undrawableAt = m_context.zoom;
         return true;
     }
@@ -161,8 +162,8 @@ void PageLayoutView::renderVisible(const EngineMessage& request) {
     }
 }
 
-// Within a movement only as much is drawn as can be seen, so that it stays smooth. Pages that take long are
-// drawn ahead by the job, and until then their thumbnails must do.
+// During a movement only the visible part is drawn, so that it stays smooth. Complex pages are drawn by the
+// job afterwards, and show their thumbnails until then.
 void PageLayoutView::renderSeen(const EngineMessage& request) {
     if (prefetchRect() != screenRect()) return queueVisible(request);
     const NoYield noYield;
@@ -173,7 +174,7 @@ void PageLayoutView::renderSeen(const EngineMessage& request) {
             if (needsDrawing(*entry, screen) && !renderEntry(*entry, screen, false)) return;
         }
     } catch (const EngineError&) {
-        // The job that follows the movement tries again.
+        // Retried by the job after the movement.
     }
 }
 
@@ -207,11 +208,11 @@ void PageLayoutView::makeThumbnails() {
     if (auto picture = NewBitmapFromStore(m_context, m_context.currentPage)) copy = std::move(*picture);
 }
 
-// ---- The picture
+// ---- Composing the screen
 
 namespace {
 
-// Between the pages of a text that is laid out for the screen.
+// Draws the line between two pages in the reflow view.
 void DrawPageSeparator(EngineBitmap& screen, const VxRect& gap, int32_t angle, ViewSize view) {
     RasterPen pen(kPenLongDash, 1, Globals().properties.outlineColor);
     RasterPainter painter;

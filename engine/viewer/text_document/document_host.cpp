@@ -68,7 +68,7 @@ CWpDocument* GetOpenTextDocument() {
 
 namespace {
 
-// A damaged file is shown as far as it can be read.
+// Shows the readable part of a damaged file.
 void ReadFirstPage(CWpDocument& document) {
     try {
         loadMorePages(document, 1);

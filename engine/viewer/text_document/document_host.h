@@ -1,8 +1,8 @@
-// What an open word-processor document has besides its model: the viewer keeps the host as the document's
-// reader (EngineContext::reader), and the host owns the CWpDocument and what its view remembers.
+// Owns an open word-processor document and the state of its view. The viewer stores the host as the
+// document's reader (EngineContext::reader).
 //
-// The pages that it gives the viewer have only their text, for search, selection and links (page_text.h): the word
-// processor paints them itself (PaintXwpPage), whether the document is edited or only shown.
+// The pages that it creates for the viewer contain only text, for search, selection and links (page_text.h):
+// the word processor paints them itself (PaintXwpPage), whether the document is edited or only viewed.
 #pragma once
 
 #include <memory>
@@ -32,10 +32,10 @@ private:
     std::unique_ptr<CWpDocument> m_document;
 };
 
-// Both null for a document of another kind.
+// Both return null for a document of another kind.
 WpDocumentHost* GetDocumentHost(const EngineContext& context);
 CWpDocument* GetTextDocument(const EngineContext& context);
-// Of the open document, for those who have only a copy of its view.
+// The open document, for code that has only a PageView.
 CWpDocument* GetOpenTextDocument();
 
 }  // namespace kx

@@ -125,7 +125,7 @@ std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, Documen
 void SaveAsDispatch(CWpDocument& document, const std::string& path) {
     const WriteDocument write = FindWriter(path);
     if (!write) throw EngineError(kErrorUnknownFileKind, "documents cannot be written in this format");
-    // These read the slides that they need, one at a time.
+    // The presentation writers load the slides that they need, one at a time.
     if (write != ppt::PptFileSave && write != pptx::PptxFileSave) finishLoading(document);
     if (document.m_nLoadStatus < 0) throw DamagedData("the document is incomplete");
     write(document, path);

@@ -1,5 +1,5 @@
-// The file formats of the word processor, each with its reader and writer. A new format is one row of the
-// table in formats.cpp; xwp/model/document_filter.h says what it has to bring.
+// The file formats of the word processor, each with its reader and writer. A new format needs one row in the
+// table in formats.cpp, with the functions declared in xwp/model/document_filter.h.
 #pragma once
 
 #include <memory>
@@ -12,19 +12,19 @@ namespace kx {
 
 class CWpDocument;
 
-// By its extension, whatever the case of its letters. Without one the format of the request counts, and what
-// is unknown is plain text.
+// Determines the type from the extension, ignoring case. Without an extension the requested format is used;
+// unknown types are plain text.
 DocumentType ClassifyDocumentPath(std::string_view path, FileFormat requested = FileFormat::none);
 
-// A document with the reader of its file, which has read no text yet. A DOC file that is none is tried as
-// DOCX and the other way round. Throws EngineError: kErrorUnknownFileKind for a type without a reader, and
-// what the reader throws.
+// Creates a document with the reader of its file, which has not read any text yet. If a DOC file is not
+// valid, it is opened as DOCX, and vice versa. Throws EngineError: kErrorUnknownFileKind for a type without a
+// reader, and the errors of the reader.
 std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, DocumentType type,
                                                 const std::string& password);
 
-// Reads what is not read yet, and writes the document in the format that the name asks for. Whatever fails
-// leaves an old file as it was. Throws EngineError: kErrorUnknownFileKind without a writer, kErrorCannotOpen
-// for a document that could not be read to its end, and what the writer throws.
+// Loads the rest of the document, and writes it in the format given by the extension. On failure an existing
+// file is unchanged. Throws EngineError: kErrorUnknownFileKind for a type without a writer, kErrorCannotOpen
+// if the document could not be read completely, and the errors of the writer.
 void SaveAsDispatch(CWpDocument& document, const std::string& path);
 
 }  // namespace kx

@@ -20,7 +20,7 @@
 namespace kx {
 namespace {
 
-// What text looks like that is laid out for the screen.
+// The font of the text in the reflow view.
 MemoFontRecord LookOf(const CWpDocument& document, const CCharAttr& attr, int32_t code) {
     const bool isFar = UsesEastAsianFont(code);
     const FontRecord* face = document.m_FontTable->getFont(isFar ? attr.fontIdFar : attr.fontIdLatin);
@@ -37,7 +37,7 @@ MemoFontRecord LookOf(const CWpDocument& document, const CCharAttr& attr, int32_
                                                                 : 0)};
 }
 
-// A paragraph becomes a block, so that what is searched may run over the end of a line.
+// A paragraph becomes one block, so that a search finds text across line ends.
 class PageText {
 public:
     PageText(CWpDocument& document, MemoObject& pages, MemoPage& shown)
@@ -72,7 +72,7 @@ private:
             m_block->m_bIsOverlay = true;
             m_block->m_bRightToLeft = m_document.m_ParaAttrPool.get(line.m_nParaAttr).rightToLeft;
         }
-        // A link is touched as a whole.
+        // A link is one part even if its attributes change, because it is touched as a whole.
         if (!m_part || (m_link < 0 && cell.attrIndex != m_attr)) {
             m_attr = cell.attrIndex;
             constexpr uint32_t kLinkBlue = 0xFF0000;
@@ -87,7 +87,7 @@ private:
         m_part->m_Bounds.unite(*place);
     }
 
-    // Behind the text that the paragraph has up to there.
+    // Adds the pictures after the preceding text of the paragraph.
     void addPictures(CFrame* frame) {
         if (CFrameList* members = frame ? frame->getChildren() : nullptr) {
             for (CFrame& member : *members) addPictures(&member);
@@ -111,7 +111,7 @@ private:
         m_shown.addPicture().setSourceRecord(picture->bitmap.source());
     }
 
-    // What is read there: a page number has its digits.
+    // The displayed text of a character: for a page number field its digits.
     std::u16string textOf(const CLine& line, const CTextChar& cell) const {
         const bool isText = cell.getKind() == CharKind::text ||
                             (cell.getKind() == CharKind::field && cell.getSubKind() & kFieldText);
@@ -134,7 +134,7 @@ private:
     MemoObject& m_pages;
     MemoPage& m_shown;
     MemoTextBlock* m_block = nullptr;
-    MemoParagraph* m_part = nullptr;  // of one line, one link and one look
+    MemoParagraph* m_part = nullptr;  // text of one line with the same link and attributes
     int32_t m_attr = 0;               // the part's
     const CFrame* m_frame = nullptr;
     bool m_paragraphEnded = false;

@@ -1,6 +1,6 @@
-// What a laid out page holds as items of the viewer: each character with its place and its link, and the
-// pictures. While a document is only shown they are what is searched, selected, followed, read aloud, and
-// laid out anew for the screen.
+// Converts a laid out page to items of the viewer: text with character positions and links, and pictures.
+// While a document is only viewed they are used for search, selection, links, reading aloud and the reflow
+// view.
 #pragma once
 
 namespace kx {
@@ -10,7 +10,7 @@ class CWpDocument;
 class MemoObject;
 class MemoPage;
 
-// Links go into the tables of `pages`.
+// Links are added to the tables of `pages`.
 void AddPageText(CWpDocument& document, const CPage& page, MemoObject& pages, MemoPage& shown);
 
 }  // namespace kx

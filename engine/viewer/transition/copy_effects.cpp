@@ -1,5 +1,5 @@
-// Effects that move the new or the old page, or uncover the new one piece by piece. The frame that is drawn
-// takes an effect from step `frame` to step `frame + 1`.
+// Effects that move the new or the old page, or uncover the new one piece by piece. Drawing a frame advances
+// an effect from step `frame` to step `frame + 1`.
 
 #include "engine/viewer/transition/transition_effect.h"
 
@@ -13,7 +13,7 @@ int32_t Share(int32_t length, int32_t step, int32_t steps = kSteps) { return len
 
 VxRect Moved(const VxRect& rect, VxPoint shift) { return VxRect(rect).offsetBy(shift.x, shift.y); }
 
-// Centred on the page, and this share of its size.
+// A centred rectangle with this fraction of the page's size.
 VxRect Centred(const VxRect& page, int32_t step, int32_t steps) {
     const int32_t width = Share(page.right, step, steps), height = Share(page.bottom, step, steps);
     const int32_t left = (page.right - width) / 2, top = (page.bottom - height) / 2;
@@ -22,13 +22,13 @@ VxRect Centred(const VxRect& page, int32_t step, int32_t steps) {
 
 // ---- Pages that move toward (dx, dy)
 
-// Where the old page is when it leaves.
+// The offset of the old page moving out.
 template <int dx, int dy>
 VxPoint Leaving(const VxRect& page, int32_t step) {
     return {dx * Share(page.right, step), dy * Share(page.bottom, step)};
 }
 
-// Where the new page is when it comes in.
+// The offset of the new page moving in.
 template <int dx, int dy>
 VxPoint Coming(const VxRect& page, int32_t step) {
     return {-dx * (page.right - Share(page.right, step)), -dy * (page.bottom - Share(page.bottom, step))};

@@ -13,9 +13,9 @@ namespace kx {
 
 namespace {
 
-// ---- At once, and through black
+// ---- Immediate change, and fading through black
 
-// The new page is drawn when an effect ends.
+// Draws nothing, because the new page is shown when any effect ends.
 void Nothing(TransitionCanvas&, int32_t) {}
 
 void CutThroughBlack(TransitionCanvas& canvas, int32_t frame) {
@@ -92,8 +92,8 @@ void Dissolve(TransitionCanvas& canvas, int32_t frame) {
 
 // ---- Through shapes
 
-// A segment of a full turn that is cut into `segments`, clockwise from the top: a triangle from the middle
-// that reaches over the corners of the page. It begins a little early, so that no line stays between two.
+// Adds one of `segments` equal sectors, clockwise from the top: a triangle from the centre that extends
+// beyond the corners of the page. It overlaps the previous one a little, so that no gap remains.
 void AddSegment(ClipRegion& region, int32_t segments, int32_t segment) {
     const VxPoint middle(region.width() / 2, region.height() / 2);
     const double radius = SqrtNewton(static_cast<double>(region.width()) * region.width() +
@@ -150,7 +150,7 @@ void Diamond(TransitionCanvas& canvas, int32_t frame) {
 
 constexpr int32_t kNewsflashFrames = 18;
 
-// The new page comes out of the middle, turning.
+// The new page grows from the centre while it rotates.
 void Newsflash(TransitionCanvas& canvas, int32_t frame) {
     const PixelSize size{canvas.width() * (frame + 1) / kNewsflashFrames,
                          canvas.height() * (frame + 1) / kNewsflashFrames};

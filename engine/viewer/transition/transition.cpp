@@ -72,7 +72,7 @@ void PageTransition::complete() {
     DibCopyRect(*m_oldPage, 0, 0, *m_newPage, 0, 0, m_newPage->width, m_newPage->height);
     m_canvas.reset();
     Globals().gesture.clear();
-    // Last: the app may end the show meanwhile.
+    // This must be the last call, because the app may end the show in it.
     RunEngineLoopStep({MessageCode::refresh, static_cast<uint16_t>(EventCode::redraw), m_dispatcher, {}});
 }
 

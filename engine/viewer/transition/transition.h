@@ -1,5 +1,5 @@
-// How one slide gives way to the next: 58 effects that are drawn into the display bitmap, one frame at each
-// tick of the app's timer.
+// Slide transitions: 58 effects that are drawn into the display bitmap, one frame at each tick of the app's
+// timer.
 //
 //     transition.start(display, origin, std::move(slide), effect, dispatcher);
 //     while (transition.isRunning()) transition.step();  // one at each tick
@@ -7,7 +7,7 @@
 //     Render(nextSlide, *transition.page());
 //     transition.restart(effect);
 //
-// However an effect ends, the new slide then is there whole, and the app is asked to show it.
+// When an effect ends or is stopped, the new slide is completely drawn, and the app is notified to show it.
 #pragma once
 
 #include <cstdint>
@@ -24,23 +24,25 @@ class TransitionCanvas;
 
 class PageTransition {
 public:
-    static constexpr uint32_t kEffectCount = 58;  // transition_effect.h; any other number is one by chance
+    static constexpr uint32_t kEffectCount =
+        58;  // transition_effect.h; any other number selects a random effect
 
     PageTransition();
     ~PageTransition();
 
-    // Begins on a display that it turns black, with a slide whose left top corner is at `origin`. Both
-    // pictures are RGB 565. False, and nothing changed, when they are not or memory is short. The
-    // effect leads away from `shown`, where that is given.
+    // Starts a transition from `shown`, or else from a black display, to a slide whose top left corner is at
+    // `origin`. Both bitmaps must be RGB 565. Returns false, and changes nothing, if they are not or memory
+    // is short.
     bool start(PixelBlockPtr target, VxPoint origin, std::unique_ptr<EngineBitmap> page, uint32_t effect,
                Dispatcher dispatcher, const EngineBitmap* shown = nullptr);
-    // Goes on to what the page's bitmap shows now. False without a start.
+    // Starts a transition to the present content of the page's bitmap. Returns false if `start` has not been
+    // called.
     bool restart(uint32_t effect);
     EngineBitmap* page() const { return m_page.get(); }
 
     bool isRunning() const { return m_canvas != nullptr; }
     void step();
-    // Cuts a running effect short.
+    // Ends a running effect immediately.
     void finishNow();
     void release();
 
@@ -51,8 +53,8 @@ private:
     PixelBlockPtr m_target;
     VxPoint m_origin;
     std::unique_ptr<EngineBitmap> m_page;
-    PixelBlockPtr m_newPage;  // what it showed when the effect began
-    PixelBlockPtr m_oldPage;  // what the display showed before
+    PixelBlockPtr m_newPage;  // a copy of the new page from the start of the effect
+    PixelBlockPtr m_oldPage;  // the previous content of the display
     Dispatcher m_dispatcher = nullptr;
 
     const TransitionEffect* m_effect = nullptr;

@@ -1,4 +1,4 @@
-// The effects of PageTransition, and what they draw with.
+// The effects of PageTransition, and the canvas that they draw on.
 #pragma once
 
 #include <cstdint>
@@ -11,27 +11,27 @@
 
 namespace kx {
 
-// The area of the slide on the display. Coordinates are the slide's, rectangles end before their right and
-// bottom, and nothing is drawn outside.
+// The area of the slide on the display. Coordinates are relative to the slide, rectangles exclude their right
+// and bottom edges, and drawing is clipped to the slide.
 class TransitionCanvas {
 public:
-    // The pictures are RGB 565 and of one size, and outlive the canvas.
+    // The bitmaps must be RGB 565, have the same size, and outlive the canvas.
     TransitionCanvas(PixelBlock& target, VxPoint origin, const PixelBlock& newPage, PixelBlock& oldPage)
         : newPage(newPage), oldPage(oldPage), m_target(target), m_origin(origin) {}
 
     const PixelBlock& newPage;
     PixelBlock& oldPage;
-    // What an effect draws in an order of its own: made by its first frame.
+    // The order of pieces for effects with a random order; created by the first frame.
     std::vector<int32_t> order;
 
     int32_t width() const { return newPage.width; }
     int32_t height() const { return newPage.height; }
     VxRect bounds() const { return newPage.bounds(); }
 
-    // The new page in its place.
+    // Draws a part of the new page at its final position.
     void reveal(const VxRect& part) { show(newPage, {}, part); }
     void reveal(ClipRegion& region);
-    // A picture that is moved by `shift`, as far as it lies within the rectangle.
+    // Draws a bitmap moved by `shift`, clipped to the rectangle.
     void show(const PixelBlock& picture, VxPoint shift, const VxRect& within);
     // `alpha` is out of 255.
     void blendIn(uint8_t alpha);
@@ -47,7 +47,7 @@ struct TransitionEffect {
     int32_t (*countFrames)(PixelSize page);
     // The first frame is 0. After the last one the whole new page is drawn.
     void (*drawFrame)(TransitionCanvas& canvas, int32_t frame);
-    uint32_t interval = 0;  // the least time between two frames, in microseconds
+    uint32_t interval = 0;  // the minimum time between two frames, in microseconds
 };
 extern const std::span<const TransitionEffect> kCopyEffects;
 extern const std::span<const TransitionEffect> kShapeEffects;

@@ -1,9 +1,9 @@
-// The open document as the user sees it. There is at most one (Globals().context): the open workers make it,
-// and it goes when the document is reset.
+// The open document and the state of its view. There is at most one (Globals().context): the open workers
+// create it, and it is destroyed when the document is reset.
 //
-// Who keeps something with the open document defines a small type for it in a header of its own, and has one
-// member here. Only what belongs to the view of a single page is in PageView: that is copied for each
-// drawing.
+// Each module that stores state with the open document defines a small type for it in its own header, and has
+// one member here. PageView contains only the parameters for drawing a single page, because it is copied for
+// each drawing.
 #pragma once
 
 #include <cstdint>
@@ -30,14 +30,14 @@ class DocumentView;
 class PageLayoutView;
 class PageTileCache;
 
-// What a mode that changes the view puts back when it ends.
+// The view parameters that are restored at the end of a temporary mode.
 struct SavedView {
     uint16_t viewFlags = PageView::kWholePages;
     int32_t zoom = 0;
     VxPoint scroll;
 };
 
-// Zoom, place and angle while the app shows something else for a while.
+// Zoom, position and angle, saved while the app temporarily shows something else.
 struct HeldView {
     int32_t rotation = 0;
     int32_t zoom = 0;
@@ -51,64 +51,66 @@ struct EngineContext : PageView {
     EngineContext& operator=(const EngineContext&) = delete;
 
     bool isContinuous() const;
-    // The one that shows the document now. It lasts as long as the context.
+    // The view that currently shows the document. Valid as long as the context.
     DocumentView& view() const;
 
     // ---- The document
-    std::unique_ptr<DocumentReader> reader;  // null when everything has been read at once
-    bool isReading = false;                  // the reader is in the middle of a page
+    std::unique_ptr<DocumentReader> reader;  // null if the whole document was read when it was opened
+    bool isReading = false;                  // the reader is reading a page
     PageTable pages;
     std::string password;
-    bool isOpening = false;      // nobody but the open worker may use it yet
-    bool isLoading = false;      // more of it is being read: jobs wait for that in place of ending it
-    bool loadingFailed = false;  // the rest cannot be read, or not now; a page request tries again
+    bool isOpening = false;  // only the open worker may use the context yet
+    bool isLoading =
+        false;  // more of the document is being read: jobs must wait for this task, not cancel it
+    bool loadingFailed = false;  // the rest could not be read; retried by the next page request
     int32_t viewValue = -1;      // reported with each load
 
     std::vector<std::unique_ptr<DocumentView>> views;  // by ViewKind
 
-    // ---- The pages on the screen. The layout has the pages of a strip, with their tiles.
+    // ---- The pages on the screen. The layout owns the pages of the strip, with their tiles.
     std::unique_ptr<PageLayoutView> layout;
     std::unique_ptr<PageTileCache> tiles;  // of the single-page view
     ViewBuffers buffers;
     SavedView saved;
     std::optional<HeldView> held;
 
-    // ---- Zoom and place
+    // ---- Zoom and position
     int32_t zoomStep = 25;
     VxPoint zoomCentre{-1, -1};  // stays in place when zooming; -1 for the middle of the screen
     int32_t zoomBeforeTurn = 0;  // 0 for none
-    VxPoint travel;              // which way the view was scrolled last, by its signs
+    VxPoint travel;              // the signs are the direction of the last scroll
     float scrollRatio = -1;      // of the page's height, to restore after the next job; negative for none
-    bool keepsPosition = true;   // else each page is shown from where its content begins
-    RefString anchor;            // the name of the place on the page to go to next
-    VxPoint laidOutFor;  // the screen size that the text was laid out for; 0, 0 when it does not matter
+    bool keepsPosition = true;   // else each page is scrolled to the start of its content
+    RefString anchor;            // the anchor on the page to scroll to next
+    VxPoint laidOutFor;  // the screen size for which the text was laid out; 0, 0 if the layout does not
+                         // depend on it
 
-    // ---- What is shown with the pages
+    // ---- Overlays
     std::unique_ptr<CaptionTickerState> captionTicker;
     LineMarks marks;
     LinkState link;
 
     // ---- Drawing
-    bool isPageStepDue = false;  // pages near the view wait to be read or drawn
+    bool isPageStepDue = false;  // pages near the view must still be loaded or drawn
     uint32_t firstDrawTick = 0;
     bool hasZoomPreview = false;
     bool editsSheet = false;
-    bool chartSheetsLoaded = false;  // they are read when the engine is idle
-    bool continuousText = false;     // the editor shows its pages in one strip
+    bool chartSheetsLoaded = false;  // chart sheets are read when the engine is idle
+    bool continuousText = false;     // the editor shows its pages in a continuous strip
     int32_t slideShowState = -1;     // -1 while none runs
     bool playsAnimation = false;
-    bool animationPending = false;  // the next picture of an animation is due
+    bool animationPending = false;  // the next frame of an animation is due
     struct TimedDisplay {
         bool enabled = false;
         bool showing = true;
         uint32_t startTick = 0;
     } timedDisplay;
 
-    // ---- What the last edit has changed of the screen
+    // ---- The screen area changed by the last edit
     VxRect editedArea{0, 0, 0, 0};
     bool editIsShown = false;
 
-    // ---- What the last request found
+    // ---- Results of the last request
     PageSearch search;
     SpeechState speech;
     std::string text;

@@ -38,7 +38,7 @@ bool IsOverlayItemDocumentType(DocumentType type) {
         case DocumentType::note:
             return true;
         default:
-            // Two formats of word processors that have no names here.
+            // Two word-processor formats without an enumerator.
             return static_cast<int>(type) == 2 || static_cast<int>(type) == 5;
     }
 }

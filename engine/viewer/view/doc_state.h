@@ -1,5 +1,5 @@
-// Questions about the open document that decide how it is drawn and moved. What kind of document it is is
-// in PageView and in Globals().document.
+// Properties of the open document that determine how it is drawn and scrolled. Its kind is in PageView and in
+// Globals().document.
 #pragma once
 
 #include <cstdint>
@@ -8,25 +8,25 @@
 
 namespace kx {
 
-// The document is one page of cells, which scrolls cell by cell (PageView::grid).
+// Whether the document is one page of cells, which scrolls cell by cell (PageView::grid).
 bool IsSingleCanvasView(const PageView& view);
-// The cells are those of a spreadsheet.
+// Whether these are the cells of a spreadsheet.
 bool IsSheetPageView(const PageView& view);
-// They all have one size.
+// Whether all pages have the same size.
 bool IsUniformGridDocument(const PageView& view);
 // Whether this view shows the thumbnails of pages until the pages are drawn.
 bool ThumbnailsInUse(const PageView& view);
-// The items of the page, and of the template under it, are drawn over a picture of the page.
+// Whether the items of the page and of its template are drawn over a picture of the page.
 bool IsOverlayItemDocumentType(DocumentType type);
 
-// Text that is laid out for the screen's width in place of its own pages.
+// Whether text is laid out for the width of the screen instead of pages.
 bool IsTextToScreen();
 
-// In twips: of the current page, or of the canvas that the document is. What the page is expected to have
-// while it is not read.
+// The size of the current page, or of a document that is one canvas, in twips. The expected size if the page
+// is not loaded.
 PageSize CurrentPageSize(const PageView& view);
 
-// When the page shown has grown, the view scrolls so that its middle stays where it is.
+// Scrolls the view after the page has grown, so that its centre stays in place.
 void CentreScrollOnGrowth(PageView& view, VxPoint oldSize, VxPoint newSize);
 
 }  // namespace kx

@@ -34,7 +34,7 @@ bool IsTextFitOn(const EngineContext& context) {
     return (context.viewFlags & ~PageView::kUserOption) == (PageView::kTextFit | PageView::kSingleBitmap);
 }
 
-// The saved modes, but the user's option as it is now.
+// Restores the saved flags, but keeps the user's current option.
 void RestoreViewFlags(EngineContext& context) {
     const uint16_t option = context.viewFlags & PageView::kUserOption;
     context.viewFlags = (context.saved.viewFlags & ~PageView::kUserOption) | option;
@@ -65,14 +65,14 @@ bool EnterEditMode(EngineContext& context) {
     return true;
 }
 
-// What was edited may have other pages now.
+// Discards all cached pages, because editing may have changed them.
 void ForgetPages(EngineContext& context) {
     context.pages.clear();
     context.pages.grow(context.reader->pageCount());
     Globals().document.pageCount = context.pages.count();
 }
 
-// Back to whole pages, from the editor or from text that is laid out for the screen.
+// Returns to whole pages from the editor or the reflow view.
 bool LeaveEditMode(EngineContext& context) {
     if (!context.isEdited() && !IsTextFitOn(context)) return false;
     if (context.isEdited()) {

@@ -1,5 +1,5 @@
-// The ways in which a document is shown: as pages, as text laid out for the screen, or in the editor.
-// SwitchEditMode changes between the first and the last.
+// Switches between the view modes of a document: pages, reflow view, and editor. SwitchEditMode changes
+// between pages and the editor.
 #pragma once
 
 #include <cstdint>
@@ -12,18 +12,18 @@ namespace kx {
 struct EngineContext;
 
 bool IsTextFitAllowed(const EngineContext& context);
-// Lays the text out for the screen, or shows the pages again where the user left them.
+// Enters the reflow view, or returns to the pages at the previous position.
 void ToggleTextFitMode(EngineContext& context);
 
-// Ends search and selection: nothing on the pages is marked any more. False when no page is shown.
+// Ends search and selection, and removes all marks from the pages. Returns false if no page is shown.
 bool ResetViewState(EngineContext& context);
 
-// What the app wants to happen at the edges of a page (ViewerProperties::scrollType), without the bit for the
-// next line when the view has nothing more to its left and right. `available` has the bits of
+// Filters the app's options for scrolling at the edges of a page (ViewerProperties::scrollType): removes the
+// bit for the next line if the view cannot scroll horizontally. `available` has the bits of
 // GetViewScrollBits.
 uint32_t FilterPageFlags(const PageView& view, uint32_t available, uint32_t flags);
 
-// Between showing pages and editing them, and between the layouts of either.
+// Switches between viewing and editing, and between the layouts of both.
 bool SwitchEditMode(EngineContext& context, EventCode mode);
 
 void ResetSearchMarks(EngineContext& context);

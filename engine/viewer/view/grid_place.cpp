@@ -12,13 +12,13 @@ namespace kx {
 
 namespace {
 
-// Counts cells along one side of the page until they reach the distance. Each cell has whole pixels, as it is
-// drawn.
+// Counts cells along one side of the page up to a distance. Cell sizes are rounded to whole pixels, as in
+// drawing.
 class CellWalk {
 public:
     explicit CellWalk(int32_t distance) : m_rest(std::max(distance, 0)) {}
 
-    // False when the distance ends within these cells. Hidden ones have no size.
+    // Returns false if the distance ends within these cells. Hidden cells have size 0.
     bool pass(int32_t count, int32_t size) {
         if (count <= 0) return true;
         const int32_t cells = size > 0 ? std::min(m_rest / size, count) : count;

@@ -1,4 +1,4 @@
-// The cell that is at a place of a page of cells.
+// Converts positions on a page of cells to cells.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -6,11 +6,11 @@
 
 namespace kx {
 
-// The beginning of a page of cells.
+// The grid position at the start of a page of cells.
 GridPosition GridOfPage(const MemoPage& page);
 
-// Has the view begin at this pixel of its page: sets view.grid.first and view.grid.offset. A page without a
-// table leaves them as they are.
+// Scrolls the view to this pixel of its page: sets view.grid.first and view.grid.offset. Does nothing for a
+// page without a table.
 void PlaceGridAt(PageView& view, VxPoint pixel);
 
 }  // namespace kx

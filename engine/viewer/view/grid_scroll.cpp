@@ -39,10 +39,10 @@ public:
         }
         return saturate(start);
     }
-    // How much of the cell does not fit the screen.
+    // How far the cell extends beyond the screen.
     int32_t overflowOf(int32_t index) const { return std::max(sizeOf(index) - screenSide(), 0); }
 
-    // The last cell that may be at the beginning of the screen.
+    // The last cell to which the view can scroll.
     int32_t lastFirst() const {
         const bool isRows = m_axis == MemoAxis::rows;
         if (isRows && Status().open.isReflowSource()) return lastFirstRowOfText();
@@ -64,7 +64,7 @@ private:
     int32_t screenSide() const {
         return m_axis == MemoAxis::columns ? ScreenSizeOf(m_view).x : ScreenSizeOf(m_view).y;
     }
-    // Text ends where its items do, not where the cells do.
+    // A text page ends with its items, not with its cells.
     int32_t lastFirstRowOfText() const {
         int64_t height = 0;
         for (const auto& item : m_view.page->m_Items)
@@ -85,7 +85,7 @@ struct GridAxes {
         : columns(view, table, MemoAxis::columns), rows(view, table, MemoAxis::rows) {}
 };
 
-// Where the view begins in one direction.
+// The scroll position in one direction.
 struct Start {
     int32_t cell;
     int32_t offset;
@@ -96,8 +96,8 @@ GridPosition::Cell CellAt(PageView view, VxPoint pixel) {
     return view.grid.first;
 }
 
-// A cell that is larger than the screen is left when its end was seen, and entered from the side that the
-// view comes from. `cellAt` gives the cell at a pixel of the page.
+// A cell larger than the screen is scrolled to its end before the next one, and entered from the side where
+// the view comes from. `cellAt` returns the cell at a pixel of the page.
 template <typename CellAtPixel>
 Start Move(const GridAxis& axis, Start start, int32_t delta, CellAtPixel cellAt) {
     if (delta == 0) return start;
@@ -152,7 +152,8 @@ void ScrollGridTo(PageView& view, VxPoint pixel) {
 }
 
 void ScrollGridBy(PageView& view, VxPoint delta) {
-    constexpr int32_t kLock = 5;  // a movement this much longer than wide goes straight
+    constexpr int32_t kLock =
+        5;  // a movement with at least this ratio of its sides is made horizontal or vertical
 
     const MemoItem* table = TableOf(view);
     if (!table) return;

@@ -1,7 +1,7 @@
 // Scrolling a page of cells (PageView::grid): it always begins with a whole cell at the top left corner of
 // the screen. Only a cell that is larger than the screen is moved through pixel by pixel.
 //
-// PageView::scroll follows: it is the place of that corner on the page.
+// PageView::scroll is updated with it: it is the position of that corner on the page.
 #pragma once
 
 #include <cstdint>
@@ -11,18 +11,18 @@
 
 namespace kx {
 
-// In pixels; hidden cells have no size.
+// The size of a cell in pixels; hidden cells have size 0.
 VxPoint GetCellPixelSize(const PageView& view, GridPosition::Cell cell);
-// Where the first visible cell is on the page.
+// The position of the first visible cell on the page.
 VxPoint GetGridOrigin(const PageView& view);
 
-// To the cell at this pixel of the page, or the last that may be the first.
+// Scrolls to the cell at this pixel of the page, limited to the scroll range.
 void ScrollGridTo(PageView& view, VxPoint pixel);
-// By at least one cell in each direction that is asked for. 0, 0 only sees to it that the first cell is one
-// that can be seen.
+// Scrolls by at least one cell in each direction with a non-zero delta. 0, 0 only ensures that the first cell
+// is not hidden.
 void ScrollGridBy(PageView& view, VxPoint delta);
 
-// The directions in which there is more: bits of scroll.h.
+// The possible scroll directions, as ScrollBits (scroll.h).
 uint32_t GetGridScrollBits(const PageView& view);
 
 }  // namespace kx

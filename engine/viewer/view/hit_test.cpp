@@ -14,12 +14,12 @@ namespace kx {
 
 namespace {
 
-// Places end before their right and bottom.
+// Excludes the right and bottom edges.
 bool Holds(const VxRect& place, VxPoint point) {
     return place.left <= point.x && point.x < place.right && place.top <= point.y && point.y < place.bottom;
 }
 
-// Of a strip only the pages near the current one have places.
+// In a strip, only pages near the current one have rectangles.
 int32_t PageAt(const EngineContext& context, VxPoint point) {
     const PageLayoutView& layout = *context.layout;
     if (!context.isContinuous()) return context.currentPage;
@@ -62,7 +62,7 @@ ItemLink LinkInText(const MemoTextBlock& block, VxPoint point) {
     return {};
 }
 
-// -1 for none; items store that as 0xFFFF too.
+// -1 for none, which some items store as 0xFFFF.
 int32_t LinkOfItem(const MemoElement& item) {
     switch (item.getKind()) {
         case MemoKind::picture:

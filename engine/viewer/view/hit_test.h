@@ -1,4 +1,4 @@
-// What lies under a point of the screen, be the view turned or not.
+// Finds the page and the link at a point of the screen, also in rotated views.
 #pragma once
 
 #include <cstdint>
@@ -13,26 +13,26 @@ struct EngineContext;
 class MemoPage;
 
 struct PagePoint {
-    MemoPage* page = nullptr;  // null when the page there is not read
+    MemoPage* page = nullptr;  // null if the page is not loaded
     int32_t number = 0;
-    VxPoint point;  // twips; beyond the page's sides for a point next to it
+    VxPoint point;  // in twips; may be outside the page
 };
-// Next to the pages this gives the current one.
+// For a point outside all pages, returns the current one.
 PagePoint ScreenPointToPage(const EngineContext& context, VxPoint point);
-// The same, measured on a page that is known.
+// The same for a given page.
 VxPoint PointOnPage(const EngineContext& context, VxPoint point, int32_t page);
 
-// ---- Links. The first touch selects a link, so that the user sees where it leads, and the second follows
+// ---- Links. The first touch selects a link, so that the user can see its target, and the second one follows
 // it.
 
 struct LinkState {
     int32_t selected = -1;  // index in MemoObject::strings; -1 for none
 };
 struct TouchedLink {
-    RefString text;  // what is on the page; empty for a picture
+    RefString text;  // the text on the page; empty for a picture
     RefString target;
 };
-// Nothing when there is no link, or when it was only selected.
+// Returns no value if there is no link, or if it was only selected.
 std::optional<TouchedLink> GetLinkAtPoint(EngineContext& context, VxPoint point);
 
 }  // namespace kx

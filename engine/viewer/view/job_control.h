@@ -1,4 +1,4 @@
-// Ending the work that a change of the view makes useless. Starting it is the business of api/loop/jobs.h.
+// Cancels jobs that become useless when the view changes. Jobs are started by api/loop/jobs.h.
 #pragma once
 
 namespace kx {
@@ -6,12 +6,12 @@ namespace kx {
 // False while a search, a print or a save runs, and when there is no document to work on.
 bool CanStartEngineJob();
 
-// Ends the job that draws the view, where another may start, and work on pages that can wait. To be called
-// before the view moves.
+// Cancels the job that draws the view, if another one may start, and low-priority work on pages. Must be
+// called before the view moves.
 void AbortRenderJobs();
 
-// What reads further pages is ended only when the document is complete without them: half of it would be
-// saved.
+// Cancels the task that reads further pages, but only if the document is complete without it: otherwise an
+// incomplete document could be saved.
 void EndPageTask();
 
 }  // namespace kx

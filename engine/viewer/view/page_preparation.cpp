@@ -36,7 +36,7 @@ bool PrepareCurrentPage(EngineContext& context) {
     return context.hasCurrentPage();
 }
 
-// Some requests change what the page shows, so that its thumbnail would be wrong.
+// Some requests change the content of the page, so that its thumbnail would be wrong.
 bool SkipThumbnailPlaceholders(const EngineContext& context, const EngineMessage& request) {
     if (!ThumbnailsInUse(context)) return true;
     switch (request.code) {
@@ -63,7 +63,7 @@ void FillTilesFromThumbnail(EngineContext& context, const EngineMessage& request
     if (context.tiles->hasPictures()) return;
     auto picture = NewBitmapFromStore(context, context.currentPage);
     if (!picture) return;
-    // However large it is, it was drawn at another zoom, and may be blurred.
+    // The zoom of the thumbnail, computed from its width. The tiles scale it to the current zoom.
     const int32_t zoom = MulDivRound(context.zoom, picture->width(), PageWidthAtZoom(context, context.zoom));
     *context.tiles = PageTileCache::fromPageImage(std::move(*picture), zoom);
 }

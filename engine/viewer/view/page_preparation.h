@@ -1,4 +1,4 @@
-// Before the single-page view can draw its page, the page must be there.
+// Loads the current page before the single-page view draws it.
 #pragma once
 
 #include <cstdint>
@@ -12,12 +12,12 @@ struct EngineContext;
 enum class PageNeeds : uint8_t { nothing, loading, bitmap };
 
 PageNeeds NeedsPagePreparation(const EngineContext& context);
-// False when there is no page afterwards.
+// Returns false if the page could not be loaded.
 bool PrepareCurrentPage(EngineContext& context);
 
-// Whether pages that this request draws have no thumbnail stand in for them.
+// Whether this request must not use thumbnails as placeholders for its pages.
 bool SkipThumbnailPlaceholders(const EngineContext& context, const EngineMessage& request);
-// Has the page's thumbnail stand in until the page itself is drawn.
+// Shows the page's thumbnail in the tiles until the page itself is drawn.
 void FillTilesFromThumbnail(EngineContext& context, const EngineMessage& request);
 
 }  // namespace kx

@@ -8,7 +8,7 @@ namespace kx {
 VxPoint ShadowShift() {
     const ViewerProperties& properties = Globals().properties;
     const int32_t half = properties.pageEdgeWidth / 2;
-    // Away from the shadow, which falls to the right and down, right and up, left and up, left and down.
+    // Opposite to the shadow, which is at the bottom right, top right, top left or bottom left.
     constexpr VxPoint kSides[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
     if (properties.pageEdgePosition > 3) return {};
     const VxPoint side = kSides[properties.pageEdgePosition];

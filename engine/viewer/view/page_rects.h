@@ -1,5 +1,5 @@
-// Where a page is on the screen. Sizes and rectangles are in pixels, and a rectangle ends where its size
-// does.
+// Computes the rectangle of a page on the screen. Sizes and rectangles are in pixels; a rectangle excludes
+// its right and bottom edges.
 #pragma once
 
 #include <cstdint>
@@ -12,17 +12,17 @@ constexpr VxPoint SizeOf(const VxRect& rect) { return {rect.right - rect.left, r
 constexpr VxRect RectAt(VxPoint corner, VxPoint size) {
     return {corner.x, corner.y, corner.x + size.x, corner.y + size.y};
 }
-// Turned so that width and height change places.
+// Whether a rotation by this angle swaps width and height.
 constexpr bool IsOnItsSide(int32_t angle) { return angle == 90 || angle == 270; }
 
-// By how much a centred page is off the middle, to make room for its shadow.
+// The offset of a centred page from the middle, which makes space for its shadow.
 VxPoint ShadowShift();
 
-// A page that is scrolled to this place.
+// The rectangle of a page at this scroll position.
 constexpr VxRect PageRectFromScroll(VxPoint scroll, VxPoint pageSize) {
     return {-scroll.x, -scroll.y, pageSize.x - scroll.x, pageSize.y - scroll.y};
 }
-// A page in the middle of the screen.
+// The rectangle of a centred page.
 VxRect PageScreenRect(VxPoint pageSize, VxPoint screenSize);
 
 }  // namespace kx

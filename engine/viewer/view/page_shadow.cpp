@@ -13,21 +13,21 @@ struct Span {
     int32_t last;  // included
 };
 
-// What lies along one side of the page: the shadow, and the corner where it has not begun yet.
+// The shadow along one side of the page, and the corner without shadow.
 struct ShadowSide {
     Span corner;
     Span shadow;
 };
 
-// Beside the page, from its top on or up to its bottom. A shadow that reaches the screen's edge has no
-// corner.
+// The shadow to the left or right of the page, from its top on or up to its bottom. A shadow that reaches the
+// edge of the screen has no corner.
 ShadowSide Beside(const VxRect& page, int32_t width, bool isBelow, bool hasCorner) {
     const int32_t corner = hasCorner ? width : 0;
     if (isBelow) return {{page.top, page.top + width - 1}, {page.top + corner, page.bottom + width - 1}};
     return {{page.bottom - width, page.bottom - 1}, {page.top - width, page.bottom - corner - 1}};
 }
 
-// Above or below it. This part begins a pixel before the page, where the other one ends.
+// The shadow above or below the page. This part begins one pixel before the page, where the other one ends.
 ShadowSide Beyond(const VxRect& page, int32_t width, bool isRight, bool hasCorner) {
     const int32_t corner = hasCorner ? width : 0;
     if (isRight) {
@@ -51,7 +51,7 @@ void DrawPageShadow(EngineBitmap& screen, const VxRect& page) {
     if (!screen.hasPixels()) return;
     const ViewerProperties& settings = Globals().properties;
     const int32_t width = settings.pageEdgeWidth;
-    // The corner of the page at which the shadow lies: 0 bottom right, then counter-clockwise.
+    // The corner of the page with the shadow: 0 is bottom right, then counter-clockwise.
     const bool isBelow = settings.pageEdgePosition == 0 || settings.pageEdgePosition == 3;
     const bool isRight = settings.pageEdgePosition <= 1;
 

@@ -1,4 +1,4 @@
-// The shadow and the frame of a page that is smaller than the screen, as the app's settings want them.
+// Draws the shadow and the frame of a page that is smaller than the screen, according to the app's settings.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -7,8 +7,8 @@ namespace kx {
 
 class EngineBitmap;
 
-// The page ends before its right and bottom. The shadow lies around it, the frame on its edges; at the top
-// the line is the page's second.
+// `page` excludes its right and bottom edges. The shadow is outside the page, the frame on its edge pixels;
+// at the top it is on the second row.
 void DrawPageShadow(EngineBitmap& screen, const VxRect& page);
 
 }  // namespace kx

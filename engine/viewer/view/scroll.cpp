@@ -26,7 +26,7 @@ VxPoint CurrentSizeAtZoom(const PageView& view) {
     return {PageWidthAtZoom(view, view.zoom), PageHeightAtZoom(view, view.zoom)};
 }
 
-// How far the page goes on beyond the screen; not below 0.
+// How far the page can be scrolled, at least 0.
 VxPoint ScrollRange(const PageView& view) {
     const VxPoint page = CurrentSizeAtZoom(view), screen = ScreenSizeOf(view);
     return {std::max(page.x - screen.x, 0), std::max(page.y - screen.y, 0)};
@@ -76,7 +76,7 @@ void NoteScrollRatio(EngineContext& context) {
     context.scrollRatio = height > 0 ? static_cast<float>(context.scroll.y) / static_cast<float>(height) : -1;
 }
 
-// ---- Places on the page
+// ---- Positions on the page
 
 void EnsureScrollAtLeast(EngineContext& context, VxPoint position) {
     const VxPoint range = ScrollRange(context);
@@ -86,12 +86,12 @@ void EnsureScrollAtLeast(EngineContext& context, VxPoint position) {
 
 namespace {
 
-// How much is shown above an item; nothing for one that has no place of its own.
+// The space to show above an item; no value for an item without a position.
 std::optional<int32_t> RoomAbove(const MemoElement& item, int32_t zoom) {
     constexpr int32_t kRoom = 10;
 
     switch (item.getKind()) {
-        case MemoKind::textBlock:  // its place is its lower edge
+        case MemoKind::textBlock:  // its y is the lower edge
             return zoom <= 100 ? 30 : 50;
         case MemoKind::polyline:
             if (item.as<MemoPolyline>()->m_nOperation != MemoPolyline::kDraw) return {};
@@ -116,7 +116,7 @@ VxPoint ItemPosition(const PageView& view, const MemoElement& item) {
             TwipsToPixels(item.getY(isLaidOut), view.dpi, view.zoom)};
 }
 
-// Lowers the position to the first item of the page, with some room before it.
+// Reduces `origin` to the first item of the page, with some space before it.
 void GetPageItemsOrigin(const PageView& view, const MemoPage& page, VxPoint& origin) {
     constexpr int32_t kRoomBefore = 10;
 
@@ -129,7 +129,7 @@ void GetPageItemsOrigin(const PageView& view, const MemoPage& page, VxPoint& ori
     }
 }
 
-// 0 in a direction in which the whole page can be seen.
+// 0 in a direction in which the page fits the screen.
 VxPoint GetContentStart(const EngineContext& context) {
     constexpr int32_t kNowhere = 0xFFFF;
 
@@ -167,7 +167,7 @@ void ScrollToAnchor(EngineContext& context) {
     ScrollView(context, 0, 0);
 }
 
-// ---- What can be moved
+// ---- Scroll range
 
 namespace {
 

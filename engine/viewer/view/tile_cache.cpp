@@ -15,7 +15,7 @@ uint32_t PaperColor() { return Globals().textBackgroundColor; }
 
 namespace {
 
-// A part of the view as it lies on a bitmap that shows the view turned.
+// Converts a rectangle of the unrotated view to the rotated target.
 VxRect OnTurnedTarget(const EngineBitmap& target, const VxRect& part, int32_t angle) {
     ViewSize view{target.width(), target.height()};
     if (IsOnItsSide(angle)) std::swap(view.width, view.height);
@@ -53,8 +53,8 @@ void PageTile::paint(EngineBitmap& target, const VxRect& place, int32_t targetAn
 
 namespace {
 
-// Where tiles begin and end along one side of the page. Only the first may be narrower than the others, and
-// the last.
+// The boundaries of the tiles along one side of the page. Only the first and the last tile may be narrower
+// than the others.
 std::vector<int32_t> TileEdges(int32_t length, int32_t tile, int32_t first) {
     std::vector<int32_t> edges{0};
     for (int64_t edge = first > 0 ? first : tile; edge < length; edge += tile)
@@ -63,7 +63,7 @@ std::vector<int32_t> TileEdges(int32_t length, int32_t tile, int32_t first) {
     return edges;
 }
 
-// So that a tile begins where the screen does.
+// The size of the first tile, so that a tile boundary is at the edge of the screen.
 int32_t FirstTile(int32_t scrolledOff, int32_t length, int32_t tile) {
     return scrolledOff > 0 && tile < length ? scrolledOff % tile : 0;
 }
@@ -95,7 +95,7 @@ PageTileCache PageTileCache::fromPageImage(EngineBitmap image, int32_t zoom) {
 
 namespace {
 
-// The part that both have, when that is all there is of either: `drawn` stays one rectangle.
+// Adds `more` to `drawn` only if their union is a rectangle.
 void JoinDrawn(VxRect& drawn, const VxRect& more) {
     if (!HasInside(more)) return;
     if (!HasInside(drawn)) {
@@ -108,7 +108,7 @@ void JoinDrawn(VxRect& drawn, const VxRect& more) {
     if (area(both) == area(drawn) + area(more)) drawn = both;
 }
 
-// Shows in a new tile what the old ones have there. False when memory is short.
+// Fills a new tile with the pictures of the old ones. Returns false if memory is short.
 bool StandIn(PageTile& tile, PageTileCache& before, const PageTileCache::Grid& grid) {
     const VxRect page(0, 0, grid.pageSize.x, grid.pageSize.y);
     std::vector<PageTile*> old = before.tilesIn(page, tile.rect);
@@ -138,7 +138,7 @@ void PageTileCache::relayout(const Grid& grid, const VxRect& page, const VxRect&
     }
 }
 
-// ---- Its tiles
+// ---- The tiles of a page
 
 bool PageTileCache::hasPictures() const {
     return std::ranges::any_of(m_tiles, [](const PageTile& tile) { return tile.picture.hasPixels(); });
@@ -154,7 +154,7 @@ void PageTileCache::markNotReady() {
     for (PageTile& tile : m_tiles) tile.markNotReady();
 }
 
-// Neighbours share their edges at every size.
+// Adjacent tiles share their edges at every size.
 VxRect PageTileCache::placeOf(const VxRect& part, const VxRect& page) const {
     const VxPoint size = SizeOf(page);
     const auto scale = [](int32_t value, int32_t to, int32_t from) {

@@ -1,9 +1,10 @@
-// The picture of one page at one zoom, in tiles as large as the screen.
+// Caches the bitmap of one page at one zoom, in tiles of the screen size.
 //
-// Pictures outlive a change of the zoom: stretched, they stand in for the page until it is drawn anew
-// (tile_render.h). Each tile knows which part of it shows the page itself.
+// After a change of the zoom the old bitmaps are stretched and used as placeholders until the page is drawn
+// again (tile_render.h). Each tile records which part is up to date.
 //
-// Places on the page are pixels at the cache's zoom; rectangles end before their right and bottom.
+// Positions on the page are in pixels at the zoom of the cache; rectangles exclude their right and bottom
+// edges.
 #pragma once
 
 #include <cstdint>
@@ -15,23 +16,23 @@
 namespace kx {
 
 struct PageTile {
-    VxRect rect;               // its place on the page
+    VxRect rect;               // its position on the page
     EngineBitmap picture;      // without pixels while there is nothing to show
-    int32_t angle = 0;         // by which the picture is turned
-    VxRect drawn{0, 0, 0, 0};  // of `rect`: shows the page itself
+    int32_t angle = 0;         // the rotation of the picture
+    VxRect drawn{0, 0, 0, 0};  // the part of `rect` that is up to date
 
     void markNotReady() { drawn = {0, 0, 0, 0}; }
     void discard();
-    // The picture is lost when memory is short.
+    // Discards the picture if memory is short.
     void rotateTo(int32_t newAngle);
-    // Onto this place of a target, stretched where that has another size. The place is meant before the
-    // target is turned by the angle.
+    // Draws the picture into this rectangle of the target, stretched if necessary. The rectangle is in the
+    // coordinates of the target before its rotation by the angle.
     void paint(EngineBitmap& target, const VxRect& place, int32_t targetAngle);
 };
 
 class PageTileCache {
 public:
-    // What the tiles are made for.
+    // The parameters for which the tiles were made.
     struct Grid {
         int32_t zoom = 0;
         VxPoint pageSize;
@@ -40,32 +41,33 @@ public:
     };
 
     PageTileCache() = default;
-    // One tile with a picture of the whole page, which stands in until the page is drawn.
+    // Creates a cache of one tile with a picture of the whole page, as a placeholder until the page is drawn.
     static PageTileCache fromPageImage(EngineBitmap image, int32_t zoom);
 
     const Grid& grid() const { return m_grid; }
     bool hasPictures() const;
     size_t bitmapBytes() const;
 
-    // Lays the tiles out anew where the grid has changed, and has the old ones stand in. The page is at
-    // `page`, and tiles begin where the screen does. Pictures outside of `kept` are dropped.
+    // If the grid has changed, creates new tiles with the old pictures as placeholders. `page` is the
+    // rectangle of the page, and one tile is aligned with the screen. Pictures outside of `kept` are
+    // discarded.
     void relayout(const Grid& grid, const VxRect& page, const VxRect& screen, const VxRect& kept);
     void clear() { *this = {}; }
-    // Keeps the pictures until better ones are there.
+    // Marks all tiles as out of date, but keeps their pictures as placeholders.
     void markNotReady();
 
-    // ---- Parts of the page: what a window shows of it while it is at `page`, perhaps larger or smaller
-    // than the tiles are made for.
+    // ---- Parts of the page that are visible in a window. `page` is the rectangle of the page, whose size
+    // may differ from that of the grid.
     VxRect placeOf(const VxRect& part, const VxRect& page) const;
     std::vector<PageTile*> tilesIn(const VxRect& page, const VxRect& window);
-    // The page itself can be seen there, at its present size.
+    // Whether all tiles in the window are up to date and have the right size.
     bool isComplete(const VxRect& page, const VxRect& window) const;
     void releaseOutside(const VxRect& page, const VxRect& window);
-    // Keeps what shows the page itself, for as long as the window shows any of the page.
+    // Discards placeholders and keeps up-to-date pictures, if the page is visible in the window.
     void releasePlaceholders(const VxRect& page, const VxRect& window);
 
-    // Shows the page at this place of a screen that is turned by the angle. Where there is no picture the
-    // page is empty.
+    // Draws the page into this rectangle of a screen that is rotated by the angle. Missing tiles are filled
+    // with the paper colour.
     void paint(EngineBitmap& screen, const VxRect& page, int32_t angle);
 
 private:
@@ -75,7 +77,7 @@ private:
     std::vector<PageTile> m_tiles;  // row by row
 };
 
-// What a page is painted on.
+// The background colour of pages.
 uint32_t PaperColor();
 
 }  // namespace kx

@@ -23,7 +23,7 @@ PagePainterReplacement::Painter pagePainter = PaintPageContent;
 // A page that takes longer than this is shown while it is being drawn; milliseconds.
 constexpr uint32_t kShowUnfinishedAfter = 500;
 
-// The app's timer sees for as long as this lives that a page is being drawn.
+// Sets the state for the app's timer that a page is being drawn, until it is destroyed.
 class ShownDrawing {
 public:
     ShownDrawing() {
@@ -35,14 +35,15 @@ public:
     ShownDrawing& operator=(const ShownDrawing&) = delete;
 };
 
-// The view may need memory for more than its tiles: pages, their pictures, thumbnails of them.
+// Leaves some memory for pages, their pictures and thumbnails.
 bool HasMemoryForTile(const VxRect& screen) {
     constexpr size_t kBytesPerPixel = 16;
     const VxPoint size = SizeOf(screen);
     return EngineHeapFreeBytes() >= kBytesPerPixel * size.x * size.y;
 }
 
-// Of a part that lies on its side where the view does.
+// Creates a bitmap for a part of the view, with width and height swapped if the view is rotated by a quarter
+// turn.
 bool CreateTurned(EngineBitmap& picture, VxPoint size, int32_t angle) {
     if (IsOnItsSide(angle)) std::swap(size.x, size.y);
     if (!picture.create(size.x, size.y)) return false;
@@ -94,7 +95,7 @@ bool TilePainter::makeRoom() {
     return HasMemoryForTile(m_request.screen);
 }
 
-// The tile keeps what it shows until the part is complete.
+// The tile keeps its old picture until the part is complete.
 bool TilePainter::drawPart(PageTile& tile, const VxRect& part) {
     EngineBitmap picture = paintPage(part);
     if (!picture.hasPixels()) {
@@ -123,7 +124,7 @@ bool TilePainter::drawPart(PageTile& tile, const VxRect& part) {
     return true;
 }
 
-// Without pixels when memory is short.
+// Returns an empty bitmap if memory is short.
 EngineBitmap TilePainter::paintPage(const VxRect& part) const {
     EngineBitmap picture;
     if (!picture.create(part.right - part.left, part.bottom - part.top)) return picture;
@@ -135,7 +136,7 @@ EngineBitmap TilePainter::paintPage(const VxRect& part) const {
     return picture;
 }
 
-// Those first that the view moves to.
+// Tiles in the scroll direction come first.
 void SortByTravel(std::vector<PageTile*>& tiles, VxPoint travel) {
     const auto place = [travel](const PageTile* tile) {
         return std::array{travel.y > 0 ? -tile->rect.top : tile->rect.top,

@@ -12,19 +12,19 @@ class EngineBitmap;
 class PageTileCache;
 
 struct TileRequest {
-    VxRect page;    // where the page is on the screen
-    VxRect screen;  // before it is turned
-    VxRect window;  // what is wanted: the screen, or more around it
-    // Else only the part of each tile that the window shows: for the steps of a movement.
+    VxRect page;    // the rectangle of the page on the screen
+    VxRect screen;  // the screen before rotation
+    VxRect window;  // the area to draw: the screen, or more around it
+    // If false, only the part of each tile inside the window is drawn, for the steps of a movement.
     bool wholeTiles = true;
-    VxPoint travel;  // which way the view moves; there the tiles come first
+    VxPoint travel;  // the scroll direction; tiles on that side are drawn first
 };
 
-// Draws what is missing. False when it had to stop because memory is short. Nothing is lost then, nor when
-// the page cannot be drawn: a tile changes when its new picture is complete.
+// Draws the missing tiles. Returns false if it had to stop because memory is short. On failure the tiles keep
+// their old pictures: each is replaced only when its new picture is complete.
 bool RenderTiles(const PageView& view, PageTileCache& tiles, const TileRequest& request);
 
-// What draws the pages in place of PaintPageContent, for as long as it lives.
+// Replaces PaintPageContent with another function while it exists. For tests.
 class PagePainterReplacement {
 public:
     using Painter = std::function<void(const PageView& view, EngineBitmap& bitmap)>;

@@ -19,7 +19,7 @@ void ScalePointAboutUniform(VxPoint centre, VxPoint& point, double scale) {
 
 namespace {
 
-// A corner, whose y was measured from the bottom before the turn, back onto the turned screen.
+// Converts a corner, whose y was measured from the bottom before the rotation, to the rotated screen.
 VxPoint CornerOnTurnedScreen(VxPoint p, int angle, ViewSize view) {
     switch (angle) {
         case 0:

@@ -1,5 +1,5 @@
-// Turning and scaling points of the view. Where a pixel lands depends on the rounding, so it is part of what
-// each function promises.
+// Rotates and scales points of the view. The rounding of each function is specified, because pixel positions
+// depend on it.
 //
 // Angles are in degrees, mathematically positive; on the screen, where y grows downwards, that is clockwise.
 #pragma once
@@ -20,8 +20,7 @@ struct ViewSize {
     int32_t height;
 };
 
-// For a view that is turned by a quarter, a half or three quarters; `view` is the size of the unturned
-// screen.
+// For a view that is rotated by 90, 180 or 270 degrees; `view` is the size of the unrotated screen.
 VxRect RotateRectForView(const VxRect& rect, int angle, ViewSize view);
 VxPoint RotatePointForView(VxPoint point, int angle, ViewSize view);
 

@@ -1,6 +1,6 @@
-// Views that are turned by 90, 180 or 270 degrees. Pages are laid out on the unturned view and turned when
-// they are shown; points of the screen are turned back before anything else looks at them.
-// A PDF has no turned view: each of its pages is turned in its place.
+// Views that are rotated by 90, 180 or 270 degrees. Pages are laid out in the unrotated view and rotated when
+// they are shown; points of the screen are converted to the unrotated view first. A PDF has no rotated view:
+// its pages are rotated individually.
 #pragma once
 
 #include <cstdint>
@@ -12,18 +12,18 @@ namespace kx {
 
 struct EngineContext;
 
-// The unturned view's size: at 90 and 270 degrees the screen's width and height change places.
+// The size of the unrotated view: at 90 and 270 degrees the width and height of the screen are swapped.
 VxPoint ScreenSizeOf(const PageView& view);
-// Where a point or a part of the screen lies on the unturned view.
+// Convert a point or rectangle of the screen to the unrotated view.
 VxPoint ScreenToView(const PageView& view, VxPoint point);
 VxRect ScreenToView(const PageView& view, const VxRect& area);
-// A movement on the screen as one of the unturned view.
+// Converts a movement on the screen to the unrotated view.
 VxPoint MovementToView(const PageView& view, VxPoint movement);
 
-// The angle after another turn, of any number of quarters either way. Other turns leave it as it is.
+// Adds a turn of any multiple of 90 degrees to an angle. Other turns are ignored.
 int32_t TurnAngle(int32_t angle, int32_t turn);
-// Turns the view to this angle. A page that was fitted stays so, and one that would be smaller than the
-// screen allows grows.
+// Rotates the view to this angle. A page that was fitted to the screen stays fitted, and the zoom is raised
+// to the minimum if necessary.
 void TurnView(EngineContext& context, int32_t angle);
 
 }  // namespace kx

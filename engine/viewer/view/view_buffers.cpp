@@ -18,7 +18,7 @@ namespace kx {
 
 namespace {
 
-// There may not be room for both, so the old pixels go first.
+// Frees the old pixels first, because there may not be enough memory for both.
 bool Resize(EngineBitmap& bitmap, PixelSize size) {
     const PixelSize before = bitmap.getSize();
     if (before == size) return true;
@@ -114,7 +114,7 @@ void FillPageBackground(const EngineContext& context, EngineBitmap& bitmap) {
 void FillOutsidePage(const EngineContext& context, EngineBitmap& bitmap, int32_t width, int32_t height,
                      uint32_t color) {
     if (!bitmap.hasPixels()) return;
-    // Where the shadow lies the bands begin behind it.
+    // The shadow is not painted over.
     const ViewerProperties& settings = Globals().properties;
     const int32_t edge = settings.pageEdgeWidth, corner = settings.pageEdgePosition;
     const VxPoint shadow(corner >= 2 ? edge : 0, corner == 1 || corner == 2 ? edge : 0);

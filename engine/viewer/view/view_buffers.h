@@ -1,8 +1,8 @@
-// The bitmaps that the view is composed in. Their sizes follow the screen and the page.
+// The bitmaps for composing the view. Their sizes depend on the screen and the page.
 //
-// Pages of objects are painted into tiles (tile_cache.h), and the screen bitmap is composed of those. Text,
-// sheets and slides are painted into the page bitmap first. The app can have that itself as the view
-// (Globals().viewMode); then there is no screen bitmap.
+// Pages of objects are painted into tiles (tile_cache.h), from which the screen bitmap is composed. Text,
+// sheets and slides are painted into the page bitmap first. If the app uses the page bitmap directly
+// (Globals().viewMode), there is no screen bitmap.
 #pragma once
 
 #include <cstdint>
@@ -25,27 +25,27 @@ struct ViewBuffers {
 
 bool IsPageTheView(const PageView& view);
 
-// Makes the bitmaps that the view needs for a page of this size. New ones are white; those that are as large
-// already stay as they are. False when memory is short: then all have their old sizes.
+// Allocates the bitmaps that the view needs for a page of this size. New ones are white; those that already
+// have the right size are unchanged. Returns false if memory is short: then all keep their old sizes.
 bool AllocateViewBuffers(EngineContext& context, int32_t width, int32_t height);
-// Makes the page bitmap, where the view needs one, as large as the current page, and clears it. False
-// likewise.
+// Resizes the page bitmap, if the view needs one, to the current page, and clears it. Returns false if memory
+// is short.
 bool FitPageBitmap(EngineContext& context);
 // Null when memory is short.
 EngineBitmap* EnsureScreenBitmap(EngineContext& context);
 void ClearFittedCopy(EngineContext& context);
 
-// The device has another size now, or was turned by this angle. False when memory is short: then all is as
-// before.
+// Resizes the bitmaps after the screen was resized, or rotated by this angle. Returns false, and changes
+// nothing, if memory is short.
 bool ResizeScreen(EngineContext& context, int32_t width, int32_t height, int32_t turnedBy);
 
-// In the colour that the view has behind its pages.
+// Fills the bitmap with the colour behind the pages.
 void FillPageBackground(const EngineContext& context, EngineBitmap& bitmap);
-// The bands beside a centred page. The page is in the middle of a bitmap of this size,
-// where the view's position below 0 says.
+// Fills the area outside a centred page in a bitmap of this size. The negative scroll position of the view is
+// the offset of the page.
 void FillOutsidePage(const EngineContext& context, EngineBitmap& bitmap, int32_t width, int32_t height,
                      uint32_t color);
-// Turns a finished page as the view is turned. Throws when memory is short.
+// Rotates the bitmap of a page like the view. Throws EngineError if memory is short.
 void RotatePageBitmap(const PageView& view, EngineBitmap& bitmap);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// The pictures of the view that the app gets: of each document the one that its viewer has drawn. Pixels last
-// until the next one.
+// Returns bitmaps of the view to the app, for all kinds of documents. The pixels are valid until the next
+// call.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -9,12 +9,12 @@ namespace kx {
 struct PictureResult;
 class EngineBitmap;
 
-// The view as it is, drawn anew where that is due. Null pixels when there is nothing to show.
+// The current view, redrawn if necessary. The pixels are null if there is nothing to show.
 PictureResult GetCurrentViewBits();
-// The view at the zoom that the fingers have reached, scaled from what is there.
+// A preview during a pinch, scaled from the existing pixels.
 PictureResult GetZoomPreviewBits(VxPoint point);
 
-// The bitmap as an answer.
+// Converts a bitmap to a result for the app.
 PictureResult ShowBitmap(const EngineBitmap* bitmap);
 
 }  // namespace kx

@@ -26,7 +26,7 @@ namespace kx {
 
 namespace {
 
-// Of two sides, the one that goes beyond the page gives what it has too much to the other.
+// Limits a side of the window to `most`, and enlarges the other side in proportion.
 void PassOn(int32_t& length, int32_t& other, int32_t most) {
     if (length <= most) return;
     other = static_cast<int32_t>(int64_t{other} * length / most);
@@ -122,7 +122,7 @@ void DrawShadowAround(const EngineContext& context, EngineBitmap& screen, const 
         DrawPageShadow(screen, RotateRectForView(page, context.rotation, {size.x, size.y}));
 }
 
-// Text and slides are painted into the page bitmap as the screen shows them.
+// For text and slides, the page bitmap has the content of the screen.
 EngineBitmap* CopyEditedView(EngineContext& context) {
     if (Globals().containerOperation) return DrawHalfView(context, context.buffers.page);
     EngineBitmap* screen = EnsureScreenBitmap(context);
@@ -134,7 +134,7 @@ EngineBitmap* CopyEditedView(EngineContext& context) {
     return screen;
 }
 
-// Where the page bitmap itself is the view.
+// For views without a screen bitmap.
 EngineBitmap* CompleteOnlyBitmap(EngineContext& context) {
     EngineBitmap& bitmap = context.buffers.page;
     if (!bitmap.hasPixels()) return nullptr;

@@ -1,7 +1,7 @@
-// The picture of the view: what is on the screen, composed of the bitmaps and tiles behind it.
+// Composes the bitmap of the screen from page bitmaps and tiles.
 //
-// Pages of objects are drawn into tiles first, by a job. The picture can be made at any time; it shows what
-// there is.
+// Pages of objects are first drawn into tiles by a job. The screen can be composed at any time, with the
+// tiles that exist.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -12,36 +12,36 @@ struct EngineContext;
 class EngineBitmap;
 class PageTileCache;
 
-// These give a bitmap of context.buffers, or null when there is nothing to show.
+// These return a bitmap of context.buffers, or null if there is nothing to show.
 EngineBitmap* DrawCurrentView(EngineContext& context);
-// Without what is laid over the pages.
+// The same without overlays.
 EngineBitmap* ComposeViewSnapshot(EngineContext& context);
 // What the screen would show, for a call on a closed file, which wants a thumbnail.
 EngineBitmap* DrawHalfView(EngineContext& context, const EngineBitmap& view);
 // Captions, marks and highlights.
 void DrawOverlays(const EngineContext& context, EngineBitmap& screen);
 
-// Chooses the zoom anew and draws the current page.
+// Chooses the zoom again and draws the current page.
 void RefitAndRenderView(EngineContext& context);
 
 // ---- The tiles of the single-page view
 
 enum class TileArea : uint8_t {
-    // What the screen shows, to the pixel: for the steps of a movement. A page that cannot be drawn does not
-    // stop that; the job that follows it reports it.
+    // Exactly the visible area, for the steps of a movement. Drawing errors are ignored here; the following
+    // job reports them.
     seen,
-    screen,  // the whole tiles that the screen shows
-    around,  // and those that it may show next
+    screen,  // all visible tiles completely
+    around,  // also the tiles around the screen
 };
-// Draws what is missing there. The page is at its place, or at this one. False when memory was short, and
-// without a page.
+// Draws the missing tiles of this area. `page` is the rectangle of the page, by default its current one.
+// Returns false if memory is short, or if there is no page.
 bool RenderPageTiles(EngineContext& context, TileArea area);
 bool RenderPageTiles(EngineContext& context, TileArea area, const VxRect& page);
 
-// The part of a page for which tiles are kept: as large as nine screens, around the one that is shown.
+// The part of a page for which tiles are kept: an area of nine screens around the visible one.
 VxRect GetTileWindow(const VxRect& page, VxPoint screenSize);
 
-// A page that gives way to the next one: the tiles of both, each page at its place.
+// For the page-turn animation: draws the tiles of the old and the new page at these rectangles.
 EngineBitmap* DrawTileTransition(EngineContext& context, PageTileCache& oldTiles, const VxRect& oldPage,
                                  const VxRect& newPage);
 

@@ -29,7 +29,7 @@ void SendLoadFailure(const EngineMessage& request) {
 
 namespace {
 
-// By this the app distinguishes zooms from other drawings.
+// The app uses this value to distinguish zooms from other drawings.
 int32_t DrawKind(const EngineMessage& request) {
     if (request.code != MessageCode::changeView) return 0;
     switch (static_cast<EventCode>(request.event)) {
@@ -50,7 +50,7 @@ int32_t DrawKind(const EngineMessage& request) {
     }
 }
 
-// In a note's cover, the preview of a document that needs a password.
+// The error code for the preview of a document that needs a password, on the cover of a note.
 constexpr int32_t kPreviewRefused = -23;
 
 }  // namespace

@@ -1,5 +1,5 @@
-// The answers that need the open document's view: its picture above all. They are sent as those of
-// api/state/senders.h are.
+// Sends the results that need the view of the open document, mainly its bitmap. The others are in
+// api/state/senders.h.
 #pragma once
 
 #include "engine/api/state/senders.h"
@@ -9,9 +9,10 @@ namespace kx {
 void SendLoadComplete(const EngineMessage& request);
 void SendLoadFailure(const EngineMessage& request);
 
-// Draws the view and shows it: the end of most requests. False when there was nothing to show.
+// Draws the view and sends it to the app, at the end of most requests. Returns false if there was nothing to
+// show.
 bool RunEngineLoopStep(const EngineMessage& request);
-// Shows what is there of the view while the rest is still being made.
+// Show the finished parts of the view while the rest is still being drawn.
 void SendZoomDraw(const EngineMessage& request, VxPoint point = {});
 void SendZoomPreview(const EngineMessage& request);
 void SendUnfinishedDraw(const EngineMessage& request);
@@ -22,7 +23,7 @@ void SendFindWordResult(const EngineMessage& request);
 void SendHyperlinkResult(const EngineMessage& request, int32_t value);
 void SendCaptionTickerResult(const EngineMessage& request);
 
-// What the editors have noted for the app; RunEngineLoopStep does it too.
+// Sends the notifications that the editors have queued. RunEngineLoopStep also does this.
 void SendPendingNotifications(const EngineMessage& request);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// Small questions about the open document and its view, and the switches beside them. Without an open
-// document, and while the engine is suspended, the answers are those of an empty view.
+// Simple queries and flags of the open document and its view, for the app. Without an open document, and
+// while the engine is suspended, they return the values of an empty view.
 #pragma once
 
 #include <cstdint>
@@ -11,11 +11,11 @@ namespace kx {
 
 struct EngineContext;
 
-// More of the document is being read; for a PDF, whether its viewer is open.
+// Whether more of the document is being read; for a PDF, whether its viewer is open.
 bool IsViewDrawPending();
 void SetDrawPending(bool pending);
 
-// A page step is due (PageThumbnailAction).
+// Whether a background step for the pages is due (PageThumbnailAction).
 bool IsRedrawDue();
 void SetPageStepDue(bool isDue);
 
@@ -24,11 +24,11 @@ bool IsFixedPageMode();
 bool IsTextFitMode();
 bool IsWebDocumentInViewMode();
 
-// The pages that there are, or DocumentDriver::kStillLoading.
+// The number of pages, or DocumentDriver::kStillLoading.
 int32_t GetTickPageCount();
-// Those that can be gone to already.
+// The number of pages that are already available.
 int32_t GetAvailablePageCount();
-// 0 without a document, the page that the user sees otherwise.
+// The current page, or 0 without a document.
 int32_t GetCurrentPageNumber();
 SearchOutcome GetSearchOutcome();
 int32_t GetViewResultWord();
@@ -40,11 +40,11 @@ CaptionTickerReport GetCaptionTickerState();
 // -1 when the ticker is off.
 int32_t GetCaptionTickerFlags();
 
-// The text that the last find-word or hyperlink request has found.
+// The text found by the last find-word or hyperlink request.
 const std::string& GetContextText();
 void FreeContextText();
 
-// ---- The error that a load result says. It is reported once.
+// ---- The error code for load results, which is reported once.
 void ResetLoadError();
 int32_t TakeLoadError(bool opening);
 int32_t GetJobStatusWord();

@@ -23,7 +23,7 @@ namespace kx {
 
 namespace {
 
-// A damaged page may claim any size, and each must have a place in a strip of many pages.
+// Limits the size of damaged pages, so that the height of a strip of many pages cannot overflow.
 constexpr int32_t kLongestSide = 1 << 20;
 
 int32_t SideAtZoom(int32_t twips, int32_t dpi, int32_t zoom) {
@@ -31,7 +31,7 @@ int32_t SideAtZoom(int32_t twips, int32_t dpi, int32_t zoom) {
     return EvenUp(std::clamp(TwipsToPixels(twips, dpi, zoom), 1, kLongestSide));
 }
 
-// A sheet that is printed as a page of the viewer.
+// Whether a sheet is being printed as a page of the viewer.
 bool IsPrintedSheet(const PageView& view) {
     return IsSheetCanvas() && view.isPrinting && !view.hasFlag(PageView::kSingleBitmap);
 }
@@ -89,9 +89,9 @@ void UpdateCurrentPageSize(EngineContext& context) {
 namespace {
 
 constexpr int32_t kLargestZoom = 400;
-constexpr int32_t kLargestFixedZoom = 200;  // of text that is laid out for the screen
-constexpr int32_t kLeastSheetZoom = 50;     // a sheet has no end that could fit the screen
-constexpr int32_t kLeastCanvasZoom = 20;    // cells are no longer read below it
+constexpr int32_t kLargestFixedZoom = 200;  // of the reflow view
+constexpr int32_t kLeastSheetZoom = 50;     // a sheet cannot be fitted to the screen
+constexpr int32_t kLeastCanvasZoom = 20;    // cells are not readable below it
 
 int32_t LargestZoom(const PageView& view) {
     const bool isLaidOut = view.isEdited() ? IsXwpWebLayout(view) : view.hasFlag(PageView::kSingleBitmap);
@@ -109,7 +109,7 @@ int32_t ComputeFitZoom(const PageView& view, FitMode mode) {
     const int32_t margin =
         2 * Globals().properties.pageMargin + (view.hasFlag(PageView::kCaptionTicker) ? kCaptionRoom : 0);
     const VxPoint room = mode == FitMode::page ? GetUsableViewSize(view) : ScreenSizeOf(view);
-    // Of paper as large as the app likes.
+    // The paper may have any size.
     const auto fit = [](int32_t space, int32_t extent) {
         return ToInt(int64_t{100} * space / std::max(extent, 1));
     };
@@ -160,8 +160,8 @@ int32_t ChooseZoomAfterReset(EngineContext& context, int32_t zoom, bool wasFitte
         const bool staysFitted = wasFitted && layoutChanged;
         return context.zoom <= minimum || staysFitted ? minimum : context.zoom;
     }
-    // The device was turned. A page that is upright is shown in its full width, and what the user saw
-    // before comes back when the device does.
+    // After a rotation of the device, a portrait page is fitted to the width, and the previous zoom is
+    // restored when the device is rotated back.
     int32_t chosen = context.zoom;
     if (Globals().landscape != 0)
         context.zoomBeforeTurn = zoom;
@@ -196,7 +196,7 @@ bool ZoomToFit(EngineContext& context, FitMode mode) {
     return context.hasDocument() && SetZoom(context, ComputeFitZoom(context, mode));
 }
 
-// ---- The place that stays
+// ---- The zoom centre
 
 VxPoint GetZoomCentre(const EngineContext& context) {
     if (context.hasFlag(PageView::kSingleBitmap)) return {};
@@ -210,7 +210,7 @@ void KeepCentreOnZoom(EngineContext& context, int32_t oldZoom, int32_t newZoom) 
     const VxPoint after = PageSizeAtZoom(context, newZoom, context.currentPage);
     const VxPoint screen = ScreenSizeOf(context), centre = GetZoomCentre(context);
     const VxPoint centred = PageLayoutView::centredPosition(before, screen);
-    // Measured on the page, not by the zoom: its sides are rounded.
+    // Uses the page sizes instead of the zooms, because the sizes are rounded.
     const auto follow = [](int32_t scroll, int32_t point, int32_t oldSide, int32_t newSide) {
         return std::max(MulDivRound(scroll + point, newSide, oldSide) - point, 0);
     };

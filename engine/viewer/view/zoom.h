@@ -1,5 +1,5 @@
-// The size of pages at a zoom, and the zoom of a view. Zooms are percentages, sizes pixels, and the sides of
-// a page even numbers.
+// The size of pages at a zoom, and the zoom of a view. Zooms are in percent, sizes in pixels, and the sides
+// of a page are even numbers.
 #pragma once
 
 #include <cstdint>
@@ -17,47 +17,48 @@ constexpr int32_t EvenUp(int32_t pixels) { return (pixels + 1) & ~1; }
 enum class FitMode : int32_t { page = 0, width = 1, height = 2 };
 
 // ---- Sizes
-// What the screen shows of a page when nothing is around it: a printed sheet has margins.
+// The size available for a page: that of the screen, without the margins when printing a sheet.
 VxPoint GetUsableViewSize(const PageView& view);
 
-// The view's own page.
+// For the current page of the view.
 int32_t PageWidthAtZoom(const PageView& view, int32_t zoom);
 int32_t PageHeightAtZoom(const PageView& view, int32_t zoom);
-// Any page; one whose size isn't known counts as large as the current one.
+// For any page; one with unknown size is assumed to be as large as the current one.
 VxPoint PageSizeAtZoom(const EngineContext& context, int32_t zoom, int32_t page);
-// A picture that is to fill half the screen.
+// The size of a picture that fills half the screen.
 VxPoint HalfScreenFitSize(VxPoint size);
 
-// To be called when the current page or its size has changed: the view knows it then without the page.
+// Must be called when the current page or its size has changed, to update the expected size in the view.
 void UpdateCurrentPageSize(EngineContext& context);
 
 // ---- Zooms
 int32_t ComputeFitZoom(const PageView& view, FitMode mode);
-// 0, 0 without a document.
+// Returns 0, 0 if there is no document.
 ZoomRange GetZoomRange(const EngineContext& context);
-// To be called when something has changed that the range depends on: notes it in Globals().zoomRange.
+// Updates Globals().zoomRange. Must be called after every change that affects the range.
 void UpdateZoomRange(EngineContext& context);
-// The nearest zoom that the view can have.
+// Clamps the zoom to the range of the view.
 int32_t LimitZoom(const EngineContext& context, int32_t zoom);
-// How far one step of zooming goes.
+// The change of the zoom in one step.
 int32_t GetZoomStep(const EngineContext& context);
-// After a document was opened: its first zoom, and the range.
+// Sets the initial zoom and the range after a document was opened.
 void RecomputeZoomRange(EngineContext& context);
-// The zoom after the view was laid out anew, for one that had this zoom and perhaps the whole page in sight.
+// Chooses the zoom after a new layout. `zoom` is the old one, and `wasFitted` tells whether the page fitted
+// the screen.
 int32_t ChooseZoomAfterReset(EngineContext& context, int32_t zoom, bool wasFitted, bool layoutChanged);
 
-// Both keep the zoom within its range, and the page in place under the zoom's centre. False without a
-// document.
+// Both clamp the zoom to its range, and keep the point at the zoom centre in place. They return false if
+// there is no document.
 bool SetZoom(EngineContext& context, int32_t zoom);
 bool ZoomToFit(EngineContext& context, FitMode mode);
-// Has this part of the screen fill it, as far as the zoom's range allows (zoom_area.cpp).
+// Enlarges this part of the screen to fill it, within the zoom range (zoom_area.cpp).
 void ZoomToDragRectangle(EngineContext& context, const VxRect& part);
-// Scrolls so that the page stays in place under the zoom's centre.
+// Scrolls after a change of the zoom, so that the point at the zoom centre stays in place.
 void KeepCentreOnZoom(EngineContext& context, int32_t oldZoom, int32_t newZoom);
-// The point of the unturned screen that stays in place.
+// The point of the unrotated screen that stays in place.
 VxPoint GetZoomCentre(const EngineContext& context);
 
-// Between whole pages and their text laid out for the screen in a single bitmap.
+// Switches between whole pages and the reflow view.
 void TogglePageBitmapMode(EngineContext& context);
 
 // Bits of VxConfigRecord::zoomState.

@@ -1,4 +1,4 @@
-// Zooming to a part of the screen that the user has marked.
+// Zooms to a part of the screen that the user has selected.
 
 #include <algorithm>
 
@@ -19,7 +19,7 @@ namespace kx {
 
 namespace {
 
-// The cells of the part stay whole on the screen.
+// Zooms so that the cells of this part are completely visible.
 void ZoomToRectangle(EngineContext& context, const VxRect& wanted) {
     const VxPoint size = SizeOf(wanted), screen = ScreenSizeOf(context);
     if (context.kind == DocumentKind::sheet)
@@ -43,7 +43,7 @@ void ZoomToDragRectangle(EngineContext& context, const VxRect& part) {
     const VxRect seen = Overlap(page, screen), wanted = Overlap(marked, seen);
     if (wanted.left > wanted.right || wanted.top > wanted.bottom) return;
     const VxPoint size = SizeOf(wanted), room = SizeOf(seen);
-    // A touch marks nothing, and zooms in as far as possible.
+    // A simple touch selects no area, and zooms in as far as possible.
     const double scale = size.x == 0 || size.y == 0 ? 1000.0
                                                     : std::max(static_cast<double>(room.x) / size.x,
                                                                static_cast<double>(room.y) / size.y);

@@ -21,7 +21,7 @@ namespace {
 
 // ---- Text and slides
 
-// Along one side: the part of the old picture, and where it is now.
+// In one dimension: the part of the old picture, and its new position.
 struct ScaledSpan {
     int32_t from = 0;
     int32_t fromLength = 0;
@@ -29,10 +29,10 @@ struct ScaledSpan {
     int32_t toLength = 0;
 };
 
-// The old picture shows `length` pixels from its origin on. Both origins are in twips.
+// `length` is the size of the old picture in pixels. Both origins are in twips.
 ScaledSpan ScaleSpan(int32_t length, int32_t screen, int32_t dpi, const XwpViewPlace& drawn,
                      int32_t drawnOrigin, const XwpViewPlace& now, int32_t origin) {
-    const int32_t offset = drawnOrigin - origin;  // of the picture from the view's edge
+    const int32_t offset = drawnOrigin - origin;  // from the edge of the view to the picture
     const int32_t left = TwipsToPixels(offset, dpi, now.zoom);
     const int32_t right = left + MulDivRound(length, now.zoom, drawn.zoom);
     ScaledSpan span;
@@ -68,7 +68,7 @@ void DrawMovedText(EngineBitmap& screen, const EngineBitmap& page, const XwpZoom
                        y.fromLength);
 }
 
-// Pages of objects are always composed of what there is, at every zoom.
+// Pages of objects need no preview, because the screen can be composed of the existing tiles at every zoom.
 EngineBitmap* DrawZoomPreviewBitmap(EngineContext& context, VxPoint) {
     if (!context.isEdited()) return DrawCurrentView(context);
     EngineBitmap* screen = DrawZoomPreview(context);

@@ -1,4 +1,4 @@
-// The view at the zoom that the fingers have reached, scaled from what was drawn before.
+// Draws the preview during a pinch, scaled from existing bitmaps.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -9,11 +9,11 @@ struct EngineContext;
 class EngineBitmap;
 struct XwpZoom;
 
-// A bitmap that the view keeps; null when there is nothing to show. A spreadsheet larger than the screen
-// shows this point of it at the top left corner.
+// The bitmap belongs to the view; null if there is nothing to show. For a spreadsheet larger than the screen,
+// this point is at the top left corner.
 EngineBitmap* DrawZoomPreviewBitmap(EngineContext& context, VxPoint point);
 
-// The page bitmap of a text, or a wider picture of it, as it is where the view is now.
+// Draws the page bitmap of a text, or a wider picture of it, scaled and moved to the current view.
 void DrawMovedText(EngineBitmap& screen, const EngineBitmap& page, const XwpZoom& zoom, int32_t dpi);
 
 }  // namespace kx

@@ -38,7 +38,7 @@ SearchOutcome ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, Ce
     return SearchOutcome::found;
 }
 
-// The sheet that is shown comes twice: first from the active cell on, last from its beginning.
+// The active sheet is searched twice: first from the active cell on, and finally from its beginning.
 SearchOutcome Find(EngineContext& context, xlsFrame& frame, const xlsFindContext& search, int32_t step,
                    const EngineMessage& message) {
     const int32_t count = frame.getTabCount(), start = frame.getActiveTab();
@@ -57,7 +57,8 @@ SearchOutcome Find(EngineContext& context, xlsFrame& frame, const xlsFindContext
     return SearchOutcome::nothing;
 }
 
-// In the active cell, or else in the next one of the sheet that takes it. Answers that cell.
+// Replaces the text in the active cell, or else in the next matching cell that can be changed. Returns that
+// cell.
 std::optional<CellPosition> ReplaceNext(xlsSheet& sheet, const xlsFindContext& search,
                                         const RefString& replacement, xlsSSUndoableEdit& edit) {
     const CellPosition active = sheet.window.selection().activeCell();
@@ -71,7 +72,7 @@ std::optional<CellPosition> ReplaceNext(xlsSheet& sheet, const xlsFindContext& s
     return {};
 }
 
-// On the sheet that is shown, as one step.
+// Replaces on the active sheet, as one undo step.
 SearchOutcome Replace(EngineContext& context, xlsFrame& frame, const xlsFindContext& search,
                       const SheetFindEvent& request) {
     const bool replacesAll = request.options & SheetFindEvent::kReplaceAll;

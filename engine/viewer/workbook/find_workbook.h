@@ -8,7 +8,7 @@ namespace kx {
 struct EngineContext;
 struct EngineMessage;
 
-// Finding goes on behind the match of before, through all sheets; replacing keeps to the one that is shown.
+// Searching continues after the previous match, through all sheets; replacing is limited to the active sheet.
 // The app is notified of each sheet before it is searched.
 SearchOutcome FindInWorkbook(EngineContext& context, const EngineMessage& request);
 

@@ -34,7 +34,7 @@ void ResetSheetView(EngineContext& context) {
     if (!AllocateViewBuffers(context, GetScreenWidth(), GetScreenHeight()))
         throw EngineError(kErrorOutOfMemory);
     SheetView& view = PushViewToSheetFrame(context, *frame);
-    // Where the user has left it.
+    // Restores the previous scroll position.
     if (const auto [row, column] = context.grid.first; row > 0 || column > 0) view.scrollTo({row, column});
     PullViewFromSheetFrame(context, *frame);
 }
@@ -109,7 +109,7 @@ int32_t ExportPdf(EngineContext& context, const SaveEvent& request) {
 
 int32_t Save(EngineContext& context, xlsFrame& frame, const SaveEvent& request) {
     Status().save.state = SaveState::saving;
-    // One that is refused stays open, and the rest is saved without it.
+    // An entry that is refused stays open, and the workbook is saved without it.
     if (!request.isTemporary) frame.finishCellEdit();
     const bool isExport = GetExtensionLower(request.path) == ".pdf";
     const int32_t status =
@@ -122,7 +122,7 @@ int32_t Save(EngineContext& context, xlsFrame& frame, const SaveEvent& request) 
 int32_t RunAction(EngineContext& context, xlsFrame& frame, const EngineMessage& message,
                   SheetActionResult& result) {
     if (message.code == MessageCode::save) return Save(context, frame, RecordOf<SaveEvent>(message));
-    // Neither a search nor a save may find a change half made.
+    // A search or a save must not see a half-finished change.
     const NoYield noYield;
     PushViewToSheetFrame(context, frame);
     if (message.code == MessageCode::touch && Globals().gesture.kind == EventCode::flick)
@@ -148,7 +148,7 @@ bool DispatchSheetAction(EngineContext& context, const EngineMessage& message, S
     if (!frame) return false;
     result.status = RunAction(context, *frame, message, result);
     if (context.kind == DocumentKind::sheet) PullViewFromSheetFrame(context, *frame);
-    // Whatever request has ended the entry, the app's field is notified that it stays open.
+    // If a request tried to end an invalid entry, notifies the app's input field that it stays open.
     if (frame->controller.takeRefusal() && Number(message.code) != Number(EventCode::inputField))
         SendResult(message, ResultCodeOf(Number(EventCode::inputField)), 0,
                    SheetActionResult{.status = kEntryStaysOpen});

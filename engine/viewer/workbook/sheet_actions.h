@@ -1,4 +1,4 @@
-// Hands the requests of the app to the open spreadsheet.
+// Dispatches the requests of the app to the open spreadsheet.
 #pragma once
 
 #include "engine/api/protocol/edit_reports.h"
@@ -15,23 +15,23 @@ class xlsFrame;
 
 // Shows a workbook that was opened, for editing.
 void ResetSheetView(EngineContext& context);
-// Shows another sheet, and reads it if need be. False when there is no such one.
+// Shows another sheet, and loads it if necessary. Returns false if it does not exist.
 bool SelectWorksheet(EngineContext& context, int32_t page);
-// False when no sheet is open.
+// Returns false if no workbook is open.
 bool SetSheetZoom(EngineContext& context, int32_t zoom);
 // From this cell on, as far as there is to scroll.
 void ShowSheetFrom(EngineContext& context, GridPosition::Cell first, int32_t zoom);
 // How far the view has moved, in pixels.
 VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta);
-// What is at this point of the view comes to where its cells begin, as far as there is to scroll.
+// Scrolls the cell at this point of the view to the top left corner, within the scroll range.
 void ScrollSheetTo(EngineContext& context, VxPoint point);
-// The directions in which there is more: bits of scroll.h.
+// The possible scroll directions, as ScrollBits (scroll.h).
 uint32_t GetSheetScrollBits(const EngineContext& context);
 
-// After a change: calculates, and makes the viewer's page anew, whose number may be another now.
+// Must be called after a change: recalculates, and updates the viewer's page and page number.
 void FollowWorkbook(EngineContext& context, sheet::xlsFrame& frame);
 
-// True when the action was done or goes on by itself; the result then says what came of it.
+// Returns true if the action was executed or is still running; `result` has the details.
 bool DispatchSheetAction(EngineContext& context, const EngineMessage& message, SheetActionResult& result);
 
 }  // namespace kx

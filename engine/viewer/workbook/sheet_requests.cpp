@@ -17,7 +17,7 @@ using namespace sheet;
 
 namespace {
 
-// Those of the filter and of charts are numbered apart from their messages.
+// The event codes of filter and chart requests differ from their message codes.
 EventCode EventOf(const EngineMessage& message) {
     switch (message.code) {
         case MessageCode::toggleFilter:
@@ -37,9 +37,9 @@ EventCode EventOf(const EngineMessage& message) {
     }
 }
 
-// ---- Commands, for which no entry may be open
+// ---- Commands that require that no entry is open
 
-// A request without effect on a workbook, which the app still wants answered.
+// For requests that have no effect on a workbook, but need a result.
 int32_t Accept(xlsFrame&) { return kDone; }
 
 int32_t SelectAll(xlsFrame& frame) {
@@ -83,7 +83,7 @@ int32_t SetComment(xlsFrame& frame, const CommentEvent& request) { return setCom
 
 int32_t InsertFunction(xlsFrame& frame, const NumberEvent& request) { return autoSum(frame, request.value); }
 
-// The app's flag chooses between rows and columns; the sign of each key has its order.
+// A flag selects rows or columns; the sign of each key is its sort order.
 int32_t Sort(xlsFrame& frame, const SortEvent& request) {
     return sortCells(frame, request.ascending, request.keys);
 }
@@ -162,15 +162,15 @@ int32_t RunCommand(xlsFrame& frame, EventCode event, const EngineMessage& messag
                    SheetActionResult& result) {
     const ScopedValue recording(frame.recordsSteps, WantsUndoStep(message));
     const SheetCommand* command = std::ranges::find(kCommands, event, &SheetCommand::event);
-    // The requests that are left are alignments, each with a number of its own: horizontal and vertical ones
-    // pass over the other's.
+    // All remaining requests are alignments. The code is passed as both values; setAlignment ignores the one
+    // that does not apply.
     if (command == std::end(kCommands)) return setAlignment(frame, {Number(event), Number(event)});
     const int32_t status = command->run(frame, message);
     if (event == EventCode::toggleFilter) result.values[0] = isAutoFilterRunning(frame.getActiveSheet());
     return status;
 }
 
-// ---- Requests that work on an open entry, or end it in a way of their own
+// ---- Requests that work on an open entry, or end it in a special way
 
 int32_t Paste(xlsFrame& frame, const ClipboardEvent& request, CopyMode mode) {
     constexpr uint16_t kPictureFile = 2;
@@ -237,7 +237,8 @@ int32_t RunSheetRequest(xlsFrame& frame, const EngineMessage& message, SheetActi
     const auto touch = RecordOf<TouchEvent>(message);
     frame.isShiftHeld = touch.modifier == kShiftKey || RecordOf<KeyEvent>(message).modifier == kShiftKey;
     if (event == EventCode::touch) {
-        // A drag works on the text that its press has found.
+        // A drag keeps the text of the entry from its start; only a new touch reads the app's input field
+        // again.
         const bool goesOn = touch.kind == TouchEvent::Kind::move || touch.kind == TouchEvent::Kind::up;
         if (!goesOn && frame.controller.isEditing()) frame.controller.takeField();
         return frame.pointer.dispatchPointer(touch) ? kDone : kNothingDone;

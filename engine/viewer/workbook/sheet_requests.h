@@ -1,5 +1,5 @@
-// Which command of the frame each request of the app stands for, and what becomes of an open entry before it:
-// most requests commit it, and do nothing where it is refused.
+// Maps the requests of the app to commands of the frame. Most requests first commit an open entry, and do
+// nothing if it is refused.
 #pragma once
 
 #include "engine/api/protocol/edit_reports.h"
@@ -11,13 +11,13 @@ namespace sheet {
 class xlsFrame;
 }
 
-// A request without a record has the record's defaults.
+// Returns a default record if the request has none.
 template <typename Record>
 Record RecordOf(const EngineMessage& message) {
     return message.record.holds<Record>() ? message.record.as<Record>() : Record{};
 }
 
-// Answers a sheet::CommandStatus, and fills the rest of the result.
+// Returns a sheet::CommandStatus, and fills the rest of the result.
 int32_t RunSheetRequest(sheet::xlsFrame& frame, const EngineMessage& message, SheetActionResult& result);
 
 }  // namespace kx

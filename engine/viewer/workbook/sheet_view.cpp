@@ -14,7 +14,7 @@ using namespace sheet;
 
 namespace {
 
-// Null while it is not read.
+// Null while the sheet is not loaded.
 xlsSheet* SheetOf(const PageView& view) {
     const xlsFrame* frame = GetSheetFrame();
     xlsSheet* sheet = frame ? frame->getSheetOfTab(view.currentPage - 1) : nullptr;
@@ -74,7 +74,7 @@ bool HasSheetContent(const PageView& view, GridPosition::Cell first, GridPositio
 }
 
 std::optional<PageSize> GetSheetPaper(const PageView& view) {
-    // By their numbers in [MS-XLS] 2.4.257: letter, legal, A3, A4, A5, B4, B5.
+    // The paper codes of [MS-XLS] 2.4.257: letter, legal, A3, A4, A5, B4, B5.
     static constexpr std::pair<uint16_t, PageSize> kPapers[] = {
         {1, {12240, 15840}}, {5, {12240, 20160}},  {8, {16838, 23811}},  {9, {11906, 16838}},
         {11, {8391, 11906}}, {12, {14570, 20636}}, {13, {10318, 14570}},

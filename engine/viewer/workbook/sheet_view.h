@@ -1,5 +1,5 @@
-// The sheet of a workbook as it is drawn in the viewer. The viewer says which sheet is shown, how large and
-// at what zoom; the frame's view says from which cell on.
+// Draws the sheets of a workbook in the viewer. PageView has the sheet number, size and zoom; the scroll
+// position is in the frame's SheetView.
 #pragma once
 
 #include <optional>
@@ -15,19 +15,20 @@ class SheetView;
 class xlsFrame;
 }  // namespace sheet
 
-// A sheet that is yet to be read is not shown: the one before stays.
+// Copies the view parameters to the frame's view. If the sheet is not loaded yet, the previous one stays
+// active.
 sheet::SheetView& PushViewToSheetFrame(const PageView& view, sheet::xlsFrame& frame);
-// Also reports what is selected, and where.
+// Copies them back, and reports the selection to the app.
 void PullViewFromSheetFrame(EngineContext& context, sheet::xlsFrame& frame);
 
-// For the screen, the frame's view; else the cells from view.grid on. As large as the bitmap.
+// Paints the frame's view for the screen, or else the cells from view.grid on, in the size of the bitmap.
 void PaintSheetView(const PageView& view, EngineBitmap& bitmap);
 
-// Gives the view a page of its sheet as that is printed; nothing happens for another document.
+// Sets the view's page to the print layout of its sheet. Does nothing for other documents.
 void LayOutSheetForPaper(PageView& view);
-// Whether anything is to be seen from one cell to the other, on the view's sheet.
+// Whether the range between two cells of the view's sheet has any visible content.
 bool HasSheetContent(const PageView& view, GridPosition::Cell first, GridPosition::Cell last);
-// The paper that the page setup of the current sheet asks for. Nothing when it has none.
+// The paper size in the page setup of the current sheet, if any.
 std::optional<PageSize> GetSheetPaper(const PageView& view);
 
 }  // namespace kx

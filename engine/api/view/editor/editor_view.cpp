@@ -70,7 +70,7 @@ void EditorView::rotate(const EngineMessage& request) {
     const int32_t zoom = m_context.zoom;
     const VxPoint scroll = m_context.scroll;
     if (RotateView(request) == -1) return;
-    // The word processor finds the place for the turned view itself.
+    // The word processor computes the scroll position for the rotated view itself.
     m_context.zoom = zoom;
     m_context.scroll = scroll;
     XwpOnScreenPivot(m_context);
@@ -99,7 +99,7 @@ bool EditorView::pivotScreen(int32_t width, int32_t height, bool turned) {
 
 void EditorView::render(const EngineMessage&) { RepaintXwpView(m_context, true); }
 
-// What is seen may have changed with the last pages: their number is in headers and footers.
+// The visible pages may have changed, because headers and footers can contain the number of pages.
 void EditorView::afterReload(const EngineMessage& request, bool) {
     if (GetTextDocument(m_context)->m_InvalidRect.isEmpty()) return;
     RepaintXwpView(m_context, true);

@@ -1,4 +1,4 @@
-// Text, notes and slides in the word processor (engine/viewer/paint_xwp).
+// The view of text, notes and slides in the word processor (engine/viewer/paint_xwp).
 #pragma once
 
 #include "engine/api/view/model_view.h"
@@ -22,13 +22,13 @@ public:
     SearchOutcome search(const EngineMessage& request) override;
     void removeSearchMarks() override;
     void afterReload(const EngineMessage& request, bool isComplete) override;
-    // The layout has its pages ready.
+    // The pages are always available from the layout.
     bool preparePage(const EngineMessage&) override { return true; }
     void render(const EngineMessage& request) override;
 
 private:
     bool showNextMovement(Dispatcher dispatcher) override;
-    // Shows the view, and notifies the app when it has come to another page than this.
+    // Shows the view, and notifies the app if the current page is no longer `pageBefore`.
     bool showMove(const EngineMessage& request, int32_t pageBefore);
 };
 

@@ -20,7 +20,7 @@ namespace {
 
 pdf::PdfView& View() { return GetPdfDocument()->view(); }
 
-// A request names a side of the page, the view one of the screen.
+// Requests refer to the sides of the page, the view to those of the screen.
 pdf::ZoomFit FitOnScreen(pdf::ZoomFit fit, int32_t rotation) {
     using enum pdf::ZoomFit;
     return fit == page || rotation % 180 == 0 ? fit : fit == width ? height : width;
@@ -53,7 +53,7 @@ void PdfDocumentView::changeView(const EngineMessage& request) {
     RedrawPdfView(m_context, request);
 }
 
-// What the viewer calls a single bitmap is text that is laid out for the screen.
+// Enters or leaves reflow mode to match the flags of the context.
 void PdfDocumentView::followViewMode() {
     const bool wantsText = m_context.hasFlag(PageView::kSingleBitmap);
     if (!wantsText)
@@ -66,7 +66,8 @@ bool PdfDocumentView::setZoom(int32_t zoom) {
     const VxPoint focus = m_context.zoomCentre;
     View().animator().stop();
     View().setZoom(double(zoom), focus.x == -1 ? std::nullopt : std::optional(focus));
-    // Not the view's own: the steps of a zoom key end where this stops changing.
+    // Stores the requested zoom, not that of the view: a held zoom key stops when this value no longer
+    // changes.
     m_context.zoom = zoom;
     return true;
 }
@@ -94,7 +95,7 @@ void PdfDocumentView::endZooming(const EngineMessage& request) {
     RedrawPdfView(m_context, request);
 }
 
-// ---- Place
+// ---- Position
 
 VxPoint PdfDocumentView::scrollBy(VxPoint delta) { return View().dragBy(delta, PdfClock()); }
 

@@ -1,5 +1,5 @@
-// A PDF, whose viewer keeps its own pages, zoom and place (engine/pdf4/view). The context only mirrors them,
-// for the app's questions and for remembering where the document was left.
+// The view of a PDF, which has its own pages, zoom and position (engine/pdf4/view). The context only mirrors
+// them, for queries of the app and for the stored view position.
 #pragma once
 
 #include "engine/api/view/single_page/single_page_view.h"

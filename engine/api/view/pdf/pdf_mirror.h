@@ -1,4 +1,4 @@
-// Keeps the engine's context and the app in step with the view of the open PDF.
+// Synchronises the engine's context and the app with the view of the open PDF.
 #pragma once
 
 #include "engine/pdf4/pdf_module.h"
@@ -11,14 +11,14 @@ struct EngineMessage;
 
 pdf::Time PdfClock();
 
-// Copies zoom, place and selection, and notifies the app when the page is another one.
+// Copies zoom, position and selection to the context, and notifies the app if the page has changed.
 void MirrorPdfView(EngineContext& context, const EngineMessage& request);
-// The same, and then shows the view as far as it is drawn.
+// The same, and then shows the finished parts of the view.
 void ShowPdfView(EngineContext& context, const EngineMessage& request);
 // The same, but a job completes the view before it is shown.
 void RedrawPdfView(EngineContext& context, const EngineMessage& request);
 
-// Ends what the tasks are making for the view as it was.
+// Cancels the tasks that draw the old state of the view.
 void InterruptPdfWork();
 
 }  // namespace kx

@@ -9,7 +9,7 @@ namespace kx {
 
 namespace {
 
-// Between the engine loop and the document, for one request.
+// Executes one request on the document, and sends its results.
 class PdfViewHost {
 public:
     PdfViewHost(EngineContext& context, const EngineMessage& request, pdf::PdfDocument& document)
@@ -99,7 +99,7 @@ void PdfViewHost::react(const pdf::Reaction& reaction) {
         answer(Number(EventCode::pdfAnnotations), ResultCode::annotations, *list);
 }
 
-// Of a picture the app learns with the view that shows it selected.
+// A selected picture is not reported separately, because it is highlighted in the view.
 void PdfViewHost::sendSelection() {
     PdfTextSelection selection = m_document.selection().textSelection();
     show();
@@ -197,7 +197,7 @@ void PdfViewHost::onTimerTick() {
         redraw();
 }
 
-// ---- The others
+// ---- Other requests
 
 void PdfViewHost::arrange(int32_t value) {
     constexpr int32_t kContinuous = 1, kSideBySide = 0x10000, kStacked = 0x20000;
@@ -213,7 +213,7 @@ void PdfViewHost::arrange(int32_t value) {
     redraw();
 }
 
-// The answer names the annotation that the same command would lead to next.
+// The result contains the annotation that the same command would go to next.
 void PdfViewHost::goToAnnotation(const AnnotationEvent& event) {
     constexpr int32_t kOnlyShow = 0, kPrevious = 1, kSelectNone = 3;
 

@@ -1,5 +1,5 @@
-// The requests that only a PDF has, or answers in a way of its own: touches, copying, the arrangement of its
-// pages, its outline and annotations, and what it does at the ticks of the app's timer.
+// The requests that exist only for PDF, or are handled differently: touches, copying, the arrangement of
+// pages, outline and annotations, and the work at the ticks of the app's timer.
 #pragma once
 
 #include <cstdint>
@@ -9,15 +9,15 @@ namespace kx {
 struct EngineContext;
 struct EngineMessage;
 
-// False for any other request, and when no PDF is open.
+// Returns false for any other request, or if no PDF is open.
 bool PdfModuleMessage(EngineContext& context, const EngineMessage& request);
 
-// The most urgent thing, while no task runs.
+// The most urgent work while no task runs.
 enum class PdfWork : uint8_t {
     none,
     animation,  // or a tap that waits to be confirmed: MessageCode::pdfAnimationStep
     drawing,    // the view is not complete
-    ahead,      // for RefillPdfPageCache
+    ahead,      // prefetching, see RefillPdfPageCache
 };
 PdfWork DuePdfWork();
 

@@ -45,7 +45,7 @@ bool SheetDocumentView::preparePage(const EngineMessage&) {
     return m_context.hasCurrentPage() || SelectWorksheet(m_context, m_context.currentPage);
 }
 
-// A sheet is painted whenever it is asked for, so the picture is never behind.
+// Paints the sheet on each call, so the bitmap is always up to date.
 const EngineBitmap* SheetDocumentView::picture() {
     RefitAndRenderView(m_context);
     const EngineBitmap& sheet = m_context.buffers.page;

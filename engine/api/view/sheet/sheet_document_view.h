@@ -1,4 +1,4 @@
-// A workbook in its own frame, one sheet at a time (engine/viewer/workbook).
+// The view of a workbook, one sheet at a time (engine/viewer/workbook).
 #pragma once
 
 #include "engine/api/view/model_view.h"

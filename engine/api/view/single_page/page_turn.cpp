@@ -36,7 +36,7 @@ EventCode PageTurnOf(const EngineContext& context, VxPoint velocity) {
 
 namespace {
 
-// Where the view lands on a page that was turned to: at its beginning, or coming back at its end.
+// The initial position on the new page: at its beginning, or at its end when going back.
 VxRect LandingPlace(const EngineContext& context, bool isForward) {
     const VxPoint size = PageSizeAtZoom(context, context.zoom, context.currentPage);
     const VxPoint screen = ScreenSizeOf(context);
@@ -57,7 +57,7 @@ bool LoadIncomingPage(EngineContext& context, const EngineMessage& message) {
         FillTilesFromThumbnail(context, message);
         return true;
     } catch (const EngineError&) {
-        return false;  // the job will report it
+        return false;  // the drawing job will report the error
     }
 }
 

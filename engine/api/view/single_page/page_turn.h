@@ -9,12 +9,12 @@ namespace kx {
 
 struct EngineContext;
 
-// A flick beyond the end of a page turns to the next one, where the app wants that. The event of the turn, or
-// none.
+// A flick beyond the end of a page goes to the next one, if the app has enabled that. Returns the event for
+// the page change, or EventCode{}.
 EventCode PageTurnOf(const EngineContext& context, VxPoint velocity);
 
-// Slides the current page in, when a flick has turned to it, and the one before out of its place. False when
-// there is no such movement to see.
+// After a flick has changed the page, animates the new page sliding in and the old one sliding out. Returns
+// false if there is no animation.
 bool AnimatePageChange(EngineContext& context, const EngineMessage& message, const VxRect& oldPlace);
 
 }  // namespace kx

@@ -186,7 +186,7 @@ int32_t SinglePageView::continueFlick(Dispatcher dispatcher) {
 
 namespace {
 
-// How the page lay on the screen before.
+// Whether the page was fitted to the screen before the change.
 class PageFit {
 public:
     explicit PageFit(const EngineContext& context)

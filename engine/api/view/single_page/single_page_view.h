@@ -1,5 +1,4 @@
-// One page at a time, drawn into tiles by a job. What the other views do not do in a way of their own, they
-// do as this one.
+// Shows one page at a time, drawn into tiles by a job. Also the base class of the other views.
 #pragma once
 
 #include "engine/viewer/view/document_view.h"
@@ -42,16 +41,17 @@ public:
 
 protected:
     // ---- Steps of the operations above
-    // Within a gesture: draws at once what has come into sight.
+    // During a gesture: immediately draws the newly visible part.
     virtual void followScrollStep();
     virtual void showZoomStep(const EngineMessage& request);
     virtual void endZooming(const EngineMessage& request);
 
-    // Sets the view moving at the flick's speed.
+    // Starts the flick movement.
     void startGliding(const EngineMessage& request);
-    // To the screen of a MessageCode::changeScreen. False when that is the same, or memory is short.
+    // Resizes to the screen of a MessageCode::changeScreen. Returns false if the size has not changed, or
+    // memory is short.
     bool resizeFor(const EngineMessage& request);
-    // While a document loads or is printed its view cannot be laid out anew.
+    // False while a document is loaded or printed: then its layout cannot change.
     static bool mayPivot();
 
     EngineContext& m_context;

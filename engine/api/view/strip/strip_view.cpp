@@ -67,7 +67,7 @@ bool StripView::pivotScreen(int32_t width, int32_t height, bool turned) {
     return layout().pivotScreen(width, height, turned);
 }
 
-// ---- Movements. Each first ends the job that draws the strip.
+// ---- Movements. Each first cancels the job that draws the strip.
 
 void StripView::handleScrollMessage(const EngineMessage& request) {
     const auto& scroll = request.record.as<ScrollMessage>();
@@ -151,7 +151,7 @@ void StripView::handleSettingMessage(const EngineMessage& request) {
     UpdateZoomRange(m_context);
     layout().updateCurrentPage();
     layout().reportCurrentPage(request);
-    // Text is laid out anew for the other width, and its old picture does not resemble it.
+    // Text is reflowed for the new width, so the old tiles are not usable as placeholders.
     if (m_context.hasFlag(PageView::kSingleBitmap))
         layout().clearTiles();
     else
@@ -187,7 +187,7 @@ void StripView::afterReload(const EngineMessage& request, bool isComplete) {
             entry->tiles.markNotReady();
         }
     }
-    // The document may have ended before the page that was shown.
+    // The document may have fewer pages than expected.
     const int32_t lastPage = Globals().document.pageCount;
     const bool isGone = m_context.currentPage > lastPage;
     m_context.currentPage = std::min(m_context.currentPage, lastPage);

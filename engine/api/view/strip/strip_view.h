@@ -1,4 +1,4 @@
-// All pages below each other. Where they are, and their tiles, is known to engine/viewer/strip.
+// Shows all pages in a continuous strip. Their layout and tiles are in engine/viewer/strip.
 #pragma once
 
 #include "engine/api/view/single_page/single_page_view.h"
@@ -35,7 +35,7 @@ private:
     void handleViewModeMessage(const EngineMessage& request);
     void handleSettingMessage(const EngineMessage& request);
     void handleScreenMessage(const EngineMessage& request, bool turned);
-    // Starts a job when a page near the view needs to be drawn, else shows the view.
+    // Starts a job if a page near the view must be drawn, else shows the view.
     void requestRender(const EngineMessage& request);
 };
 
