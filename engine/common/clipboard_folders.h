@@ -6,11 +6,12 @@
 
 namespace kx {
 
-// Their parent, within the clipboard directory.
+// The parent of these folders, relative to the clipboard directory.
 constexpr char kClipboardFolders[] = "/qdclip1";
 
-// The next folder, empty and with no slash at its end. It is in the clipboard directory or, when that
-// cannot be used, in the folder that the app lends for temporary files. Throws EngineError when neither can.
+// Returns the path of the next folder, emptied, without a trailing slash. It is in the clipboard directory
+// or, if that is not usable, in the app's folder for temporary files. Throws EngineError if neither is
+// usable.
 std::string NextClipboardDirectory();
 
 }  // namespace kx

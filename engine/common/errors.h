@@ -1,13 +1,13 @@
-// How failures travel inside the engine.
+// Error handling in the engine.
 //
-// An operation that cannot do its work throws an EngineError with the code that the user's side gets to see.
-// A scope that has something to clean up does so in destructors; a scope that can answer the failure catches
-// EngineError. TaskEnd is no error: it ends the running task, and only the outermost scope of a task or of an
-// exported entry point catches it. Never let either pass through the frames of a C library or of Java: catch
-// before, note it, let the library return, throw again.
+// An operation that fails throws an EngineError with the code that is reported to the app. Clean-up is done
+// in destructors; only code that can handle the failure catches EngineError. TaskEnd is no error: it ends the
+// running task, and only the outermost scope of a task or of an exported entry point catches it. Neither may
+// pass through stack frames of a C library or of Java: catch it before, store it, let the library return, and
+// rethrow it.
 //
-// A std::logic_error is the programmer's fault, not the file's. Only the entry points and the outermost scope
-// of a task catch it, and they call NoteCaughtError.
+// A std::logic_error is a bug in the program, not an error in the file. Only the entry points and the
+// outermost scope of a task catch it, and they call NoteCaughtError.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,8 @@
 
 namespace kx {
 
-// Codes as they reach the status block and Java. Others travel too: any number may be raised.
+// Codes that are stored in the status block and reported to Java. An EngineError may also have any other
+// number.
 enum ErrorCode : int32_t {
     kErrorOutOfMemory = -1,
     kErrorUnknownFileKind = -3,
@@ -44,15 +45,15 @@ public:
     explicit DamagedData(std::string reason) : EngineError(kErrorCannotOpen, std::move(reason)) {}
 };
 
-// A sound file that the engine does not read: an old version of its format, or an unknown kind of protection.
-// The app gets the same code as for a damaged one.
+// A valid file that the engine does not support: an old version of its format, or an unknown encryption. The
+// app gets the same code as for a damaged one.
 class UnsupportedFile : public EngineError {
 public:
     explicit UnsupportedFile(std::string reason) : EngineError(kErrorCannotOpen, std::move(reason)) {}
 };
 
-// The code to report for something caught. Whatever is no EngineError and no lack of memory comes from a
-// library that a damaged file has led astray: kErrorCannotOpen.
+// The code to report for a caught exception. Exceptions other than EngineError and std::bad_alloc come from
+// libraries that fail on a damaged file, so they give kErrorCannotOpen.
 int32_t ErrorCodeOf(const std::exception& error);
 
 // For every handler where an exception ends without reaching a caller: logs it, and passes it to the
@@ -70,7 +71,7 @@ public:
 // Returns the previous watcher; null removes it.
 ErrorWatcher* SetErrorWatcher(ErrorWatcher* watcher);
 
-// Unwinds the current task to its outermost scope.
+// Thrown to unwind the current task to its outermost scope.
 class TaskEnd {
 public:
     static constexpr int32_t kFatal = 1;  // the heap is exhausted
@@ -91,7 +92,7 @@ private:
 // VxTerminate calls it before it unwinds the task, so that the engine can mark its own state as broken.
 void SetFatalErrorHandler(void (*handler)());
 
-// Held while pages are printed: a page that does not fit must not cost the open document.
+// Used while printing: running out of memory for a page must not close the open document.
 class SpareEngine {
 public:
     SpareEngine();

@@ -1,5 +1,5 @@
-// What a spreadsheet shows through the app's own controls: the menus of the auto filter, and the frames
-// around the cells that the formula being edited refers to.
+// Data for the controls that the app draws over a spreadsheet: the menus of the auto filter, and the frames
+// around the cells that the edited formula refers to.
 #pragma once
 
 #include <cstdint>
@@ -34,7 +34,7 @@ public:
     int32_t focused = -1;
 
     int getCount() const { return static_cast<int>(m_menus.size()); }
-    // Makes the menus up to this index when there are fewer.
+    // Creates the menus up to this index if there are fewer.
     VxFilterMenu& operator[](int index);
     void clear() { *this = {}; }
 

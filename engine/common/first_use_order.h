@@ -1,5 +1,5 @@
-// Gives things the numbers 0, 1, 2 and so on, in the order in which they are first met. A writer collects the
-// tables of its file this way while it writes what refers to them.
+// Numbers items 0, 1, 2... in the order of their first use. Writers use it to collect the tables of a file
+// while they write the references to them.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ public:
     }
 
     int32_t size() const { return static_cast<int32_t>(m_items.size()); }
-    // By number.
+    // The items, indexed by their number.
     const std::vector<T>& items() const { return m_items; }
 
 private:

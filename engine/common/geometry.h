@@ -1,8 +1,7 @@
-// Integer points and rectangles, which every subsystem measures in, and the affine transform of the drawing
-// code.
+// Integer points and rectangles, which all subsystems use, and the affine transform of the drawing code.
 //
 // A rectangle is inclusive: it covers the columns left..right and the rows top..bottom. One whose right or
-// bottom is kUnset is empty, and most operations leave such a side alone.
+// bottom is kUnset is empty, and most operations do not change such a side.
 #pragma once
 
 #include <cstdint>
@@ -120,7 +119,7 @@ void SortCornersD(double& x1, double& y1, double& x2, double& y2);
 void IncludePointInRect(VxRect& rect, int32_t x, int32_t y);
 VxRect BoundingRectOfPoints(std::span<const VxPoint> points);
 
-// Turns the point counter-clockwise on the screen, in degrees; halves round away from zero.
+// Rotates the point counter-clockwise on the screen, in degrees; rounds halves away from zero.
 void RotatePointAround(VxPoint centre, VxPoint& point, double angle);
 // The direction from a to b, 0 to 360 degrees, counter-clockwise on the screen; 0 when they are one point.
 double VectorAngleDegrees(VxPoint a, VxPoint b);

@@ -4,7 +4,7 @@
 
 namespace kx {
 
-// Ask first where the message itself is costly to put together.
+// Check this first if formatting the message is expensive.
 bool IsTraceOn() noexcept;
 
 // One line, formatted as by printf.

@@ -1,5 +1,5 @@
-// The engine's own mathematics: fixed approximations, so that a curve has the same pixels on every machine.
-// Nothing fails: an argument outside a function's domain gives 0.
+// Mathematical functions with fixed approximations, so that a curve has the same pixels on every machine.
+// They never fail: an argument outside the domain gives 0.
 #pragma once
 
 namespace kx {

@@ -1,8 +1,8 @@
 // Numbers as the phone computes them: conversions saturate and a division by zero gives zero, where C++
 // leaves both undefined. Use these wherever a value comes from a file, a rectangle or a setting.
 //
-// Where a pixel lands depends on the order of rounding, so the scaling functions say which precision they
-// compute in. For sines and logarithms see maths.h, for the screen's resolution screen.h.
+// Pixel positions depend on the order of rounding, so the precision of each scaling function is specified.
+// For sines and logarithms see maths.h, for the screen's resolution screen.h.
 #pragma once
 
 #include <cmath>
@@ -88,7 +88,7 @@ constexpr int32_t WrapAngle16ths(int32_t angle) {
     return -5760 <= angle && angle <= 5760 ? angle : angle % 5760;
 }
 
-// ---- Numbers in text. The locale means nothing here.
+// ---- Numbers in text, independent of the locale
 
 // The first run of digits, negative when a "-" is anywhere before it; 0 without digits.
 int32_t ParseDecimal(std::string_view text);
@@ -100,8 +100,8 @@ int32_t ParseHexW(std::u16string_view text);
 // unsigned.
 std::string IntToString(int32_t value, int radix = 10);
 
-// White space, a sign, digits with a point, an exponent. 0 when no number is there or none that a double
-// can hold; `end` then gets 0, else the index behind the number.
+// Parses white space, a sign, digits with a point, and an exponent. Returns 0 if there is no number, or if it
+// is out of range; then `end` is set to 0, otherwise to the index after the number.
 double StrToDouble(std::string_view text, size_t* end = nullptr);
 inline double AtoF(std::string_view text) { return StrToDouble(text); }
 

@@ -1,6 +1,5 @@
-// What the engine asks of the system that it runs on: folders, files by name, time, and the settings
-// that the app hands in. The contents of files are read and written through file.h; what only the app can
-// answer is in platform_java.h.
+// The platform layer: folders, file operations by name, time, and the settings passed by the app. The
+// contents of files are read and written through file.h; queries to the app are in platform_java.h.
 //
 // Paths are UTF-8 with forward slashes. Nothing here throws unless it says so.
 #pragma once
@@ -17,26 +16,26 @@ namespace kx {
 void impNativeSetHeapSize(int32_t mib);
 uint64_t BGetAvailableMemSize();  // in bytes
 
-// The language and region of the app, a number from 1 to 50. It decides the code page of texts that do not
-// name theirs.
+// The language and region of the app, a number from 1 to 50. It determines the code page of texts that do not
+// declare one.
 constexpr int32_t kKoreanLocale = 1, kArabicLocale = 26, kHebrewLocale = 27;
 void impNativeSetLocale(int32_t locale);
 int32_t BGetLocale();
 int32_t LocaleCodePage();
 inline bool IsRightToLeftLocale() { return BGetLocale() == kArabicLocale || BGetLocale() == kHebrewLocale; }
 
-// The folder that the app lends for temporary files. The engine keeps its own in a private folder below it.
+// The app's folder for temporary files. The engine uses a private folder below it.
 void impNativeSetTempPath(std::string_view folder);
 const std::string& BGetTempPath();
 
-// The folder of the file that keeps the bookmark labels; BGetBookmarkPath answers the file.
+// The folder of the bookmark file; BGetBookmarkPath returns the path of the file.
 void impNativeSetBookMarkPath(std::string_view folder);
 const std::string& BGetBookmarkPath();
 
 void impNativeSetClipboardDirectory(std::string_view folder);
 const std::string& BGetClipboardDirectory();
 
-// The font of last resort.
+// The fallback font.
 void impNativeSetFontPath(std::string_view file);
 const std::string& BGetFontFilePath();
 
@@ -45,16 +44,15 @@ bool UsesSystemFont();
 
 // ---- Folders
 
-// The engine's private folder, with a slash at its end. It is created on first use, holds no other program's
-// files, and is deleted with its contents when the document is reset or the engine ends.
-// Throws EngineError when it cannot be created.
+// The engine's private folder, with a trailing slash. It is created on first use, and is deleted with its
+// contents when the document is reset or the engine ends. Throws EngineError when it cannot be created.
 const std::string& GetTempDirectory();
 void DeleteTempDirectory();
 
-// True when the folder is there afterwards.
+// Returns true if the folder exists afterwards.
 bool MakeDirectory(const std::string& path);
-// Deletes a folder and what is in it; links in it are removed, not followed. Only folders within the engine's
-// private folder and the clipboard's can be deleted; false for every other.
+// Deletes a folder with its contents; links are removed, not followed. Only folders within the engine's
+// private folder and the clipboard directory can be deleted; returns false for any other.
 bool DeleteDirectory(const std::string& path);
 
 // ---- Files by name

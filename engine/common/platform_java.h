@@ -1,5 +1,5 @@
-// What only the app can answer. The functions may be called from any task; they ask on the main one. Without
-// an app, as in tests, every answer is empty.
+// Queries to the app. The functions may be called from any task; they call the app on the main task. Without
+// an app, as in tests, they return empty values.
 #pragma once
 
 #include <array>
@@ -11,7 +11,8 @@
 
 namespace kx {
 
-// A text in the app's language. A hint shows where text is missing; the others are inserted as they are.
+// A text in the app's language. A hint is only displayed as a placeholder; other texts are inserted into the
+// document.
 struct ResourceText {
     std::u16string text;
     bool isHint = false;
@@ -45,18 +46,18 @@ struct SystemFont {
     std::string path;
     std::span<const uint8_t> data;
 };
-// The app's font files (at most 30), then its fonts in memory (at most 60). The bytes stay until the next
-// call of one of the two functions below.
+// The app's font files (at most 30), then its fonts in memory (at most 60). The bytes are valid until the
+// next call of one of the two functions below.
 std::vector<SystemFont> GetSystemFontInfo();
 
 // Fetches the app's own fonts into memory.
 void impNativeInitSystemFontMemory();
 void impNativeClearSystemFontMemory();
 
-// ---- The app's side
+// ---- Implementation of the queries
 
-// Answers the questions above: the bridge to Java implements it, and so can a test. Each function is called
-// on the main task.
+// The interface behind these functions, implemented by the JNI layer and by tests. Each function is called on
+// the main task.
 class AppQueries {
 public:
     virtual ~AppQueries() = default;
@@ -78,7 +79,7 @@ public:
     virtual std::vector<std::string> BNativeGetCustomFontDataPathArray() { return {}; }
     virtual std::vector<uint8_t> BNativeGetCustomFontDataArray(const std::string&) { return {}; }
 };
-// Null removes them. The caller keeps ownership.
+// Null removes the implementation. The caller keeps ownership.
 void SetAppQueries(AppQueries* queries);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// Bytes that nobody can foretell, for keys and salts.
+// Cryptographically secure random bytes, for keys and salts.
 #pragma once
 
 #include <cstdint>
@@ -6,7 +6,7 @@
 
 namespace kx {
 
-// Throws EngineError when the system has none.
+// Throws EngineError if the system cannot provide them.
 void FillAtRandom(std::span<uint8_t> bytes);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// Gives a variable another value for as long as this lives.
+// Temporarily changes the value of a variable, and restores it in the destructor.
 //
 //     const ScopedValue quiet(settings.undoSuppressed, true);
 #pragma once

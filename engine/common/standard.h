@@ -1,5 +1,5 @@
-// The standard headers that most of the engine includes: precompiled once for all its files. A file still
-// includes what it uses, so that it compiles without this header too.
+// Precompiled header with the standard headers that most files use. Files still include what they use, so
+// that they also compile without it.
 #pragma once
 
 #include <algorithm>

@@ -8,7 +8,7 @@
 
 namespace kx {
 
-// A 3 x 3 matrix. Results are cut to whole numbers.
+// A 3 x 3 matrix. Results are truncated to integers.
 class Transform2D {
 public:
     // The identity.

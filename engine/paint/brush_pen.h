@@ -1,7 +1,8 @@
-// The pen that strokes outlines and the brush that fills them. Callers make them, select them into a painter
-// (raster_painter.h) and afterwards select the previous ones again: a painter never owns what was selected.
+// The pen that strokes outlines and the brush that fills them. Callers create them, select them into a
+// painter (raster_painter.h), and afterwards restore the previous ones: a painter never owns the selected
+// objects.
 //
-// Colours are 0x00BBGGRR words. In a transparent colour -1 stands for none, other negative values are palette
+// Colours are 0x00BBGGRR words. For a transparent colour, -1 means none, other negative values are palette
 // indices, and kRawPixel marks an RGB 565 value.
 #pragma once
 
@@ -40,8 +41,9 @@ public:
     void setAllRGB(int32_t penStyle, int32_t penWidth, uint8_t r, uint8_t g, uint8_t b) {
         setAll(penStyle, penWidth, r | g << 8 | b << 16);
     }
-    // A solid line in a pattern of two colours, the first where a bit is set. Equal colours make a plain
-    // line. False, and nothing changes, when bits are missing or the pattern is smaller than 2 x 2.
+    // Sets a solid line with a pattern of two colours; `color1` is used for set bits. Equal colours give a
+    // plain line. Returns false, and changes nothing, if bits are missing or the pattern is smaller than 2 x
+    // 2.
     bool setBitPattern(int32_t penWidth, std::span<const uint8_t> bits, uint32_t color1, uint32_t color0,
                        int32_t patternWidth = 8, int32_t patternHeight = 8);
     void releasePattern() { m_pattern = nullptr; }
@@ -70,11 +72,11 @@ enum class GradientType : uint8_t {
     diagonalUp,    // starts in the top right corner
     corner,        // spreads from one corner
     centre,        // square, or round in round shapes
-    focus,         // round, with its light off the centre
+    focus,         // round, with a focus off the centre
 };
 
-// The left and right edge that the pieces of one shape share, so that their gradients join. While left is not
-// below right, the next fill stores its own.
+// The common left and right edge of several parts of one shape, so that their gradients match. If left is not
+// less than right, the next fill stores its own edges.
 struct GradientSpan {
     int32_t left = 0;
     int32_t right = 0;
@@ -88,15 +90,15 @@ struct Gradient {
     uint32_t color1 = 0;
     uint32_t color2 = 0;
     std::optional<GradientSpan> span;  // for `across` in variant 3
-    ColorStops stops;                  // if there are any, the two colours above do not count
+    ColorStops stops;                  // if there are any, the two colours above are ignored
 };
 
 struct BrushPicture {
     PixelBlockPtr pixels;
-    PixelBlockPtr opacity;  // 8 bits, as large as the picture; the transparent colour doesn't count then
+    PixelBlockPtr opacity;  // 8 bits, with the size of the picture; then the transparent colour is ignored
     int32_t transparentColor = -1;
     int32_t scalePercent = 100;  // of tiles
-    bool cover = false;          // an image keeps its proportions and may hang over on one side
+    bool cover = false;          // an image keeps its aspect ratio, and is clipped on one side
     uint32_t rasterOperation = kSourceCopy;
 };
 
@@ -106,30 +108,30 @@ public:
     explicit RasterBrush(uint32_t color) { setColor(color); }
     RasterBrush(uint8_t red, uint8_t green, uint8_t blue) { setColorRGB(red, green, blue); }
 
-    // Fills nothing from now on.
+    // Makes the brush fill nothing.
     void setNone() { reset(BrushKind::none); }
     void setColor(uint32_t color);
     void setColorRGB(uint8_t red, uint8_t green, uint8_t blue) { setColor(red | green << 8 | blue << 16); }
-    // Two equal colours make a solid brush.
+    // Equal colours give a solid brush.
     void setGradient(GradientType type, uint8_t variant, uint32_t color1, uint32_t color2,
                      std::optional<GradientSpan> span = {});
     void setGradient(GradientType type, uint8_t variant, ColorStops stops);
-    // The first colour where a bit is set. The bottom row comes first, each row from its highest bit; one
-    // that ends within a byte lets the next start again at that byte's highest bit. Equal colours make a
-    // solid brush, and so do missing bits; the answer is false then.
+    // `color1` is used for set bits. The bottom row comes first, each row from its highest bit; if a row ends
+    // within a byte, the next one starts at the highest bit of the same byte. Equal colours give a solid
+    // brush, and so do missing bits; then the result is false.
     bool setBitPattern(std::span<const uint8_t> bits, uint32_t color1, uint32_t color0, int32_t width = 8,
                        int32_t height = 8);
-    // Both answer false, and nothing changes, without a picture.
+    // Both return false, and change nothing, if there is no picture.
     bool setPatternBitmap(PixelBlockPtr pixels, int32_t transparentColor = -1, int32_t scalePercent = 100,
                           PixelBlockPtr opacity = nullptr);
     bool setImageBrush(PixelBlockPtr pixels, bool cover, int32_t transparentColor = -1,
                        uint32_t rasterOperation = kSourceCopy, PixelBlockPtr opacity = nullptr);
-    // Whether a gradient or picture turns with the shape. Setting another fill keeps this.
+    // Whether a gradient or picture is rotated with the shape. Setting another fill does not change this.
     void setRotationFlag(bool turns) { m_turns = turns; }
 
     BrushKind kind() const { return m_kind; }
     uint32_t color() const { return m_color; }
-    // Filling may fix the edges that its span is to take.
+    // Not constant, because filling may store the edges of the span.
     Gradient& gradient() { return m_gradient; }
     const BrushPicture& picture() const { return m_picture; }
     bool followsRotation() const { return m_turns && m_kind >= BrushKind::gradient; }

@@ -1,8 +1,8 @@
-// An area made of shapes, and the mask that tells how much of each pixel lies inside. A painter draws only
-// there (RasterPainter::selectClipRegion).
+// A clip region that is composed of shapes, and its mask with the coverage of each pixel. Used with
+// RasterPainter::selectClipRegion.
 //
-// Each shape is combined with what is before it; the first one starts the region whatever its mode is.
-// Coordinates are pixels, and a shape ends at its right and bottom.
+// Each shape is combined with the previous ones; the mode of the first one is ignored. Coordinates are in
+// pixels, and shapes exclude their right and bottom edges.
 #pragma once
 
 #include <cstdint>
@@ -20,7 +20,7 @@ enum class CombineMode : uint8_t {
     intersect,
     exclusiveOr,
     subtract,
-    subtractFrom,  // keeps the new shape where the region is empty
+    subtractFrom,  // the new shape minus the region
 };
 
 class ClipRegion {
@@ -33,21 +33,21 @@ public:
     int32_t width() const { return m_width; }
     int32_t height() const { return m_height; }
     bool isEmpty() const { return m_items.empty(); }
-    // The surface that the mask is for. Shapes from before are dropped.
+    // Sets the size of the surface, and removes all shapes.
     void setSize(int32_t width, int32_t height);
     void clear();
 
-    // These answer false, and add nothing, when there are too few points.
+    // These return false, and add nothing, if there are too few points.
     bool addRect(int32_t left, int32_t top, int32_t right, int32_t bottom, CombineMode mode);
     bool addEllipse(int32_t left, int32_t top, int32_t right, int32_t bottom, CombineMode mode);
     bool addPolygon(std::span<const VxPoint> points, CombineMode mode);
     bool addPolyPolygon(std::span<const VxPoint> points, std::span<const int32_t> counts, CombineMode mode);
     bool addPath(const GdiPathRecorder& path, CombineMode mode);
 
-    // One byte for each pixel, 0 outside to 255 inside, row by row without gaps. Null while there are no
-    // shapes, no size or no memory. Valid until the region changes.
+    // Returns one byte for each pixel, from 0 outside to 255 inside, row by row without padding. Null if
+    // there are no shapes, no size or no memory. Valid until the region changes.
     const uint8_t* buildMask();
-    // Everything is visible without a mask.
+    // Always true without a mask.
     bool isVisible(int32_t x, int32_t y);
 
 private:

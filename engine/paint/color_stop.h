@@ -1,4 +1,4 @@
-// The colours that a gradient runs through, where the two at its ends do not tell all.
+// The colour stops of gradients with more than two colours.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ struct ColorStop {
     friend bool operator==(const ColorStop&, const ColorStop&) = default;
 };
 
-// By their positions. Two may share one: there the colour changes at once.
+// Sorted by position. Two stops at the same position give an abrupt change.
 using ColorStops = std::vector<ColorStop>;
 
 }  // namespace kx

@@ -1,10 +1,11 @@
-// A 16-bit bitmap to paint on, what limits the painting, and the operations that go straight to its pixels:
-// glyphs, text, single pixels, plain rectangles.
+// A 16-bit bitmap as a painting target, with its clipping state, and the operations that write pixels
+// directly: glyphs, text, single pixels and plain rectangles.
 //
-// RasterPainter (raster_painter.h) is the device context that callers make; it adds pens and brushes, shapes,
-// paths and pictures. Code that only puts text and pixels on a page takes a DeviceContext.
+// Callers create a RasterPainter (raster_painter.h), which adds pens, brushes, shapes, paths and pictures.
+// Functions that only draw text and pixels have a DeviceContext parameter.
 //
-// Coordinates are pixels, colours 0x00BBGGRR words. Nothing is drawn outside of the bitmap, nor without one.
+// Coordinates are pixels, colours 0x00BBGGRR words. Drawing is clipped to the bitmap; without one the
+// functions do nothing.
 #pragma once
 
 #include <cstdint>
@@ -28,18 +29,18 @@ class RefString;
 enum class FlipMode : uint8_t { none, horizontal, vertical, both };
 enum class FillRule : uint8_t { evenOdd, winding };
 
-// Callers set these and put them back.
+// Callers that change these must restore them.
 struct DrawingState {
     uint8_t opacity = 255;
     int32_t rotation = 0;  // degrees, clockwise, of shapes and fills about their centre
     FlipMode flip = FlipMode::none;
     FillRule fillRule = FillRule::evenOdd;
     ArcDirection arcDirection = ArcDirection::counterClockwise;
-    // Where the page begins, if the bitmap shows another part of it. Lines along its left and top edge are
-    // drawn a pixel further in, to stay in sight.
+    // The position of the page on the bitmap. Lines along its left and top edge are moved inwards by one
+    // pixel, to be visible.
     VxPoint pageCorner;
-    // Draws every pen as a solid single line and gradients in their middle colour, and leaves out patterns
-    // and pictures.
+    // Draws all pens as solid single lines and gradients in their middle colour, and omits patterns and
+    // pictures.
     bool solidOnly = false;
 };
 
@@ -55,50 +56,50 @@ public:
     EngineBitmap* bitmap() const { return m_bitmap; }
 
     DrawMode drawMode() const { return m_drawMode; }
-    // Answers the mode before.
+    // Returns the previous mode.
     DrawMode setDrawMode(DrawMode mode);
 
-    // ---- Rectangles that limit the drawing. They end before their right and bottom and are cut to the
-    // bitmap of the moment. One without width or height isn't set; it reads as 0, 0, 0, 0.
+    // ---- Clip rectangles. They exclude their right and bottom edges, and are clipped to the current bitmap.
+    // An empty one is not set; its value is 0, 0, 0, 0.
     void setClipRect(const VxRect& rect);
     void clearClipRect() { setClipRect({0, 0, 0, 0}); }
     const VxRect& getClipRect() const { return m_clipRect; }
-    // An empty rectangle, and one that leaves all of the bitmap, clears the clip rectangle.
+    // If the result is empty, or the whole bitmap, the clip rectangle is cleared.
     void intersectClipRect(int32_t left, int32_t top, int32_t right, int32_t bottom);
-    // While one of these is set, text and paths are drawn in them instead. The first one gives way where the
-    // two overlap.
+    // If any of these is set, it is used for text and paths instead of the clip rectangle. The overlap of
+    // both is drawn only once, for the second one.
     void setFirstPaintRect(const VxRect& rect);
     void setSecondPaintRect(const VxRect& rect);
     void clearPaintRects();
     const VxRect& getFirstPaintRect() const { return m_firstPaintRect; }
     const VxRect& getSecondPaintRect() const { return m_secondPaintRect; }
-    // Whether the clip region leaves the pixel. It doesn't look at the rectangles.
+    // Whether the pixel is inside the clip region. Ignores the clip rectangles.
     bool ptVisible(int32_t x, int32_t y) const;
 
     // ---- Pixels
     void setPixel(int32_t x, int32_t y, uint32_t color);
-    // Corners are included, in any order. Neither rectangles nor region limit this.
+    // Corners are included, in any order. Clip rectangles and region are ignored.
     void fillRectRGB(int32_t left, int32_t top, int32_t right, int32_t bottom, uint8_t red, uint8_t green,
                      uint8_t blue);
-    // EngineBitmap::stretchFrom of the bitmap; false without one.
+    // Calls EngineBitmap::stretchFrom of the bitmap; returns false without one.
     bool stretchBitmap(int32_t x, int32_t y, int32_t width, int32_t height, const EngineBitmap& source,
                        int32_t srcX, int32_t srcY, int32_t srcWidth, int32_t srcHeight);
 
     // ---- Text
     // In the selected font, with the top left corner of the first character cell at (x, y). `advances` are in
-    // pixels, one for each unit; 0 stands for the character's own.
+    // pixels, one for each unit; 0 means the width of the character.
     void textOut(const RefString& text, int32_t x, int32_t y, std::span<const uint16_t> advances = {});
-    // A character that is at (x, y). The colour may be an RGB 565 value (kRawPixel).
+    // Draws a glyph at (x, y). The colour may be an RGB 565 value (kRawPixel).
     void drawGlyph(const VxRect* clip, int32_t x, int32_t y, const GlyphRecord& glyph, uint32_t color);
     // The same on a cell of the background colour, `advance` wide; kNoColor leaves the background.
     void drawGlyphOpaque(const VxRect* clip, int32_t x, int32_t y, const GlyphRecord& glyph, uint32_t color,
                          uint32_t background, int32_t advance, int32_t cellHeight);
-    // Both in the paint rectangles, else in the clip rectangle.
+    // Both are clipped to the paint rectangles, or else to the clip rectangle.
     void drawGlyphClipped(int32_t x, int32_t y, const GlyphRecord& glyph, uint32_t color);
     void drawGlyphOpaqueClipped(int32_t x, int32_t y, const GlyphRecord& glyph, uint32_t color,
                                 uint32_t background, int32_t advance, int32_t cellHeight);
 
-    // Of the selected pen. Both answer the colour before.
+    // Set the colour of the selected pen. Both return the previous colour.
     uint32_t setPenColor(uint32_t color);
     uint32_t setPenColorRGB(uint8_t red, uint8_t green, uint8_t blue);
 

@@ -1,6 +1,5 @@
-// A shape on its way from the operation that asks for it to the pixels: what the brush fills, what the pen
-// strokes, and which arrowheads its lines end in. The painter's operations and the replay of recorded paths
-// make their figures here, from one kind of record each.
+// Converts drawing operations to outlines: the area for the brush, the strokes for the pen, and the
+// arrowheads. Used for direct drawing and for the replay of recorded paths.
 #pragma once
 
 #include <algorithm>
@@ -15,7 +14,7 @@
 
 namespace kx {
 
-// A rectangle that need not lie on whole pixels.
+// A rectangle with fractional coordinates.
 struct PaintBox {
     double left = 0;
     double top = 0;
@@ -25,7 +24,7 @@ struct PaintBox {
     PaintBox() = default;
     PaintBox(double l, double t, double r, double b) : left(l), top(t), right(r), bottom(b) {}
     explicit PaintBox(const VxRect& rect) : PaintBox(rect.left, rect.top, rect.right, rect.bottom) {}
-    // Around at least one point.
+    // The bounding box of at least one point.
     template <typename Point>
     static PaintBox around(std::span<const Point> points) {
         auto left = points[0].x, top = points[0].y, right = left, bottom = top;
@@ -47,17 +46,17 @@ struct Figure {
     struct Tip {
         Arrowhead arrowhead;
         PointD point;
-        PointD behind;  // on the line, to tell the direction
+        PointD behind;  // a point on the line, which determines the direction
     };
 
-    // What gradients are laid out on, and what the figure turns about.
+    // The box for gradients, whose centre is the centre of the rotation.
     PaintBox box;
     bool turnsAboutWholePixel = false;
     bool isRound = false;  // for gradients
-    bool isCurve = false;  // no edge of the outline is a straight one
+    bool isCurve = false;  // the outline has no straight edges
 
     PaintPath inside;
-    bool isAliased = false;  // inside, in whole pixels
+    bool isAliased = false;  // the inside is filled without antialiasing
     std::vector<Stroke> strokes;
     std::vector<Tip> tips;
     LineCap cap = LineCap::butt;
@@ -68,18 +67,19 @@ enum class LineForm : uint8_t { open, arc, closed };
 
 class FigureMaker {
 public:
-    // What is wanted of the figures; the rest stays empty.
+    // The requested parts of the figures; the others stay empty.
     bool fills = false;
     bool strokes = false;
     bool isDashed = false;
-    // One stroke for each line, whatever kind the pen has.
+    // One stroke for each line, even if the pen has parallel lines.
     bool singleLines = false;
-    // As lines of one pixel. Not where colours are combined: a neighbour's edge would be there twice.
+    // Draws polygons without an area as lines of one pixel. Must be false if colours are combined, because
+    // common edges of neighbours would be drawn twice.
     bool fillsFlatPolygons = true;
     bool startArrowhead = true;
     bool endArrowhead = true;
 
-    // Figures go on from the position and move it.
+    // Figures may start at `position`, and update it.
     FigureMaker(const PenAttributes& pen, const DrawingState& state, PointD& position)
         : m_pen(pen), m_state(state), m_position(position) {}
 
@@ -90,19 +90,19 @@ public:
     Figure operator()(const EllipseRecord& ellipse);
     Figure operator()(const ArcRecord& arc);
     Figure operator()(const PolyPolygonRecord& polygons);
-    // These two aren't figures.
+    // These two records produce no figures.
     Figure operator()(const MoveRecord&) { return {}; }
     Figure operator()(const FigureMarker&) { return {}; }
 
     // A line of at least two points.
     Figure polyline(std::span<const PointD> line, LineForm form = LineForm::open);
-    // The whole line of a figure that isn't closed, from the position if it goes on from there.
+    // The complete line of an open figure, including the current position if it continues from there.
     std::vector<PointD> lineOf(const PathRecord& record);
 
 private:
     // One of the parallel lines of a compound pen.
     struct Component {
-        double offset;  // outwards, or sidewards from a straight line
+        double offset;  // outwards, or sideways for a straight line
         double width;
     };
 
@@ -114,15 +114,16 @@ private:
     std::vector<Component> componentsOfShape() const;
     void addStroke(Figure& figure, PaintPath path, double width) const;
     CutLine cutLine(std::span<const PointD> line) const;
-    // A line that stops where its arrowheads begin. If they take up all of an arc, a straight line joins them.
+    // Adds a line that is shortened for its arrowheads. If nothing is left of an arc, they are joined by a
+    // straight line.
     void addOpenStroke(Figure& figure, std::span<const PointD> line, double width, bool isArc = false) const;
     void addTips(Figure& figure, std::span<const PointD> line) const;
     // Fills an area without width or height as a line of one pixel, unless the pen will outline it.
     void fillCollapsed(Figure& figure) const;
-    // Moves what lies on the left or top edge of the page a pixel further in.
+    // Moves coordinates on the left or top edge of the page inwards by one pixel.
     double inSightX(double x) const { return x == m_state.pageCorner.x ? x + 1 : x; }
     double inSightY(double y) const { return y == m_state.pageCorner.y ? y + 1 : y; }
-    // Thin lines have plain ends and corners.
+    // Thin lines have simple caps and joins.
     bool showsCapAndJoin() const { return m_pen.width > 1; }
 
     const PenAttributes& m_pen;

@@ -1,5 +1,5 @@
-// An outline with exact coordinates: Anti-Grain Geometry's path storage, and the ways in which the engine's
-// figures enter it. Curves and arcs enter as lines.
+// An outline with fractional coordinates: the path storage of Anti-Grain Geometry, with functions to add the
+// engine's figures. Curves and arcs are converted to lines.
 #pragma once
 
 #include <agg_path_storage.h>
@@ -19,14 +19,14 @@ using PointD = agg::point_d;
 
 enum class PathExtent : uint8_t { nothing, line, area };
 
-// The state of a path between figures that go on from one another.
+// The current position of a path, for figures that continue from the previous one.
 struct PathCursor {
     PointD position{0, 0};
     PointD figureStart{0, 0};
-    bool isOpen = false;  // a figure ends at the position, and can go on
+    bool isOpen = false;  // the figure at the position can be continued
 };
 
-// The ellipse that touches the sides of a box.
+// The ellipse inscribed in a box.
 struct Oval {
     Oval(PointD middle, double radiusX, double radiusY) : rx(radiusX), ry(radiusY), centre(middle) {}
     explicit Oval(const VxRect& box)
@@ -45,7 +45,7 @@ struct Oval {
     PointD centre;
 };
 
-// Most paths are short: one allocation holds them.
+// Reserves memory, because most paths are short and then need only one allocation.
 struct PathVertices : std::vector<agg::vertex_d> {
     void push_back(const agg::vertex_d& vertex) {
         if (empty()) reserve(16);
@@ -56,37 +56,36 @@ struct PathVertices : std::vector<agg::vertex_d> {
 class PaintPath : public agg::path_base<agg::vertex_stl_storage<PathVertices>> {
 public:
     void addRectD(double left, double top, double right, double bottom);
-    // A rectangle, or a line where it has no width or no height. A line along the left or top edge of the
-    // page moves a pixel further in, to stay in sight.
+    // Adds a rectangle, or a line if its width or height is 0. A line along the left or top edge of the page
+    // is moved inwards by one pixel, to be visible.
     PathExtent addLineOrRect(VxRect box, VxPoint pageCorner);
-    // With the radii of the corners, which may be larger than the rectangle.
+    // `rx` and `ry` are the radii of the corners, which may be larger than the rectangle.
     void addRoundRect(double left, double top, double right, double bottom, double rx, double ry);
     void addEllipse(const Oval& oval);
     void addPolyline(std::span<const PointD> points, bool close = false);
     void addPolygon(std::span<const VxPoint> points);
-    // Also a polygon, or the line that all of its points lie on, which moves into sight as well. Points may
-    // repeat.
+    // The same for a polygon, or a line if all of its points are on one. Points may be repeated.
     PathExtent addPolylineShape(std::span<const VxPoint> points, VxPoint pageCorner);
     void addPolyPolygon(std::span<const VxPoint> points, std::span<const int32_t> counts);
 
-    // Adds a recorded figure. One that goes on from the position joins the open figure: this path may then
-    // begin without a move.
+    // Adds a recorded figure. A figure that continues from the position is joined with the open one, so this
+    // path may begin without a move.
     void addFigure(const PathRecord& record, PathCursor& cursor);
-    // Adds all of them. False when the path is empty then.
+    // Adds all recorded figures. Returns false if the path is empty afterwards.
     bool replayRecords(const GdiPathRecorder& recorder);
 
-    // The truncated coordinates of the outermost vertices. Unset without any.
+    // The bounding box of the vertices, truncated to integers. Unset if there are none.
     VxRect getBounds() const;
 
 private:
     PathExtent addLine(VxPoint from, VxPoint to, VxPoint pageCorner);
 };
 
-// Cubic curves through 3n + 1 points, as a line. Points that are left over are ignored.
+// Converts cubic curves with 3n + 1 points to a line. Surplus points are ignored.
 std::vector<PointD> FlattenPolyBezier(std::span<const PointD> points);
-// The line that an arc record stands for: the arc; from the centre over the arc to the centre; or from the
-// current position over the arc, which moves the position to the arc's end. `grow` widens the ellipse all
-// round.
+// Converts an arc record to a line: the arc; a pie from the centre along the arc and back; or a line from the
+// current position along the arc, which sets the position to the end of the arc. `grow` enlarges the ellipse
+// on all sides.
 std::vector<PointD> FlattenArc(const ArcRecord& arc, PointD& position, double grow = 0);
 
 }  // namespace kx

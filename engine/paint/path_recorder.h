@@ -1,5 +1,5 @@
-// The figures that a painter was given between beginPath and endPath, as they were given: to be filled,
-// stroked (raster_painter.h) or used as a clip shape (clip_region.h) later. Copies are independent.
+// Records the figures drawn between beginPath and endPath, to fill or stroke them later (raster_painter.h),
+// or to use them as a clip shape (clip_region.h). Copies are independent.
 #pragma once
 
 #include <cstdint>
@@ -34,7 +34,7 @@ struct EllipseRecord {
     VxRect box;
 };
 struct PointsRecord {
-    // The `To` kinds go on from the current position. Curves have 3n + 1 points, or 3n when they go on.
+    // The `To` kinds continue from the current position. Curves have 3n + 1 points, or 3n if they continue.
     enum Kind : uint8_t { polyline, polylineTo, polygon, polyBezier, polyBezierTo } kind;
     std::vector<VxPoint> points;
 
@@ -54,23 +54,23 @@ struct PolyPolygonRecord {
     std::vector<int32_t> counts;  // of each polygon
 };
 struct FigureMarker {
-    bool close;     // the current figure ends here, closed
-    uint8_t value;  // else: how the fill goes on (ScanlineRasterizer::setFigureMode)
+    bool close;     // closes the current figure
+    uint8_t value;  // otherwise the figure mode for the fill (ScanlineRasterizer::setFigureMode)
 };
 
 using PathRecord = std::variant<MoveRecord, LineRecord, RectRecord, RoundRectRecord, EllipseRecord,
                                 PointsRecord, ArcRecord, PolyPolygonRecord, FigureMarker>;
 
-// False for too few points, and for a number of them that makes no whole curves.
+// Returns false for too few points, or if their number does not give complete curves.
 bool IsFigure(const PathRecord& record);
-// Whether it starts at the current position.
+// Whether the record starts at the current position.
 bool GoesOn(const PathRecord& record);
-// Whether it ends where it begins. Moves and markers are neither closed nor open.
+// Whether the figure is closed. Moves and markers are neither closed nor open.
 bool IsClosed(const PathRecord& record);
 
 class GdiPathRecorder {
 public:
-    // False, and nothing is added, for what is no figure.
+    // Returns false, and adds nothing, for an invalid figure.
     bool add(PathRecord record);
     void clear() { m_records.clear(); }
     bool isEmpty() const { return m_records.empty(); }

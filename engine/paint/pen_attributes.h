@@ -1,8 +1,8 @@
-// How a line looks. The viewer and the word processor keep this record for their strokes; the painter's pen
-// (brush_pen.h) is this and a pattern.
+// The attributes of a line, used by the viewer and the word processor. The pen of the painter (brush_pen.h)
+// adds a pattern.
 //
-// Colours are 0x00BBGGRR words. Prepare a line in this order: setAll, which forgets ends and zoom, then
-// whatever differs from a plain line.
+// Colours are 0x00BBGGRR words. Call setAll first, because it resets ends and zoom, and then set the other
+// attributes.
 #pragma once
 
 #include <algorithm>
@@ -10,7 +10,7 @@
 
 namespace kx {
 
-// Dashes are as long as the line is wide; long ones eight times that.
+// The length of a dash is the width of the line; long dashes have eight times that length.
 enum PenStyle : int32_t {
     kPenSolid = 1,
     kPenDot = 2,  // and 3
@@ -22,7 +22,8 @@ enum PenStyle : int32_t {
     kPenNone = 255,
 };
 
-// Lines that are drawn as several parallel ones. Documents store these numbers; others draw a single line.
+// Lines that are drawn as several parallel ones. Documents store these values; any other value means a single
+// line.
 enum class LineKind : uint8_t { single = 1, twice, thickThin, thinThick, triple };
 
 enum class LineCap : uint8_t { butt, square, round };
@@ -30,8 +31,8 @@ enum class LineJoin : uint8_t { miter, miterRevert, round, bevel, miterRound };
 
 enum class ArrowheadType : uint8_t { none, triangle, open, stealth, diamond, oval };
 
-// What a line ends in. Sizes are 1 to 9: three lengths for each of three widths, the shortest and narrowest
-// first.
+// The arrowhead at an end of a line. Sizes are 1 to 9: three lengths for each of three widths, the shortest
+// and narrowest first.
 struct Arrowhead {
     ArrowheadType type = ArrowheadType::none;
     uint8_t size = 0;
@@ -48,12 +49,12 @@ struct PenAttributes {
     int32_t style = kPenSolid;
     LineKind kind = LineKind::single;
     int32_t width = 1;           // pixels, at least 1
-    int32_t effectiveWidth = 1;  // as wide as the kind needs
+    int32_t effectiveWidth = 1;  // at least the minimum for the line kind
     LineCap cap = LineCap::butt;
     LineJoin join = LineJoin::miter;
     Arrowhead end;  // at the last point
     Arrowhead start;
-    int32_t zoomPercent = 100;  // sizes the arrowheads of thin lines
+    int32_t zoomPercent = 100;  // for the size of arrowheads on thin lines
 
     PenAttributes() = default;
     PenAttributes(int32_t penStyle, int32_t penWidth, uint32_t color) { setAll(penStyle, penWidth, color); }
@@ -61,7 +62,7 @@ struct PenAttributes {
         setAllRGB(penStyle, penWidth, r, g, b);
     }
 
-    // A line without ends, at 100 percent, of the kind that it was.
+    // Resets all attributes, except the line kind.
     void setAll(int32_t penStyle, int32_t penWidth, uint32_t color) {
         resetEnds();
         setColor(color);
@@ -73,7 +74,7 @@ struct PenAttributes {
     }
     void resetEnds() { end = start = {}, zoomPercent = 100; }
 
-    // These two answer the colour before.
+    // These two return the previous colour.
     uint32_t setColor(uint32_t color) {
         return setColorRGB(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF);
     }
@@ -84,9 +85,9 @@ struct PenAttributes {
     }
     uint32_t color() const { return red | green << 8 | blue << 16; }
 
-    // Also widens the line to what the kind needs.
+    // Also widens the line to the minimum for this kind.
     void setLineKind(LineKind lineKind);
-    // The zoom of the view that the line is drawn in; for a screen of other than 96 dpi it is adjusted.
+    // The zoom of the view; it is adjusted if the screen does not have 96 dpi.
     void setZoomPercent(int32_t zoom);
 };
 

@@ -1,15 +1,16 @@
-// How drawn colours and pictures meet the pixels below them, by the numbers that the metafile formats use.
+// The combination of drawn colours and pictures with the existing pixels. The values are those of the
+// metafile formats.
 #pragma once
 
 #include <cstdint>
 
 namespace kx {
 
-// For solid colours. All other numbers copy.
+// For solid colours. All other values mean `copy`.
 enum class DrawMode : int32_t { exclusiveOr = 7, nothing = 11, copy = 13 };
 
-// For pictures. All other numbers copy, but one with kRawPixel set paints whatever is opaque in the
-// 0x00RRGGBB colour of its low bits.
+// For pictures. All other values mean copying, except that a value with kRawPixel set paints all opaque
+// pixels in the 0x00RRGGBB colour of its low bits.
 enum RasterOperation : uint32_t {
     kBlackness = 0x42,
     kNotSourceErase = 0x1100A6,

@@ -6,19 +6,18 @@
 //     painter.drawRect(10, 10, 90, 60);
 //     painter.selectPen(before);
 //
-// Painters are cheap: make one for each drawing pass. Bitmap, pen, brush, font and clip region stay the
-// caller's, who keeps them alive while they are selected.
+// Painters are cheap: create one for each drawing pass. Bitmap, pen, brush, font and clip region belong to
+// the caller, and must exist while they are selected.
 //
-// Of each shape there are three operations: `draw` fills it with the brush and outlines it with the pen,
-// `fill` only fills, `frame` or `stroke` only outlines. Shapes are given by corners or points in pixels;
-// corners may come in any order. Shapes are turned and mirrored as `state` says, about the centre of the fill
-// bounds or their own.
+// Each shape has three operations: `draw` fills it with the brush and outlines it with the pen, `fill` only
+// fills, `frame` or `stroke` only outlines. Coordinates are in pixels; corners may be in any order. Shapes
+// are rotated and mirrored according to `state`, about the centre of the fill bounds or their own centre.
 //
-// Between beginPath and endPath shapes aren't drawn but recorded, to be filled, stroked or clipped to
+// Between beginPath and endPath shapes are not drawn but recorded, to be filled, stroked or used for clipping
 // together.
 //
-// Operations that answer a bool say whether they drew or recorded anything. They don't without a bitmap, for
-// too few points, for a pen of style kPenNone, or a brush that fills nothing.
+// Operations with a bool result return whether they drew or recorded anything. They return false if there is
+// no bitmap, for too few points, for a pen of style kPenNone, or a brush that fills nothing.
 #pragma once
 
 #include <cstdint>
@@ -45,7 +44,7 @@ class PictureReader;
 class ScanlineRasterizer;
 class SurfaceRenderer;
 
-// A picture that is seen from the side. The perspective goes by the size at which the page is shown.
+// The perspective of a tilted picture, which depends on the displayed size of the page.
 struct ImageProjection {
     Tilt tilt;
     int32_t resolution = 96;  // dots per inch
@@ -60,26 +59,28 @@ public:
     RasterPainter();
     ~RasterPainter();
 
-    // ---- The bitmap. Both answer false, and the one before stays, without pixels of 16 bits.
+    // ---- The bitmap. Both return false, and keep the previous one, if the new one does not have 16 bits per
+    // pixel.
     bool attachBitmap(EngineBitmap* bitmap);
     bool attachPixels(PixelBlockPtr pixels);
     void detachSurface();
     void fillTarget(uint8_t red, uint8_t green, uint8_t blue);
 
-    // ---- What is drawn with. These answer what was selected before. Null changes nothing and answers null,
-    // but a null clip region leaves everything visible.
+    // ---- Selected objects. These return the previous object. Null changes nothing and returns null, except
+    // that a null clip region disables clipping.
     RasterPen* selectPen(RasterPen* pen);
     RasterBrush* selectBrush(RasterBrush* brush);
     CTextMeasure* selectFont(CTextMeasure* font);
     ClipRegion* selectClipRegion(ClipRegion* region);
     // Empties the selected region.
     void resetClipRegion();
-    // In place of a region, until another bitmap is attached: one byte for each pixel of the bitmap, which
-    // the caller keeps alive. False for another size; null leaves everything visible.
+    // Sets a mask instead of a clip region, until another bitmap is attached: one byte for each pixel of the
+    // bitmap, owned by the caller. Returns false for another size; null disables clipping.
     bool setClipMask(const uint8_t* mask, int32_t width, int32_t height);
-    // Whether a region or mask limits the drawing.
+    // Whether a clip region or mask is active.
     bool isMasked() const { return clipMask() != nullptr; }
-    // The box that gradients and patterns are laid out on, and that shapes turn about, in place of their own.
+    // Sets a common box for the gradients, patterns and rotation of several shapes, instead of their own
+    // boxes.
     void setFillBounds(int32_t left, int32_t top, int32_t right, int32_t bottom) {
         m_fillBounds.emplace(left, top, right, bottom);
     }
@@ -94,10 +95,11 @@ public:
     void drawLine(int32_t x1, int32_t y1, int32_t x2, int32_t y2);
     bool strokePolyline(Points points);
     bool polylineTo(Points points);
-    // Cubic curves: 3n + 1 points, or 3n to go on from the current position.
+    // Cubic curves: 3n + 1 points, or 3n to continue from the current position.
     bool polyBezier(Points points);
     bool polyBezierTo(Points points);
-    // Angles are degrees, counter-clockwise from three o'clock; state.arcDirection tells which way round.
+    // Angles are in degrees, counter-clockwise from three o'clock; the direction of the arc is
+    // state.arcDirection.
     void arc(int32_t left, int32_t top, int32_t right, int32_t bottom, float startAngle, float endAngle);
     void arcTo(int32_t left, int32_t top, int32_t right, int32_t bottom, float startAngle, float endAngle);
 
@@ -105,11 +107,11 @@ public:
     void drawRect(int32_t left, int32_t top, int32_t right, int32_t bottom);
     void fillRect(int32_t left, int32_t top, int32_t right, int32_t bottom);
     void frameRect(int32_t left, int32_t top, int32_t right, int32_t bottom);
-    // In this colour, without the brush.
+    // Uses this colour instead of the brush.
     void fillSolidRect(int32_t left, int32_t top, int32_t right, int32_t bottom, uint32_t color);
     void fillSolidRectRGB(int32_t left, int32_t top, int32_t right, int32_t bottom, uint8_t red,
                           uint8_t green, uint8_t blue);
-    // With the width and height of the whole corner ellipse.
+    // The corner size is the width and height of the whole ellipse.
     void drawRoundRect(int32_t left, int32_t top, int32_t right, int32_t bottom, int32_t cornerWidth,
                        int32_t cornerHeight);
     void fillRoundRect(int32_t left, int32_t top, int32_t right, int32_t bottom, int32_t cornerWidth,
@@ -130,14 +132,14 @@ public:
     bool drawPolygon(Points points);
     bool fillPolygon(Points points);
     bool strokePolygon(Points points);
-    // Each polygon takes as many points as its count says; state.fillRule decides about holes.
+    // `counts` has the number of points of each polygon; state.fillRule determines holes.
     bool drawPolyPolygon(Points points, Counts counts);
     bool fillPolyPolygon(Points points, Counts counts);
     bool framePolyPolygon(Points points, Counts counts);
     bool drawPolyBezier(Points points);
     bool fillPolyBezier(Points points);
 
-    // ---- Paths. The recorded path stays until the next beginPath(true) or abortPath.
+    // ---- Paths. The recorded path is kept until the next beginPath(true) or abortPath.
     void beginPath(bool clear = true);
     void endPath() { m_pathOpen = false; }
     void abortPath();
@@ -150,11 +152,11 @@ public:
     // Combines the recorded path into the selected clip region.
     bool selectClipPath(CombineMode mode);
 
-    // ---- Pictures: 1, 4, 8 or 16 bits deep. A negative size mirrors. The transparent colour is -1 for none,
-    // 0x00BBGGRR or an RGB 565 value (kRawPixel) in deep pictures, and another negative value, an index, in
-    // those with a palette. A mask holds each pixel's opacity; the transparent colour doesn't count then.
-    // When a part reaches beyond the picture, a copy leaves that place free; stretched, what there is of the
-    // part fills the whole place.
+    // ---- Pictures: 1, 4, 8 or 16 bits deep. A negative size mirrors the picture. The transparent colour is
+    // -1 for none, 0x00BBGGRR or an RGB 565 value (kRawPixel) for deep pictures, and another negative value,
+    // an index, for those with a palette. A mask contains the opacity of each pixel; then the transparent
+    // colour is ignored. If a part extends beyond the picture, a copy omits the missing area, while
+    // stretching fills the whole target with the existing part.
     bool bitBlt(int32_t x, int32_t y, const EngineBitmap& bitmap, int32_t srcX, int32_t srcY, int32_t width,
                 int32_t height, uint32_t rasterOperation = kSourceCopy);
     bool bitBltDIB(int32_t x, int32_t y, const PixelBlock& pixels, int32_t srcX, int32_t srcY, int32_t width,
@@ -167,23 +169,22 @@ public:
                        int32_t srcX, int32_t srcY, int32_t srcWidth, int32_t srcHeight,
                        int32_t transparentColor = -1, uint32_t rasterOperation = kSourceCopy,
                        const PixelBlock* mask = nullptr);
-    // As stretchBltDIB, but other tasks may run while it draws.
+    // Like stretchBltDIB, but may yield to other tasks.
     bool stretchDIB(int32_t x, int32_t y, int32_t width, int32_t height, const PixelBlock& pixels,
                     int32_t srcX, int32_t srcY, int32_t srcWidth, int32_t srcHeight,
                     int32_t transparentColor = -1, uint32_t rasterOperation = kSourceCopy,
                     const PixelBlock* mask = nullptr);
-    // The whole picture through a mask of colours: each 16-bit pixel of the mask scales one of the picture.
+    // Draws the whole picture through a colour mask: each 16-bit pixel of the mask scales one of the picture.
     bool drawMaskedBitmap(const PixelBlock& pixels, int32_t x, int32_t y, int32_t width, int32_t height,
                           const PixelBlock* colorMask = nullptr);
-    // Covers a part of the picture's own box, all of it without a rectangle, with copies at a percentage of
-    // its size.
+    // Fills `rect`, or by default the box of the picture, with copies scaled to this percentage.
     void drawTransformedBitmap(const PixelBlock& pixels, const VxRect* rect, int32_t percent);
 
 private:
     enum class Parts : uint8_t { fill, stroke, both };
 
     const uint8_t* clipMask() const;
-    // The part of the bitmap that shapes and pictures are drawn in; ends before its right and bottom.
+    // The clip rectangle for shapes and pictures, which excludes its right and bottom edges.
     VxRect clipBox() const { return isSet(m_shapeClip) ? m_shapeClip : VxRect(0, 0, width(), height()); }
 
     // Draws the figure, or records it while a path is open (shape_procedure.cpp).
@@ -191,18 +192,18 @@ private:
     bool draw(PointsRecord::Kind kind, Points points, Parts parts);
     bool draw(Points points, Counts counts, Parts parts);
     bool paint(Figure& figure);
-    // An outline that nothing is in yet, cut to the clip rectangle.
+    // Returns an empty outline that is clipped to the clip rectangle.
     ScanlineRasterizer& startOutline();
     void addStrokes(Figure& figure, const agg::trans_affine* turn);
     void fillWithPen();
-    // `box` is what gradients and patterns are laid out on.
+    // `box` is the box for gradients and patterns.
     void fillWithBrush(PaintBox box, bool isRound);
     std::optional<agg::trans_affine> buildRotation(const PaintBox& box, bool wholePixel) const;
     template <typename Draw>
     bool drawPath(Draw&& draw);
     std::optional<agg::trans_affine> turnOfPath() const;
     void useRasterOperation(uint32_t operation);
-    // Whether an opaque picture comes to the bitmap as it is.
+    // Whether the pixels of an opaque picture can be copied unchanged.
     bool keepsPixels() const;
     bool drawImage(const PictureReader& picture, const VxRect& target, int32_t angle,
                    uint32_t rasterOperation);
@@ -211,7 +212,7 @@ private:
     std::unique_ptr<SurfaceRenderer> m_renderer;  // while there is a bitmap
     std::unique_ptr<ScanlineRasterizer> m_rasterizer;
     std::unique_ptr<ClipRegion> m_defaultClipRegion;
-    std::optional<const uint8_t*> m_clipMask;  // in place of the region's
+    std::optional<const uint8_t*> m_clipMask;  // used instead of that of the region
     std::unique_ptr<CTextMeasure> m_defaultFont;
     RasterPen m_defaultPen;
     RasterBrush m_defaultBrush;

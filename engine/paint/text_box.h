@@ -1,4 +1,4 @@
-// One text in a rectangle: aligned, on one line or on several, with stretches of it highlighted.
+// Draws a text in a rectangle: aligned, on one or more lines, with highlighted ranges.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@ class RasterPainter;
 
 struct TextBoxStyle {
     enum class Horizontal : uint8_t { left, centre, right };
-    enum class Vertical : uint8_t { top, centre, bottom };  // the last line begins at the bottom
+    enum class Vertical : uint8_t { top, centre, bottom };  // for `bottom`, the last line is at the bottom
 
     Horizontal horizontal = Horizontal::left;
     Vertical vertical = Vertical::top;
@@ -25,7 +25,7 @@ struct TextBoxStyle {
     int32_t lineHeight = 0;
 };
 
-// Characters by index, both ends included. What is in both lists counts as found.
+// A range of character indexes, including both ends. Characters in both lists are highlighted as found.
 struct TextRange {
     int32_t first = 0;
     int32_t last = 0;

@@ -1,11 +1,11 @@
-// Scoped selection of a pen or a brush: the painter gets its previous one back at the end.
+// Selects a pen or brush for a scope, and restores the previous one in the destructor.
 #pragma once
 
 #include "engine/paint/raster_painter.h"
 
 namespace kx {
 
-// The pen or brush stays the caller's, who may change it meanwhile.
+// The pen or brush belongs to the caller, who may change it meanwhile.
 class PenSelection {
 public:
     PenSelection(RasterPainter& painter, RasterPen& pen)

@@ -31,7 +31,7 @@ inline bool IsAnyRecord(const AnyRecord&) { return true; }
 enum class Then : uint8_t {
     nothing,
     draw,
-    drawAll,  // redraw the whole view, not only the invalidated part
+    drawAll,  // also render the images of the slides again
     job,      // the worker has already drawn; start a job because a page may have to be loaded
 };
 

@@ -1,12 +1,12 @@
-// The engine's memory. Everything large (bitmaps, file images, caches) comes from here, so that the heap size
-// which the app sets is a real limit; small internals may use the standard containers.
+// The engine's heap. All large allocations (bitmaps, file images, caches) must use it, so that the limit set
+// by the app is effective; small data may use the standard containers.
 //
-// A request below kLargeRequest that cannot be met is fatal: it throws TaskEnd (see errors.h). A larger one
-// gives null, and the caller chooses something smaller.
+// If an allocation below kLargeRequest fails, that is fatal: it throws TaskEnd (see errors.h). A larger one
+// returns null, and the caller must do with less.
 //
-// Blocks belong to the open document. When it is reset, its destructors free them, and a last sweep then
-// takes what is left: nothing that outlives the document may be in this heap. Fonts do, and have their
-// own.
+// Blocks belong to the open document. When it is reset, destructors free them, and a final sweep frees the
+// rest: data that outlives the document must not be in this heap. Fonts have a heap of their own for this
+// reason.
 #pragma once
 
 #include <cstddef>
@@ -24,7 +24,8 @@ void* EngineRealloc(void* pointer, size_t size);
 void EngineFree(void* pointer);
 
 // The heap of the font engine, which lives as long as the engine does. Both heaps share the limit. A block
-// goes back to the heap that it came from. C libraries call these: a small request too gives null.
+// must be freed in the heap that it was allocated from. These functions are for C libraries, so they return
+// null even for small requests.
 void* FontHeapMalloc(size_t size);
 void* FontHeapRealloc(void* pointer, size_t size);
 void FontHeapFree(void* pointer);
@@ -37,10 +38,10 @@ struct EngineFreeDeleter {
 class HeapBlock {
 public:
     HeapBlock() = default;
-    // Empty when the heap refuses a large request: test it.
+    // Returns an empty block if a large allocation fails, so callers must check it.
     static HeapBlock zeroed(size_t size) { return HeapBlock(EngineCalloc(1, size), size); }
     static HeapBlock uninitialised(size_t size) { return HeapBlock(EngineMalloc(size), size); }
-    // Takes over a block that EngineMalloc gave.
+    // Takes ownership of a block allocated with EngineMalloc.
     static HeapBlock adopt(void* pointer, size_t size) { return HeapBlock(pointer, size); }
 
     explicit operator bool() const { return m_data != nullptr; }
@@ -58,13 +59,14 @@ private:
 
 // ---- The limit
 
-// What both heaps may take together, from the memory that the app grants. Until it is set there is no limit.
+// Sets the limit for both heaps together, computed from the memory that is available to the app. Without it
+// there is no limit.
 void SetEngineHeapLimit(size_t availableBytes);
 size_t EngineHeapLimit();
 size_t EngineHeapFreeBytes();
 
-// For caches and page loading: weighs the free memory against what the open view needs. EngineHeapIsLow is
-// true when one more screen bitmap would be too much or, with `includeDocument`, the ten screens that a
+// For caches and page loading: compare the free memory with the needs of the open view. EngineHeapIsLow is
+// true if there is no room for another screen bitmap or, with `includeDocument`, for the ten screens that a
 // continuous layout keeps.
 bool EngineHeapIsLow(bool includeDocument);
 struct HeapStatus {
@@ -76,10 +78,10 @@ struct HeapStatus {
 HeapStatus EngineHeapStatus();
 inline bool EngineHeapIsShort() { return EngineHeapStatus().isShort; }
 
-// What the open view needs, which only the viewer knows. Without a source there is no view.
+// The memory needs of the open view, provided by the viewer. Without a source there is no view.
 struct ViewMemory {
     size_t screenBytes = 0;      // of one bitmap of the screen's size
-    size_t cachedTileBytes = 0;  // of the page bitmaps that the view keeps by now
+    size_t cachedTileBytes = 0;  // of the page bitmaps that the view currently keeps
     bool keepsTenScreens = false;
     bool isPdf = false;
 };

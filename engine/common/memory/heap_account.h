@@ -1,18 +1,17 @@
-// The one account of the engine's memory: the blocks of its heaps (heap.h), and its objects, which is all
-// that its own code gets from operator new. So strings, vectors and maps count without anybody doing
-// anything.
+// Counts all memory of the engine: the blocks of its heaps (heap.h), and its objects, which are all
+// allocations of its code with operator new, including those of strings, vectors and maps.
 //
-// There are two bounds. The limit is what the app grants. Caches plan with it and fill it up, and a large
-// block is refused at it, for its owner can do with less. Objects and small blocks have no such choice, and
-// an edit or a save must not fail because the caches are full: they may go on to the ceiling, a quarter
-// higher. There a large object throws std::bad_alloc, which fails the operation with kErrorOutOfMemory and
-// which no handler for damaged input catches; a small one is fatal (VxTerminate). Both leave the engine able
-// to open the next file.
+// There are two bounds. Large blocks are refused at the limit set by the app, because their owners can do
+// with less; caches may use all of it. Objects and small blocks have no alternative, and an edit or a save
+// must not fail because the caches are full: they may use memory up to the ceiling, which is a quarter
+// higher. There a large object throws std::bad_alloc, which fails the operation with kErrorOutOfMemory and is
+// not caught by handlers for damaged input; a small one is fatal (VxTerminate). In both cases the engine can
+// open the next file.
 //
-// The linker sends the library's own calls of operator new and delete through here (exports.map,
-// CMakeLists.txt), and they go on to the process's. The Java machine, other libraries and the sanitizers are
-// not concerned. An object that changes hands with one of them is counted on one side only, so the count of
-// objects begins anew with each document.
+// The linker redirects the library's calls of operator new and delete to this module (exports.map,
+// CMakeLists.txt), which forwards them to those of the process. The Java VM, other libraries and the
+// sanitizers are not affected. An object that is passed to or from one of them is counted on one side only,
+// so the count of objects is reset with each document.
 #pragma once
 
 #include <cstddef>
@@ -27,7 +26,7 @@ struct HeapAccount {
     size_t ceiling = kUnlimited;
     size_t blocks = 0;
     size_t objects = 0;
-    bool wasFatal = false;  // since the count began: the clean-up gets a little more than the ceiling
+    bool wasFatal = false;  // since the last reset: then the clean-up may use a little more than the ceiling
 
     void setLimit(size_t bytes);
     void restartObjects();
@@ -35,8 +34,8 @@ struct HeapAccount {
 };
 extern constinit HeapAccount g_HeapAccount;
 
-// For C libraries that take their allocator from us, and keep memory that a file can make grow: counted as
-// objects, and null at the ceiling.
+// An allocator for C libraries whose memory use depends on the file. Counted as objects; returns null at the
+// ceiling.
 void* CountedMalloc(size_t size);
 void* CountedRealloc(void* pointer, size_t size);
 void CountedFree(void* pointer);

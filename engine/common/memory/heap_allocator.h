@@ -1,5 +1,5 @@
-// Standard containers on the engine heap, for whatever may grow large: its memory counts against the app's
-// limit. When the heap refuses a large request, the container throws kErrorOutOfMemory and stays as it was.
+// Standard containers on the engine heap, for data that may become large. If a large allocation fails, the
+// container throws EngineError(kErrorOutOfMemory) and is unchanged.
 #pragma once
 
 #include <cstddef>

@@ -1,8 +1,8 @@
 // Two collections of pointers: slots with an index, any of which may be null, and a linked list that
 // remembers a current position.
 //
-// The type tells who owns the elements: CPointerArray and CLinkedList refer to objects of somebody else;
-// COwnedPtrArray and COwnedList delete what they drop, and take and return std::unique_ptr.
+// CPointerArray and CLinkedList do not own their elements; COwnedPtrArray and COwnedList own them, and take
+// and return std::unique_ptr.
 #pragma once
 
 #include <algorithm>
@@ -20,12 +20,12 @@ public:
     using Element = std::remove_reference_t<decltype(*std::declval<Pointer>())>;
 
     int count() const { return static_cast<int>(m_slots.size()); }
-    // The slots that are not null.
+    // The number of slots that are not null.
     int getCount() const {
         return static_cast<int>(std::count_if(m_slots.begin(), m_slots.end(),
                                               [](const Pointer& slot) { return slot != nullptr; }));
     }
-    // Null for an empty slot, and outside.
+    // Null for an empty slot or an invalid index.
     Element* getAt(int index) const { return isInside(index) ? std::to_address(m_slots[index]) : nullptr; }
     Element* operator[](int index) const { return getAt(index); }
     auto begin() const { return m_slots.begin(); }
@@ -39,10 +39,10 @@ public:
         if (index != count()) slot(index);
         m_slots.insert(m_slots.begin() + index, std::move(element));
     }
-    // Leaves a null slot.
+    // Sets the slot to null.
     void removeAt(int index) { slot(index) = nullptr; }
     Pointer detachAt(int index) { return std::exchange(slot(index), nullptr); }
-    // Closes the gap.
+    // Removes the slot.
     Pointer takeOut(int index) {
         Pointer element = detachAt(index);
         m_slots.erase(m_slots.begin() + index);
@@ -55,8 +55,8 @@ public:
         }
         return -1;
     }
-    // For slots in order, null ones last. `compare(element)` says where the wanted element is: negative
-    // before, positive behind `element`. The first of equal ones, or -1.
+    // Binary search in sorted slots, with null ones last. `compare(element)` is negative if the wanted
+    // element is before `element`, positive if it is after it. Returns the first match, or -1.
     template <typename Compare>
     int binarySearch(Compare compare) const {
         auto found = std::partition_point(m_slots.begin(), m_slots.end(), [&](const Pointer& slot) {
@@ -81,8 +81,8 @@ using CPointerArray = PointerSlots<T*>;
 template <typename T>
 using COwnedPtrArray = PointerSlots<std::unique_ptr<T>>;
 
-// The current element is the one last added, found or walked to. Walking past an end leaves none, and then
-// `next` and `prev` stay null.
+// The current element is the one last added, found or visited. After moving past an end there is none, and
+// `next` and `prev` return null.
 template <typename Pointer>
 class PointerList {
 public:
@@ -98,7 +98,7 @@ public:
 
     void append(Pointer element) { insert(m_elements.end(), getCount(), std::move(element)); }
     void prepend(Pointer element) { insert(m_elements.begin(), 0, std::move(element)); }
-    // False, and nothing inserted, when the index is beyond the count.
+    // Returns false, and inserts nothing, if the index is greater than the count.
     bool insertAt(int index, Pointer element) {
         if (index < 0 || index > getCount()) return false;
         if (index == getCount()) return append(std::move(element)), true;
@@ -107,7 +107,7 @@ public:
         return true;
     }
 
-    // One step when the current element is a neighbour.
+    // Fast if the current element is a neighbour.
     Element* at(int index) {
         if (index < 0 || index >= getCount()) return nullptr;
         if (!hasCurrent() || index < std::abs(index - m_index)) first();
@@ -125,7 +125,8 @@ public:
         if (m_index <= 0) return select(m_elements.end(), -1);
         return select(std::prev(m_current), m_index - 1);
     }
-    // From the head, or from the current element on; what is found becomes current. -1 when absent.
+    // Searches from the head, or from the current element on; the element found becomes current. Returns -1
+    // if there is none.
     int indexOf(const Element* element, bool fromHead = true) {
         for (Element* e = fromHead ? first() : current(); hasCurrent(); e = next()) {
             if (e == element) return m_index;
@@ -133,7 +134,7 @@ public:
         return -1;
     }
 
-    // Takes the current element out; the next one becomes current, or else the one before.
+    // Removes and returns the current element; the next one becomes current, or else the previous one.
     Pointer dropCurrent() {
         if (!hasCurrent()) return nullptr;
         Pointer element = std::move(*m_current);
@@ -141,7 +142,7 @@ public:
         if (m_current == m_elements.end()) last();
         return element;
     }
-    // False when the element is not in the list.
+    // Returns false if the element is not in the list.
     bool removeItem(const Element* element) {
         auto found = std::find_if(m_elements.begin(), m_elements.end(),
                                   [&](const Pointer& e) { return std::to_address(e) == element; });

@@ -1,9 +1,9 @@
-// Growable arrays whose copies share their elements until one of them writes.
+// Dynamic arrays with copy on write.
 //
-// A copy costs nothing. Whatever may write (a non-const `at`, `data`, `begin`, `append`...) first gives the
-// array elements of its own, so no copy sees another's changes; therefore keep no pointer or reference to an
-// element while the array is copied or resized. An index outside the array throws. The elements live on the
-// engine heap.
+// Copies share their elements until one of them is written to: every function that may write (a non-const
+// `at`, `data`, `begin`, `append`...) first makes a private copy of the elements. Therefore pointers and
+// references to elements are invalid after the array is copied or resized. An index outside the array throws.
+// The elements are on the engine heap.
 //
 // Sizes and positions are always counts of elements, whatever the element's size in bytes.
 #pragma once
@@ -133,7 +133,7 @@ using StringArray = CBufferArray<RefString>;
 using CStringPtrArray = StringArray;
 using CPointArray = CBufferArray<VxPoint>;
 using CShapePointArray = CPointArray;
-// Refers to objects that others own.
+// An array of non-owning pointers.
 template <typename T>
 using CObjPtrArray = CBufferArray<T*>;
 

@@ -1,4 +1,4 @@
-// Base64 as MIME mail has it.
+// Base64 as in MIME.
 #pragma once
 
 #include <cstdint>
@@ -12,12 +12,12 @@
 
 namespace kx {
 
-// Passes over line breaks and everything else outside the alphabet; the first "=" ends the text. The end may
-// also lack its "=".
+// Ignores line breaks and all other characters outside the alphabet; the first "=" ends the text. The final
+// "=" may be missing.
 std::vector<uint8_t> Base64Decode(std::string_view text);
 // CR LF after every 76 characters, except at the end.
 std::string Base64Encode(std::span<const uint8_t> bytes);
-// Nothing when the file cannot be read.
+// No value if the file cannot be read.
 std::optional<std::string> FileToBase64(const Utf8Text& path);
 
 }  // namespace kx

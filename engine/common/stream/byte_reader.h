@@ -1,5 +1,5 @@
-// The one way in which bytes from outside are read: it knows how many are left, so no count, size or offset
-// of a file can lead beyond them. Reading past the end throws DamagedData. The bytes stay the caller's.
+// Reads untrusted data from memory with bounds checks: reading beyond the end throws DamagedData, whatever
+// counts, sizes or offsets the file contains. Does not own the bytes.
 #pragma once
 
 #include <cstdint>
@@ -43,22 +43,23 @@ public:
     uint16_t u16be() { return big<uint16_t>(); }
     uint32_t u32be() { return big<uint32_t>(); }
 
-    // The next `count` bytes, still in place.
+    // The next `count` bytes, not copied.
     std::span<const uint8_t> bytes(size_t count) {
         if (count > left()) throw DamagedData("data ends early");
         auto part = m_bytes.subspan(m_position, count);
         m_position += count;
         return part;
     }
-    // A reader for the next `count` bytes alone, as for a record within a file.
+    // Returns a reader limited to the next `count` bytes, for example for a record.
     ByteReader part(size_t count) { return ByteReader(bytes(count)); }
-    // A reader for `count` bytes at `offset`, wherever this one is.
+    // Returns a reader for `count` bytes at `offset`, independent of the current position.
     ByteReader partAt(size_t offset, size_t count) const {
         ByteReader other(m_bytes);
         other.seek(offset);
         return other.part(count);
     }
-    // Throws unless `count` records of `recordSize` bytes can follow: ask before making room for them.
+    // Throws unless there are enough bytes for `count` records of `recordSize` bytes: must be called before
+    // allocating memory for them.
     void require(uint64_t count, size_t recordSize = 1) const {
         if (recordSize != 0 && count > left() / recordSize) throw DamagedData("more records than data");
     }

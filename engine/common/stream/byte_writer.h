@@ -1,5 +1,5 @@
-// Puts a record together in memory, field by field: the twin of ByteReader. Numbers are little-endian and are
-// cut to the width of their field.
+// Builds a record in memory, field by field; the counterpart of ByteReader. Numbers are little-endian and
+// truncated to the width of their field.
 #pragma once
 
 #include <bit>

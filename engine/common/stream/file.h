@@ -1,8 +1,8 @@
-// Files on the disk, and the one safe way to replace a document.
+// Files on the disk, and safe replacement of documents.
 //
-// Writers of documents never open their target: they write into a FileReplacement, and the old file stays
-// whole until the new one is complete. CFile writes for everything else: temporary files, caches, records of
-// the app.
+// Writers of documents never open their target: they write to a FileReplacement, and the old file is
+// unchanged until the new one is complete. For all other files (temporary files, caches, records of the app)
+// use CFile.
 #pragma once
 
 #include <cstdio>
@@ -25,7 +25,7 @@ public:
     CFile() = default;
     // Throws EngineError: kErrorCannotOpen for FileMode::read, else kErrorCannotCreateFile.
     CFile(const Utf8Text& path, FileMode mode);
-    // A file without a name in the engine's private folder; it is gone when it is closed.
+    // Creates a file without a name in the engine's private folder, which is deleted when it is closed.
     static CFile temporary();
 
     [[nodiscard]] bool open(const Utf8Text& path, FileMode mode);
@@ -54,24 +54,25 @@ private:
     void prepare(LastUse use);
 
     std::unique_ptr<std::FILE, Closer> m_file;
-    std::shared_ptr<const HeapBlock> m_image;  // in place of m_file: see SetDocumentFile
+    std::shared_ptr<const HeapBlock> m_image;  // used instead of m_file: see SetDocumentFile
     std::string m_path;
     size_t m_position = 0;
     size_t m_size = 0;
     LastUse m_lastUse = LastUse::none;
 };
 
-// Writes a whole new version of a file beside it and then puts it in the file's place in one step. Whatever
-// fails or ends before that (a full disk, an error thrown, the process killed) leaves the old file as it was.
+// Writes a new version of a file to a temporary file in the same folder, and then replaces the old one
+// atomically. If anything fails before that (a full disk, an exception, the process is killed), the old file
+// is unchanged.
 //
 //     FileReplacement document(path);
 //     writer.write(document.file());
 //     document.commit();
 class FileReplacement {
 public:
-    // Throws EngineError(kErrorCannotCreateFile) when no file can be made in the target's folder.
+    // Throws EngineError(kErrorCannotCreateFile) if no file can be created in the folder of the target.
     explicit FileReplacement(const Utf8Text& target);
-    // Drops what was written, unless it was committed.
+    // Deletes the new version, unless it was committed.
     ~FileReplacement();
     FileReplacement(const FileReplacement&) = delete;
     FileReplacement& operator=(const FileReplacement&) = delete;
@@ -79,7 +80,7 @@ public:
     CFile& file() { return m_file; }
     // Throws EngineError(kErrorCannotWriteFile) when the new version cannot be stored or put in place.
     void commit();
-    // The same, but the old version is kept as "TARGET.damaged": what can still be read of it is not lost.
+    // The same, but keeps the old version as "TARGET.damaged", so that its readable contents are not lost.
     void commitOverDamaged();
 
 private:
@@ -88,11 +89,11 @@ private:
     CFile m_file;
 };
 
-// The open document's file is read from the disk once. From this call on, every CFile that opens `path` for
-// reading reads one shared copy in memory, each at a position of its own, unless the file is larger than
-// `memoryBudget`. The copy is dropped when the file is replaced or opened for writing.
+// Caches the file of the open document in memory. After this call, every CFile that opens `path` for reading
+// uses one shared copy in memory, with its own position, unless the file is larger than `memoryBudget`. The
+// copy is dropped when the file is replaced or opened for writing.
 void SetDocumentFile(const Utf8Text& path, size_t memoryBudget);
-// To be called when the document is closed, before the engine heap is swept.
+// Must be called when the document is closed, before the engine heap is swept.
 void FreeFileImage();
 
 }  // namespace kx

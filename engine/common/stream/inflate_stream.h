@@ -1,5 +1,5 @@
-// Unpacks deflated data while it is read: the items of zip archives, gzip data, and what the office formats
-// pack with zlib.
+// Decompresses deflated data while it is read: items of zip archives, gzip data, and data of the office
+// formats that is compressed with zlib.
 #pragma once
 
 #include <memory>
@@ -12,19 +12,21 @@ struct z_stream_s;
 namespace kx {
 
 enum class Packing : uint8_t {
-    deflate,  // nothing around it
+    deflate,  // raw data without header
     zlib,
     gzip,  // one member or several; data that does not start like gzip is delivered as it is
 };
 
-// Damaged data is delivered up to the damage; the next read throws DamagedData. A wrong checksum counts too.
+// Damaged data is returned up to the damage; the next read throws DamagedData. A wrong checksum also counts
+// as damage.
 class InflateStream : public CStream {
 public:
-    // Starts where the source is. The unpacked size saves a pass over the data when somebody asks for it.
+    // Starts at the current position of the source. If `size` is not given, getSize must decompress all data
+    // once.
     InflateStream(std::shared_ptr<CStream> source, Packing packing, std::optional<size_t> size = {});
 
     size_t read(void* buffer, size_t count) override;
-    // Unpacks on to the position, from the start when it lies behind.
+    // Decompresses up to the position; going back starts again from the beginning.
     void seek(size_t position) override;
     size_t tell() const override { return m_position; }
     size_t getSize() override;
@@ -47,7 +49,7 @@ private:
     bool m_atEnd = false;
 };
 
-// Unpack a whole block.
+// Decompress a whole block.
 HeapBlock InflateToBuffer(std::span<const uint8_t> data, Packing packing);
 inline HeapBlock GunzipBuffer(std::span<const uint8_t> data) { return InflateToBuffer(data, Packing::gzip); }
 

@@ -1,4 +1,4 @@
-// Which file on the disk a reference in a page means. All paths are UTF-8.
+// Resolves references in web pages to local files. All paths are UTF-8.
 #pragma once
 
 #include <string>
@@ -6,16 +6,16 @@
 
 namespace kx {
 
-// "%20" and its like become the bytes that they stand for.
+// Decodes percent escapes such as "%20".
 std::string DecodePercents(std::string_view address);
 
-// The file that `reference` names in a document at the path `base`. A reference that begins with the root
-// marker (or with "/" when the marker is empty) stands for itself. Empty when it leads to the web or out of
-// the tree.
+// The path of the file that `reference` refers to in a document at the path `base`. A reference that begins
+// with the root marker (or with "/" if the marker is empty) is absolute. Returns an empty text if it refers
+// to the web or to a file outside the tree.
 std::string ResolveLocalPath(std::string_view reference, std::string_view base,
                              std::string_view rootMarker = {});
 
-// Climbs one level for a leading "../"; puts nothing between the two.
+// Joins two paths without adding a separator; a leading "../" removes one level of `base`.
 std::string JoinRelativePath(std::string_view base, std::string_view relative);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// The cipher of temporary files. Its key is random and only in memory, so that nothing of a document can be
-// read on the disk after the file or the process is gone.
+// The encryption of temporary files. The key is random and only in memory, so that the contents cannot be
+// read from the disk by anyone else.
 #pragma once
 
 #include <array>
@@ -11,10 +11,10 @@ namespace kx {
 
 class ScratchCipher {
 public:
-    // With a key of its own. Throws EngineError.
+    // Creates a new key. Throws EngineError.
     ScratchCipher();
 
-    // Enciphers or deciphers, in place, bytes that are at `position` of the file.
+    // Encrypts or decrypts, in place, the bytes at `position` of the file.
     void apply(size_t position, std::span<uint8_t> bytes);
 
 private:
@@ -24,7 +24,7 @@ private:
 
     std::array<uint32_t, 16> m_state;
     std::array<uint8_t, kBlockSize> m_keystream;
-    uint64_t m_block = UINT64_MAX;  // whose keystream that is
+    uint64_t m_block = UINT64_MAX;  // the block of the current keystream
 };
 
 }  // namespace kx

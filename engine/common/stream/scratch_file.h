@@ -1,12 +1,12 @@
-// A temporary file whose contents only this process can read: everything is enciphered before it is written.
+// An encrypted temporary file, which only this process can read.
 #pragma once
 
 #include <cstdio>
 
 namespace kx {
 
-// Takes over the descriptor of an empty file, open for reading and writing. Null when there is no memory for
-// it; the descriptor then stays the caller's. Throws EngineError without random numbers for a key.
+// Takes ownership of the descriptor of an empty file, open for reading and writing. Returns null if there is
+// no memory; then the caller keeps the descriptor. Throws EngineError if no key can be created.
 std::FILE* OpenScratchFile(int descriptor);
 
 }  // namespace kx

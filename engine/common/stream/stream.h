@@ -1,12 +1,11 @@
-// Byte streams. Readers take their bytes from a CStream and writers put them into one, whether they lie in a
-// file (file.h), in memory (CMemStream), or packed in an archive (zip_reader.h, inflate_stream.h).
+// Byte streams. Readers and writers use the CStream interface, for files (file.h), memory (CMemStream), and
+// compressed items of archives (zip_reader.h, inflate_stream.h).
 //
-// `read` gives what is there: fewer bytes than asked only at the end. Everything that needs a fixed number of
-// bytes throws DamagedData when they are missing, and so does a seek beyond the end. A write stores all of
-// its bytes or throws. Numbers are little-endian, unless said otherwise, and as wide as their type; text is
-// UTF-16.
+// `read` returns fewer bytes than requested only at the end. Functions that need a fixed number of bytes
+// throw DamagedData if they are missing, and so does a seek beyond the end. `write` writes all bytes or
+// throws. Numbers are little-endian unless noted otherwise, and have the width of their type; text is UTF-16.
 //
-// For a record or a whole part in memory, ByteReader (byte_reader.h) is quicker.
+// For data in memory, ByteReader (byte_reader.h) is faster.
 #pragma once
 
 #include <concepts>
@@ -65,7 +64,7 @@ public:
         return *this;
     }
 
-    // One 32-bit word: a kind in the top 8 bits, a number, mostly a length, in the other 24.
+    // A 32-bit word with a tag in the top 8 bits and a number, usually a length, in the other 24.
     struct Tagged {
         uint8_t tag;
         uint32_t value;
@@ -82,7 +81,7 @@ public:
     void writeArrayUnits(std::span<const uint16_t> values);
 
 protected:
-    // For streams that only go forward: drops what lies before the position.
+    // Implements seeking in forward-only streams: reads and discards the bytes before the position.
     void readUpTo(size_t position);
 };
 
@@ -92,11 +91,11 @@ inline std::shared_ptr<CStream> Borrowed(CStream& stream) { return {std::shared_
 // A stream in memory.
 class CMemStream : public CStream {
 public:
-    // Empty, and grows with what is written; `expected` bytes fit without moving.
+    // An empty stream that grows when it is written to; memory for `expected` bytes is reserved.
     explicit CMemStream(size_t expected = 0);
-    // Over the caller's bytes, which are only read and must outlive the stream.
+    // A read-only stream over the caller's bytes, which must outlive it.
     explicit CMemStream(std::span<const uint8_t> bytes);
-    // Over bytes that the stream takes over.
+    // Takes ownership of the bytes.
     explicit CMemStream(HeapBlock bytes);
 
     size_t read(void* buffer, size_t count) override;
@@ -107,7 +106,7 @@ public:
 
     // Everything in the stream. Valid until the next write.
     std::span<const uint8_t> getBuffer() const { return {m_data, m_size}; }
-    // Hands over what was written and leaves the stream empty.
+    // Moves the contents out, and leaves the stream empty.
     HeapBlock takeBytes();
 
 private:
@@ -119,10 +118,10 @@ private:
     size_t m_position = 0;
 };
 
-// A part of another stream, to be read alone. Several parts of one stream can be read in turn.
+// A read-only view of a part of another stream. Several parts of one stream can be read alternately.
 class StreamRange : public CStream {
 public:
-    // Throws DamagedData when the source is shorter.
+    // Throws DamagedData if the source is too short.
     StreamRange(std::shared_ptr<CStream> source, size_t start, size_t size);
 
     size_t read(void* buffer, size_t count) override;

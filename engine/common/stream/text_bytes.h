@@ -1,4 +1,4 @@
-// The same bytes as text or as numbers, without a copy.
+// Casts between text and bytes without copying.
 #pragma once
 
 #include <cstdint>

@@ -1,7 +1,7 @@
-// A flow of execution with a stack of its own, and the switch between two of them: what tasks are made of.
+// A coroutine with its own stack, and the switch between two of them: the basis of tasks.
 //
-// The switch keeps the processor's registers and the C++ runtime's record of exceptions in flight, so that
-// one context can be in an error handler while another throws. The sanitizers are notified of each switch.
+// The switch saves the processor registers and the state of exception handling, so that one context can be in
+// a catch block while another throws. The sanitizers are notified of each switch.
 #pragma once
 
 #include <cstddef>
@@ -10,23 +10,24 @@ namespace kx {
 
 class ExecutionContext {
 public:
-    // The calling thread's own.
+    // The context of the calling thread.
     ExecutionContext() = default;
-    // Runs `entry` on a new stack when it is first switched to. `entry` must not return: it ends with
-    // leaveFor. Below the stack lies memory that nothing may touch, so that an overflow stops the program
-    // there. Throws EngineError(kErrorOutOfMemory) when the system has no room for it.
+    // Runs `entry` on a new stack at the first switch to it. `entry` must not return, but end with leaveFor.
+    // There is a guard page below the stack, so that an overflow stops the program. Throws
+    // EngineError(kErrorOutOfMemory) if the stack cannot be allocated.
     ExecutionContext(void (*entry)(void*), void* argument);
     ~ExecutionContext();
     ExecutionContext(const ExecutionContext&) = delete;
     ExecutionContext& operator=(const ExecutionContext&) = delete;
 
-    // Goes on in `target`; returns when something switches back. Called on the context that runs.
+    // Continues in `target`; returns when another context switches back. Must be called on the running
+    // context.
     void switchTo(ExecutionContext& target) { go(target, false); }
-    // The same for good: this context's stack is not used again.
+    // The same, but never returns: the stack of this context is not used again.
     [[noreturn]] void leaveFor(ExecutionContext& target);
 
 private:
-    // As the C++ runtime lays it out for each thread.
+    // The layout of the C++ runtime's per-thread data.
     struct ExceptionState {
         void* caught = nullptr;
         unsigned uncaught = 0;

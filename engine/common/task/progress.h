@@ -1,4 +1,4 @@
-// How far the running job has come: loading, saving, searching and printing count their steps here, and the
+// The progress of the running job: loading, saving, searching and printing count their steps here, and the
 // app shows the percentage.
 #pragma once
 
@@ -13,9 +13,9 @@ struct Progress {
 };
 Progress& CurrentProgress();
 
-// One more step, which the total did not include: the total grows with it.
+// Adds one step that the total did not include, and increases the total.
 void ProgressTick();
-// Steps that the total includes. `done` never exceeds it.
+// Advances by steps that the total includes. `done` never exceeds the total.
 void AdvanceProgress(int32_t steps);
 
 }  // namespace kx

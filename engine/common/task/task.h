@@ -1,14 +1,13 @@
-// Cooperative tasks: long work runs on a stack of its own and gives up the processor at yield points, so that
-// the app's one thread stays responsive. Only one task runs at a time; there are no threads and no locks.
+// Cooperative tasks: long work runs on a separate stack and yields regularly, so that the app's single thread
+// stays responsive. Only one task runs at a time; there are no threads and no locks.
 //
-// The main task is the app's thread itself, inside whichever native it called. It lets the others run, one
-// after the other, for a time slice (RunTasksFor); each of them runs to its next yield point. An error that a
-// task does not catch ends that task alone.
+// The main task is the app's thread inside a native call. It runs the other tasks in turn for a time slice
+// (RunTasksFor); each of them runs to its next yield point. An uncaught exception ends only its own task.
 //
 // Aborting a task throws into it at its yield point, so that its handlers and destructors run before the
 // abort returns: TaskEnd for the codes of TaskEnd, EngineError for every other. If the task catches it and
-// goes on, its next yield point throws again, but not within a handler or while an exception unwinds the
-// stack. A destructor that can reach a yield point holds a NoYield, for it must not throw.
+// continues, its next yield point throws again, except in a catch block or during stack unwinding. A
+// destructor that may reach a yield point needs a NoYield, because it must not throw.
 #pragma once
 
 #include <cstdint>
@@ -18,24 +17,24 @@
 
 namespace kx {
 
-// The yield point of long loops: lets the other tasks run, when the current one may be interrupted. Throws
-// when the task was aborted meanwhile. Outside of any task it does nothing.
+// A yield point for long loops: lets the other tasks run, unless the current one must not be interrupted.
+// Throws if the task was aborted meanwhile. Does nothing outside of tasks.
 void YieldToNextTask();
 
-// As YieldToNextTask, but ends the time slice too: the app gets its thread back before this task goes on. Use
-// it after a notification that the app should act on.
+// Like YieldToNextTask, but also ends the time slice, so that the app's thread runs before this task
+// continues. Use it after notifications to which the app should react.
 void YieldToMainTask();
 
-// Runs a call on the main task and returns when it is done: the only way to reach Java. On the main task it
-// is a plain call. What the call throws is thrown here.
+// Executes a function on the main task and waits for it; needed for all calls to Java. On the main task it is
+// a direct call. Exceptions are rethrown to the caller.
 //
-// The app may close the document while the call runs. This task then ends at once, and the call goes on
-// without it: one that reaches the app's listener must own what it uses, not refer to this task's stack.
+// The app may close the document during the call. Then this task ends immediately while the call continues:
+// therefore a call to the app's listener must own its data, and not refer to the stack of this task.
 void RunOnMainTask(const std::function<void()>& call);
 
 bool IsOnMainTask();
 
-// While one of these lives the current task is not interrupted.
+// Prevents the current task from being interrupted while it exists.
 class NoYield {
 public:
     NoYield();
@@ -47,9 +46,9 @@ private:
     bool m_before;
 };
 
-// ---- For the engine loop, which starts the tasks
+// ---- For the engine loop
 
-// One task at a time can be in each slot.
+// Each slot can have one task.
 enum class TaskSlot : uint8_t { messagePump, pageTask, job };
 
 // Notified when a task ends while this is still attached to it, which means that its work was not completed.
@@ -61,7 +60,7 @@ public:
 
 class VxTask {
 public:
-    // Throws EngineError(kErrorOutOfMemory) when there is no stack for one more.
+    // Throws EngineError(kErrorOutOfMemory) if the stack cannot be allocated.
     explicit VxTask(TaskSlot slot);
     virtual ~VxTask();
     VxTask(const VxTask&) = delete;
@@ -80,23 +79,23 @@ private:
     std::unique_ptr<Execution> m_execution;
 };
 
-// Puts the task into its slot, in place of the slot's last one (which is aborted with code 0 if it still
-// runs). Its body first runs when its turn comes, never within this call. The attachment is notified of its
-// end, even if the body never ran, unless the task attaches another one.
+// Puts the task into its slot, and aborts the previous task of the slot with code 0 if it still runs. The
+// body of the new task is started later, never within this call. The attachment is notified of its end, even
+// if the body never ran, unless the task attaches another one.
 void StartTask(std::unique_ptr<VxTask> task, std::unique_ptr<TaskAttachment> attachment = nullptr);
 
-// The slot's task while it runs or waits; null when there is none or its body has ended.
+// The task of the slot while it runs or waits; null if there is none or its body has ended.
 VxTask* ActiveTask(TaskSlot slot);
 inline bool IsTaskSlotActive(TaskSlot slot) { return ActiveTask(slot) != nullptr; }
 
-// Ends the slot's task and deletes it. Returns whether it was still active. A task that aborts itself unwinds
-// from here.
+// Aborts and deletes the task of the slot. Returns whether it was still active. If a task aborts itself, this
+// throws.
 bool AbortTaskSlot(TaskSlot slot, int32_t code);
 
-// Ends every task, with TaskEnd::kReset. Does nothing when called from one of them.
+// Aborts all tasks with TaskEnd::kReset. Does nothing if called from one of them.
 void AbortAllTasks();
 
-// Whether another task than the main one could run now; waiting tasks do not count.
+// Whether any task except the main one is ready to run; waiting tasks do not count.
 bool AreTasksReady();
 
 // Lets the other tasks run in turn until the time is over, none is ready, or one called YieldToMainTask. Does
@@ -107,18 +106,18 @@ void RunTasksFor(int milliseconds);
 // without one.
 void AttachToTask(std::unique_ptr<TaskAttachment> attachment);
 
-// What a task waits for. The signal stays until a waiter takes it, or with `manualReset` for good. An event
-// outlives its waiters.
+// An event that tasks can wait for. It stays signalled until a waiter consumes it, or with `manualReset`
+// permanently. It must outlive its waiters.
 class TaskEvent {
 public:
     explicit TaskEvent(bool manualReset = false) : m_manualReset(manualReset) {}
     TaskEvent(const TaskEvent&) = delete;
     TaskEvent& operator=(const TaskEvent&) = delete;
 
-    // Returns when signalled; throws when the task was aborted meanwhile. On the main task it runs the
-    // others, and also returns when none of them is left that could signal.
+    // Returns when signalled; throws if the task was aborted meanwhile. On the main task it runs the other
+    // tasks, and also returns if there is none that could signal.
     void wait();
-    // Lets one waiter go on, or all of them with `manualReset`.
+    // Resumes one waiter, or all of them with `manualReset`.
     void signal();
 
 private:

@@ -1,7 +1,8 @@
-// The order of text that runs both ways: the implicit rules of the Unicode bidirectional algorithm (UAX #9)
-// for one line. Embeddings, overrides and isolates don't count.
+// The implicit rules of the Unicode bidirectional algorithm (UAX #9) for one line of text. Embeddings,
+// overrides and isolates are ignored.
 //
-// A number keeps its separators, minus and % in Arabic text as well, where the algorithm would part them.
+// Unlike in the algorithm, a number in Arabic text stays together with its separators, minus and percent
+// signs.
 #pragma once
 
 #include <algorithm>
@@ -17,7 +18,7 @@ enum class BidiType : uint8_t {
     arabicNumber,
     plusMinus,   // within a number
     separator,   // within a number
-    numberSign,  // beside one, as % and currencies
+    numberSign,  // next to a number, as % and currencies
     neutral,
     mark,  // takes the type of the character before it: accents, vowel signs, invisible characters
 };
@@ -27,17 +28,19 @@ BidiType BidiTypeOf(char32_t code);
 struct BidiCharacter {
     char32_t code = 0;
     BidiType type = BidiType::neutral;
-    // For a neutral character between text of different directions, in place of the line's direction.
+    // The direction of a neutral character between texts of different directions, instead of that of the
+    // line.
     bool prefersRight = false;
 
     BidiCharacter() = default;
     explicit BidiCharacter(char32_t character) : code(character), type(BidiTypeOf(character)) {}
 };
 
-// For each character: 1 where it runs from right to left, else 0, or 2 within text from right to left.
+// Returns the level of each character: 1 for right to left, 0 for left to right, or 2 for left to right
+// within right-to-left text.
 std::vector<uint8_t> ResolveBidiLevels(std::vector<BidiCharacter> line, bool rightToLeft);
 
-// Puts items from logical (reading) order into visual order, from left to right.
+// Reorders items from logical order to visual order, from left to right.
 template <typename Item, typename LevelOf>
 void OrderVisually(std::vector<Item>& items, LevelOf levelOf) {
     for (int level = 2; level > 0; --level) {

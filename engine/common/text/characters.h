@@ -1,4 +1,4 @@
-// Classes and cases of characters, for bytes and UTF-16 units alike, whatever the locale.
+// Character classes and case conversion for bytes and UTF-16 units, independent of the locale.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,7 @@ constexpr bool IsHexDigit(char32_t c) {
 constexpr bool IsSpaceChar(char32_t c) { return (c >= 9 && c <= 13) || c == ' '; }
 constexpr bool IsSpaceOrNbspCode(char32_t c) { return IsSpaceChar(c) || c == 0xA0; }
 constexpr bool IsSpaceUnit(char16_t unit) { return IsSpaceOrNbspCode(unit); }
-// What ends a word: spaces and ASCII punctuation.
+// Spaces and ASCII punctuation.
 constexpr bool IsWordSeparator(char32_t c) {
     return IsSpaceOrNbspCode(c) || (c > ' ' && c < 127 && !IsAsciiAlnum(c));
 }
@@ -87,7 +87,7 @@ enum class UnicodeCategory : uint8_t {
     otherSymbol,
 };
 
-// Knows Latin-1; every unit above U+00FF counts as an upper-case letter.
+// Supports only Latin-1; every unit above U+00FF counts as an upper-case letter.
 UnicodeCategory UnicodeCategoryOfUnit(char16_t unit);
 
 }  // namespace kx

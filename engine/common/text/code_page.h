@@ -1,9 +1,9 @@
 // Text in the code pages of older documents.
 //
-// A text is never given up for one bad place in it: what is damaged becomes U+FFFD, a character that the code
-// page lacks becomes "?", and the rest is kept. Code pages have the numbers of Windows; 0 stands for the one
-// of the user's locale. All but UTF-8, UTF-16 and the Western and Cyrillic ones need the platform's ICU
-// library; where that is missing they give an empty text.
+// Conversions never fail because of single errors: invalid bytes become U+FFFD, and a character that the code
+// page lacks becomes "?". Code pages have the numbers of Windows; 0 means that of the user's locale. All
+// except UTF-8, UTF-16 and the Western and Cyrillic ones need the platform's ICU library; without it the
+// result is empty.
 #pragma once
 
 #include <cstdint>
@@ -35,11 +35,11 @@ inline std::string Utf8ToCodePageString(std::string_view text) {
     return WideToMultiByte(0, Utf8ToUtf16(text));
 }
 
-// For text of unknown encoding. The first also recognises other code pages (guess_code_page.h).
+// For text of unknown encoding. The first function also detects other code pages (guess_code_page.h).
 std::u16string DecodeUtf8OrCodePage(std::string_view text);
 std::u16string DecodeCodePageOrUtf8(std::string_view text);
 
-// The code page's name in ICU; an unknown number gives the Korean one.
+// The ICU name of a code page; that of the Korean one for an unknown number.
 const char* getCodePage(int codePage);
 
 // ---- Double-byte codes: one 16-bit value for each character of the locale's code page, the lead byte high.

@@ -1,5 +1,5 @@
-// The platform's ICU. The library is found at run time, because the names that it exports carry
-// its version: when it is first needed, or earlier by loadUCNVlib.
+// The platform's ICU library. It is loaded at run time, because its exported names contain the version
+// number: on first use, or earlier by loadUCNVlib.
 #pragma once
 
 #include <string>
@@ -7,19 +7,19 @@
 
 namespace kx {
 
-// False when the platform has no such library.
+// Returns false if the platform has no such library.
 bool loadUCNVlib();
 void unloadUCNVlib();
 
-// What becomes of a character that the target lacks.
+// The replacement for a character that the target encoding lacks.
 enum class Unmapped { questionMark, characterReference };  // "?" or "&#44032;"
 
-// Empty without the library, and for a converter that it does not know.
+// Returns an empty text if there is no library, or if it does not have the converter.
 std::u16string DecodeWithIcu(const char* converter, std::string_view text);
 std::string EncodeWithIcu(const char* converter, std::u16string_view text, Unmapped unmapped);
 
-// Between locales like "de_CH" and Windows' numbers for them. 0 and an empty text without the library, and
-// for a locale that it does not know.
+// Convert between locale names like "de_CH" and Windows locale numbers. They return 0 or an empty text if
+// there is no library, or for an unknown locale.
 uint32_t LcidOfLocale(const std::string& locale);
 std::string LocaleOfLcid(uint32_t lcid);
 

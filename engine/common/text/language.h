@@ -1,4 +1,4 @@
-// The languages of text: packages name them by tags like "de-CH", binary files by numbers ([MS-LCID]).
+// Converts language codes: packages use tags like "de-CH", binary files numbers ([MS-LCID]).
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,7 @@ namespace kx {
 
 constexpr uint16_t kUnknownLanguage = 0;
 
-// The unknown one for a tag that has no number, and for every tag where the platform has no ICU.
+// Returns the unknown language for a tag without a number, and for every tag if the platform has no ICU.
 uint16_t LanguageOfTag(std::string_view tag);
 std::string TagOfLanguage(uint16_t language);
 

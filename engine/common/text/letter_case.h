@@ -1,5 +1,5 @@
-// Capital and small letters of Latin, Greek, Cyrillic and Armenian, where one character changes into one.
-// Every other character stays as it is. Keywords and file formats want the ASCII rules of characters.h.
+// Case conversion for Latin, Greek, Cyrillic and Armenian letters, character by character. Other characters
+// are unchanged. For keywords and file formats use the ASCII functions of characters.h.
 #pragma once
 
 #include <string_view>
@@ -9,7 +9,7 @@ namespace kx {
 char16_t ToCapitalLetter(char16_t unit);
 char16_t ToSmallLetter(char16_t unit);
 
-// By the code units of the capitals: below, at or above 0.
+// Compares the code units of the capital letters. The result is negative, 0 or positive.
 int CompareCaseless(std::u16string_view a, std::u16string_view b);
 
 }  // namespace kx

@@ -1,9 +1,8 @@
-// The engine's text: 16-bit units (UTF-16), shared between copies until one of them changes.
+// The engine's string class: UTF-16 with copy on write.
 //
-// Copies are cheap; any operation that changes a string first makes it private. An empty string is also a
-// null string; it sorts after every other. Indexes out of range never fault: searches answer -1, removals and
-// substrings clip, an insertion beyond the end pads with spaces. A negative count means all that is left. For
-// UTF-8 see utf8.h.
+// An empty string is also a null string; it is sorted after all others. Indexes out of range are allowed:
+// searches return -1, removals and substrings are clipped, an insertion beyond the end is padded with spaces.
+// A negative count means the rest of the string. For UTF-8 see utf8.h.
 #pragma once
 
 #include <cstdint>
@@ -34,14 +33,15 @@ public:
 
     void assign(const char* text) { *this = text; }
     void setData(const char16_t* units, int count);
-    // From little-endian units as they stand in files.
+    // From little-endian units of a file.
     void setUtf16(const uint8_t* units, int count);
     void fill(char16_t unit, int count = -1);
     void assignCode(uint8_t code) { assignChar(code); }
     void assignChar(char16_t unit);
     void setNum(int32_t value, int radix = 10);
     static RefString number(int32_t value, int radix = 10);
-    // As printf's "%.{precision}l{conversion}", without the locale; a negative precision is left out.
+    // Like printf with "%.{precision}l{conversion}", but independent of the locale; a negative precision is
+    // omitted.
     void setNumDouble(double value, char conversion = 'g', int precision = 6);
     static RefString numberDouble(double value, char conversion = 'g', int precision = 6);
 
@@ -51,7 +51,8 @@ public:
     const char16_t* units() const;  // never null, and a zero unit follows the last
     std::u16string_view view() const { return {units(), static_cast<size_t>(length())}; }
     char16_t at(int index) const;  // 0 outside
-    // The 8-bit form: a unit above U+00FF ends it. Never null; valid until the string changes.
+    // The string as Latin-1, which ends at the first unit above U+00FF. Never null; valid until the string
+    // changes.
     const char* toCString() const;
     const char* cStr() const { return toCString(); }
     void copyLatin1Units(char16_t* buffer, int count) const;
@@ -64,7 +65,7 @@ public:
     friend bool operator==(const RefString& a, const char* b) { return a.view() == RefString(b).view(); }
     friend bool operator<(const RefString& a, const RefString& b) { return a.compare(b) < 0; }
 
-    // Searches answer a unit index or -1. A negative start counts from the end.
+    // Searches return a unit index or -1. A negative start counts from the end.
     int find(const RefString& needle, int from = 0, bool caseSensitive = true) const;
     int findLast(const RefString& needle, int from = -1, bool caseSensitive = true) const;
     int findChar(char16_t unit, int from = 0, bool caseSensitive = true) const;
@@ -77,7 +78,7 @@ public:
     }
     int findCString(const char* text, int from = 0) const { return find(text, from); }
     int findLastCString(const char* text, int from = -1) const { return findLast(text, from); }
-    // The first match alone, and only when it is between word separators.
+    // Returns the first match only if it is a whole word.
     int findWord(const RefString& needle, int from = 0, bool caseSensitive = true) const;
     int findLastWord(const RefString& needle, int from = -1, bool caseSensitive = true) const;
     int countString(const RefString& needle, bool caseSensitive = true) const;
@@ -91,7 +92,7 @@ public:
     void truncate(int units);
     void detach() { setLength(length()); }
     void ensureIndex(int index);
-    // The private units, to write into.
+    // Makes the string private, and returns its units for writing.
     char16_t* data();
 
     RefString& append(const RefString& other);
@@ -105,7 +106,7 @@ public:
     RefString& remove(int position, int count);
     RefString& replaceUnits(int position, int count, const char16_t* units, int unitCount);
     RefString& replace(int position, int count, const RefString& other);
-    // Puts a value in place of the lowest marker "%0" to "%9", in a field of |width| units.
+    // Replaces the lowest marker "%0" to "%9" with a value, padded to |width| units.
     RefString arg(const RefString& value, int width = 0) const;
     RefString argNumber(int32_t number, int width = 0, int radix = 10) const;
 
@@ -121,7 +122,7 @@ private:
 
     std::u16string& own();
 
-    StringBlock* m_block = nullptr;  // null for a string that never held anything
+    StringBlock* m_block = nullptr;  // null for a string that was never set
 };
 
 RefString operator+(const RefString& a, const RefString& b);

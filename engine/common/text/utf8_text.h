@@ -1,5 +1,5 @@
-// Text that leaves the engine (paths, XML, names in archives) is UTF-8. A parameter of this type takes
-// whichever text the caller has; 8-bit text must be UTF-8 already.
+// A parameter type for UTF-8 text, such as paths, XML and names in archives. It converts implicitly from all
+// string types; 8-bit text must be UTF-8.
 #pragma once
 
 #include <string>

@@ -1,5 +1,4 @@
-// The 8-bit text of the engine's outer interface, in UTF-8. It may be missing, which is not the same as
-// empty.
+// An optional UTF-8 string of the engine's external interface. Null and empty are different values.
 #pragma once
 
 #include <optional>
@@ -14,12 +13,12 @@ public:
     VxString(const char* text) { set(text); }
     VxString(std::string text) : m_text(std::move(text)) {}
 
-    // Null leaves the text missing.
+    // Null resets the text.
     void set(const char* text);
     void set(const char* bytes, int count);
     void clear() { m_text.reset(); }
 
-    // Null when missing; valid until the text changes.
+    // Null if not set; valid until the text changes.
     const char* text() const { return m_text ? m_text->c_str() : nullptr; }
     const char* c_str() const { return text(); }
     int length() const { return m_text ? static_cast<int>(m_text->size()) : 0; }

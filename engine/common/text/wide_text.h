@@ -1,9 +1,9 @@
-// Small operations on UTF-16 and 8-bit text that the word processor, the readers and the writers share. Those
-// that std::u16string has itself are not repeated here. Only ASCII letters have cases.
+// Functions for UTF-16 and 8-bit text that are missing in the standard strings. Case conversion and
+// comparison support only ASCII letters.
 //
-// Some stored text holds double-byte codes: a unit of 256 or more stands for two bytes of an East Asian code
-// page, the lead byte high. PackDbcsString and UnpackDbcsString go between such units and the bytes; for the
-// characters that they mean see common/text/code_page.h.
+// Some files store double-byte codes: a unit of 256 or more contains two bytes of an East Asian code page,
+// the lead byte high. PackDbcsString and UnpackDbcsString convert between such units and bytes; for
+// conversion to Unicode see common/text/code_page.h.
 #pragma once
 
 #include <cstdint>
@@ -19,12 +19,13 @@ namespace kx {
 
 // Units before the terminator; 0 for null.
 int WStrLen(const char16_t* text);
-// Into a record's field of fixed size: cut between characters, always terminated. Returns the units copied.
+// Copies text to a field of fixed size: truncated between characters, always terminated. Returns the number
+// of units copied.
 int WStrCopyN(std::span<char16_t> field, std::u16string_view text);
 inline int CopyRefStringToBuffer(const RefString& text, std::span<char16_t> field) {
     return WStrCopyN(field, text.view());
 }
-// As files store it: each unit's low byte first, then two zero bytes.
+// The little-endian bytes of the units, followed by two zero bytes.
 std::vector<uint8_t> WStrToLEBytes(std::u16string_view text);
 
 // ---- Comparing. The result is negative, 0 or positive. A byte above 127 equals no unit.
@@ -45,14 +46,14 @@ std::u16string_view WStrTrimRight(std::u16string_view text);
 void WStrReplaceAll(std::u16string& text, std::u16string_view from, std::u16string_view to,
                     bool caseSensitive = true);
 
-// ---- Looking into a text
+// ---- Searching
 
 bool IsAsciiOnly(std::u16string_view text);
 // '!' to '~', and 127.
 constexpr bool IsVisibleAscii(char32_t c) { return c >= 33 && c <= 127; }
-// How often the unit at the index is there in a row; at least 1.
+// The length of the run of equal units that begins at the index; at least 1.
 int CountRunOfCode(std::u16string_view text, int index);
-// The n-th part (from 0) of a text like "10,20,30"; nothing when there are fewer.
+// The n-th field (from 0) of a text like "10,20,30"; no value if there are fewer.
 std::optional<std::string_view> GetDelimitedField(std::string_view text, int n, char separator);
 
 // ---- Double-byte codes
@@ -63,9 +64,9 @@ constexpr bool IsDbcsLeadPair(uint8_t byte, uint8_t next) { return byte > 128 &&
 std::u16string PackDbcsString(std::string_view bytes);
 // LF becomes CR LF; U+0080 to U+00FF, which are no double-byte codes, become spaces.
 std::string UnpackDbcsString(std::u16string_view codes);
-// The bytes of each code, without zeros, and nothing changed.
+// The non-zero bytes of each code, without other changes.
 std::string RefStringToDbcsBytes(const RefString& codes);
-// Passes over double-byte characters, whose second byte may look like a letter.
+// Skips double-byte characters, whose second byte may be the code of a letter.
 void StrLowerDbcs(std::string& bytes);
 
 }  // namespace kx

@@ -1,9 +1,10 @@
-// How the parts of a document are read from XML: no tree is built, the reader (xml_reader.h) hands each
-// element to an ElementHandler as it passes.
+// The handler interface for parsing XML. No tree is built: the reader (xml_reader.h) passes each element to
+// an ElementHandler.
 //
-// A handler gets the starts of all elements within its own and, for each, says who gets that element's
-// children: itself again, unless it puts another handler into `target`. The end of an element comes to the
-// handler that got its start, but only when text stood right before the end tag or the start asked for it.
+// A handler gets the start events of all child elements of its own. For each it may set `target` to the
+// handler for that element's children; the default is itself. The end event of an element is sent to the
+// handler that got its start, but only if there is text directly before the end tag, or if the start event
+// set `wantEnd`.
 //
 //     void Paragraph::startElement(ElementEvent& event) {
 //         if (event.name == "w:pPr") event.target = &m_properties;
@@ -11,8 +12,7 @@
 //         else if (auto id = event.attributes.find("w:rsidR")) m_revision = *id;
 //     }
 //
-// Nothing fails in a handler: what it doesn't know it skips. What it throws ends the parse and reaches the
-// caller of the reader.
+// Handlers ignore unknown elements. An exception ends the parse and is rethrown to the caller of the reader.
 #pragma once
 
 #include <cstdint>
@@ -25,15 +25,15 @@ namespace kx {
 class ElementHandler;
 class SaxReaderContext;
 
-// A handler with two words of its own data: what it sets at an element's start it gets back at the element's
-// end and at the starts of its children.
+// A handler with two words of user data: values set at the start of an element are passed with its end event
+// and the start events of its children.
 struct ElementBinding {
     ElementHandler* target = nullptr;
     intptr_t data1 = 0;
     intptr_t data2 = 0;
 };
 
-// UTF-8, and followed by a zero byte.
+// UTF-8, terminated with a zero byte.
 struct XmlAttribute {
     std::string_view name;  // with its prefix
     std::string_view value;
@@ -52,7 +52,7 @@ public:
         const char* const* m_pair;
     };
 
-    // Names and values in turn, up to a null pointer.
+    // Alternating names and values, terminated with a null pointer.
     explicit XmlAttributes(const char* const* pairs = nullptr) : m_pairs(pairs) {}
     Iterator begin() const { return Iterator(m_pairs); }
     std::nullptr_t end() const { return nullptr; }
@@ -69,13 +69,13 @@ private:
 struct ElementEvent : ElementBinding {
     std::string_view name;        // with its prefix
     XmlAttributes attributes;     // of a start
-    std::string_view text;        // of an end: what stood between it and the tag before
-    const std::string& partName;  // the item of the package that is read
+    std::string_view text;        // for an end event: the text since the previous tag
+    const std::string& partName;  // the package part that is being read
     SaxReaderContext& reader;
 
-    // For the start to set: nobody gets the content of this element, nor its end.
+    // Set by a start handler to skip the content of the element and its end event.
     bool skip = false;
-    // For the start to set: the end comes even without text.
+    // Set by a start handler to get the end event even if there is no text.
     bool wantEnd = false;
 };
 

@@ -1,4 +1,4 @@
-// Reads XML from a stream and hands its elements to handlers (element_handler.h).
+// Parses XML from a stream, and passes the elements to handlers (element_handler.h).
 #pragma once
 
 #include <exception>
@@ -13,10 +13,11 @@ struct XML_ParserStruct;
 
 namespace kx {
 
-// Parses a whole stream. False when the XML is damaged; what came before the damage has reached the handlers.
+// Parses a whole stream. Returns false if the XML is damaged; the handlers have got everything before the
+// damage.
 bool SaxParseStream(CStream& input, ElementBinding root, const std::string& partName = {});
 
-// A parse that handlers can interrupt, so that a large part is read in several steps.
+// A parser that handlers can suspend, to read a large part in several steps.
 class SaxReaderContext {
 public:
     enum class State { suspended, ended, failed };
@@ -26,9 +27,9 @@ public:
     SaxReaderContext(const SaxReaderContext&) = delete;
     SaxReaderContext& operator=(const SaxReaderContext&) = delete;
 
-    // Starts the parse or goes on with it, until it ends or a handler suspends it.
+    // Starts or continues parsing, until the end or until a handler suspends it.
     State run();
-    // For handlers: run() returns after the current event.
+    // Called by handlers to make run() return after the current event.
     void suspend();
     State state() const { return m_state; }
     // For handlers: where the current tag is among the bytes of the stream. An empty element has its start
@@ -38,7 +39,7 @@ public:
 
 private:
     struct Callbacks;
-    // What the start of an open element decided, for its children and its end.
+    // The settings of an open element for its children and its end event, made by its start handler.
     struct Entry : ElementBinding {
         bool skip = false;
         bool wantEnd = false;
@@ -53,11 +54,11 @@ private:
     std::shared_ptr<CStream> m_input;
     std::string m_partName;
     XML_ParserStruct* m_parser;
-    // The parse's own binding is in the first until the root element has ended.
+    // The first entry is the binding passed by the caller.
     std::vector<Entry> m_open;
     size_t m_depth = 0;
     std::string m_text;
-    size_t m_tokenLength = 0;  // fed since the last event
+    size_t m_tokenLength = 0;  // bytes parsed since the last event
     State m_state = State::suspended;
     std::exception_ptr m_thrown;  // by a handler
 };

@@ -1,13 +1,13 @@
-// The values of XML attributes, as the office formats write them: booleans, bounded numbers, lengths with
-// units, percentages and names out of a table.
+// Parses the attribute values of the office formats: booleans, bounded numbers, lengths with units,
+// percentages and enumerated names.
 //
 //     AttributeReader attributes(event);
 //     hidden = attributes.flag("hidden").value_or(false);
 //     level = attributes.number("lvl", 0, 8).value_or(0);
 //     attributes.update("algn", kAlignments, alignment);
 //
-// Nothing fails: an attribute that is missing, or does not hold what is asked for, gives nothing. A number
-// beyond its bounds becomes the nearest bound.
+// These functions never throw: a missing or invalid attribute gives no value. Numbers are clamped to their
+// bounds.
 #pragma once
 
 #include <cstdint>
@@ -20,7 +20,7 @@
 
 namespace kx {
 
-// Each is the number of English Metric Units in one of its kind.
+// The values are the number of English Metric Units per unit.
 enum class LengthUnit : int32_t {
     emu = 1,
     twip = 635,
@@ -40,15 +40,15 @@ int32_t EmuToTwips(double emu);
 std::optional<bool> ParseBoolean(std::string_view text);
 // A decimal number at the start of the text. What follows it is ignored.
 std::optional<double> ParseReal(std::string_view text);
-// The same without its fraction.
+// The same, truncated to an integer.
 std::optional<int32_t> ParseBounded(std::string_view text,
                                     int32_t lowest = std::numeric_limits<int32_t>::min(),
                                     int32_t highest = std::numeric_limits<int32_t>::max());
-// One to eight hexadecimal digits and nothing else, but for a "#" before them.
+// One to eight hexadecimal digits, optionally after a "#".
 std::optional<uint32_t> ParseHexNumber(std::string_view text);
-// A number with "in", "cm", "mm", "pt", "pc", "pi", "px" or "emu" behind it, or one in the unit `bare`.
+// A number followed by "in", "cm", "mm", "pt", "pc", "pi", "px" or "emu"; without a unit it is in `bare`.
 std::optional<double> ParseLength(std::string_view text, LengthUnit bare, LengthUnit wanted);
-// 1.0 for "100%", and for the bare number `whole`.
+// Returns 1.0 for "100%", or for the number `whole` without a percent sign.
 std::optional<double> ParseFraction(std::string_view text, double whole);
 
 // A row of a table of names: constexpr Named<Cap> kCaps[] = {{"flat", Cap::flat}, {"rnd", Cap::round}};
@@ -65,7 +65,7 @@ constexpr std::optional<T> ValueOfName(const Named<T> (&table)[N], std::string_v
     return std::nullopt;
 }
 
-// The first name of the value; empty when it has none.
+// The first name of the value; empty if there is none.
 template <typename T, size_t N>
 constexpr std::string_view NameOfValue(const Named<T> (&table)[N], const T& value) {
     for (const Named<T>& row : table)
@@ -73,14 +73,14 @@ constexpr std::string_view NameOfValue(const Named<T> (&table)[N], const T& valu
     return {};
 }
 
-// Sets `field` when there is a value, and leaves it alone otherwise.
+// Sets `field` if there is a value.
 template <typename Field, typename T>
 constexpr void SetIfGiven(Field& field, const std::optional<T>& value) {
     if (value) field = static_cast<Field>(*value);
 }
 
-// The attributes of one start tag, by name; valid while the event is. A name with a prefix ("w:val") also
-// finds the attribute in a file that has chosen another prefix.
+// Reads the attributes of a start tag by name; valid only during the event. A name with a prefix ("w:val")
+// also finds the attribute if the file uses another prefix.
 class AttributeReader {
 public:
     explicit AttributeReader(const ElementEvent& event) : m_attributes(event.attributes) {}
@@ -102,7 +102,7 @@ public:
     std::optional<int32_t> length(std::string_view name, LengthUnit bare, LengthUnit wanted,
                                   int32_t lowest = std::numeric_limits<int32_t>::min(),
                                   int32_t highest = std::numeric_limits<int32_t>::max()) const;
-    // In thousandths of a percent, which is also what a bare number counts.
+    // In thousandths of a percent; a number without a percent sign has the same unit.
     std::optional<int32_t> percentage(std::string_view name) const;
 
     template <typename T, size_t N>
@@ -110,7 +110,7 @@ public:
         std::optional<std::string_view> value = find(name);
         return value ? ValueOfName(table, *value) : std::nullopt;
     }
-    // Leaves `field` alone when the attribute is missing or holds no name of the table.
+    // Does not change `field` if the attribute is missing or its value is not in the table.
     template <typename T, size_t N, typename Field>
     void update(std::string_view name, const Named<T> (&table)[N], Field& field) const {
         SetIfGiven(field, choice(name, table));

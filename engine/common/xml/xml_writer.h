@@ -1,6 +1,5 @@
-// Writes the XML parts of documents: a writer builds a tree of elements, and an XmlWriter puts it into a
-// stream as UTF-8, without line breaks. Large parts go out in pieces, so that the tree never holds them
-// whole.
+// Writes XML: a writer builds a tree of elements, and XmlWriter writes it to a stream as UTF-8, without line
+// breaks. Large parts are flushed regularly, so that the tree never contains all of them.
 //
 //     XmlWriter xml(part, "w:document");
 //     xml.root().addNamespace("xmlns:w");
@@ -11,8 +10,8 @@
 //     }
 //     xml.write();
 //
-// Names, values and texts are given as they are meant: what XML needs escaped is escaped here, and what it
-// cannot hold (control characters, broken UTF-8) is left out.
+// Names, values and texts are escaped automatically; characters that XML cannot represent (control
+// characters, invalid UTF-8) are removed.
 #pragma once
 
 #include <memory>
@@ -25,7 +24,7 @@
 
 namespace kx {
 
-// What a declaration of the plain "xmlns" stands for.
+// The namespaces that can be declared with "xmlns" without a prefix.
 enum class DefaultNamespace : uint8_t {
     contentTypes,
     relationships,
@@ -34,8 +33,8 @@ enum class DefaultNamespace : uint8_t {
     spreadsheet,
 };
 
-// An element owns its children; they keep their address until they are written or deleted. Its own text
-// follows them.
+// An element owns its children; their addresses are stable until they are written or deleted. Its text is
+// written after its children.
 class XmlElementNode {
 public:
     struct Attribute {
@@ -48,16 +47,17 @@ public:
     const std::string& name() const { return m_name; }
     const std::vector<std::unique_ptr<XmlElementNode>>& children() const { return m_children; }
     XmlElementNode& addChildElement(std::string_view name);
-    // For an element that was built apart.
+    // For an element that was created separately.
     XmlElementNode& appendChild(std::unique_ptr<XmlElementNode> child);
     XmlElementNode& insertChild(size_t index, std::unique_ptr<XmlElementNode> child);
 
-    // They return the element, for the next one.
+    // These return the element, so that calls can be chained.
     XmlElementNode& addAttribute(std::string_view name, Utf8Text value);
     XmlElementNode& addIntAttribute(std::string_view name, int64_t value);
     // Six hexadecimal digits: RRGGBB.
     XmlElementNode& addColorAttribute(std::string_view name, uint32_t color);
-    // "xmlns:w" and so on, with the address that the office formats know the prefix by. "mc:Ignorable" too.
+    // Declares a standard prefix of the office formats, such as "xmlns:w", with its namespace. Also supports
+    // "mc:Ignorable".
     XmlElementNode& addNamespace(std::string_view name);
     XmlElementNode& addNamespace(DefaultNamespace meaning);
     // Null when there is no such attribute.
@@ -74,7 +74,7 @@ private:
     std::vector<Attribute> m_attributes;
     std::vector<std::unique_ptr<XmlElementNode>> m_children;
     std::string m_text;
-    bool m_isOpen = false;  // its start tag is written
+    bool m_isOpen = false;  // its start tag has been written
 };
 
 class XmlWriter {
@@ -83,10 +83,10 @@ public:
 
     XmlElementNode& root() { return m_root; }
 
-    // Writes what the tree holds up to here and deletes it, but for the element and those around it: they
-    // stay open and take further children.
+    // Writes and deletes the tree up to this element. The element and its ancestors stay open for further
+    // children.
     void flush(XmlElementNode& element);
-    // The same, and ends the element, which is deleted. Not for the root.
+    // The same, and also closes and deletes the element. Must not be called for the root.
     void close(XmlElementNode& element);
     // Writes the rest of the part.
     void write();

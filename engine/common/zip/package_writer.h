@@ -1,5 +1,5 @@
-// Saves a document that is a package: gathers its parts while they are written, and puts them as one zip
-// archive in the place of the old file when all of them are there.
+// Saves a document as a package: collects its parts, and replaces the old file with one zip archive when all
+// of them are complete.
 #pragma once
 
 #include <memory>
@@ -17,23 +17,23 @@ public:
     PackageWriter();
     ~PackageWriter();
 
-    // The stream takes the bytes of the part, and can be written to until the commit. Several can be open at
-    // once.
+    // Returns the stream for the contents of a part, which can be written to until the commit. Several parts
+    // can be open at the same time.
     CStream& openPart(const std::string& name);
-    // For a part that is a file already. It is read at the commit, and stays the caller's.
+    // Adds an existing file as a part. It is read at the commit, and is not deleted.
     void addFileEntry(const std::string& name, const std::string& path);
     bool hasPart(std::string_view name) const;
 
-    // Whatever fails leaves the old file as it was. With a password the parts are encrypted.
+    // On failure the old file is unchanged. With a password the parts are encrypted.
     void commit(const Utf8Text& target, const std::string& password = {});
-    // The same archive, for a caller who wraps it in a file of his own.
+    // Writes the same archive to a stream, for callers that embed it in another file.
     void write(CStream& output, const std::string& password = {});
 
 private:
     class WrittenPart;
     struct Part {
         std::string name;
-        std::string file;  // or, when it was written here,
+        std::string file;  // empty if the part was written to m_store:
         std::unique_ptr<WrittenPart> written;
     };
 

@@ -1,4 +1,4 @@
-// The traditional encryption of zip archives. It keeps out a casual reader, no more.
+// The traditional encryption of zip archives, which is weak.
 #pragma once
 
 #include <cstdint>
@@ -9,10 +9,10 @@ namespace kx {
 
 class ZipCrypto {
 public:
-    static constexpr size_t kHeaderSize = 12;  // precedes the item's data and is encrypted like it
+    static constexpr size_t kHeaderSize = 12;  // encrypted bytes before the data of the item
 
     explicit ZipCrypto(std::string_view password);
-    // In place.
+    // Encrypts in place.
     void encrypt(std::span<uint8_t> bytes);
     void decrypt(std::span<uint8_t> bytes);
 

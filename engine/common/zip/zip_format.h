@@ -1,4 +1,4 @@
-// The parts of the zip format that its reader and its writer share.
+// Constants of the zip format for its reader and writer.
 #pragma once
 
 #include <cstdint>
@@ -7,7 +7,7 @@ namespace kx {
 
 enum ZipRecord : uint32_t {
     kZipItemHeader = 0x04034B50,
-    kZipSizes = 0x08074B50,  // behind an item whose header was written before they were known
+    kZipSizes = 0x08074B50,  // after an item whose header was written before its sizes were known
     kZipDirectoryEntry = 0x02014B50,
     kZipEnd = 0x06054B50,
     kZipLargeEnd = 0x06064B50,

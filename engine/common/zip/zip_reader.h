@@ -1,9 +1,8 @@
 // Reads zip archives: packages of the office formats, note documents.
 //
-// An archive may be behind other data, and be of any size (zip64). Items are stored or deflated, and may
-// have the traditional encryption. Everything damaged throws DamagedData: an archive when it is opened, an
-// item when it is opened or, where its checksum is wrong, at its end. An item is never longer than the
-// archive says.
+// Supports archives after other data, zip64, stored and deflated items, and the traditional encryption.
+// Damage throws DamagedData: for the archive when it is opened, for an item when it is opened or, if its
+// checksum is wrong, at its end. An item never returns more bytes than the archive declares.
 #pragma once
 
 #include <memory>
@@ -17,12 +16,12 @@
 namespace kx {
 
 struct ZipItem {
-    // Sanitised: it cannot lead outside the folder that the archive is unpacked into.
+    // Sanitised: the path cannot be outside the folder that the archive is extracted to.
     std::string name;
     bool isDirectory = false;
     uint64_t size = 0;
 
-    // As the archive describes the packed data.
+    // The values of the archive for the compressed data.
     uint16_t flags = 0;
     uint16_t method = 0;
     uint16_t time = 0;
@@ -34,17 +33,16 @@ struct ZipItem {
 
 class ZipReader {
 public:
-    // Throws EngineError when the file is missing or no archive.
+    // Throws EngineError if the file is missing or not an archive.
     explicit ZipReader(const Utf8Text& path, std::string password = {});
     explicit ZipReader(std::shared_ptr<CStream> archive, std::string password = {});
 
     const std::vector<ZipItem>& items() const { return m_items; }
-    // The item's unpacked data; several can be read in turn, and they outlive the reader. Throws
-    // EngineError(kErrorPasswordNeeded) when the password is wrong or missing.
+    // Returns a stream of the uncompressed data. Several items can be read alternately, and the streams may
+    // outlive the reader. Throws EngineError(kErrorPasswordNeeded) if the password is wrong or missing.
     std::unique_ptr<CStream> open(const ZipItem& item) const;
     HeapBlock unzipItemToMemory(const ZipItem& item) const;
-    // Makes the folders on the way, and only a folder for an item that is one. What cannot be unpacked whole
-    // leaves no file.
+    // Creates missing folders; an item that is a folder only creates this folder. On failure no file is left.
     void unzipItemToFile(const ZipItem& item, const std::string& path) const;
 
 private:

@@ -1,9 +1,9 @@
-// Writes zip archives. Items are deflated, but for those whose names say that they are packed already; with a
-// password they have the traditional encryption.
+// Writes zip archives. Items are deflated, except file types that are already compressed; with a password
+// they have the traditional encryption.
 //
-// Packing a large item gives the other tasks their turn. What cannot be written throws
-// kErrorCannotCreateFile. Whatever fails, the archive is then of no use: write it into a FileReplacement
-// (file.h), so that it never takes the place of a good one.
+// Compressing a large item yields to other tasks. Write errors throw EngineError(kErrorCannotCreateFile).
+// After any failure the archive is incomplete: write it to a FileReplacement (file.h), so that it never
+// replaces a valid one.
 #pragma once
 
 #include <cstdint>
@@ -22,15 +22,15 @@ namespace kx {
 
 class ZipWriter {
 public:
-    // Writes from where the output is; the output must be able to seek.
+    // Starts at the current position of the output, which must support seeking.
     explicit ZipWriter(CStream& output, std::string password = {});
 
-    // All that is left in the source. `modified` is in seconds since 1970; items that never were files have
-    // none.
+    // Adds the rest of the source. `modified` is in seconds since 1970, and is empty for items that were not
+    // files.
     void add(const Utf8Text& name, CStream& source, std::optional<int64_t> modified = {});
     void addZipItemFromFile(const Utf8Text& name, const std::string& path);
-    // Writes the directory: the archive is complete then, and takes no more items. A file is then on the
-    // disk.
+    // Writes the directory, which completes the archive; no items can be added afterwards. If the output is a
+    // file, it is synced to the disk.
     void finish();
 
 private:
@@ -55,7 +55,7 @@ private:
     std::string m_password;
     std::vector<Item> m_items;
     std::unique_ptr<z_stream_s, void (*)(z_stream_s*)> m_deflater;
-    bool m_isOpen = true;  // for more items
+    bool m_isOpen = true;  // items can still be added
 };
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// The names of colours that web pages and drawings share: the keywords of CSS.
+// The colour names of CSS, which are used in web pages and drawings.
 #pragma once
 
 #include <cstdint>
@@ -8,10 +8,10 @@
 
 namespace kx {
 
-// 0x00BBGGRR. In any case.
+// Returns 0x00BBGGRR. Ignores case.
 std::optional<uint32_t> ColorOfName(std::string_view name);
 
-// "red", or "#ff8000" for a colour without one of the sixteen names that every reader knows.
+// Returns a name like "red" for the sixteen basic colours, otherwise a number like "#ff8000".
 std::string colorText(uint32_t color);
 
 }  // namespace kx

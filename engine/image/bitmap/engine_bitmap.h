@@ -1,14 +1,14 @@
-// The engine's one image object: pages, thumbnails, decoded pictures and the surfaces that are painted on.
+// The bitmap class of the engine, for pages, thumbnails, decoded pictures and painting surfaces.
 //
-// A bitmap holds up to three things: pixels, a mask of the same size with each pixel's opacity, and the
-// source that the picture can be decoded from again. Any of them may be missing.
+// A bitmap has up to three parts: pixels, a mask of the same size with the opacity of each pixel, and the
+// encoded source from which it can be decoded again.
 //
 // Pixels and mask are either owned or borrowed (pixel_block.h). Borrowed pixels can be drawn on, but not
-// resized. A locked bitmap shows a picture's own block as it was stored: fills, effects, crops and masks
-// leave it alone.
+// resized. A locked bitmap shares the block of a stored picture, which fills, effects, crops and masks do not
+// change.
 //
-// Operations answer false when they did nothing: no pixels, not allowed, or no memory, which status() tells.
-// Rectangles here are given by size, or end before their right and bottom.
+// Operations return false if they did nothing, because there are no pixels, the bitmap is locked, or memory
+// is short; status() has the reason. Rectangles are given by size, or exclude their right and bottom edges.
 #pragma once
 
 #include <cstdint>
@@ -30,7 +30,7 @@ struct DecodeOptions;
 struct ImageAttributes;
 struct ImageInfo;
 
-// How the last operation went. Codecs report further values.
+// The status of the last operation. Codecs use further values.
 enum BitmapStatus : uint32_t {
     kBitmapOk = 0,
     kBitmapInvalidInput = 2,
@@ -40,12 +40,13 @@ enum BitmapStatus : uint32_t {
 class EngineBitmap {
 public:
     EngineBitmap() = default;
-    // Pixels on the platform's heap can only be made by create: such a bitmap takes and gives no blocks.
+    // Pixels on the platform's heap can only be allocated by `create`: such a bitmap cannot share blocks with
+    // others.
     explicit EngineBitmap(PixelHeap heap) : m_heap(heap) {}
     EngineBitmap(EngineBitmap&& other) noexcept = default;
     EngineBitmap& operator=(EngineBitmap&& other) noexcept = default;
 
-    // ---- Looking at it. Without pixels everything is 0.
+    // ---- Properties, which are 0 if there are no pixels
     bool hasPixels() const { return m_pixels != nullptr; }
     PixelSize getSize() const { return m_pixels ? m_pixels->size() : PixelSize{}; }
     int32_t width() const { return getSize().width; }
@@ -63,32 +64,34 @@ public:
     uint32_t status() const { return m_status; }
     void setResolution(int32_t xPelsPerMeter, int32_t yPelsPerMeter);
 
-    // ---- New pixels. They are zero, a mask is opaque; the source stays.
+    // ---- Allocating pixels. They are zero, a mask is opaque; the source is kept.
     bool create(int32_t width, int32_t height, int32_t bitCount = 16);
     bool createWithMask(int32_t width, int32_t height, int32_t bitCount = 16);
-    // As deep as the surface, and as large where -1 is given.
+    // With the depth of the surface, and its size where -1 is passed.
     bool createCompatible(const EngineBitmap& surface, int32_t width = -1, int32_t height = -1);
     // From packed rows.
     bool createFromBits(int32_t width, int32_t height, const uint8_t* bits, int32_t bitCount = 16);
 
     // ---- Sharing, moving and copying pixels
-    // Replaces the pixels and drops the mask. Null only drops them.
+    // Replaces the pixels and removes the mask. Null removes both.
     void setPixels(PixelBlockPtr block, Ownership ownership = Ownership::owned, bool locked = false);
     void setMask(PixelBlockPtr mask, Ownership ownership = Ownership::owned);
-    // The same for callers that may hold the bitmap's own block: that one stays owned, with its mask. False
-    // for null and for a bitmap on the platform's heap.
+    // The same for callers that may pass the bitmap's own block: then it stays owned, with its mask. Returns
+    // false for null and for a bitmap on the platform's heap.
     bool attachPixels(PixelBlockPtr block, Ownership ownership = Ownership::owned, bool locked = false);
-    // Shows pixels that the caller keeps alive, in packed rows.
+    // Borrows pixels in packed rows, which must outlive the bitmap.
     bool attachHeader(uint8_t* pixels, int32_t width, int32_t height, int32_t bitCount = 16);
-    // Takes the other's pixels away, with their ownership.
+    // Moves the pixels of the other bitmap here, with their ownership.
     bool takePixels(EngineBitmap& other);
-    // Shows the other's pixels and mask too.
+    // Borrows the pixels and mask of the other bitmap.
     bool borrowFrom(const EngineBitmap& other);
     PixelBlockPtr detachPixels();
     void markBorrowed();
-    // Copies pixels and mask, and the source when asked; into the present block when it has the same form.
+    // Copies pixels and mask, and with `withSource` the source; reuses the present block if it has the same
+    // format.
     bool assignPixels(const EngineBitmap& other, bool withSource);
-    // Takes pixels, mask and, when asked, the source; the other keeps showing them only with keepOther.
+    // Moves pixels, mask and, with `withSource`, the source; with `keepOther` the other bitmap still borrows
+    // them.
     bool assign(EngineBitmap& other, bool withSource, bool keepOther);
     // A scaled copy; null on failure.
     std::unique_ptr<EngineBitmap> clone(int32_t width, int32_t height) const;
@@ -97,27 +100,27 @@ public:
     void clear();
 
     // ---- Size and colour
-    // Lets the block show a smaller picture without moving its rows; (-1, -1) restores the full size. False
-    // when the size does not fit the block.
+    // Temporarily reduces the size without moving the rows; (-1, -1) restores the full size. Returns false if
+    // the size does not fit the block.
     bool setVisibleSize(int32_t width, int32_t height);
     bool resize(int32_t width, int32_t height);
     void fill(uint32_t color, uint8_t alpha = 255);
 
     // ---- The encoded source
     const ImageSource& source() const { return m_source; }
-    // Releases the pixels. False for no bytes.
+    // Sets the source and releases the pixels. Returns false if there are no bytes.
     bool setSourceBuffer(SharedBytes data, int32_t transparentColor = -1, bool keepPicture = false,
                          bool lock = false);
     void setSourceStream(PictureSource* picture);
     void setSourceRecord(const ImageSource& source);
-    // Packs the pixels and keeps them as the source.
+    // Stores the packed pixels as the source.
     bool keepPixelsAsSource(bool releasePixels, int32_t transparentColor = -1);
     void resetSource(bool keepPicture = false);
     bool hasSource() const { return static_cast<bool>(m_source); }
     bool hasSourceData() const { return static_cast<bool>(m_source.data); }
     size_t getSourceSize() const { return m_source.data.size(); }
     PictureSource* getSourcePicture() const { return m_source.picture; }
-    // With load, asks the picture object for its bytes when there are none yet, and keeps them.
+    // With `load`, gets the bytes from the picture object if they are not there yet, and stores them.
     SharedBytes getSourceData(bool load = true);
     int32_t getSourceType() const;  // image format code, 0 without data
     bool getSourceInfo(ImageInfo& info) const;
@@ -140,16 +143,16 @@ public:
     bool copyFromClipped(int32_t x, int32_t y, const VxRect* clip1, const VxRect* clip2,
                          const EngineBitmap& source);
     bool scaledCopyTo(int32_t width, int32_t height, EngineBitmap& target) const;
-    // Quarter turns: 90, 180 or 270 degrees clockwise. The scratch bitmap saves an allocation.
+    // Rotates by 90, 180 or 270 degrees clockwise. A scratch bitmap avoids an allocation.
     bool rotateInPlace(int32_t angle, EngineBitmap* scratch = nullptr);
-    // Any angle in degrees; the corners are transparent in the copy's mask. Null on failure.
+    // Returns a copy rotated by any angle in degrees, with transparent corners in its mask. Null on failure.
     std::unique_ptr<EngineBitmap> rotatedCopy(int32_t angle) const;
 
     // ---- Picture effects (image_attributes.cpp)
     bool applyAttributes(const ImageAttributes& attributes, bool skipCrop = false);
-    // Fractions to cut away; negative ones add a transparent border.
+    // The arguments are fractions of the size; negative ones add a transparent border.
     bool crop(double left, double right, double top, double bottom);
-    // A mask that has `value` where the picture has the colour, and is opaque elsewhere.
+    // Creates a mask that has `value` where the picture has the colour, and is opaque elsewhere.
     PixelBlockPtr buildColorKeyMask(int32_t color, uint8_t value);
     bool setTransparentColorMask(int32_t color, uint8_t value);
     bool setTransparencyPercent(int32_t percent);
@@ -168,16 +171,16 @@ public:
     bool copyMaskFrom(const EngineBitmap& other);
 
     // ---- Decoding and encoding (image/codec/image_load.h, image_save.h)
-    // Decode encoded pictures into this bitmap and apply the attributes of the options. False when there are
-    // no pixels afterwards; only a metafile that was drawn straight onto a page needs none.
+    // Decode encoded pictures into this bitmap and apply the attributes of the options. They return false if
+    // there are no pixels afterwards, except for a metafile that was drawn directly onto a page.
     bool loadFile(const std::string& path, const DecodeOptions& options);
     bool decodeMemory(std::span<const uint8_t> data, const DecodeOptions& options);
-    // The whole stream, from its start, which is left anywhere. Other tasks get their turn meanwhile, unless
-    // the options forbid it. The format by name counts where the bytes don't tell.
+    // Decodes the whole stream from its start; its position afterwards is undefined. Yields to other tasks,
+    // unless the options forbid it. `formatByName` is used if the format cannot be detected from the bytes.
     bool decodeStream(CStream& stream, const DecodeOptions& options, ImageFormat formatByName = {});
-    // The same at a size that fits the screen and the memory, which takes smaller ones when memory runs out.
+    // The same at a size that fits the screen and the memory; retries with smaller sizes if memory is short.
     bool decodeCompoundStream(CStream& stream, const DecodeOptions& options);
-    // The bitmap's own source; into target when given.
+    // Decodes the bitmap's own source, into `target` if given.
     bool decodeSource(const DecodeOptions& options, EngineBitmap* target = nullptr);
     // Format codes: 1 JPEG, 3 PNG, 4 BMP, and for buffers 12 packed DIB.
     bool saveToFile(const std::string& path, int32_t format) const;

@@ -1,8 +1,9 @@
-// How a document wants a picture shown: cropping, transparency, colour changes, mirroring, a shadow. Readers
-// of documents fill this record, and EngineBitmap::applyAttributes applies it after the picture is decoded.
+// The display attributes of a picture in a document: cropping, transparency, colour changes, mirroring,
+// shadow. Readers of documents fill this record, and EngineBitmap::applyAttributes applies it after the
+// picture is decoded.
 //
-// A field at its default means that nothing is asked for. Where several colour effects are set, the first in
-// the order of this record wins.
+// The default of each field means "no change". If several colour effects are set, only the first in the order
+// of this record is applied.
 #pragma once
 
 #include <cstdint>
@@ -35,13 +36,13 @@ struct ImageAttributes {
 
     // Becomes transparent. -1 for none; other negative values are palette indices.
     int32_t transparentColor = -1;
-    // What the GIF and PNG decoders blend transparent pixels onto, -1 for nothing.
+    // The colour with which the GIF and PNG decoders blend transparent pixels, -1 for none.
     int32_t backgroundColor = -1;
     int32_t transparency = 0;  // percent, of the whole picture
 
     int32_t contrast = 0;     // percent, the first adjust value of the drawing properties
     int32_t brightness = 0;   // percent, the second
-    int32_t extraAdjust = 0;  // the third, which only metafiles may look at
+    int32_t extraAdjust = 0;  // the third, only used by metafiles
     int32_t blurRadius = 0;
 
     bool invert = false;
@@ -50,13 +51,14 @@ struct ImageAttributes {
     bool washout = false;
     bool sepia = false;
     uint32_t tintColor = 0;
-    uint32_t lightenColor = 0;  // with tintColor a duotone: black becomes this colour, white that one
+    uint32_t lightenColor =
+        0;  // with tintColor a duotone: black becomes this colour, white becomes tintColor
 
     bool mirrorTopBottom = false;
     bool mirrorLeftRight = false;
     std::optional<ImageShadow> shadow;
 
-    // A metafile is rendered by itself and cut out, not drawn straight onto the page.
+    // A metafile is rendered to a separate bitmap, not drawn directly onto the page.
     bool renderAlone = false;
 
     friend bool operator==(const ImageAttributes&, const ImageAttributes&) = default;

@@ -1,5 +1,5 @@
-// Where a picture comes from: its encoded bytes, or the document's picture object that can read them. A
-// bitmap keeps this so that it can be decoded again at another size.
+// The source of a decoded picture: its encoded bytes, or the picture object of the document that can read
+// them. A bitmap stores it to decode the picture again at another size.
 #pragma once
 
 #include <cstdint>
@@ -12,13 +12,13 @@ namespace kx {
 
 class PictureSource;
 
-// Bytes that several holders share and nobody changes; the last one frees them.
+// Immutable bytes with shared ownership.
 class SharedBytes {
 public:
     SharedBytes() = default;
     explicit SharedBytes(HeapBlock block)
         : m_block(std::make_shared<const HeapBlock>(std::move(block))), m_bytes(m_block->span()) {}
-    // The caller keeps the bytes alive for as long as anybody holds this.
+    // Does not own the bytes, which must outlive all copies.
     static SharedBytes borrowed(std::span<const uint8_t> bytes) {
         SharedBytes shared;
         shared.m_bytes = bytes;
@@ -37,10 +37,10 @@ private:
 
 struct ImageSource {
     SharedBytes data;
-    int32_t transparentColor = -1;     // keyed out when the bytes are decoded; -1 for none
+    int32_t transparentColor = -1;     // made transparent when the bytes are decoded; -1 for none
     PictureSource* picture = nullptr;  // belongs to the document
-    // The bytes are decoded with the turn that the camera noted (PictureTurn). Documents that say themselves
-    // how a picture is turned want it as it is stored.
+    // Whether decoding applies the orientation stored by the camera (PictureTurn). Documents that store the
+    // rotation themselves need the original pixels.
     bool standsUpright = false;
 
     explicit operator bool() const { return data || picture; }

@@ -1,4 +1,4 @@
-// A picture file as it is on the disk, for a document to keep.
+// Reads a picture file without decoding it, to store it in a document.
 #pragma once
 
 #include <string>
@@ -7,7 +7,7 @@
 
 namespace kx {
 
-// Empty when the file cannot be read, or there is no memory for it.
+// Returns no bytes if the file cannot be read, or if there is no memory for it.
 SharedBytes ReadPictureFile(const std::string& path);
 
 }  // namespace kx

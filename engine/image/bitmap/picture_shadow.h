@@ -1,4 +1,4 @@
-// The shadow that a document gives a picture, painted into the picture's own pixels.
+// Paints the shadow of a picture into its own pixels.
 #pragma once
 
 #include "engine/image/bitmap/image_attributes.h"
@@ -6,9 +6,9 @@
 
 namespace kx {
 
-// Paints solid bands along the two edges where the shadow falls, as deep as its distance, and within them
-// soft ones on all four sides. For RGB 565 blocks; a shadow without size and distance, or fully transparent,
-// paints nothing.
+// Paints solid bands along the two edges with the shadow, as wide as its distance, and inside them soft ones
+// on all four sides. For RGB 565 blocks; a shadow without size and distance, or fully transparent, paints
+// nothing.
 void DibDrawShadow(PixelBlock& block, const ImageShadow& shadow);
 
 }  // namespace kx

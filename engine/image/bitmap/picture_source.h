@@ -1,6 +1,6 @@
-// A picture of a document that isn't decoded: an object that knows where the encoded bytes live (a record of
-// an Office file, a part of a package, a file of an HTML page) and how the document wants them shown. The
-// readers of the formats derive from it; the document owns the objects.
+// The base class for the encoded pictures of a document. Derived classes of the readers know where the bytes
+// are stored (a record of an Office file, a part of a package, a file of an HTML page), and the display
+// attributes. The document owns the objects.
 #pragma once
 
 #include <cstdint>
@@ -24,13 +24,13 @@ public:
     PictureSource(const PictureSource&) = delete;
     PictureSource& operator=(const PictureSource&) = delete;
 
-    // Decodes the picture, or copies the decoded one that is kept. With useCache it is kept from then on.
+    // Decodes the picture, or copies it from the cache. With useCache it is added to the cache.
     virtual bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) = 0;
     // The encoded bytes; empty when they cannot be read.
     virtual SharedBytes getData() = 0;
 
-    // For a source without bytes, such as a chart: it is laid out for a frame of so many twips, and drawn at
-    // the size that the options ask for.
+    // For a source without bytes, such as a chart: lays it out for a frame of this size in twips, and draws
+    // it at the size given in the options.
     virtual bool drawForFrame(VxPoint /*frame*/, const DecodeOptions& options, EngineBitmap& target) {
         return loadBitmap(options, target, false);
     }
@@ -44,8 +44,8 @@ public:
     virtual void releaseCache();
 
 protected:
-    // For loadBitmap: `decode` puts the picture into the target when none is kept, and answers whether it
-    // could.
+    // Implements loadBitmap: `decode` is called if the picture is not in the cache, and returns whether it
+    // has filled the target.
     template <typename Decode>
     bool loadThroughCache(EngineBitmap& target, bool useCache, Decode decode) {
         if (copyCachedTo(target)) return true;
@@ -56,7 +56,7 @@ protected:
 
 private:
     bool copyCachedTo(EngineBitmap& target) const;
-    // Pictures for which there is no room are decoded each time.
+    // Does nothing if there is too little memory: then the picture is decoded each time.
     void storeCached(const EngineBitmap& picture);
 
     std::unique_ptr<EngineBitmap> m_cachedBitmap;

@@ -1,7 +1,7 @@
-// Mixing pixels: with a colour, with each other, and through masks. All of it works on RGB 565 blocks and
-// does nothing for others, unless it says so.
+// Blends pixels with a colour, with each other, and through masks. The functions support only RGB 565 blocks
+// and do nothing for others, unless noted otherwise.
 //
-// Rectangles end before their right and bottom.
+// Rectangles exclude their right and bottom edges.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@
 
 namespace kx {
 
-// The share of `old` that stays is level / 255: level 0 gives the colour, 255 leaves the pixel.
+// The weight of `old` is level / 255: level 0 returns the colour, 255 the old pixel.
 constexpr uint16_t BlendPixel565(uint16_t old, uint32_t level, uint16_t color) {
     auto field = [&](uint32_t bits) {
         return (level * (old & bits) + (255 - level) * (color & bits)) / 255 & bits;
@@ -19,7 +19,8 @@ constexpr uint16_t BlendPixel565(uint16_t old, uint32_t level, uint16_t color) {
     return static_cast<uint16_t>(field(0xF800) | field(0x07E0) | field(0x001F));
 }
 
-// Paints a 0x00BBGGRR colour with this alpha. Shares are of 256, so that even full alpha darkens a little.
+// Blends a 0x00BBGGRR colour with this alpha. Weights are divided by 256, so that even full alpha darkens a
+// little.
 constexpr uint16_t BlendPixelAlpha565(uint16_t old, uint32_t color, uint32_t alpha) {
     PaletteColor under = Rgb565ToBgr(old);
     uint32_t red = RedOf(color) * alpha + under.red * (255 - alpha);
@@ -28,7 +29,7 @@ constexpr uint16_t BlendPixelAlpha565(uint16_t old, uint32_t color, uint32_t alp
     return static_cast<uint16_t>((red & 0xF800) | (green >> 5 & 0x07E0) | (blue >> 11 & 0x001F));
 }
 
-// Draws a colour over another; it comes multiplied by its opacity.
+// Draws a premultiplied colour over a pixel.
 constexpr uint16_t DrawPixel32(uint16_t under, uint8_t red, uint8_t green, uint8_t blue, uint8_t opacity) {
     if (opacity == 255) return NearestRgb565(red, green, blue);
     if (opacity == 0) return under;
@@ -51,8 +52,8 @@ void DibDitherBlendRect(PixelBlock& block, const VxRect& rect, int32_t level, ui
 void DibCornerGradient(PixelBlock& block, const VxRect& rect, int32_t level, uint16_t color,
                        bool columnsForward, bool rowsForward);
 
-// Puts the average of background and sprite into the target, the sprite standing at (x, y) of both. The target
-// may be either of them.
+// Writes the average of background and sprite to the target, with the sprite at (x, y). The target may be the
+// same block as one of them.
 void DibHalfBlendOverlay(PixelBlock& target, const PixelBlock& background, int32_t x, int32_t y,
                          const PixelBlock& sprite);
 

@@ -1,4 +1,4 @@
-// Moving rectangles of pixels between blocks, and reading pixels of any depth as RGB 565.
+// Copies rectangles of pixels between blocks, and converts pixels of any depth to RGB 565.
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@
 
 namespace kx {
 
-// For rectangles that end before their right and bottom.
+// For rectangles that exclude their right and bottom edges.
 inline VxRect Overlap(const VxRect& a, const VxRect& b) {
     VxRect shared;
     shared.setIntersection(a, b);
@@ -21,7 +21,7 @@ inline bool HasInside(const VxRect& rect) { return rect.left < rect.right && rec
 // The parts of `rect` outside `other`: above, left, right and below. Some may be empty.
 std::array<VxRect, 4> Outside(const VxRect& rect, const VxRect& other);
 
-// A rectangle that is to be copied from one picture to a place in another.
+// The source and target positions of a copied rectangle.
 struct CopyArea {
     int32_t x = 0;
     int32_t y = 0;
@@ -30,15 +30,16 @@ struct CopyArea {
     int32_t width = 0;
     int32_t height = 0;
 
-    // Cut to the bounds of both pictures; nullopt when no pixel is left.
+    // Clips the area to the bounds of both pictures; nullopt if it is empty.
     std::optional<CopyArea> clipped(PixelSize target, PixelSize source) const;
 };
 
-// Reads pixels of one row as RGB 565. Made once for many rows, since it converts the palette.
+// Converts rows of a block to RGB 565. Should be reused for all rows, because the constructor converts the
+// palette.
 class Row565Reader {
 public:
     explicit Row565Reader(const PixelBlock& block);
-    // With other 16-bit values for the palette's colours.
+    // Uses these 16-bit values instead of the colours of the palette.
     Row565Reader(const PixelBlock& block, std::span<const uint16_t> palette);
     void read(int32_t x, int32_t y, int32_t count, uint16_t* out) const;
 
@@ -47,14 +48,13 @@ private:
     std::array<uint16_t, 256> m_palette{};
 };
 
-// Copies a rectangle of a picture of any depth into an RGB 565 one, clipped to both; other targets stay as
-// they are. Source and target may be the same. 32-bit pixels are drawn with their opacity.
+// Copies a rectangle of a picture of any depth to an RGB 565 one, clipped to both; does nothing for other
+// targets. Source and target may be the same. 32-bit pixels are blended with their opacity.
 void DibCopyRect(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& source, int32_t srcX,
                  int32_t srcY, int32_t width, int32_t height);
 
-// A new block with this part of a picture, which ends before its right and bottom. Where it reaches beyond
-// the picture it is white in RGB 565 and 0 in masks and palette pictures. Pictures above 16 bits become RGB
-// 565. Null when memory is short.
+// Returns a new block with this part of a picture. The area outside the picture is white in RGB 565 and 0 in
+// masks and palette pictures. Pictures above 16 bits become RGB 565. Returns null if memory is short.
 PixelBlockPtr DibCrop(const PixelBlock& source, const VxRect& part);
 
 }  // namespace kx

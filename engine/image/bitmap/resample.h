@@ -1,5 +1,5 @@
-// The scaler under everything that draws or copies a picture at another size: it weighs source pixels by a
-// filter for each axis (scale_filter.h) and hands out the scaled rows one by one.
+// The scaler used by all functions that draw or copy a picture at another size: it applies a filter for each
+// axis (scale_filter.h), and returns the scaled rows one by one.
 #pragma once
 
 #include <array>
@@ -13,12 +13,12 @@
 namespace kx {
 
 enum class MaskUse : uint8_t {
-    apart,       // colours and opacity are scaled separately: for a picture that keeps its mask
+    apart,       // colours and opacity are scaled separately, for a picture that keeps its mask
     multiplied,  // colours are premultiplied by the opacity, so that transparent pixels don't bleed into the
                  // edges: for drawing
 };
 
-// One row in separate channels: red, green, blue, opacity. Of a mask there is the first alone.
+// One row in separate channels: red, green, blue, opacity. A mask uses only the first.
 class ChannelRow {
 public:
     explicit ChannelRow(int32_t width) : m_width(width), m_values(size_t{4} * width) {}
@@ -34,13 +34,13 @@ private:
 
 class Resampler {
 public:
-    // Source and mask (which may be null) must outlive this. `part` is the rectangle of them that is scaled,
-    // the weights say to what size, and only the columns from `from` to `to` - 1 of the target are made.
+    // Source and mask (which may be null) must outlive this. `part` is the scaled rectangle, the weights
+    // determine the target size, and only the target columns from `from` to `to` - 1 are computed.
     Resampler(const PixelBlock& source, const PixelBlock* mask, MaskUse maskUse, const VxRect& part,
               AxisWeights across, AxisWeights down, int32_t from, int32_t to);
 
     bool hasOpacity() const { return m_channels == 4; }
-    // Valid until the next call. Rows are cheapest in their order.
+    // Valid until the next call. Fastest if rows are requested in order.
     const ChannelRow& row(int32_t target);
 
 private:
@@ -60,11 +60,11 @@ private:
     int32_t m_from;
     int32_t m_to;
     int32_t m_channels;
-    int32_t m_left;  // the source columns that the wanted ones need
+    int32_t m_left;  // the first source column that is needed
     int32_t m_width;
     int32_t m_readRow = -1;
     ChannelRow m_read;
-    // The source rows under one target row, weighed and added up.
+    // The weighted sum of the source rows for one target row.
     std::vector<uint32_t> m_sums;
     std::vector<uint16_t> m_sums565;
     ChannelRow m_scaled;

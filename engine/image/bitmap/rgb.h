@@ -1,5 +1,4 @@
-// The plain colours that everything draws with, as 0x00BBGGRR words. For the pixels that they become see
-// pixel_color.h.
+// Basic colours as 0x00BBGGRR words. For conversion to pixels see pixel_color.h.
 #pragma once
 
 #include "engine/image/bitmap/pixel_color.h"
@@ -8,7 +7,7 @@ namespace kx {
 
 constexpr uint32_t kWhite = 0xFFFFFF;
 
-// Without the top byte, in which files keep flags.
+// Removes the top byte, which contains flags in files.
 constexpr uint32_t RgbOf(uint32_t color) { return color & kWhite; }
 
 }  // namespace kx

@@ -1,8 +1,8 @@
-// How much each pixel of a picture counts when the picture is scaled, along one axis: for every target
-// pixel a run of neighbouring source pixels with their weights.
+// The filter weights for scaling a picture along one axis: for every target pixel a run of neighbouring
+// source pixels with their weights.
 //
-// Only the target pixels from `from` to `to` - 1 are computed, so that a clipped drawing costs only what it
-// shows, and its pixels are the same as in the whole picture.
+// Only the target pixels from `from` to `to` - 1 are computed, so that clipped drawing is fast, and its
+// pixels are the same as in the whole picture.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +13,7 @@ namespace kx {
 
 class AxisWeights {
 public:
-    static constexpr uint32_t kOne = 4096;  // what the weights of each run add up to
+    static constexpr uint32_t kOne = 4096;  // the sum of the weights of each run
 
     struct Run {
         int32_t first = 0;  // source pixel
@@ -21,7 +21,7 @@ public:
     };
 
     explicit AxisWeights(int32_t from) : m_from(from) {}
-    // Adds the run of the next target pixel, from shares of any scale.
+    // Adds the run for the next target pixel. The shares need not be normalised.
     void add(int32_t first, std::span<const double> shares);
 
     Run at(int32_t target) const {
@@ -41,11 +41,11 @@ private:
     std::vector<uint32_t> m_weights;
 };
 
-// By area: a target pixel is the mean of what it covers.
+// Area averaging: a target pixel is the mean of the source area that it covers.
 AxisWeights BuildBoxWeights(int32_t source, int32_t target, int32_t from, int32_t to);
 // Linear interpolation between the two nearest pixel centres, for enlarging.
 AxisWeights LinearWeights(int32_t source, int32_t target, int32_t from, int32_t to);
-// A triangle around each target pixel, whose place is measured from the first pixel.
+// A triangle filter around each target pixel, whose position is measured from the first pixel.
 AxisWeights TentWeights(int32_t source, int32_t target, int32_t from, int32_t to);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// New pictures at another size. Pictures become RGB 565, except those of 32 bits, and masks stay masks. Null
-// when memory is short or a size is below 1.
+// Returns scaled copies of pictures. They are in RGB 565, except those of 32 bits and masks. Null if memory
+// is short or a size is below 1.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -10,16 +10,16 @@ namespace kx {
 
 struct ScaledImage {
     PixelBlockPtr pixels;
-    PixelBlockPtr mask;  // when one was given
+    PixelBlockPtr mask;  // only if one was passed
 
     explicit operator bool() const { return pixels != nullptr; }
 };
 
-// Looks like the picture drawn at that size (stretch_draw.h).
+// The pixels are the same as when drawing at that size (stretch_draw.h).
 ScaledImage ScaleToNew(const PixelBlock& source, PixelSize size, const PixelBlock* mask = nullptr);
 
-// For copies that are kept, such as thumbnails: shrinking passes what a colour loses by rounding on to its
-// neighbour, and growing softens the picture.
+// Higher quality, for permanent copies such as thumbnails: uses error diffusion when shrinking, and smooths
+// when enlarging.
 ScaledImage ScaleImageFiltered(const PixelBlock& source, PixelSize size, const PixelBlock* mask = nullptr);
 
 // Of 1 or 8 bits.

@@ -1,4 +1,4 @@
-// A soft blur whose cost doesn't grow with its radius: each pixel becomes the mean of its neighbours along
+// A soft blur whose cost does not depend on the radius: each pixel becomes the mean of its neighbours along
 // the row, then along the column, weighted 1, 2, .. r + 1 .. 2, 1.
 #pragma once
 
@@ -8,7 +8,8 @@
 
 namespace kx {
 
-// Blurs an RGB 565 block. The radius counts up to 254. False for other blocks and for a radius below 1.
+// Blurs an RGB 565 block. The radius is limited to 254. Returns false for other blocks and for a radius below
+// 1.
 bool StackBlur(PixelBlock& block, int32_t radius);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// Windows and OS/2 bitmaps, as files or packed: without the file header, as documents and the clipboard hold
-// them.
+// Windows and OS/2 bitmaps, as files or without the file header, which is the format in documents and the
+// clipboard.
 #pragma once
 
 #include "engine/image/codec/image_decoder.h"
@@ -9,7 +9,7 @@ namespace kx {
 
 ImageInfo GetBmpInfo(CStream& stream);
 void DecodeBmp(CStream& stream, PictureBuilder& picture);
-// The engine's own pictures have the top row first, whatever their header says.
+// For the engine's own pictures, whose top row is always first, regardless of their header.
 void DecodeTopDownBmp(CStream& stream, PictureBuilder& picture);
 
 // Pictures of 16 bits are written with 24.

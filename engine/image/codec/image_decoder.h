@@ -1,5 +1,5 @@
-// The one interface of all picture formats. A codec is two functions that take a picture's bytes from the
-// start of a stream. One reads the header, the other hands the picture to a PictureBuilder, row by row:
+// The interface of the picture decoders. A decoder consists of two functions that read a stream from the
+// start of the picture. One reads the header, the other passes the picture to a PictureBuilder, row by row:
 //
 //     void DecodeXyz(CStream& stream, PictureBuilder& picture) {
 //         PictureRows rows;  // what the header says
@@ -7,8 +7,8 @@
 //         for (int32_t y = 0; y < rows.height; ++y) picture.addRow(y, ...);
 //     }
 //
-// Both throw EngineError for data that is no such picture, or too damaged to show. They know nothing of the
-// size that is wanted, nor of the engine's pixels. Metafiles have no rows: see engine/image/metafile.
+// Both throw EngineError if the data has another format or is too damaged. They do not handle the requested
+// size or the pixel format. Metafiles have no rows: see engine/image/metafile.
 #pragma once
 
 #include <cstdint>
@@ -30,10 +30,10 @@ struct ImageDecoder {
 // Null for metafiles and unknown formats.
 const ImageDecoder* FindImageDecoder(ImageFormat format);
 
-// What a palette has for ImageInfo::transparentColor: its last colour with an opacity of 0.
+// The value of ImageInfo::transparentColor for a palette: its last colour with an opacity of 0.
 int32_t TransparentIndex(const std::vector<PaletteColor>& palette);
 
-// The picture's own bytes, which may be packed with zlib or gzip.
+// Returns a stream of the picture, decompressed if it is packed with zlib or gzip.
 std::shared_ptr<CStream> OpenPicture(CStream& stream, ImageFormat format);
 
 }  // namespace kx

@@ -10,8 +10,8 @@ namespace kx {
 
 class CStream;
 
-// The codes are passed to the app and stored in documents. Pictures that an Office document has compressed
-// with zlib have codes of their own.
+// The codes are passed to the app and stored in documents. Pictures compressed with zlib in Office documents
+// have separate codes.
 enum ImageFormat : int32_t {
     kFormatUnknown = 0,
     kFormatJpeg = 1,
@@ -35,8 +35,8 @@ enum ImageFormat : int32_t {
 // ImageInfo::transparentColor of a picture with an alpha channel.
 constexpr int32_t kPixelsHaveOpacity = 0x1000F7BE;
 
-// What turns a picture upright: it is turned clockwise, then mirrored left to right. Cameras store
-// photos as the sensor lies and note this beside them; pixels are decoded as they are stored.
+// The orientation of a photo: to show it upright, it must be rotated clockwise, then mirrored horizontally.
+// Cameras store it in the metadata; it is not applied when the pixels are decoded.
 struct PictureTurn {
     bool isMirrored = false;
     int16_t degrees = 0;  // a multiple of 90
@@ -62,12 +62,12 @@ struct ImageInfo {
     void turnUpright();
 };
 
-// `start` holds the picture's first bytes: 256 are enough, except for what gzip packs. `totalSize` is that of
-// the whole picture.
+// `start` contains the first bytes of the picture: 256 are enough, except for gzip data. `totalSize` is that
+// of the whole picture.
 ImageFormat DetectImageFormat(std::span<const uint8_t> start, size_t totalSize);
 // The same for a stream, which keeps its position.
 ImageFormat DetectImageFormat(CStream& stream);
-// The format inside a compressed picture; any other format as it is.
+// The format inside a compressed picture; other formats are returned unchanged.
 ImageFormat FoldImageType(ImageFormat format);
 inline ImageFormat DetectPlainImageFormat(std::span<const uint8_t> start, size_t totalSize) {
     return FoldImageType(DetectImageFormat(start, totalSize));
@@ -75,9 +75,11 @@ inline ImageFormat DetectPlainImageFormat(std::span<const uint8_t> start, size_t
 bool IsMetafile(ImageFormat format);
 ImageFormat ImageFormatFromExtension(std::string_view path);
 
-// Read the header only, of a compressed picture that of its contents. False when the data is no picture.
+// Read only the header, for a compressed picture that of its contents. They return false if the data is not a
+// picture.
 bool GetImageInfo(std::span<const uint8_t> data, ImageInfo& info);
-// The whole stream, which keeps its position. `formatByName` is used when the bytes don't identify the format.
+// Reads from the start of the stream, and restores its position. `formatByName` is used if the format cannot
+// be detected from the bytes.
 bool GetImageInfo(CStream& stream, ImageInfo& info, ImageFormat formatByName = kFormatUnknown);
 bool GetImageInfoFromFile(const std::string& path, ImageInfo& info);
 

@@ -1,8 +1,8 @@
-// The one interface of the formats that pictures are saved in: a function that writes the whole file.
+// The interface of the picture encoders: a function that writes the whole file.
 //
 //     void EncodeXyz(CStream& target, const PictureToSave& picture)
 //
-// It throws what the stream throws, and EngineError for a picture that the format cannot hold.
+// It throws the errors of the stream, and EngineError for a picture that the format does not support.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,7 @@ class CStream;
 
 struct PictureToSave {
     const PixelBlock& pixels;
-    const PixelBlock* mask = nullptr;  // formats without opacity leave it out
+    const PixelBlock* mask = nullptr;  // ignored by formats without opacity
     int32_t transparentColor = -1;     // as in ImageInfo, for palettes
 };
 

@@ -1,8 +1,8 @@
-// How encoded pictures are turned into pixels: what a caller asks for when it has an EngineBitmap decode one,
-// and how large a picture the screen and the memory can take.
+// The options for decoding pictures with EngineBitmap, and the largest decoded size for the screen and the
+// memory.
 //
-// EngineBitmap's decode operations find the format by themselves. Each format is a pair of functions behind
-// one interface: see image_decoder.h.
+// The decode functions of EngineBitmap detect the format. For the decoders of the formats see
+// image_decoder.h.
 #pragma once
 
 #include <cstdint>
@@ -17,33 +17,34 @@ class RasterPainter;
 struct ImageAttributes;
 struct ImageInfo;
 
-// Lets a metafile be drawn as vectors, straight onto a page, in place of being turned into pixels first.
+// Requests that a metafile is drawn as vectors directly onto a page, instead of being rendered to a bitmap
+// first.
 struct DecodeRequest {
     RasterPainter* painter = nullptr;
-    VxRect rect;                  // where the picture goes
-    bool drawIntoBitmap = false;  // the bitmap that decodes takes the drawing as well
+    VxRect rect;                  // the target rectangle
+    bool drawIntoBitmap = false;  // the decoding bitmap also gets the drawing
     PixelSize naturalSize;        // set by the decoder: the picture's own size
     SharedBytes metafile;         // set by the decoder: the bytes, when the picture was drawn
 };
 
 struct DecodeOptions {
-    // What is wanted; 0 for the picture's own size. Pictures are shrunk by whole factors, so they come at
-    // least as large, and never larger than they are.
+    // The requested size; 0 for that of the picture. Pictures are reduced by integer factors, so the result
+    // is at least as large, but never larger than the original.
     int32_t width = 0;
     int32_t height = 0;
     int32_t scalePercent = 100;
     const ImageAttributes* attributes = nullptr;
     DecodeRequest* request = nullptr;
-    bool standsUpright = false;  // turned by its PictureTurn; the size is that of the upright picture
-    bool mayYield = true;        // false where the caller must not be interrupted
+    bool standsUpright = false;  // apply the PictureTurn; the size is that of the upright picture
+    bool mayYield = true;        // false if the caller must not be interrupted
 };
 
 // The size to decode a picture to: not much larger than the screen, with `large` up to twice, and small
 // enough for the memory that is left. `encodedSize` is the size of its file.
 PixelSize ComputeDecodeSize(const ImageInfo& picture, size_t encodedSize, bool large = false);
 
-// The scale, from 0 to 1, at which a picture fits the heap that the app grants. `kind` is the EngineKind of its
-// document. Mode 13 leaves pictures alone.
+// The scale, from 0 to 1, at which a picture fits the heap that the app grants. `kind` is the EngineKind of
+// its document. Mode 13 means no reduction.
 double GetDownscaleFactor(int32_t width, int32_t height, int32_t kind, int32_t mode);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// Pictures as files in memory. EngineBitmap has the same for itself, and saves to the disk.
+// Encodes pictures in memory or saves them. EngineBitmap has similar functions for itself.
 #pragma once
 
 #include <cstdint>
@@ -8,12 +8,12 @@
 
 namespace kx {
 
-// In one of the formats of FindImageEncoder. Empty when that fails.
+// `format` is one of FindImageEncoder. Returns an empty block on failure.
 HeapBlock EncodeDibToBuffer(const PictureToSave& picture, int32_t format);
-// Packed rows, as JPEG when they have 16 or 24 bits, else as PNG.
+// Encodes packed rows: as JPEG if they have 16 or 24 bits, else as PNG.
 HeapBlock EncodeRowsToBuffer(int32_t width, int32_t height, int32_t bitCount, const uint8_t* pixels);
 
-// Replaces the file in one step. False when that fails; the old file stays then.
+// Replaces the file atomically. On failure returns false, and the old file is unchanged.
 bool SaveImageBlock(const std::string& path, const PictureToSave& picture, int32_t format);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// Reads a picture's bytes one by one without asking their source for each.
+// A buffered stream for reading the bytes of a picture one by one.
 #pragma once
 
 #include <array>
@@ -7,7 +7,7 @@
 
 namespace kx {
 
-// Starts at the beginning of the source, which has to stay as it is meanwhile.
+// Starts at the beginning of the source, which must not be used or changed meanwhile.
 class ImageStream final : public CStream {
 public:
     explicit ImageStream(CStream& source) : m_source(source) { source.seek(0); }

@@ -7,7 +7,7 @@
 namespace kx {
 
 ImageInfo GetJpegInfo(CStream& stream);
-// The library shrinks large photos while it decodes them, by eighths.
+// Large photos are reduced by the library while it decodes them, in steps of one eighth.
 void DecodeJpeg(CStream& stream, PictureBuilder& picture);
 
 void EncodeJpeg(CStream& target, const PictureToSave& picture);

@@ -1,9 +1,10 @@
-// Calls into libpng and libjpeg, which report an error by longjmp: it must not pass an object that has a
-// destructor, and no exception of ours may pass the library.
+// Wraps calls of libpng and libjpeg, which report errors with longjmp: it must not skip destructors, and our
+// exceptions must not pass through the library.
 //
-//     m_library.run([&] { png_read_info(m_png, m_info); });  // throws what happened in there
+//     m_library.run([&] { png_read_info(m_png, m_info); });  // rethrows errors of the library and the
+//     callbacks
 //
-// The library's callbacks report errors with `fail` and do the engine's work within `guard`.
+// Callbacks of the library must report errors with `fail`, and call the engine's code in `guard`.
 #pragma once
 
 #include <csetjmp>

@@ -1,4 +1,4 @@
-// Two small, old formats: PCX, of paint programs for DOS, and WBMP, black and white, of early phones.
+// Two old formats: PCX, used by paint programs for DOS, and WBMP, black and white pictures of early phones.
 #pragma once
 
 #include <span>

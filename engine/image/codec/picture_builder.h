@@ -1,8 +1,8 @@
-// Makes the engine's pixels from the rows that a decoder reads: it shrinks them on the way when a smaller
-// picture is wanted, so that a photo never has to lie in memory whole.
+// Converts the rows from a decoder to the engine's pixels. Reduces the picture during decoding if a smaller
+// one is requested, so that a photo never needs the memory for its full size.
 //
-// A picture with a palette keeps it when nothing has to be mixed; every other one becomes RGB 565. What is
-// transparent in it goes into a mask, or is blended with the background colour of the display attributes.
+// A picture with a palette keeps it if no colours have to be mixed; all others become RGB 565. Transparency
+// is converted to a mask, or blended with the background colour of the display attributes.
 #pragma once
 
 #include <cstdint>
@@ -16,38 +16,39 @@
 
 namespace kx {
 
-// What a decoder's rows are, stated before the first. `reserved` of a colour is its opacity: 255 is opaque.
+// The format of a decoder's rows. `reserved` in a colour is its opacity: 255 is opaque.
 struct PictureRows : PixelFormat {
-    // With 1, 2, 4 or 8 bits the rows are indexes into the palette, with 32 they are colours.
+    // With 1, 2, 4 or 8 bits the rows contain palette indexes, with 32 colours.
     PictureRows(int32_t width, int32_t height, int32_t bitCount);
 
-    bool hasOpacity = false;  // some pixels may not be opaque, whatever the palette says
-    bool keepsSize = false;   // is not shrunk, whatever size is wanted
+    bool hasOpacity = false;  // some pixels may be transparent, regardless of the palette
+    bool keepsSize = false;   // never reduced, whatever size is requested
     bool isExact = false;     // the colours have no more bits than RGB 565
 };
 
-// Room for rows that a decoder must hold at once. Throws rather than leave the engine without memory for its
-// own small needs.
+// Allocates memory for rows that a decoder needs at the same time. Throws if too little memory would be left
+// for small allocations.
 HeapBlock AllocateRows(size_t size);
 
 class PictureBuilder {
 public:
     explicit PictureBuilder(const DecodeOptions& options) : m_options(options) {}
-    // Equal colours stay equal: for pictures that are combined with others, bit by bit.
+    // Disables dithering, so that equal colours stay equal: for pictures that are combined with bitwise
+    // operations.
     void leaveOutDithering() { m_dithers = false; }
 
     // ---- For decoders
 
-    // How far a picture of this size will be shrunk, for decoders that can do it better themselves.
+    // The reduction of a picture of this size, for decoders that can do it themselves.
     Reduction reduction(PixelSize size) const;
     void begin(const PictureRows& rows);
-    // Rows come from the top to the bottom or the other way round. The last ones may be missing: they stay
-    // black. Other tasks get their turn here.
+    // Rows must be added from top to bottom, or from bottom to top. Missing rows at the end are black. May
+    // yield to other tasks.
     void addRow(int32_t y, const PaletteColor* colors);
-    // Each index is a byte. Opacities, when given, are those of the pixels, in place of the palette's.
+    // Each index is a byte. `opacities` are optional, and replace those of the palette.
     void addRow(int32_t y, const uint8_t* indexes, const uint8_t* opacities = nullptr);
 
-    // ---- The picture, once it is decoded
+    // ---- The decoded picture
 
     bool hasRows() const { return m_rowsAdded > 0; }
     const PixelBlockPtr& pixels() const { return m_pixels; }

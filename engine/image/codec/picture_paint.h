@@ -1,5 +1,6 @@
-// Draws the pictures of a page. An encoded picture is decoded at the size that it is shown at, and stays
-// decoded while memory allows. The same goes for pictures that their source draws, such as charts.
+// Draws the pictures of a page. An encoded picture is decoded at the displayed size, and the pixels are
+// cached while there is enough memory. This also applies to pictures that are drawn by their source, such as
+// charts.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -11,13 +12,13 @@ class EngineBitmap;
 struct ImageAttributes;
 class RasterPainter;
 
-// Puts the picture into `shown` as the attributes want it, and at least this large where it has so many
-// pixels. False when it cannot be decoded; the picture's status says why.
+// Decodes the picture into `shown` with its attributes applied, at this size or larger if it has enough
+// pixels. Returns false if it cannot be decoded; the picture's status has the reason.
 bool preparePictureBitmap(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
                           EngineBitmap& shown);
 
-// The whole picture into a place, which ends before its right and bottom. It is turned and mirrored as
-// painter.state says. False when there is nothing to draw, or it cannot be decoded.
+// Draws the whole picture into a rectangle, which excludes its right and bottom edges, rotated and mirrored
+// according to painter.state. Returns false if there is nothing to draw, or if decoding fails.
 bool DrawPagePicture(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,
                      const ImageAttributes& look);
 

@@ -1,4 +1,4 @@
-// Decoded colours on their way into RGB 565. `reserved` of a colour is its opacity.
+// Converts decoded colours to RGB 565. `reserved` in a colour is its opacity.
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@ namespace kx {
 
 struct ImageAttributes;
 
-// One pixel is made of a box of `columns` x `rows`.
+// The size of the box that is averaged to one pixel.
 struct Reduction {
     int32_t columns = 1;
     int32_t rows = 1;
@@ -21,10 +21,9 @@ struct Reduction {
     friend bool operator==(const Reduction&, const Reduction&) = default;
 };
 
-// The boxes that bring a picture down to the wanted size, or a little above: a picture is never cut, and
-// never grows. A size of 0 wants the whole picture. What the attributes crop away is not counted. The
-// percentage lowers the size and then the share that is kept of it, so that few tries lead to a picture that
-// fits.
+// Computes the boxes that reduce a picture to the requested size, or a little above. A size of 0 means no
+// reduction. The requested size is that after cropping. The percentage reduces the size further, for retries
+// if memory is short.
 Reduction computeReduction(PixelSize size, PixelSize wanted, int32_t percent,
                            const ImageAttributes* attributes);
 
@@ -33,7 +32,7 @@ class BoxAverage {
 public:
     BoxAverage(int32_t width, Reduction reduction);
 
-    // The averages, once the last row of the boxes is added; else null.
+    // Returns the averages when the last row of the boxes was added, else null.
     const PaletteColor* addRow(const PaletteColor* colors);
 
 private:
@@ -48,15 +47,15 @@ private:
     std::vector<PaletteColor> m_averages;
 };
 
-// From the bytes red, green, blue, multiplied by the opacity that follows them.
+// Converts premultiplied bytes in the order red, green, blue, opacity.
 PaletteColor Unmultiplied(const uint8_t* pixel);
 
-// Packs a row. What a colour loses goes to its right neighbour, in a pattern that changes with y: smooth
-// areas show no steps then. It starts anew in each quarter of the row.
+// Converts a row with error diffusion to the right neighbour, in a pattern that changes with y, which hides
+// the steps in smooth areas. The error is reset in each quarter of the row.
 void DitherRow565(const PaletteColor* colors, int32_t count, int32_t y, uint16_t* pixels);
 
-// Indexes as they are packed in rows of 1, 2, 4 or 8 bits, the leftmost in the highest bits, and as a byte
-// each.
+// Converts between packed indexes of 1, 2, 4 or 8 bits, the leftmost in the highest bits, and one byte per
+// index.
 void UnpackIndexes(const uint8_t* row, int32_t bitCount, int32_t count, uint8_t* indexes);
 void PackIndexes(const uint8_t* indexes, int32_t count, int32_t bitCount, uint8_t* row);
 

@@ -6,8 +6,8 @@
 namespace kx {
 
 ImageInfo GetTiffInfo(CStream& stream);
-// Palettes and grey up to 8 bits stay as they are. What the library can only show as a whole takes its
-// memory.
+// Palette and grey pictures up to 8 bits are not converted. Some variants can only be decoded as a whole,
+// which needs the memory for the full size.
 void DecodeTiff(CStream& stream, PictureBuilder& picture);
 
 }  // namespace kx

@@ -1,8 +1,8 @@
-// The engine's fonts: finds and opens them, and says which one shows a character. Text producers use a
-// CTextMeasure (text_measure.h); only the engine's start and end and the font lists need this.
+// Finds and opens the fonts, and selects one for each character. Most code should use CTextMeasure
+// (text_measure.h) instead.
 //
-// Fonts come from the app's list, else from the font folder. Without any, text is measured by the built-in
-// width tables and drawn as boxes.
+// Fonts are taken from the app's list, else from the font folder. Without any fonts, text is measured with
+// the built-in width tables and drawn as boxes.
 #pragma once
 
 #include <cstdint>
@@ -28,19 +28,19 @@ struct GlyphRecord;
 constexpr std::u16string_view kDefaultFaceNames[] = {u"Times New Roman", u"Arial", u"Tahoma", u"Courier New",
                                                      u"Verdana"};
 
-// Opens the fonts; the first use of a CTextMeasure does it too.
+// Opens the fonts; this is also done on the first use of a CTextMeasure.
 void CreateFontHandle();
 // Closes the fonts and frees all glyphs.
 void DestroyFontHandle();
 
-// Where fonts are looked for, subfolders included. Takes effect when the fonts are opened next. Answers the
-// folder before.
+// Sets the folder for fonts, which is searched recursively. Takes effect when the fonts are opened the next
+// time. Returns the previous folder.
 std::string SetFontFolder(std::string path);
 
 // The default names, then the installed fonts that are not among them.
 std::vector<std::u16string> EnumerateFaces();
 
-// ---- What text_measure and glyph_draw are built on
+// ---- For text_measure and glyph_draw
 
 // The styles of one font.
 struct FontFamily {
@@ -50,19 +50,18 @@ struct FontFamily {
     FontFamily& operator=(FontFamily&&) noexcept;
 
     bool hasName(std::u16string_view name) const;
-    // The face closest to the style, among those that have the character, or among all faces when none has
-    // it.
+    // The face closest to the style among those with the character, or among all faces if there is none.
     const FontFace& face(bool bold, bool italic, char32_t character = u' ') const;
 
     std::vector<std::unique_ptr<FontFace>> faces;
-    // Its letters are higher than those of other fonts: they are drawn a tenth of their size lower.
+    // The letters are higher than those of other fonts, so they are drawn lower by a tenth of their size.
     bool standsHigh = false;
-    // Has symbols in place of letters, so it never substitutes for a text font.
+    // The font has symbols instead of letters, so it is never used as a substitute for a text font.
     bool isSymbolic = false;
-    SignTable signs;  // which ones, when that is known
+    SignTable signs;  // the symbols, if known
 };
 
-// Where a character's shape is found. Without a face it is a box.
+// The glyph for a character. Without a face it is drawn as a box.
 struct FoundGlyph {
     const FontFace* face = nullptr;
     uint32_t glyphIndex = 0;
@@ -71,33 +70,33 @@ struct FoundGlyph {
 
 class FontManager {
 public:
-    // The one manager, made at the first call.
+    // The single instance, created on the first call.
     static FontManager& get();
 
     ~FontManager();
 
-    // The font in this size and style. It stays until `generation` changes.
+    // The font in this size and style. Valid until `generation` changes.
     SizedFont& sizedFont(const FontAttributes& attributes);
     static uint32_t generation;
 
     // Null for a name that no loaded font has.
     const FontFamily* findFamily(std::u16string_view name) const;
-    // The font for text that names none, and for what its own font doesn't have; null without any font.
+    // The default font, also used for characters that a font lacks; null if there are no fonts.
     const FontFamily* defaultFamily() const;
-    // In the first of the `preferred` families that has the character, else in any.
+    // Searches the `preferred` families first, then all others.
     FoundGlyph chooseFace(char32_t character, bool bold, bool italic,
                           std::initializer_list<const FontFamily*> preferred) const;
-    // Whether a font of this name, or any font when the name is empty, has the character.
+    // Whether the font with this name, or any font if the name is empty, has the character.
     bool hasGlyph(std::u16string_view name, char32_t character) const;
     // The default font's own widths of Latin letters, at kWidthTableSize.
     int32_t defaultWidth(char32_t letter, bool bold) const;
-    // Whether the letters of the default font are all about as wide.
+    // Whether the letters of the default font have about the same width.
     bool isUniform() const { return m_isUniform; }
 
-    // The engine's one font library, for those who open fonts of their own.
+    // The FreeType instance, for code that opens other fonts.
     const std::shared_ptr<FreeType>& freeType() const { return m_freeType; }
 
-    // Rendered once and kept. A box for what can't be rendered.
+    // Returns a rendered glyph from the cache, or a box if it cannot be rendered.
     const GlyphRecord& glyph(const GlyphKey& key);
 
 private:

@@ -1,5 +1,5 @@
-// The fonts that documents name and the engine knows: their widths (font_widths.h) and the free fonts made to
-// the same measures.
+// Well-known fonts of documents, for which the engine has width tables (font_widths.h) and metric-compatible
+// free fonts.
 #pragma once
 
 #include <cstdint>
@@ -54,7 +54,7 @@ enum class FontId : uint8_t {
     dotumChe,
     simSun,
     motoyaMaru,
-    // Signs in place of letters
+    // Symbols instead of letters
     symbol,
     wingdings,
     wingdings2,
@@ -62,7 +62,7 @@ enum class FontId : uint8_t {
     webdings,
 };
 
-// Capitals make no difference.
+// Ignores case.
 FontId FindFontId(std::u16string_view faceName);
 
 struct NamedFont {
@@ -70,12 +70,12 @@ struct NamedFont {
     FontId id;
 };
 
-// Free families that have the same widths as a font, and much the same letters.
+// Free fonts with the same widths as a font, and similar letters.
 std::span<const NamedFont> TwinFamilies();
 // Empty when there is none.
 std::u16string_view TwinFamily(FontId font);
 
-// Families whose letters may stand in for those of a font with serifs, the best first. None for other fonts.
+// Substitutes for a font with serifs, the best first. Empty for other fonts.
 std::span<const std::u16string_view> FamiliesLike(FontId font);
 
 bool SameFaceName(std::u16string_view a, std::u16string_view b);

@@ -1,5 +1,5 @@
-// How wide the letters of well-known fonts are, so that a document breaks its lines where its author saw them
-// break, whatever fonts are installed.
+// The character widths of well-known fonts, so that lines break as on the author's device, whatever fonts are
+// installed.
 #pragma once
 
 #include <array>
@@ -17,8 +17,7 @@ constexpr int32_t kWidthTableSize = 200;
 using LatinWidths = std::array<uint8_t, 95>;
 constexpr bool HasLatinWidth(char32_t code) { return code >= 0x20 && code < 0x7F; }
 
-// Nothing for the letters of fonts whose widths aren't known, and for what is neither a Latin letter, an
-// ideograph nor Hangul.
+// No value for fonts without a table, and for characters other than Latin letters, ideographs and Hangul.
 std::optional<int32_t> KnownCharWidth(FontId font, bool bold, char32_t code);
 
 }  // namespace kx

@@ -1,6 +1,5 @@
-// FreeType as the engine uses it: memory from the font heap, font files through the engine's own files, names
-// as UTF-16, and the effects that it lacks: hollow, emboldened and slanted letters, and colour emoji at any
-// size.
+// A wrapper for FreeType that uses the font heap and the engine's file functions. It adds effects that
+// FreeType lacks: outlined, bold and slanted letters, and colour emoji at any size.
 #pragma once
 
 #include <cstdint>
@@ -49,18 +48,18 @@ public:
     FontFace(const FontFace&) = delete;
     FontFace& operator=(const FontFace&) = delete;
 
-    // In every language that the font has a name for.
+    // The names in all languages of the font.
     const std::vector<std::u16string>& familyNames() const { return m_familyNames; }
     bool isBold() const { return m_isBold; }
     bool isItalic() const { return m_isItalic; }
     // Has symbols in place of letters, so it never substitutes for a text font.
     bool isSymbolic() const { return m_isSymbolic; }
 
-    // 0 for a character that the font doesn't have. A symbolic font has its signs at 0x20 to 0xFE.
+    // Returns 0 if the font lacks the character. The characters of a symbolic font are 0x20 to 0xFE.
     uint32_t glyphIndex(char32_t character) const;
     bool hasGlyph(char32_t character) const { return glyphIndex(character) != 0; }
     FaceMetrics metrics(int32_t pixelSize) const;
-    // Nothing when the font is damaged or memory short. A space gives a record without pixels.
+    // No value if the font is damaged or memory is short. The record of a space has no pixels.
     std::optional<GlyphRecord> render(uint32_t glyphIndex, const GlyphShape& shape) const;
     bool readOutline(uint32_t glyphIndex, const GlyphShape& shape, GlyphOutline& outline) const;
     // The unscaled outline, for an em of 1 and with the baseline at y = 0.
@@ -83,24 +82,24 @@ private:
     bool m_isBold;
     bool m_isItalic;
     bool m_isSymbolic;
-    bool m_hasPictures;  // in place of outlines
+    bool m_hasPictures;  // instead of outlines
 };
 
 class FreeType {
 public:
-    // `makeRoom` frees memory of the font heap when it runs short; false when there is nothing left to free.
+    // `makeRoom` is called to free memory of the font heap; it returns false if nothing more can be freed.
     explicit FreeType(std::function<bool()> makeRoom);
-    // After all faces.
+    // Must be destroyed after all faces.
     ~FreeType();
     FreeType(const FreeType&) = delete;
     FreeType& operator=(const FreeType&) = delete;
 
-    // Both answer null for what is no font, and for an index beyond the fonts in the file. The bytes must
-    // stay while the face lives.
+    // Both return null if the data is not a font, or if the index is invalid. The bytes must outlive the
+    // face.
     std::unique_ptr<FontFace> openFile(const std::string& path, int32_t index = 0);
     std::unique_ptr<FontFace> openMemory(std::span<const uint8_t> data, int32_t index = 0);
 
-    // A block of the font heap; null when there is no room to make.
+    // Allocates a block of the font heap; null if no memory can be freed.
     void* fontMemoryAlloc(size_t size);
 
 private:

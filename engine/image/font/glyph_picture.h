@@ -1,5 +1,4 @@
-// Colour emoji are bitmaps, which a font has upright and in one size. These functions scale and rotate them to
-// fit their text.
+// Scales and rotates colour emoji, which fonts contain as bitmaps of one size.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// One rendered character, as the painter puts it on a page.
+// A rendered glyph.
 #pragma once
 
 #include <cstdint>
@@ -20,7 +20,7 @@ struct GlyphRecord {
     int32_t top = 0;      // of the first row from the top of the character cell
     int32_t advance = 0;  // to the next pen position
     std::unique_ptr<uint8_t, FontHeapDeleter> coverage;  // width x rows bytes, 255 is full
-    // Of a colour emoji: 0x00BBGGRR for each pixel. Other glyphs are drawn in the text's colour.
+    // Only for colour emoji: 0x00BBGGRR for each pixel. Other glyphs are drawn in the colour of the text.
     std::unique_ptr<uint32_t, FontHeapDeleter> colors;
 
     size_t size() const { return static_cast<size_t>(width) * static_cast<size_t>(rows); }

@@ -1,8 +1,8 @@
-// A font in one size and style: its metrics and its glyphs. The font manager creates these and keeps the ones
-// used last. Widths are cached.
+// A font in one size and style, with its metrics and glyphs. Created by the font manager, which caches the
+// most recently used ones. Widths are cached.
 //
-// A font that isn't installed is emulated: its letters have the widths of font_widths.h, and the letters of
-// another font are stretched to them.
+// A font that is not installed is emulated: the letters of another font are stretched to the widths in
+// font_widths.h.
 #pragma once
 
 #include <array>
@@ -41,7 +41,8 @@ public:
     int32_t pixelSize() const { return m_pixelSize; }
     FaceMetrics metrics() const;
 
-    // Both in the unit of the attributes. charWidth makes Hangul and ideographs as wide as the font is high.
+    // Both return widths in the unit of the attributes. charWidth returns the font height for Hangul and
+    // ideographs.
     int32_t charWidth(char32_t code) {
         const int32_t known = m_widths.at(code);
         return known != WidthMap::kUnknown ? known : m_widths.set(code, measureCharWidth(code));
@@ -51,13 +52,13 @@ public:
         return known != WidthMap::kUnknown ? known : m_plainWidths.set(code, measurePlainCharWidth(code));
     }
     double exactWidth(char32_t code);
-    // The width that the character is drawn with: in the attributes' unit, and in pixels.
+    // The width of the character when it is drawn: in the unit of the attributes, and in pixels.
     int32_t drawnWidth(char32_t code);
     int32_t advance(char32_t code);
     int32_t toLogical(int32_t pixels) const;
 
     struct Drawn {
-        const GlyphRecord* glyph = nullptr;  // valid until the next call; null when nothing is drawn
+        const GlyphRecord* glyph = nullptr;  // valid until the next call; null if nothing is drawn
         int32_t lowered = 0;                 // pixels to move it down
     };
     Drawn drawn(char32_t code, int32_t angle = 0);
@@ -83,10 +84,11 @@ private:
     FontAttributes m_font;
     int32_t m_pixelSize;
     FontId m_id;
-    const FontFamily* m_family;  // null when it is emulated
+    const FontFamily* m_family;  // null if the font is emulated
     const FontFamily* m_twin = nullptr;
-    const FontFamily* m_lookAlike = nullptr;  // whose letters are stretched, if not the default font's
-    SignTable m_signs;                        // empty for a font of letters
+    const FontFamily* m_lookAlike =
+        nullptr;        // the font whose letters are stretched; null for the default font
+    SignTable m_signs;  // empty for a text font
     WidthMap m_widths;
     WidthMap m_plainWidths;
     WidthMap m_exactWidths;  // fixed-point

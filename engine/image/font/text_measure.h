@@ -1,8 +1,7 @@
-// The font that a text producer wants, and the way to measure and draw text with it.
+// Measures and draws text in a font.
 //
-// Painters, layout passes and cell renderers each own one; they are cheap to copy and any number may be used
-// in turn. Setters only store (those that replace a value answer the previous one). Sizes go in, and widths
-// come out, in the unit of the mapping mode; ascent, descent and line height are pixels. Colours are
+// Objects are cheap to create and copy. Setters only store a value; some return the previous one. Font sizes
+// and widths are in the unit of the mapping mode; ascent, descent and line height are in pixels. Colours are
 // 0x00BBGGRR.
 #pragma once
 
@@ -24,7 +23,7 @@ enum class MappingMode : uint8_t { pixels, twips };
 
 constexpr uint32_t kNoShadow = 0xFFFFFFFF;
 
-// What decides how wide and how high characters are.
+// The attributes that determine the size of characters.
 struct FontAttributes {
     std::u16string faceName;
     int32_t size = 10;
@@ -40,9 +39,9 @@ struct FontAttributes {
     friend bool operator==(const FontAttributes&, const FontAttributes&) = default;
 };
 
-// A character's shape for those who bend or fill it themselves: 1/64 pixels from the start of its baseline, y
-// downwards. Figures begin with kFigureStart; three curve points are one quadratic curve, its start included;
-// the last point of a figure also has kFigureEnd.
+// The outline of a glyph, in 1/64 pixels from the start of its baseline, with y growing downwards. Figures
+// begin with kFigureStart; three curve points are one quadratic curve, its start included; the last point of
+// a figure also has kFigureEnd.
 struct GlyphOutline {
     static constexpr uint8_t kFigureEnd = 1;
     static constexpr uint8_t kLinePoint = 2;
@@ -62,8 +61,7 @@ public:
                  bool italic = false, uint32_t shadowColor = kNoShadow, int32_t angle = 0,
                  bool outline = false);
     void setFontAttributes(int32_t size, bool bold, bool italic, uint8_t red, uint8_t green, uint8_t blue);
-    // A name that no loaded font has is emulated: its widths come from tables, its letters from a similar
-    // font.
+    // A font that is not installed is emulated, with widths from tables and the letters of a similar font.
     void setFaceName(std::u16string_view name);
     int32_t setSize(int32_t size);
     void setScale(int32_t percent);  // 0 means 100
@@ -73,35 +71,35 @@ public:
     void setOptionA(bool outline) { change().outline = outline; }
     const FontAttributes& font() const { return m_font; }
     int32_t getFontSize() const { return m_font.size; }
-    // Lets go of the shared font data; the next use looks it up again.
+    // Releases the shared font data; it is looked up again on the next use.
     void invalidate() { m_sizedFont = nullptr; }
 
-    // ---- How it is drawn
+    // ---- Drawing attributes
     void setOptionB(bool emboss) { m_emboss = emboss; }
     void setOptionC(bool engrave) { m_engrave = engrave; }
     uint32_t setColor(uint32_t color);
     uint32_t setColorRGB(uint8_t red, uint8_t green, uint8_t blue);
     void setShadowColor(uint32_t color) { m_shadowColor = color; }
     uint32_t getColor() const { return m_color; }
-    // Degrees, clockwise on the page, for the next drawString alone: call it before each rotated one. Widths
-    // are always those of upright text.
+    // Sets the rotation in degrees, clockwise on the page, only for the next call of drawString. Widths are
+    // always those of unrotated text.
     int32_t setAngle(int32_t degrees);
     int32_t getAngle() const { return m_angle; }
-    // The point that rotated text turns about; (0, 0) stands for the text's own start.
+    // The centre of the rotation; (0, 0) means the start of the text.
     void setRotationCentre(int32_t x, int32_t y) { m_rotationCentre = {x, y}; }
-    // Kept for the owner of the text, who draws these lines himself.
+    // Only stored: the caller must draw these lines.
     void setUnderline(bool on) { m_underline = on; }
     void setStrikeout(bool on) { m_strikeout = on; }
     bool isUnderline() const { return m_underline; }
     bool isStrikeout() const { return m_strikeout; }
 
-    // ---- Measuring. The second half of a surrogate pair has no width; CharacterAt (utf8.h) gives the first
-    // the pair's. Joiners and variation selectors have none either.
+    // ---- Measuring. The second half of a surrogate pair, joiners and variation selectors have no width; for
+    // the first half use CharacterAt (utf8.h).
     int32_t getAscent() const;
     int32_t getDescent() const;
     int32_t getLineHeight() const;
 
-    // The width that layout reckons with. Hangul and ideographs are as wide as the font is high, scaled.
+    // The width for layout. Hangul and ideographs are as wide as the font is high, scaled.
     int32_t getCharWidth(char32_t code) const;
     // The same, but Hangul and ideographs are looked up in the font like any other character.
     int32_t getPlainCharWidth(char32_t code) const;
@@ -109,8 +107,7 @@ public:
     int32_t getCharAdvance(char32_t code) const;
     int32_t getThaiCharWidth(char32_t code) const;
 
-    // The width in parts of the font's height, unrounded, for those who add up lines of text. A font that is
-    // installed, or has a twin that is, answers for all its characters, the space included.
+    // The unrounded width relative to the font height, for adding up the widths of lines.
     double getExactWidth(char32_t code) const;
 
     // Sums over a text; RefString::view() gives one.
@@ -119,9 +116,9 @@ public:
     int32_t getStringAdvance(std::u16string_view text) const;
     int32_t getThaiStringWidth(std::u16string_view text) const;
 
-    // By how many pixels a mark must rise to be above another character.
+    // How many pixels a combining mark must be raised to be above another character.
     int32_t getRiseAbove(char32_t mark, char32_t other) const;
-    // How far the character reaches back over the one before it.
+    // How far the character overlaps the previous one.
     int32_t getOverhang(char32_t code) const;
 
     // Whether a loaded font of this name, or any font when the name is empty, can show the character.
@@ -130,9 +127,9 @@ public:
     GlyphOutline getGlyphOutline(char32_t code) const;
 
     // ---- Drawing
-    // Draws with the top left corner of the first character cell at (x, y) and answers the width of the text.
-    // `advances` are in pixels, one for each unit (a surrogate pair has the sum of both); 0, or none at
-    // all, stands for the character's own.
+    // Draws with the top left corner of the first character cell at (x, y), and returns the width of the
+    // text. `advances` are in pixels, one for each unit (a surrogate pair has the sum of both); if they are 0
+    // or missing, the width of the character is used.
     int32_t drawString(DeviceContext& device, int32_t x, int32_t y, std::u16string_view text,
                        std::span<const uint16_t> advances = {}) const;
 

@@ -1,5 +1,5 @@
-// Thai marks, which sit on or under the letter before them, and Vietnamese letters, which may come as a vowel
-// and a tone mark. Text is measured with the rules here and composed before it is laid out.
+// Thai marks, which are drawn above or below the previous letter, and Vietnamese letters, which may be stored
+// as a vowel and a tone mark.
 #pragma once
 
 #include <cstdint>
@@ -20,16 +20,17 @@ ThaiKind ThaiClass(char16_t unit);
 // Whether `unit` is drawn onto `previous` instead of after it.
 bool IsThaiCombinable(char16_t previous, char16_t unit);
 
-// How a Thai character departs from its own width and place.
+// Corrections of the width and position of a Thai character.
 struct ThaiPlacement {
     int32_t advance = 0;  // added to the character's width
-    int32_t x = 0;        // pixels by which it is drawn elsewhere
+    int32_t x = 0;        // horizontal offset in pixels
     int32_t y = 0;
 };
 // All zero for other characters and for an index outside the text.
 ThaiPlacement ThaiMarkOffset(const CTextMeasure& measure, std::u16string_view text, int32_t index);
 
-// Widths of a character that follows `previous` (0 at the start). A `knownWidth` above 0 saves the measuring.
+// The width of a character that follows `previous` (0 at the start). A `knownWidth` above 0 is used instead
+// of measuring.
 int32_t ThaiCharWidthInContext(const CTextMeasure& measure, char16_t previous, char16_t unit,
                                int32_t knownWidth = 0);
 // The same for any script, at an index of the text. A surrogate pair has its width in the first half.
@@ -43,8 +44,8 @@ struct CharNeighbours {
     char16_t next = 0;
     char16_t afterNext = 0;
 };
-// The width of one character in running text, of any script; nothing for line ends, tabs and no-break spaces,
-// which have none. An Arabic letter is replaced by the form that it takes between its neighbours.
+// The width of a character of any script in a text; no value for line ends, tabs and no-break spaces. An
+// Arabic letter is replaced with its contextual form.
 std::optional<int32_t> ScriptCharWidth(const CTextMeasure& measure, char16_t& unit,
                                        const CharNeighbours& neighbours);
 

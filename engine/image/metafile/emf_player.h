@@ -6,7 +6,7 @@
 
 namespace kx {
 
-// From the header record, which the stream is at. The picture's frame fills the canvas.
+// The stream must be at the header record. The frame of the picture fills the canvas.
 void playEmf(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas);
 
 }  // namespace kx

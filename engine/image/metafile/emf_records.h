@@ -1,11 +1,11 @@
-// The types of the records in enhanced metafiles ([MS-EMF] 2.1.1), as far as they are played.
+// The supported record types of enhanced metafiles ([MS-EMF] 2.1.1).
 #pragma once
 
 #include <cstdint>
 
 namespace kx {
 
-// A scope for the names: using enum EmfRecord::Type.
+// A scope for the enumerators: using enum EmfRecord::Type.
 struct EmfRecord {
     enum Type : uint32_t {
         kPolyBezier = 2,

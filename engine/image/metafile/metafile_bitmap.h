@@ -1,5 +1,4 @@
-// Pictures in the records of metafiles: a header with its colours, and the pixels, often one behind the
-// other.
+// Bitmaps in the records of metafiles: a header with a palette, and the pixels, often directly after it.
 #pragma once
 
 #include <cstdint>
@@ -15,14 +14,14 @@ struct MetafileBitmapPart {
 };
 
 struct MetafileBitmap {
-    // Places in the record. Without a header the rectangle is filled as the raster operation says.
+    // Offsets in the record. Without a header the rectangle is filled according to the raster operation.
     MetafileBitmapPart header;
-    MetafileBitmapPart pixels;  // without a size: right behind the header, to the end of the record
+    MetafileBitmapPart pixels;  // without a size: directly after the header, up to the end of the record
 
-    // What is drawn of the picture, in its pixels; no width for all of it.
+    // The drawn part of the picture, in its pixels; width 0 means the whole picture.
     VxPoint sourceCorner;
     PixelSize sourceSize;
-    // Rows count from the bottom of a picture that is stored that way.
+    // Row numbers start at the bottom if the picture is stored bottom-up.
     bool countsFromBottom = false;
 
     uint32_t rasterOperation = kSourceCopy;
@@ -30,12 +29,12 @@ struct MetafileBitmap {
     bool pixelsHaveOpacity = false;
 };
 
-// Stretches the picture over a rectangle, in the units of the records; a negative size mirrors it. Nothing is
-// drawn of one that is damaged.
+// Stretches the picture over a rectangle in logical units; a negative size mirrors it. Draws nothing if it is
+// damaged.
 void drawDib(MetafileCanvas& canvas, const MetafileRecords& records, const MetafileBitmap& bitmap,
              VxPoint corner, VxPoint size);
 
-// A brush that repeats the picture. Solid white for one that is damaged.
+// Returns a brush that tiles the picture, or solid white if it is damaged.
 MetafileBrushObject MakeBitmapBrush(const MetafileRecords& records, const MetafileBitmap& bitmap);
 
 }  // namespace kx

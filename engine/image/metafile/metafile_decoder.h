@@ -1,4 +1,4 @@
-// Windows metafiles, WMF and EMF: drawings that are played record by record, onto a page or into pixels.
+// Renders Windows metafiles, WMF and EMF, onto a page or to a bitmap.
 #pragma once
 
 #include "engine/image/bitmap/pixel_block.h"
@@ -10,25 +10,25 @@ namespace kx {
 class CStream;
 class EngineBitmap;
 
-// All of these take the unpacked metafile from the start of the stream, and throw EngineError for anything
-// else.
+// All of these read an uncompressed metafile from the start of the stream, and throw EngineError for other
+// data.
 ImageInfo GetMetafileInfo(CStream& stream);
 
-// For formats that store these beside the metafile. The bounds of a WMF are in its own units, and it has no
-// frame.
+// For formats that store these values separately from the metafile. The bounds of a WMF are in its own units,
+// and it has no frame.
 struct MetafileBounds {
     VxRect bounds{0, 0, 0, 0};
     VxRect frame{0, 0, 0, 0};  // hundredths of a millimetre
 };
 MetafileBounds GetMetafileBounds(CStream& stream);
 
-// Where nothing is drawn the pixels keep this colour, which is made transparent afterwards.
+// The initial colour of the bitmap, which is made transparent afterwards.
 constexpr uint32_t kMetafileBackground = 0xF7F7F7;
-// At about this size; 0 for the picture's own.
+// The bitmap has about this size; 0 means that of the picture.
 PixelBlockPtr DecodeMetafile(CStream& stream, PixelSize size);
 
-// Draws straight into the rectangle of the painter that the request names, with the crop of the attributes.
-// With request.drawIntoBitmap `bitmap` takes what was drawn.
+// Draws directly into the painter and rectangle of the request, with the crop of the attributes. With
+// request.drawIntoBitmap `bitmap` also gets the drawing.
 void DrawMetafileFromStream(CStream& stream, const DecodeRequest& request, const ImageAttributes& attributes,
                             EngineBitmap& bitmap);
 

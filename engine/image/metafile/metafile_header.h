@@ -12,8 +12,7 @@ namespace kx {
 
 struct MetafileHeader {
     MetafileRecords::Format format = MetafileRecords::Format::wmf;
-    // What the drawing covers: in a WMF in the units of its window, in an EMF in pixels of the device that it
-    // was made for.
+    // The bounds of the drawing: for a WMF in logical units, for an EMF in pixels of the reference device.
     VxRect bounds{0, 0, 0, 0};
     // Of the picture in 96ths of an inch, at least 1 x 1.
     PixelSize size;
@@ -24,8 +23,8 @@ struct MetafileHeader {
     PixelSize deviceMillimetres;
 };
 
-// Reads it from the start of the stream, which is at the first record afterwards. Throws EngineError for
-// what is no metafile.
+// Reads the header from the start of the stream, which is then at the first record. Throws EngineError if the
+// data is not a metafile.
 MetafileHeader ReadMetafileHeader(const std::shared_ptr<CStream>& stream);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// How the coordinates of a metafile lead to pixels.
+// Converts the coordinates of a metafile to pixels.
 #pragma once
 
 #include <cstdint>
@@ -24,7 +24,7 @@ enum class MetafileMapMode : int32_t {
     anisotropic,
 };
 
-// Leads from the logical units of the records to device units, and by `device` to pixels.
+// Converts logical units to device units, and with `device` to pixels.
 struct MetafileMapping {
     MetafileMapMode mode = MetafileMapMode::text;
     VxPoint windowOrigin;
@@ -37,7 +37,7 @@ struct MetafileMapping {
     double devicePixelsPerMillimetreY = 1;
 
     VxMatrix2D toPixels() const;
-    // The rotation in it: whole degrees, clockwise.
+    // The rotation of the transform in degrees, clockwise.
     int32_t getTurn() const;
 };
 

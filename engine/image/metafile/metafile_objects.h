@@ -1,4 +1,4 @@
-// The pens, brushes and fonts that a metafile makes. Styles and modes have the numbers of the formats,
+// The pens, brushes and fonts that a metafile creates. Styles and modes have the values of the formats,
 // colours are 0x00BBGGRR.
 #pragma once
 
@@ -42,16 +42,16 @@ struct MetafileFontObject {
     bool isStruckOut = false;
     uint8_t charset = 0;
 
-    // Its codes are numbers of signs.
+    // Whether the character codes are those of symbols.
     bool isSymbolic() const;
     // Drawn with the signs that are known by this name.
     bool isSymbolFont() const { return faceName.find(u"Symbol") != faceName.npos; }
 };
 
-// A palette or a region: nothing that is drawn with, but it has its number.
+// A palette or region, which is not used for drawing but needs an entry in the table.
 struct MetafileOther {};
 
-// A free place in the table has no object.
+// An unused entry of the table has no object.
 using MetafileObject =
     std::variant<std::monostate, MetafilePenObject, MetafileBrushObject, MetafileFontObject, MetafileOther>;
 

@@ -1,5 +1,4 @@
-// The records of a metafile, one after the other. They come from the picture's unpacked bytes and are checked
-// against what is left of them.
+// Iterates the records of an uncompressed metafile, and checks their sizes.
 #pragma once
 
 #include <cstdint>
@@ -15,19 +14,17 @@ class MetafileRecords {
 public:
     enum class Format : uint8_t { wmf, emf };
 
-    // The first record begins where the stream is.
+    // The first record is at the current position of the stream.
     MetafileRecords(std::shared_ptr<CStream> stream, Format format);
 
-    // Goes to the next record; false at the end, and where the data is damaged. Other tasks get their turn
-    // here.
+    // Goes to the next record. Returns false at the end, or if the data is damaged. May yield to other tasks.
     bool next();
 
     uint32_t type() const { return m_type; }
-    // From the start of the record, with its type and size. Of one that is too large for the memory only the
-    // beginning.
+    // The record including its type and size. If it is too large for the memory, only the beginning.
     ByteReader data() const { return ByteReader(m_buffer.data(), m_held); }
     size_t size() const { return m_size; }
-    // A part of the record, however large it is. Ends with the record.
+    // A stream for a part of the record of any size, limited to the record.
     StreamRange part(size_t offset, size_t size = SIZE_MAX) const;
 
 private:

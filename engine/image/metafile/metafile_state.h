@@ -1,5 +1,5 @@
-// The device context of a metafile: its state, and the drawing operations that both players use. Modes and
-// alignments have the numbers of the formats, colours are 0x00BBGGRR.
+// The device context of a metafile: its state, and the drawing functions of both players. Modes and
+// alignments have the values of the formats, colours are 0x00BBGGRR.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ struct MetafileState {
     uint32_t textColor = 0;
     uint32_t backgroundColor = 0xFFFFFF;
     bool hasBackground = true;       // between the lines of hatches
-    bool hasTextBackground = false;  // only in files that ask for it
+    bool hasTextBackground = false;  // only if the file enables it
     FillRule fillRule = FillRule::evenOdd;
     ArcDirection arcDirection = ArcDirection::counterClockwise;
     DrawMode drawMode = DrawMode::copy;
@@ -31,11 +31,11 @@ struct MetafileState {
     MetafileBrushObject brush;
     MetafileFontObject font;
     VxRect clipRect{0, 0, 0, 0};
-    std::shared_ptr<ClipRegion> clip;  // states share it; null where nothing is cut out
+    std::shared_ptr<ClipRegion> clip;  // shared by saved states; null without clipping
     size_t clipParts = 0;
 };
 
-// Draws on a painter, whose own state the destructor restores.
+// Draws on a painter, and restores its state in the destructor.
 class MetafileCanvas {
 public:
     // The picture fills the target.
@@ -50,7 +50,7 @@ public:
     const MetafileState& state() const { return m_state; }
     // The font of the state.
     const CTextMeasure& font();
-    // `change` gets the mapping; pen, font and rotation are updated afterwards.
+    // Calls `change` with the mapping, and then updates pen, font and rotation.
     template <typename Change>
     void changeMapping(Change change) {
         change(m_state.mapping);
@@ -68,7 +68,7 @@ public:
     void save();
     void restore();
 
-    // The position that lines and texts may go on from, in pixels.
+    // The current position for lines and texts, in pixels.
     VxPoint position() const { return m_position; }
     void moveTo(VxPoint point);
     void lineTo(VxPoint point);
@@ -82,13 +82,13 @@ public:
     int32_t mapHeight(int32_t units) const;
     // The bounding rectangle of a box, normalised.
     VxRect mapBox(const VxRect& box) const;
-    // The same for a box in pixels of the metafile's own device.
+    // The same for a box in pixels of the reference device.
     VxRect mapDeviceBox(const VxRect& box) const;
-    // The present rotation: whole degrees, clockwise.
+    // The current rotation in degrees, clockwise.
     int32_t turn() const { return m_turn; }
 
-    // ---- Objects, by their number
-    // Takes the first free one.
+    // ---- The object table
+    // Uses the first free entry.
     void addObject(MetafileObject object);
     void replaceObject(size_t index, MetafileObject object);
     void deleteObject(size_t index) { replaceObject(index, {}); }
@@ -96,8 +96,7 @@ public:
     void select(const MetafileObject& object);
 
     // ---- Drawing in boxes, in the units of the records
-    // Gives `draw` the pixels from the box's first corner to the other one, upright: the painter turns what
-    // is drawn there, about its middle.
+    // Calls `draw` with the unrotated box in pixels: the painter rotates the drawing about its centre.
     template <typename Draw>
     void drawInBox(const VxRect& box, Draw draw) {
         painter.state.rotation = m_turn;
@@ -109,24 +108,24 @@ public:
     // With the width and height of the whole corner ellipse.
     void drawRoundRect(const VxRect& box, VxPoint corner);
     enum class ArcKind : uint8_t { arc, arcTo, chord, pie };
-    // Of the ellipse in the box, between the directions of two points from its middle, in pixels.
+    // Draws an arc of the ellipse in the box, between the directions from its centre to two points in pixels.
     void drawArc(ArcKind kind, const VxRect& box, VxPoint start, VxPoint end);
 
     // ---- Clipping, in pixels
     void intersectClip(const VxRect& rect);
     void excludeClip(const VxRect& rect);
-    // To rectangles that don't overlap.
+    // The rectangles must not overlap.
     void selectClipRects(std::span<const VxRect> rects, CombineMode mode);
     void clearClip();
-    // To what was drawn as a path.
+    // Uses the recorded path.
     void selectClipPath(CombineMode mode);
 
 private:
     void updateMapping();
     VxRect uprightBox(const VxRect& box) const;
-    // The clip region, unshared so that it can be changed. Null when it has too many parts already.
+    // Returns a private copy of the clip region that can be changed. Null if it already has too many parts.
     ClipRegion* changeClip();
-    // The same, starting with the whole surface when `mode` takes parts away.
+    // The same, but starts with the whole surface if `mode` removes parts.
     ClipRegion* combineClip(CombineMode mode);
     void usePen();
     void useBrush();

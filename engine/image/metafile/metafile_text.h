@@ -1,4 +1,4 @@
-// Text in metafiles, as both players draw it.
+// Text drawing for both players.
 #pragma once
 
 #include <cstdint>
@@ -9,8 +9,8 @@
 
 namespace kx {
 
-// The rectangle that a text may bring along, in the units of the records. As the options say, it is filled
-// with the background colour, and texts are cut to it while this lives.
+// The optional rectangle of a text, in logical units. Depending on the options it is filled with the
+// background colour, and texts are clipped to it while this object exists.
 class MetafileTextFrame {
 public:
     enum Option : uint32_t { kFilled = 2, kClipped = 4 };
@@ -24,13 +24,13 @@ private:
     const VxRect m_clipBefore;
 };
 
-// Both align the text to a point in pixels, and answer its width there. `advances` are in the units of the
-// records, one for each character or byte, or none.
+// Both align the text to a point in pixels, and return its width in pixels. `advances` are in logical units,
+// one for each character or byte, or empty.
 
 int32_t drawTextW(MetafileCanvas& canvas, VxPoint point, std::u16string_view text,
                   std::span<const int32_t> advances = {});
 
-// In the code page of the font.
+// `text` is in the code page of the font.
 int32_t drawTextA(MetafileCanvas& canvas, VxPoint point, std::string_view text,
                   std::span<const int32_t> advances = {});
 

@@ -55,7 +55,7 @@ enum WmfFunction : uint32_t {
     kWmfStretchDib = 0x0F43,
 };
 
-// From the record that the stream is at, over the whole canvas.
+// Starts at the current record of the stream. The picture fills the canvas.
 void playWmf(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// Dashed lines. Only the visible parts of a line are cut into dashes, for a file may hold lines of any
-// length. Where there would be hundreds of thousands of them the line stays whole.
+// Divides lines into dashes, but only their visible parts, because files may contain lines of any length. If
+// there would be hundreds of thousands of dashes, the line is solid.
 #pragma once
 
 #include <agg_trans_affine.h>
@@ -12,9 +12,9 @@
 
 namespace kx {
 
-// The dashes of a path, each a line of its own. `pattern` holds the lengths of dash, gap, dash, gap..., and
-// starts anew with each figure, `phase` after its beginning. `visible` is the part of the page that counts,
-// `turn` (or null) leads there.
+// Returns the dashes as separate lines. `pattern` has the lengths of dash, gap, dash, gap..., and restarts
+// with each figure at the offset `phase`. `visible` is the visible part of the page; `turn` (may be null)
+// converts the path to the page.
 PaintPath CutIntoDashes(PaintPath& path, std::span<const double> pattern, const VxRect& visible,
                         const agg::trans_affine* turn, double phase = 0);
 

@@ -1,7 +1,7 @@
-// The colours of gradient brushes, and where on the page each of them goes.
+// Computes the colours of gradient brushes.
 //
-// A gradient is a table of colours and a function that tells for each pixel how far along it lies, in 1/16
-// pixels.
+// A gradient is a table of colours, and a function that returns the distance along the gradient for each
+// pixel, in 1/16 pixels.
 #pragma once
 
 #include <agg_span_gradient.h>
@@ -18,12 +18,12 @@
 
 namespace kx {
 
-// As many colours as can be told apart, at most one for each pixel. Empty for a variant that doesn't exist. If
-// the gradient has a span without edges, the box's edges are stored in it.
+// Returns a table with as many colours as are distinguishable, at most one for each pixel. Empty for an
+// invalid variant. If the gradient has a span without edges, those of the box are stored in it.
 std::vector<Rgba> buildGradientTable(Gradient& gradient, uint8_t alpha, const VxRect& box);
 
-// ---- Distances. Besides these the library's own functions serve: along x and y, round, square, and round
-// with a focus.
+// ---- Distance functions. Those for gradients along x and y, round, square, and round with a focus are in
+// the library.
 
 // Along the diagonal from one corner of a box to the opposite one.
 class LineGradient {
@@ -34,11 +34,11 @@ public:
 private:
     int m_startX, m_startY;
     int m_end;
-    bool m_isMirrored;  // runs to the left
+    bool m_isMirrored;  // the gradient goes to the left
     double m_slope;
 };
 
-// From a corner of a box towards both of the opposite sides: the lines of one colour are right angles.
+// From a corner of a box towards both opposite sides, so that lines of equal colour form right angles.
 class OctantGradient {
 public:
     OctantGradient(double x1, double y1, double x2, double y2);
@@ -53,9 +53,9 @@ private:
 
 // ---- Painting
 
-// The colours of a run of pixels, for ScanlineRasterizer::renderSpans. `toGradient` leads from the page to
-// where the function counts from; the table lies between the distances `from` and `to`, and goes back and
-// forth beyond.
+// Generates the colours for ScanlineRasterizer::renderSpans. `toGradient` converts page coordinates to those
+// of the distance function; the table covers the distances from `from` to `to`, and is mirrored repeatedly
+// beyond.
 template <typename Function>
 class GradientSpanGen {
 public:
@@ -106,14 +106,14 @@ private:
             distance = (distance % period + period) % period;
             if (distance >= m_to) distance = period - distance;
         }
-        // For numbers of this size as exact as dividing integers, and much faster.
+        // For numbers of this size this is as exact as an integer division, and much faster.
         double index = double(m_count) * double(distance - m_from) / std::max(double(m_to) - m_from, 1.0);
         return static_cast<int32_t>(std::clamp(index, 0.0, m_count - 1.0));
     }
 
     const Function& m_function;
     agg::trans_affine m_toGradient;
-    std::vector<Rgba> m_colors;  // four tables, each a little lighter than the one before
+    std::vector<Rgba> m_colors;  // four tables, each slightly lighter than the previous one
     int32_t m_count;
     int32_t m_from;
     int32_t m_to;

@@ -19,14 +19,14 @@ namespace kx {
 
 class PictureReader {
 public:
-    // Opaque pixels get the alpha. All blocks stay the caller's.
+    // `alpha` is the opacity of opaque pixels. All blocks belong to the caller.
     PictureReader(const PixelBlock& pixels, uint8_t alpha);
 
-    // Only this part counts from now on: columns and rows are numbered from its corner, or from the opposite
-    // side when mirrored. It lies within the picture.
+    // Restricts reading to this part: columns and rows are numbered from its corner, or from the opposite
+    // side if mirrored. It must be within the picture.
     void setPart(int32_t x, int32_t y, int32_t width, int32_t height, bool mirrorX, bool mirrorY);
-    // One of these: each pixel's opacity (8 bits), a colour for each pixel that scales the picture's (16
-    // bits), or a transparent colour as RasterPainter takes it. The masks are as large as the picture.
+    // Only one of these may be set: the opacity of each pixel (8 bits), a colour that scales each pixel (16
+    // bits), or a transparent colour as in RasterPainter. Masks must have the size of the picture.
     void setOpacity(const PixelBlock* mask) { m_opacity = mask; }
     void setColorMask(const PixelBlock* mask) { m_colorMask = mask; }
     void setTransparentColor(int32_t color);
@@ -38,11 +38,11 @@ public:
     bool hasOpacity() const { return m_opacity != nullptr; }
     bool hasColorMask() const { return m_colorMask != nullptr; }
 
-    // 1, 4, 8 and 16 bits can be.
+    // Whether the depth is supported: 1, 4, 8 or 16 bits.
     bool isReadable() const;
-    // Pixels side by side, all of them inside.
+    // Reads adjacent pixels, which must all be inside.
     void readRow(int32_t row, int32_t column, int32_t count, Rgba* colors) const;
-    // Places outside are transparent.
+    // Points outside are transparent.
     void read(std::span<const VxPoint> places, Rgba* colors) const;
 
 private:
@@ -66,10 +66,10 @@ private:
     bool m_mirrorY = false;
 };
 
-// The picture at its own size, over and over.
+// Tiles the picture at its own size.
 class TiledImageSpanGen {
 public:
-    // One of the tiles has its corner at (x, y).
+    // A corner of the tiles is at (x, y).
     TiledImageSpanGen(const PictureReader& picture, int32_t x, int32_t y)
         : m_picture(picture), m_x(x), m_y(y) {}
     bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length);
@@ -79,16 +79,16 @@ private:
     int32_t m_x, m_y;
 };
 
-// The picture stretched over an upright rectangle. Where it shrinks, a pixel is the average of all that it
-// covers.
+// Stretches the picture over an unrotated rectangle. When it is reduced, a pixel is the average of the
+// covered area.
 class AffineImageSpanGen {
 public:
-    // What lies outside of the clip is never asked for.
+    // No pixels outside of `clip` may be requested.
     AffineImageSpanGen(const PictureReader& picture, const VxRect& target, const VxRect& clip);
     bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length);
 
 private:
-    // How much of the picture's pixels along one axis falls into each pixel of the target.
+    // The weights of the picture's pixels along one axis for each pixel of the target.
     class Axis {
     public:
         struct Share {
@@ -99,7 +99,7 @@ private:
         Axis(int32_t from, int32_t to, bool averages);
         bool shrinks() const { return !m_starts.empty(); }
         bool isPlain() const { return m_from == m_to; }
-        // Edges that lie between pixels reach one pixel further than the target. It looks like the last one.
+        // Fractional edges may extend one pixel beyond the target, which is drawn like the last one.
         bool reaches(int32_t target) const { return -1 <= target && target <= m_to; }
         int32_t nearest(int32_t target) const;
         std::span<const Share> sharesOf(int32_t target) const {
@@ -110,7 +110,7 @@ private:
     private:
         int32_t m_from, m_to;
         std::vector<Share> m_shares;
-        std::vector<size_t> m_starts;  // where the shares of each target pixel begin
+        std::vector<size_t> m_starts;  // the start of the weights of each target pixel
     };
     using Sum = std::array<uint32_t, 4>;  // red, green, blue, opacity
 
@@ -120,12 +120,12 @@ private:
     const PictureReader& m_picture;
     int32_t m_x, m_y;
     Axis m_columns, m_rows;
-    // The colours that a row of the target is made of: those of its columns where the picture shrinks, else
-    // those of the picture's.
+    // The colours for the current target row: one for each target column if the picture is reduced, else one
+    // for each source column.
     std::vector<Rgba> m_row;
     int32_t m_rowNumber = -2;
     int32_t m_firstColumn, m_endColumn;
-    std::vector<int32_t> m_nearest;  // for each column of the target that can be seen, where it grows
+    std::vector<int32_t> m_nearest;  // for each visible target column, if the picture is enlarged
     int32_t m_firstSeen;
 
     std::vector<Rgba> m_colors;
@@ -134,16 +134,16 @@ private:
     std::vector<Sum> m_sums;
 };
 
-// Leads from one plane to another that is turned, or seen from the side.
+// Maps between two planes with rotation and perspective.
 class PlaneMap {
 public:
     explicit PlaneMap(const agg::trans_affine& map);
-    // From a rectangle to four corners, clockwise from the top left one.
+    // Maps a rectangle to four corners, clockwise from the top left one.
     PlaneMap(const PaintBox& from, const std::array<PointD, 4>& to);
 
     PlaneMap then(const PlaneMap& next) const;
     PlaneMap inverse() const;
-    // Where it isn't finite, nothing can be seen.
+    // If the mapping is not finite, nothing is visible.
     bool isFinite() const;
     void transform(double* x, double* y) const;
 
@@ -157,9 +157,9 @@ private:
 class PerspectiveImageSpanGen {
 public:
     enum class Sampling : uint8_t {
-        smooth,    // mixes the pixels around each place; beyond its edges the picture looks as there
-        nearest,   // there is nothing outside the picture
-        repeated,  // the nearest pixel; outside there is the picture again
+        smooth,    // interpolates between pixels; beyond the edges the edge pixels are repeated
+        nearest,   // transparent outside the picture
+        repeated,  // the nearest pixel; the picture is tiled
     };
     PerspectiveImageSpanGen(const PictureReader& picture, const PlaneMap& map, Sampling sampling)
         : m_picture(picture), m_map(map), m_sampling(sampling) {}
@@ -172,7 +172,7 @@ private:
     PlaneMap m_map;
     Sampling m_sampling;
     std::vector<VxPoint> m_places;
-    std::vector<VxPoint> m_shares;  // of the pixels to the right and below, of 256
+    std::vector<VxPoint> m_shares;  // the weights of the pixels to the right and below, of 256
     std::vector<Rgba> m_neighbours;
 };
 

@@ -1,7 +1,7 @@
-// The last step of all painting: colours meet the pixels of an RGB 565 surface.
+// The final step of painting: blends colours into the pixels of an RGB 565 surface.
 //
-// The arithmetic is fixed to the bit, so that pages look the same wherever they are painted. Shares are of
-// 256, not of 255.
+// The arithmetic is specified exactly, so that pages have the same pixels on all devices. Weights are divided
+// by 256, not 255.
 #pragma once
 
 #include <cstdint>
@@ -25,7 +25,7 @@ struct Rgba {
     friend bool operator==(const Rgba&, const Rgba&) = default;
 };
 
-// How much of a colour with this alpha a pixel takes that is covered so far; 255 stands for all of it.
+// The effective alpha of a colour for a pixel with this coverage; 255 is full coverage.
 constexpr uint32_t EffectiveAlpha(uint8_t alpha, uint32_t coverage) {
     return (alpha + coverage * alpha) >> 8;
 }
@@ -37,24 +37,24 @@ constexpr uint16_t BlendIntoPixel(uint16_t old, Rgba color, uint32_t alpha) {
                                  (blend(old << 3 & 0xF8, color.blue) >> 11 & 0x001F));
 }
 
-// Paints runs of pixels, cut to the surface and thinned out by a clip mask. Coverage is 0 to 255.
+// Paints runs of pixels, clipped to the surface and by a clip mask. Coverage is 0 to 255.
 class SurfaceRenderer {
 public:
-    // The surface must have 16 bits and outlive this.
+    // The surface must have 16 bits, and outlive this object.
     explicit SurfaceRenderer(PixelBlock& surface) : m_surface(surface) {}
 
     DrawMode drawMode = DrawMode::copy;  // of solid colours
-    // Of everything that blendColors paints. Then draw modes don't count, unless it is kSourceCopy.
+    // For blendColors. Draw modes are ignored, unless it is kSourceCopy.
     uint32_t rasterOperation = kSourceCopy;
-    Rgba operationColor;                // of the operations that paint one colour
-    const uint8_t* clipMask = nullptr;  // a byte for each pixel of the surface, row by row without gaps
+    Rgba operationColor;                // for operations that paint a single colour
+    const uint8_t* clipMask = nullptr;  // a byte for each pixel of the surface, row by row without padding
 
     int32_t width() const { return m_surface.width; }
     int32_t height() const { return m_surface.height; }
 
     void blendRun(int32_t x, int32_t y, int32_t length, Rgba color, uint8_t coverage);
     void blendSpan(int32_t x, int32_t y, int32_t length, Rgba color, const uint8_t* coverage);
-    // Every pixel in its own colour. Without an array all of them have the one coverage.
+    // Paints each pixel in its own colour. If `coverage` is null, all pixels have the same coverage.
     void blendColors(int32_t x, int32_t y, int32_t length, const Rgba* colors, const uint8_t* coverage,
                      uint8_t constantCoverage);
 

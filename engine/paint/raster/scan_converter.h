@@ -1,9 +1,8 @@
-// Turns outlines into rows of covered pixels: Anti-Grain Geometry's cells and clipper, with what the painter
-// needs besides.
+// Converts outlines to rows of covered pixels, using the cells and the clipper of Anti-Grain Geometry.
 //
-// Outlines come in as vertices in pixels, with the library's path commands, and every figure gets closed.
-// Then one of the render operations, or `sweep` itself, takes the rows from top to bottom and with them the
-// outline: the next vertex starts a new one.
+// Outlines are added as vertices in pixels, with the path commands of the library; figures are closed
+// automatically. Then one of the render functions, or `sweep`, processes the rows from top to bottom and
+// consumes the outline: the next vertex starts a new one.
 #pragma once
 
 #include <agg_rasterizer_cells_aa.h>
@@ -26,15 +25,15 @@
 
 namespace kx {
 
-// Squared coverage makes thin lines crisper.
+// Squared coverage makes thin lines sharper.
 enum class CoverageMode : uint8_t { raw, squared };
 
-// Where figures close to when several make one outline: each to its own start; all to the point where the
-// mode was set; or all to where the next one starts.
+// The point to which figures of an outline are closed: their own start; the position at which the mode was
+// set; or the start of the next figure.
 enum class FigureMode : uint8_t { standard, keepStart, keepFirstStart };
 
-// The library's cells, in a type of their own: the library then puts each row in order with the function
-// below, which is much faster than its own for rows as short as most are.
+// A separate type for the library's cells, so that the library sorts each row with the function below, which
+// is much faster for short rows.
 struct OutlineCell : agg::cell_aa {};
 void qsort_cells(OutlineCell** cells, unsigned count);
 
@@ -44,10 +43,10 @@ public:
     FillRule fillRule = FillRule::winding;
     bool aliased = false;  // whole pixels only
 
-    // Drops the outline. resetAll also puts back all settings but the clip box.
+    // Removes the outline. resetAll also resets all settings except the clip box.
     void reset();
     void resetAll();
-    // Ends before right and bottom. Drops the outline.
+    // Excludes its right and bottom edges. Also removes the outline.
     void setClipBox(const VxRect& box);
     // Except in the standard mode, only closePolygon closes figures.
     void setFigureMode(FigureMode mode);
@@ -56,7 +55,7 @@ public:
     void lineTo(double x, double y);
     void closePolygon();
     void addVertex(double x, double y, unsigned command);
-    // The transform is the library's, or anything else with its `transform(&x, &y)`.
+    // `transform` is a transform of the library, or any type with a function `transform(&x, &y)`.
     template <typename Source, typename Transform = agg::trans_affine>
     void addPath(Source&& source, const Transform* transform = nullptr) {
         double x, y;
@@ -68,29 +67,29 @@ public:
         }
     }
 
-    // The pixels with the outline's vertices in them, those that were clipped away too. Unset without any.
+    // The bounding box of the pixels with vertices, including clipped ones. Unset if there are none.
     VxRect getBounds() const;
 
-    // Hands out the rows in pieces of two kinds:
-    //     run(x, y, length, coverage)    pixels that are covered alike
+    // Passes the rows to the sink in two kinds of pieces:
+    //     run(x, y, length, coverage)    pixels with equal coverage
     //     span(x, y, length, coverages)  a coverage for each pixel
     template <typename Sink>
     void sweep(Sink&& sink);
 
     void renderSolid(SurfaceRenderer& renderer, Rgba color);
-    // Asks `bool generator.generate(Rgba* colors, int32_t x, int32_t y, int32_t length)` for the colours of
-    // each piece; false leaves the piece out.
+    // Calls `bool generator.generate(Rgba* colors, int32_t x, int32_t y, int32_t length)` for the colours of
+    // each piece; if it returns false, the piece is not drawn.
     template <typename Generator>
     void renderSpans(SurfaceRenderer& renderer, Generator& generator);
 
 private:
-    // What the edges through one pixel add up to.
+    // The sum of all edges through one pixel.
     struct Column {
         int32_t x;
         int32_t cover;
         int64_t area;
     };
-    // The columns of a row from left to right, each once: from the cells, or from their sums.
+    // Iterates the columns of a row from left to right, from the cells or their sums.
     struct CellRow {
         const OutlineCell* const* cell;
         const OutlineCell* const* end;
@@ -119,7 +118,7 @@ private:
     template <typename Row, typename Sink>
     void sweepScanline(int y, Row row, Sink& sink);
 
-    // Takes the clipped edges, in 1/256 pixels.
+    // Receives the clipped edges, in 1/256 pixels.
     struct Edges {
         ScanlineRasterizer& rasterizer;
         void line(int x1, int y1, int x2, int y2);
@@ -148,14 +147,14 @@ private:
     agg::rasterizer_cells_aa<OutlineCell> m_cells{kCellBlockLimit};
     agg::rasterizer_sl_clip<agg::ras_conv_dbl> m_clipper;
     VxRect m_clipBox{0, 0, 0, 0};
-    HeapBlock m_sums;  // a Column for each pixel of the clip box, when there were too many cells
+    HeapBlock m_sums;  // one Column for each pixel of the clip box, used if there are too many cells
 
     PointD m_start{0, 0};
     PointD m_current{0, 0};
     PointD m_min{0, 0};
     PointD m_max{0, 0};
     bool m_isEmpty = true;
-    bool m_isDrawing = false;  // lines since the last move or close
+    bool m_isDrawing = false;  // there are lines since the last move or close
     bool m_autoClose = true;
     FigureMode m_figureMode = FigureMode::standard;
     bool m_startIsKept = false;
@@ -190,7 +189,7 @@ void ScanlineRasterizer::sweep(Sink&& sink) {
 
 template <typename Row, typename Sink>
 void ScanlineRasterizer::sweepScanline(int y, Row row, Sink& sink) {
-    // Pixels at the edges gather in a span, those between the edges in a run.
+    // Pixels at the edges are collected in a span, those between the edges in a run.
     uint8_t* const coverages = m_coverages.data();
     int spanStart = 0, spanLength = 0;
     int runStart = 0, runEnd = 0;

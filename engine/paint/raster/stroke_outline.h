@@ -1,8 +1,8 @@
-// The outline of a wide line, to be filled: Anti-Grain Geometry's stroke mathematics, and upright and level
-// edges on whole pixels where a line is 1, 3, 5... pixels wide. So a thin line along a row covers that row,
-// and doesn't blur over two.
+// Computes the outline of a wide line, using the stroke functions of Anti-Grain Geometry. Horizontal and
+// vertical edges of lines with a width of 1, 3, 5... pixels are moved to pixel boundaries, so that a thin
+// line is not blurred over two rows.
 //
-// Use it as the library's generators are used:
+// Use it like the generators of the library:
 //     agg::conv_adaptor_vcgen<PaintPath, StrokeOutliner> stroke(path);
 #pragma once
 
@@ -20,9 +20,10 @@ class StrokeOutliner {
 public:
     StrokeOutliner();
 
-    // Pixels. Before any vertices.
+    // In pixels. Must be called before vertices are added.
     void setWidth(double width);
-    // Puts no edges on whole pixels: those of a curve are parts of it, and would stick out. After setWidth.
+    // Disables the alignment to pixels, for curves, whose short edges would be visible otherwise. Must be
+    // called after setWidth.
     void keepOffPixels() { m_snaps = false; }
     void setCap(LineCap cap);
     void setJoin(LineJoin join);
@@ -52,7 +53,7 @@ private:
     agg::vertex_sequence<agg::vertex_dist, 6> m_source;
     bool m_closed = false;
     bool m_built = false;
-    Points m_points;  // of one cap or join
+    Points m_points;  // the points of one cap or join
     std::vector<Vertex> m_outline;
     size_t m_next = 0;
 };

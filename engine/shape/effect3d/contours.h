@@ -9,7 +9,7 @@ namespace kx {
 
 struct Contour {
     std::vector<VxPoint> points;
-    // One without an area only has an edge.
+    // False for a line, which has no area.
     bool isClosed = true;
 };
 
@@ -17,9 +17,9 @@ class ContourSet {
 public:
     std::vector<Contour> contours;
 
-    // Drops points that repeat the one before. Outer figures run clockwise on the page afterwards, the holes
-    // in them the other way, what lies in a hole clockwise again. Leaves figures without an area open, and
-    // answers false when there are any.
+    // Removes repeated points, and orients the figures: outer ones clockwise on the page, holes
+    // counter-clockwise, figures inside holes clockwise again. Figures without an area stay open; returns
+    // false if there are any.
     bool prepare();
 };
 

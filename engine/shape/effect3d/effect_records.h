@@ -1,6 +1,6 @@
-// What drawing shapes carry besides fill and line: shadow, perspective, 3D extrusion and the text of a text
-// path. The readers of all document formats fill these records, the word processor's shapes keep them, the
-// writers write them. Their defaults are those of the drawing formats.
+// The effects of drawing shapes: shadow, perspective, 3D extrusion and the text of a text path. Filled by the
+// readers of all document formats, stored in the shapes of the word processor, and written by the writers.
+// The default values are those of the drawing formats.
 //
 // Lengths are EMU (914,400 to the inch), angles degrees, colours 0x00BBGGRR.
 #pragma once
@@ -12,7 +12,7 @@
 
 namespace kx {
 
-// How a shadow or a perspective maps the shape. The origin counts in parts of the shape's size.
+// The projection of a shadow or perspective. The origin is relative to the size of the shape.
 struct PlaneProjection {
     double scaleXToX = 1;
     double scaleYToX = 0;
@@ -54,7 +54,8 @@ struct PerspectiveProperties {
 
 // The extruded object: its material and depth.
 struct Object3DProperties {
-    // Switches in `switches`. The upper half tells which of the lower ones the document sets.
+    // Bits of `switches`. The upper half has a bit for each of the lower ones, which is set if the document
+    // specifies it.
     static constexpr uint32_t kMetallic = 0x4;
     static constexpr uint32_t kOn = 0x80008;
 
@@ -65,7 +66,7 @@ struct Object3DProperties {
     int32_t extrudeForward = 0;
     int32_t extrudeBackward = 457200;
     int32_t extrusionPlane = 0;
-    uint32_t extrusionColor = 0;  // 0: that of the shape
+    uint32_t extrusionColor = 0;  // 0 for that of the shape
     int32_t colorModification = 0;
     bool isOn = false;
     bool isMetallic = false;
@@ -84,17 +85,17 @@ struct Light {
     friend bool operator==(const Light&, const Light&) = default;
 };
 
-// Where the object is seen from, and in what light.
+// The viewpoint and the light.
 struct Scene3DProperties {
     enum RenderMode : int32_t { kFull = 0, kWireframe = 1, kBoundingCube = 2 };
-    // Switches in `switches`.
+    // Bits of `switches`.
     static constexpr uint32_t kParallel = 0x40004;
     static constexpr uint32_t kPerspective = 0x40000;
 
     double rotationY = 0;
     double rotationX = 0;
     double rotationZ = 0;
-    // Another way to turn it: by one angle about an axis.
+    // An alternative rotation: by one angle about an axis.
     int32_t axisX = 100;
     int32_t axisY = 0;
     int32_t axisZ = 0;

@@ -1,5 +1,5 @@
-// Draws shapes as solids: the outline is a front face that reaches back by the depth of the extrusion. The
-// solid is turned, lit and seen as its records say (effect_records.h).
+// Draws extruded shapes: the outline is the front face of a solid, which is rotated, lit and projected
+// according to its records (effect_records.h).
 //
 //     Scene3D scene(object, style);
 //     if (!scene.setupView(box)) return;  // cannot be seen: draw the flat shape
@@ -22,7 +22,7 @@ namespace kx {
 struct Contour;
 class RasterPainter;
 
-// Where the shape is on the bitmap.
+// The position of the shape on the bitmap.
 struct SceneView {
     VxPoint origin;  // its top left corner on the page
     int32_t dpi = 96;
@@ -35,13 +35,13 @@ public:
     Scene3D(const Object3DProperties& object, const Scene3DProperties& style)
         : m_object(object), m_style(style) {}
 
-    // Else every face has its own colour.
+    // False to draw all faces without shading.
     bool isLit = true;
 
-    // The box of the flat shape, in the coordinates of its outline. False when the solid cannot be seen from the
-    // viewpoint.
+    // `box` is the box of the flat shape, in the coordinates of its outline. Returns false if the solid is
+    // not visible from the viewpoint.
     bool setupView(const VxRect& box);
-    // Adds a solid of one colour; its sides may have another one from the record.
+    // Adds a solid of one colour; its sides may have the extrusion colour of the record.
     void extrude(std::vector<std::vector<VxPoint>> outline, uint32_t color);
     // Projects and shades the faces, without those that face away if `cullBackFaces` is set.
     void project(bool cullBackFaces = true);
@@ -50,7 +50,7 @@ public:
     // Removes all solids.
     void clear();
 
-    // After project. The sides first: the front lies over them.
+    // These must be called after `project`, first for the sides, because the front covers them.
     void drawSidesFilled(RasterPainter& painter, const SceneView& view) const;
     void drawSidesWireframe(RasterPainter& painter, const SceneView& view) const;
     void drawFrontFilled(RasterPainter& painter, const SceneView& view) const;
@@ -73,7 +73,7 @@ private:
             return {y * other.z - z * other.y, z * other.x - x * other.z, x * other.y - y * other.x};
         }
         double length() const;
-        // Null stays null.
+        // A zero vector is unchanged.
         Vector normalised() const;
     };
     struct Face {
@@ -92,8 +92,8 @@ private:
         Vector right;
         Vector up;
         Vector forward;
-        VxPoint centre;   // of the projection, in the coordinates of the outline: where x and y are 0
-        VxPoint shift;    // from the middle of the shape to there
+        VxPoint centre;   // the origin of the projection, in the coordinates of the outline
+        VxPoint shift;    // from the centre of the shape to that origin
         Vector rotation;  // about the axes, in radians
         double scale = 0;
     };
@@ -101,11 +101,11 @@ private:
     double extrusionDepth() const;
     Vector place(VxPoint outlinePoint, double z) const;
     void addSides(const Contour& contour, double front, double back, uint32_t color);
-    // About the middle of the shape.
+    // Rotates a point about the centre of the shape.
     Vector turned(Vector point) const;
     Vector turnedDirection(Vector direction) const;
     Vector towardsViewer(Vector turnedPoint) const;
-    // The brightness of a face with this normal; 1 leaves its colour.
+    // The brightness of a face with this normal; 1 keeps its colour.
     double shadingFactor(Vector normal, Vector turnedPoint) const;
     VxPoint projectedPoint(Vector turnedPoint) const;
     ProjectedFace projectedFace(const Face& face) const;

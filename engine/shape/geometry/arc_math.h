@@ -1,5 +1,5 @@
-// Points and angles of ellipses. Degrees, and y grows downwards: a positive angle turns clockwise on the
-// page, except where it says otherwise.
+// Points and angles of ellipses. Angles are in degrees and y grows downwards, so positive angles are
+// clockwise on the page unless noted otherwise.
 #pragma once
 
 #include <cstdint>
@@ -16,22 +16,22 @@ struct ShapePoint {
 };
 
 ShapePoint ellipsePoint(ShapePoint centre, double radiusX, double radiusY, double angle);
-// From a to b, counter-clockwise: 0 points right, 90 up; 0 for equal points.
+// The direction from a to b, counter-clockwise: 0 is right, 90 is up; 0 for equal points.
 double pointDirection(ShapePoint a, ShapePoint b);
 
-// Angles that were measured on a square, for the ellipse that its arc becomes in a box of this size.
+// Converts the angles of an arc in a square to those of the ellipse in a box of this size.
 struct ArcAngles {
     float start = 0;
     float end = 0;
 };
 ArcAngles correctArcAngles(int32_t width, int32_t height, ArcAngles angles);
 
-// The box that a rectangle needs when it is turned; (cosine, sine) is the rotation.
+// The bounding box of a rotated rectangle; (cosine, sine) is the rotation.
 VxPoint rotatedExtents(VxPoint corner, VxPoint opposite, float cosine, float sine);
 
-// ---- Arcs that a word-processor document gives by two corners of their box
+// ---- Arcs of word-processor documents, which are defined by two corners of their box
 
-// Where the second point lies from the first.
+// The position of the second point relative to the first.
 enum class Quadrant : uint8_t { rightBelow, leftBelow, leftAbove, rightAbove };
 Quadrant QuadrantOf(VxPoint from, VxPoint to);
 
@@ -53,7 +53,7 @@ struct ArcSweep {
 };
 ArcSweep QuadrantStartSweep(Quadrant quadrant);
 
-// Of a point seen from the centre of the box, in whole degrees from 0 to 360, counter-clockwise.
+// The direction from the centre of the box to a point, in degrees from 0 to 360, counter-clockwise.
 int32_t EllipsePointAngle(int32_t left, int32_t top, int32_t width, int32_t height, VxPoint point);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// Shapes that a binary document defines itself: corner points and formulas in a frame of their own, and
-// segments that join the points. (Newer documents define theirs as the presets are: shape_definition.h.)
+// Custom shapes of binary documents: vertices and formulas in a separate coordinate system, and segments that
+// connect the vertices. (Custom shapes of newer documents are defined like the presets: shape_definition.h.)
 #pragma once
 
 #include <cstdint>
@@ -12,8 +12,8 @@
 
 namespace kx {
 
-// One coordinate of a point. Positions count in the frame, lengths are only scaled, raw values (angles) not
-// even that; each may be the result of a formula.
+// One coordinate of a vertex. Positions are converted from the frame, lengths are only scaled, raw values
+// (angles) are unchanged; each may be the result of a formula.
 struct ShapeCoordinate {
     enum class Kind : uint8_t { position, formulaPosition, length, formulaLength, raw, formulaRaw };
     Kind kind = Kind::position;
@@ -21,7 +21,7 @@ struct ShapeCoordinate {
 
     friend bool operator==(const ShapeCoordinate&, const ShapeCoordinate&) = default;
 };
-// As documents pack it.
+// Decodes a coordinate of a document.
 ShapeCoordinate unpackCoordinate(uint32_t word);
 
 struct ShapeVertex {
@@ -29,8 +29,8 @@ struct ShapeVertex {
     ShapeCoordinate y;
 };
 
-// A command is carried out `count` times, and each time consumes as many points as the comment says. Documents
-// store these numbers; any other is ignored.
+// A command is executed `count` times, and each time uses the number of points in its comment. The values are
+// those of documents; unknown ones are ignored.
 struct PathSegment {
     enum Command : int16_t {
         lineTo = 1,                 // 1
@@ -41,16 +41,16 @@ struct PathSegment {
         arcByAnglesToo = 6,         // 3
         clockwiseByAngles = 7,      // 3
         clockwiseByAnglesToo = 8,   // 3
-        arcByPoints = 9,            // 4: two corners of the ellipse's box, then where it starts and ends
+        arcByPoints = 9,            // 4: two corners of the ellipse's box, then the start and end points
         arcByPointsToo = 10,        // 4
         clockwiseByPoints = 11,     // 4
         clockwiseByPointsToo = 12,  // 4
         skip = 13,                  // 2
         quadrantX = 14,             // 1: a quarter of an ellipse that starts along x
-        quadrantY = 15,             // 1: likewise along y
-        close = 16,                 // none, like all that follow
+        quadrantY = 15,             // 1: the same along y
+        close = 16,                 // none, like all below
         endPath = 17,
-        noFill = 18,  // for the path that ends next
+        noFill = 18,  // for the current path
         noStroke = 19,
     };
     int16_t command = 0;
@@ -61,10 +61,10 @@ struct CustomGeometry {
     ShapeRect frame{0, 0, 21600, 21600};
     std::vector<ShapeFormula> formulas;
     std::vector<ShapeVertex> vertices;
-    std::vector<PathSegment> segments;  // without any, the points are a polygon
-    std::vector<PathFill> fills;        // of each filled path; the rest are plain
-    // The frame keeps its proportions along the longer side of the shape, and only what lies on its far edge
-    // reaches that of the shape.
+    std::vector<PathSegment> segments;  // if empty, the vertices are a polygon
+    std::vector<PathFill> fills;        // for each filled path; the default is plain
+    // The frame keeps its aspect ratio along the longer side of the shape; only points on its far edge are
+    // moved to that of the shape.
     bool stretchesX = false;
     bool stretchesY = false;
 

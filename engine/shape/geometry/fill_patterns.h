@@ -1,4 +1,4 @@
-// The patterns that drawing shapes are filled with, the same in all kinds of documents.
+// The fill patterns of drawing shapes, for all document formats.
 #pragma once
 
 #include <cstdint>
@@ -9,11 +9,12 @@ namespace kx {
 
 constexpr int32_t kFillPatternCount = 59;
 
-// By its number from 1; another number gets the first one. Set bits are in the back colour of the fill.
+// Numbers start at 1; an invalid number gives the first pattern. Set bits have the background colour of the
+// fill.
 const PatternBits& FillPattern(int32_t number);
 
-// The other way round, for the drawings of workbooks, which count the patterns from 2; -1 when no pattern has
-// these bits.
+// Finds a pattern by its bits, for the drawings of workbooks, where numbers start at 2. Returns -1 if there
+// is none.
 int32_t PatternIndexFromBits(const PatternBits& bits);
 
 }  // namespace kx

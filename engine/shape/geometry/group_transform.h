@@ -1,9 +1,8 @@
-// Groups of shapes as Office files have them: how the members come to their places on the page.
+// Computes the positions of the members of groups in Office files.
 //
-// The members are in a space of the group's own, which ends where they end and is stretched to the group's
-// box. The group may be turned and mirrored with all that is in it, and be a member of another. Shapes are
-// never slanted: one that lies on its side is stretched along its sides, at any other angle as if it stood
-// upright.
+// The members are in the coordinate system of the group, whose extent is their bounding box and is stretched
+// to the box of the group. Groups may be rotated, mirrored and nested. Shapes are never skewed: a shape
+// rotated by about a quarter turn is stretched along its own sides, any other one as if it were not rotated.
 #pragma once
 
 #include <cstdint>
@@ -13,11 +12,11 @@
 
 namespace kx {
 
-// Whether an angle is nearer to a quarter turn than to none. Binary Office files give the box of such a shape
-// as it lies there, all others as it was before it was turned.
+// Whether an angle is nearer to a quarter turn than to 0. Binary Office files store the box of such a shape
+// after the rotation, that of all others before it.
 bool IsSideways(int32_t degrees);
 
-// A shape with the box that it has before it is turned. It is turned first and mirrored then.
+// The box of a shape before its rotation, with rotation and flips. The shape is rotated first, then mirrored.
 struct ShapePose {
     double x = 0;  // of its centre
     double y = 0;
@@ -27,9 +26,9 @@ struct ShapePose {
     bool flipH = false;
     bool flipV = false;
 
-    // Without an upright box, that of a shape on its side is the one that it covers there.
+    // If `isUpright` is false, the box of a sideways shape is the one after its rotation.
     static ShapePose fromFile(const VxRect& box, bool isUpright, int32_t degrees, bool flipH, bool flipV);
-    // DrawingML mirrors first and turns then.
+    // DrawingML mirrors first, then rotates.
     static ShapePose fromDrawingMl(double left, double top, double width, double height, int32_t degrees = 0,
                                    bool flipH = false, bool flipV = false);
     VxRect rect() const;
@@ -37,25 +36,25 @@ struct ShapePose {
 
 class GroupTransform {
 public:
-    enum class Space : uint8_t { own, page };  // the members of some files are already where the group is
+    enum class Space : uint8_t { own, page };  // in some files the members are already in page coordinates
 
-    // `outer` is that of the group around it, and must outlive this.
+    // `outer` is the transform of the containing group, and must outlive this one.
     GroupTransform(const ShapePose& group, std::span<const ShapePose> members, Space space,
                    const GroupTransform* outer);
-    // For a file that says what the members' space is.
+    // For a file that specifies the coordinate system of the members.
     GroupTransform(const ShapePose& group, const ShapePose& memberSpace, const GroupTransform* outer);
 
-    // Where a member is on the page in the end.
+    // The final position of a member on the page.
     ShapePose apply(const ShapePose& member) const;
 
 private:
-    // As if no group were turned or mirrored.
+    // The same without the rotations and flips of the groups.
     ShapePose stretch(const ShapePose& member) const;
     void turn(ShapePose& pose) const;
 
     const GroupTransform* m_outer;
     ShapePose m_group;
-    double m_x = 0;  // the middle of the members' space
+    double m_x = 0;  // the centre of the members' coordinate system
     double m_y = 0;
     double m_scaleX = 1;
     double m_scaleY = 1;

@@ -1,4 +1,4 @@
-// How a picture is repeated over a shape.
+// The parameters for tiling a picture over a shape.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -6,11 +6,11 @@
 namespace kx {
 
 struct PictureTiles {
-    // Of the picture's own size.
+    // Relative to the size of the picture.
     double scaleX = 1;
     double scaleY = 1;
-    // Where the first one lies, from 0 for the left or top edge to 1 for the other, and how many twips beside
-    // that place.
+    // The alignment of the first tile, from 0 for the left or top edge to 1 for the opposite one, and its
+    // offset in twips.
     double alignX = 0;
     double alignY = 0;
     VxPoint offset;

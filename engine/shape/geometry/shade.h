@@ -1,4 +1,5 @@
-// Lighter and darker versions of a colour, for the faces of shapes that look solid. Colours are 0x00BBGGRR.
+// Lighter and darker versions of a colour, for the faces of three-dimensional presets. Colours are
+// 0x00BBGGRR.
 #pragma once
 
 #include <cstdint>
@@ -15,12 +16,11 @@ struct Hsv {
 Hsv rgbToHsv(uint32_t color);
 uint32_t hsvToRgb(const Hsv& color);
 
-// Multiplies the value by a percentage, or divides it. What goes beyond the brightest takes from the
-// saturation.
+// Multiplies or divides the value by a percentage. A value beyond the maximum reduces the saturation instead.
 uint32_t scaleValueUp(uint32_t color, int32_t percent);
 uint32_t scaleValueDown(uint32_t color, int32_t percent);
 
-// Each channel at this percentage.
+// Multiplies each channel by this percentage.
 uint32_t ScaleChannels(uint32_t color, int32_t percent);
 // The light copy of a double or embossed shadow: each channel two fifths of the range brighter.
 uint32_t ShadowHighlight(uint32_t color);

@@ -1,4 +1,4 @@
-// What a document says about the form of a shape: up to ten numbers, whose meaning is the shape's.
+// The adjust values of a shape: up to ten numbers, whose meaning depends on the shape.
 #pragma once
 
 #include <algorithm>
@@ -12,11 +12,11 @@ namespace kx {
 
 struct ShapeAdjusts {
     std::array<std::optional<int32_t>, 10> values;
-    // In the units of newer documents (100,000ths of a length, 60,000ths of a degree). Binary documents
-    // measure in a square of 21,600 units and begin at other defaults.
+    // In the units of newer documents (100,000ths of a length, 60,000ths of a degree). Binary documents use a
+    // square of 21,600 units, and other default values.
     bool inDrawingUnits = false;
 
-    // One for each default.
+    // Returns one value for each default.
     std::vector<int32_t> withDefaults(std::span<const int32_t> defaults) const {
         std::vector<int32_t> all(defaults.begin(), defaults.end());
         for (size_t i = 0; i < std::min(all.size(), values.size()); ++i) all[i] = values[i].value_or(all[i]);

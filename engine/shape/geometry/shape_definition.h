@@ -1,20 +1,20 @@
-// How a shape is drawn at any size, and the notation that the presets are written in:
+// The definition of a shape, and the notation for the presets:
 //
-//     adjust adj = 16667                  what the user may change, with its default
-//     x1 = ss*adj/100000; x2 = r - x1     lengths and angles to work with
-//     text x1 t x2 b                      the rectangle for the shape's text
+//     adjust adj = 16667                  an adjust value with its default
+//     x1 = ss*adj/100000; x2 = r - x1     auxiliary lengths and angles
+//     text x1 t x2 b                      the text rectangle
 //     handle x1 t: x adj 0 50000          a point to drag: the adjust value that it moves, and its limits
 //     path: M l x1 A x1 x1 180d 90d L x2 t r b Z
 //
 // Lengths: w and h are the shape's size, l t r b its sides, hc vc its centre, ss its shorter side, wd4 a
 // fourth of its width (hd4, ssd4). Angles are in 60,000ths of a degree, clockwise; "90d" means degrees.
 // Functions: min, max, abs, sqrt, sin, cos, tan, pin(low, value, high), if(value, when above 0, else),
-// length(x, y...) and angle(x, y) of a vector. A name may be defined again; what follows uses the new one.
+// length(x, y...) and angle(x, y) of a vector. A name may be redefined for the following text.
 //
-// A path may have a size of its own, for which its numbers are meant, and the words "unstroked", "unfilled",
+// A path may have its own coordinate system, given by a size, and the words "unstroked", "unfilled",
 // "darken", "darkenLess", "lighten" and "lightenLess": `path 21600 21600 darken unstroked: ...`. M moves, L
 // draws lines to points, C cubic and Q quadratic curves, A arcs (two radii, start, sweep) from the current
-// point, Z closes. A line that begins with spaces goes on with the one before.
+// point, Z closes. A line that begins with spaces continues the previous one.
 #pragma once
 
 #include <array>
@@ -30,7 +30,7 @@ namespace kx {
 
 struct ShapeDefinition {
     struct Path {
-        int32_t width = 0;  // 0: the shape's own size
+        int32_t width = 0;  // 0: that of the shape
         int32_t height = 0;
         PathFill fill = PathFill::plain;
         bool stroked = true;
@@ -55,13 +55,13 @@ struct ShapeDefinition {
     std::array<ShapeOperand, 4> text;  // left, top, right, bottom
     std::vector<Handle> handles;
     std::vector<Path> paths;
-    // `becomes a, b`: what the adjust values are in the terms of another definition.
+    // `becomes a, b`: the adjust values converted to those of another definition.
     std::vector<ShapeOperand> results;
 
-    // Throws EngineError for a text that doesn't follow the notation.
+    // Throws EngineError for a syntax error.
     static ShapeDefinition parse(std::string_view notation);
 
-    // `values` has one for each adjust value.
+    // `values` must have all adjust values.
     ShapeOutline outline(double width, double height, std::span<const int32_t> values) const;
     std::vector<int32_t> evaluateResults(double width, double height, std::span<const int32_t> values) const;
 };

@@ -1,5 +1,5 @@
-// Draws shapes with their fill, outline and picture. The painter is afterwards as it was, also when a picture
-// cannot be decoded, and no other task runs meanwhile. Their shadows are drawn apart: shape_shadow.h.
+// Draws shapes with their fill, outline and picture. The state of the painter is restored afterwards, and the
+// functions do not yield. Shadows are drawn separately: shape_shadow.h.
 #pragma once
 
 #include <cstdint>
@@ -12,21 +12,21 @@ class EngineBitmap;
 class RasterPainter;
 struct ShapeItem;
 
-// Where the shape goes on the bitmap, whatever its own box says. Lines and shadows are as large as the zoom
-// makes them.
+// The position of a shape on the bitmap, which replaces its own box. The zoom determines the size of lines
+// and shadows.
 struct ShapePlace {
-    VxRect box;  // pixels, before the shape is turned
+    VxRect box;  // pixels, before rotation
     int32_t dpi = 96;
     int32_t zoom = 100;  // percent
 
-    // Of a box on a page whose corner is at `offset`.
+    // Converts a box on a page whose corner is at `offset`.
     static ShapePlace onPage(const VxRect& twips, int32_t dpi, int32_t zoom, VxPoint offset = {});
 };
 
-// Null for none. Encoded pictures are decoded at the size that they are shown at.
+// The pictures of a shape; null for none. Encoded pictures are decoded at the displayed size.
 struct ShapePictures {
     EngineBitmap* fill = nullptr;
-    EngineBitmap* frame = nullptr;  // of a picture frame
+    EngineBitmap* frame = nullptr;  // the picture of a picture frame
 };
 
 void DrawShape(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,

@@ -1,6 +1,5 @@
-// The arithmetic that shapes are defined in: a table of formulas over the shape's size, its adjust values and
-// each other. Documents carry such tables for their own shapes, the presets are written in it
-// (shape_definition.h).
+// The formulas of shape definitions, which refer to the shape's size, its adjust values and each other.
+// Documents contain such tables for custom shapes; the presets also use them (shape_definition.h).
 #pragma once
 
 #include <array>
@@ -10,8 +9,8 @@
 
 namespace kx {
 
-// With a, b, c for the operands. Angles are degrees, in the last four 60,000ths of a degree. Documents store
-// the numbers of all but these.
+// The operands are a, b and c. Angles are in degrees, except for the last four, which use 60,000ths of a
+// degree and are never stored in documents.
 enum class ShapeOperation : uint16_t {
     sum = 0,                // a + b - c
     product = 1,            // a * b / c; a constant 0 or 1 for c doesn't divide
@@ -38,7 +37,7 @@ enum class ShapeOperation : uint16_t {
     tangent = 22,           // a * tan b
     fixedSum = 23,          // a + (b - c) * 65536
     sineOfFixed = 24,       // a * sin b, where b is 16.16
-    cosineOfFixed = 25,     // a * cos b, likewise
+    cosineOfFixed = 25,     // a * cos b, where b is 16.16
     otherLeg = 128,         // sqrt(c^2 - a^2)
     turnedX = 129,          // x of (a, b) turned by c about (10800, 10800)
     turnedY = 130,          // y of the same
@@ -56,7 +55,7 @@ struct ShapeOperand {
         adjust,   // by its index
         width,    // of the frame that the shape is defined in
         height,
-        stretchedWidth,  // the same in the proportions of the shape
+        stretchedWidth,  // the same with the aspect ratio of the shape
         stretchedHeight,
         scaleX,  // from the frame to the shape
         scaleY,
@@ -68,7 +67,7 @@ struct ShapeOperand {
     constexpr ShapeOperand() = default;
     constexpr ShapeOperand(int32_t constant) : value(constant) {}
     constexpr ShapeOperand(Kind operandKind, int32_t index = 0) : kind(operandKind), value(index) {}
-    // As documents store it.
+    // Decodes an operand of a document.
     static ShapeOperand fromRecord(int16_t word, bool isReference);
 
     friend bool operator==(const ShapeOperand&, const ShapeOperand&) = default;
@@ -84,7 +83,7 @@ struct ShapeFormula {
     static ShapeFormula fromRecord(uint16_t operation, int16_t a, int16_t b, int16_t c);
 };
 
-// What formulas refer to.
+// The values that formulas refer to.
 struct ShapeFrame {
     double width = 0;
     double height = 0;
@@ -95,8 +94,8 @@ struct ShapeFrame {
     std::span<const int32_t> adjusts;
 };
 
-// Evaluates each formula once, when it is asked for. What refers to itself, or to a formula that doesn't
-// exist, counts as 0. Results may be infinite or no number at all, where a document divides by zero.
+// Evaluates each formula once, on demand. Circular and invalid references give 0. Results may be infinite or
+// NaN if a document divides by zero.
 class ShapeFormulas {
 public:
     ShapeFormulas(std::span<const ShapeFormula> formulas, const ShapeFrame& frame)

@@ -1,5 +1,5 @@
-// The form of one drawing object: a preset, or what its document defines instead. It is worked out when it is
-// first asked for, and again after a change.
+// The geometry of a drawing object: a preset or a custom shape. The outline is computed on demand and cached
+// until the next change.
 #pragma once
 
 #include <cstdint>
@@ -32,11 +32,12 @@ public:
     void setDrawingUnits(bool inDrawingUnits) { change().m_adjusts.inDrawingUnits = inDrawingUnits; }
     void setBulletKind(uint8_t kind) { change().m_nSymbolKind = kind; }
 
-    // A form of the document's own, in place of the preset. Copies of the shape share it.
+    // Sets a custom shape instead of the preset. It is shared by copies.
     void setCustom(std::shared_ptr<const CustomGeometry> shape) { change().m_custom = std::move(shape); }
     void setCustom(std::shared_ptr<const ShapeDefinition> shape) { change().m_custom = std::move(shape); }
 
-    // The preset as its document's own rules draw it at the present size, until the next change.
+    // Sets the outline directly, for documents with their own rules for a preset. It is valid for the present
+    // size, until the next change.
     void setOutline(ShapeOutline outline) { m_outline = std::move(outline); }
 
     bool isPreset() const { return std::holds_alternative<std::monostate>(m_custom); }

@@ -1,5 +1,5 @@
-// A drawing object as its document describes it: its form, and what that is painted with. Readers of
-// documents and the word processor fill this record; shape_draw.h draws it.
+// The description of a drawing object: geometry, fill, line and effects. Filled by the readers and the word
+// processor, and drawn by shape_draw.h.
 //
 // Colours are 0x00BBGGRR, with kNoColor for none; lengths are twips.
 #pragma once
@@ -36,10 +36,10 @@ struct ShapeLineFormat {
     bool isVisible() const { return style != 0 && kind != 0 && color != kNoColor; }
 };
 
-// How a picture is shown in a shape. The picture itself comes with the call that draws.
+// The display attributes of a picture in a shape. The picture itself is passed to the drawing function.
 struct ShapePicture {
     ImageAttributes attributes;
-    std::optional<PictureTiles> tiles;  // else it is stretched over the shape
+    std::optional<PictureTiles> tiles;  // if empty, the picture is stretched over the shape
 };
 
 struct ShapeFill {
@@ -52,16 +52,15 @@ struct ShapeFill {
     int32_t pattern = 1;          // 1 to 59
     uint8_t gradientType = 0;     // GradientType
     uint8_t gradientVariant = 0;  // see Gradient::variant
-    // Of a gradient that has more to it than the two colours. What they let through, `opacity` lessens
-    // further.
+    // For gradients with more than two colours. Their opacities are multiplied by `opacity`.
     ColorStops stops;
-    // The lighter and darker faces of the shape differ in opacity, not in colour.
+    // The faces of the shape are shaded by opacity instead of colour.
     bool shadesByOpacity = false;
     ShapePicture picture;
-    // Gradients and pictures turn with the shape. Else they stay upright and cover it.
+    // Whether gradients and pictures are rotated with the shape. Otherwise they stay upright and cover it.
     bool turns = true;
 
-    // It fills nothing where the fill is a picture.
+    // The brush fills nothing if the fill is a picture.
     RasterBrush plainBrush() const;
 };
 
@@ -69,22 +68,22 @@ struct ShapeShadowFormat {
     enum class Type : uint8_t { none, offset, twice, distorted, embossed = 6 };
 
     Type type = Type::none;
-    uint8_t style = 0;  // 1 to 20: how a distorted shadow falls
+    uint8_t style = 0;  // 1 to 20: the kind of a distorted shadow
     uint32_t color = 0;
     uint8_t opacity = 255;
-    int32_t blur = 0;  // how wide its soft edge is; hard where the shadow is distorted
+    int32_t blur = 0;  // the width of the soft edge; ignored for distorted shadows
     VxPoint offset;
     VxPoint offset2;  // of the second copy
     // 16.16 fixed point: x to x, x to y, y to x, y to y
     std::array<int32_t, 4> scale{};
     VxPoint perspective;
-    VxPoint origin;  // 16.16, in parts of the shape's size
+    VxPoint origin;  // 16.16, relative to the size of the shape
 
-    // What documents leave out of the offset is given in another unit.
+    // The default offset is in another unit than the others.
     VxPoint offsetInTwips() const { return offset == VxPoint(25400, 25400) ? VxPoint(40, 40) : offset; }
 };
 
-// Text that is drawn as a shape, bent into one of forty forms.
+// Text that is drawn as a shape, warped to one of forty presets.
 struct TextEffectRecord {
     std::u16string text;
     std::u16string faceName;
@@ -102,14 +101,14 @@ struct ShapeItem {
     explicit ShapeItem(int32_t shapeType) : geometry(shapeType) {}
 
     ShapeGeometry geometry;
-    VxRect box{0, 0, 0, 0};  // on the page, before it is turned; setBox changes it
+    VxRect box{0, 0, 0, 0};  // on the page, before rotation; changed by setBox
     int32_t rotation = 0;    // degrees, clockwise
     bool flipHorizontal = false;
     bool flipVertical = false;
     ShapeLineFormat line;
     ShapeFill fill;
     ShapeShadowFormat shadow;
-    ShapePicture framePicture;  // what a picture frame shows
+    ShapePicture framePicture;        // the picture of a picture frame
     TextEffectRecord textEffect;      // for types 136 to 175
 
     void setBox(const VxRect& twips);
@@ -117,23 +116,23 @@ struct ShapeItem {
     bool hasShadow() const { return shadow.type != ShapeShadowFormat::Type::none; }
 };
 
-// ---- What the types of shapes are (MSOSPT numbers, and those above 202 for newer ones)
+// ---- Properties of shape types (MSOSPT numbers, and those above 202 for newer ones)
 
 constexpr int32_t kPictureFrameType = 75;
 
 // Whether there is anything to draw for the type.
 bool IsShapeType(int32_t type);
-// Whether it is drawn by a preset. Else documents bring the points of the shape.
+// Whether the type has a preset outline. Otherwise documents contain its points.
 bool hasPresetGeometry(int32_t type);
 bool IsTextEffectShapeType(int32_t type);
-// Lines and connectors, which have no inside.
+// Lines and connectors, which have no fill.
 bool IsLineType(int32_t type);
 bool IsBracketType(int32_t type);
-// Lines, arcs, brackets, and callouts with a line to what they speak of: these may have arrowheads.
+// Lines, arcs, brackets, and callouts with a line, which may have arrowheads.
 bool IsOpenType(int32_t type);
-// Whether the word processor may take its outline as one polygon.
+// Whether the word processor may use its outline as one polygon.
 bool usesOutlinePolygon(int32_t type);
-// Whether its shadow is drawn by style (shape_shadow.h).
+// Whether its shadow is drawn by drawShadowStyle (shape_shadow.h).
 bool drawsShadowStyles(int32_t type);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
-// What a shape looks like at its size: the figures to fill and stroke, one over the other, and where its text
-// and its handles are. Measured in twips from the shape's top left corner, before it is turned or mirrored.
+// The outline of a shape at a given size: the paths to fill and stroke in drawing order, the text rectangle,
+// and the handles. In twips from the top left corner of the shape, before rotation and mirroring.
 #pragma once
 
 #include <cstdint>
@@ -9,27 +9,27 @@
 
 namespace kx {
 
-// How a path takes part in the fill of the shape.
+// The shading of the fill of a path.
 enum class PathFill : uint8_t { plain, none, lightenLess, lighten, darkenLess, darken };
 
 enum class PathCommand : uint8_t { moveTo, lineTo, curveTo, close };
 
-// Figures that are filled and stroked together.
+// A path, which may consist of several figures.
 struct OutlinePath {
     PathFill fill = PathFill::plain;
     bool stroked = true;
     std::vector<PathCommand> commands;
     std::vector<ShapePoint> points;  // one for moveTo and lineTo, three for curveTo (cubic), none for close
 
-    // Where drawing goes on: the last point, or the start of the figure that was closed last.
+    // The current position: the last point, or the start of the last closed figure.
     ShapePoint current() const;
     void moveTo(ShapePoint point);
-    // The first point of a path is always moved to.
+    // The first call in a path acts as moveTo.
     void lineTo(ShapePoint point);
     void curveTo(ShapePoint control1, ShapePoint control2, ShapePoint end);
     void quadraticTo(ShapePoint control, ShapePoint end);
-    // From angle to angle of the ellipse's own parameter, in degrees; clockwise when `sweep` is positive. A
-    // line joins it to the current point when that lies elsewhere.
+    // Angles are parameters of the ellipse in degrees; a positive `sweep` is clockwise. The arc is connected
+    // to the current point by a line if necessary.
     void arcTo(ShapePoint centre, double radiusX, double radiusY, double start, double sweep);
     void close();
 
@@ -46,13 +46,13 @@ struct ShapeRect {
     double bottom = 0;
 };
 
-// A point that the user drags to change the shape. Each of its directions moves one adjust value between two
+// A handle that the user drags to change the shape. Each direction changes one adjust value between two
 // limits.
 struct AdjustHandle {
     enum class Direction : uint8_t { x, y, radius, angle };
     struct Range {
         Direction direction;
-        uint8_t adjust;  // its index
+        uint8_t adjust;  // the index of the adjust value
         double minimum;
         double maximum;
     };
@@ -67,7 +67,7 @@ struct ShapeOutline {
     std::vector<AdjustHandle> handles;
 
     void scale(double x, double y);
-    // The same figures, with no point further from its counterpart than the tolerance along either axis.
+    // Whether both have the same figures, and the coordinates of all points differ by at most `tolerance`.
     bool looksLike(const ShapeOutline& other, double tolerance) const;
 };
 

@@ -1,4 +1,4 @@
-// Outlines of shapes (shape_outline.h) on their way to the painter, and as plain polygons.
+// Converts the outlines of shapes (shape_outline.h) to painter paths and polygons.
 #pragma once
 
 #include <span>
@@ -12,19 +12,19 @@ namespace kx {
 class RasterPainter;
 struct ShapeItem;
 
-// The points of a path, stretched from the shape's own size over a box of pixels.
+// The points of a path, scaled from the size of the shape to a box of pixels.
 std::vector<ShapePoint> toDevicePoints(const ShapeItem& shape, const OutlinePath& path, const VxRect& box);
 
-// Adds the path to what the painter has recorded. `points` are where its points go. Straight edges end on
-// whole pixels, so that they are sharp; curves are exact.
+// Adds the path, with the converted `points`, to the recorded path of the painter. Straight edges are rounded
+// to whole pixels, so that they are sharp; curves are exact.
 void buildShapePath(RasterPainter& painter, const OutlinePath& path, std::vector<ShapePoint> points);
 
-// What is filled of the shape, as polygons in twips from the top left corner of its box, turned as the shape
-// is; all of its lines when nothing is. Curves become lines. Figures that are only drawn onto others are left
-// out.
+// Returns the filled area of the shape as polygons, or all of its lines if nothing is filled. In twips from
+// the top left corner of its box, including its rotation. Curves are converted to lines. Figures that are
+// only drawn onto others are omitted.
 std::vector<std::vector<VxPoint>> getOutlinePoints(const ShapeItem& shape);
 
-// Whether most points of the figure lie inside the polygon.
+// Whether most points of the figure are inside the polygon.
 bool liesWithin(std::span<const VxPoint> figure, std::span<const VxPoint> polygon);
 
 }  // namespace kx

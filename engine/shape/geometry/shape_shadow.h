@@ -1,20 +1,20 @@
-// The shadows of shapes. Call these before the shape is drawn; they do nothing for one without a shadow, and
-// leave the painter as it was.
+// Draws the shadows of shapes. These functions must be called before the shape is drawn; they do nothing if
+// it has no shadow, and restore the state of the painter.
 #pragma once
 
 #include "engine/shape/geometry/shape_draw.h"
 
 namespace kx {
 
-// The scale and origin of a ShapeShadowFormat are this many times those of its file.
+// The factor between the scale and origin in files and those in ShapeShadowFormat.
 constexpr double kShadowFactorScale = 2.5;
 
-// As slides and other pages of objects show it: a copy in the shadow's colour, beside the shape.
+// For slides and other pages of objects: an offset copy in the colour of the shadow.
 void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
                      const ShapePictures& pictures = {});
 
-// As the word processor shows it: by its type and style beside the shape, twice, skewed, in perspective, or
-// as an embossed edge.
+// For the word processor: depending on type and style an offset, double, skewed or perspective shadow, or an
+// embossed edge.
 void drawShadowStyle(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place);
 
 }  // namespace kx

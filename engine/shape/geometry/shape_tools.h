@@ -1,4 +1,4 @@
-// The pen and the brush that a shape is drawn with. For the files that draw shapes: callers see shape_draw.h.
+// The pen and the brush for drawing a shape. Internal to this folder: callers use shape_draw.h.
 #pragma once
 
 #include <cstdint>
@@ -16,15 +16,15 @@ struct ShapePicture;
 enum class ShapePass : uint8_t { shape, shadow };
 
 void setupPen(RasterPen& pen, const ShapeItem& shape, const ShapePlace& place, ShapePass pass);
-// A brush that fills nothing where the shape has no fill, or its picture cannot be decoded.
+// The brush fills nothing if the shape has no fill, or if its picture cannot be decoded.
 void setupFillBrush(RasterBrush& brush, const ShapeItem& shape, const ShapePlace& place,
                     const ShapePictures& pictures, ShapePass pass);
 
-// Repeats the picture as its tiles say, at the zoom.
+// Sets a brush that tiles the picture, scaled by the zoom.
 void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap* picture,
                      const ShapePlace& place);
 
-// Sets the painter up for a shape, and puts everything back when this goes. No other task runs meanwhile.
+// Sets up the painter for a shape, and restores it in the destructor. Does not yield meanwhile.
 class ShapeTools {
 public:
     ShapeTools(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
@@ -36,7 +36,7 @@ public:
     RasterPen pen;
     RasterBrush brush;
 
-    // Strokes what the painter has recorded of this path of the shape.
+    // Strokes the recorded path of the painter, which is this path of the shape.
     void strokePath(const OutlinePath& path);
 
 private:

@@ -1,12 +1,11 @@
-// Draws text-effect shapes (types 136 to 175): text that is bent into the shape's form, with its fill and
-// line.
+// Draws text-effect shapes (types 136 to 175): text warped to the shape, with its fill and line.
 #pragma once
 
 #include "engine/shape/geometry/shape_tools.h"
 
 namespace kx {
 
-// False when the text has nothing to be seen.
+// Returns false if the text has no visible characters.
 bool renderTextEffect(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
                       const ShapePictures& pictures, ShapePass pass);
 

@@ -1,5 +1,5 @@
-// The presets of binary documents, which are older than DrawingML: how their adjust values are converted, and
-// the outlines of the few that DrawingML draws differently. They measure in a square of 21,600 units.
+// The presets of binary documents, which are older than DrawingML: the conversion of their adjust values, and
+// the outlines of the few that DrawingML draws differently. They use a square of 21,600 units.
 #pragma once
 
 #include <string_view>
@@ -11,13 +11,14 @@ namespace kx {
 constexpr int32_t kBinarySquare = 21600;
 
 struct BinaryPreset {
-    // Has either paths of its own, or results: the adjust values of the newer shape of the same name.
+    // Has either its own paths, or results: the adjust values for the newer shape with the same name.
     ShapeDefinition definition;
-    // Drawn in the square and stretched to the shape; else in the shape's own proportions.
+    // Whether the outline is drawn in the square and stretched to the shape; otherwise it has the aspect
+    // ratio of the shape.
     bool isStretched;
 };
 
-// Null for a shape that has no adjust values and looks the same.
+// Null for a shape without adjust values that is the same in both.
 const BinaryPreset* FindBinaryPreset(std::string_view name);
 
 }  // namespace kx

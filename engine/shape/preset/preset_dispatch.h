@@ -15,27 +15,27 @@ namespace kx {
 // Whether shapes of this type are drawn by loadPreset.
 bool HasPresetOutline(int32_t type);
 
-// The outline of a preset at this size, in twips; without paths for any other type. `bulletKind` chooses among
-// the bullets of kBulletType.
+// Returns the outline of a preset at this size, in twips; without paths for any other type. `bulletKind`
+// selects the bullet for kBulletType.
 //
-// The handles of the outline refer to DrawingML's adjust values. A shape of a binary document that is changed
-// by one switches to those.
+// The handles of the outline refer to the adjust values of DrawingML. If the user drags one in a binary
+// document, the shape is converted to these.
 ShapeOutline loadPreset(int32_t type, double width, double height, const ShapeAdjusts& adjusts = {},
                         uint8_t bulletKind = 0);
 
-// A preset as DrawingML names it, with each of its adjust values.
+// The DrawingML name of a preset, with all adjust values.
 struct NamedPreset {
     std::string_view name;
     std::vector<std::pair<std::string_view, int32_t>> adjusts;
 };
-// Nothing if DrawingML has no preset that looks like this one at its size.
+// No value if DrawingML has no preset with the same outline at this size.
 std::optional<NamedPreset> FindNamedPreset(int32_t type, double width, double height,
                                            const ShapeAdjusts& adjusts);
-// For a shape with the adjust values of a binary document: the closest ones of DrawingML. Nothing if they cannot
-// be converted.
+// Converts the adjust values of a binary document to the closest ones of DrawingML. No value if that is not
+// possible.
 std::optional<ShapeAdjusts> NearestDrawingAdjusts(int32_t type, double width, double height,
                                                   const ShapeAdjusts& adjusts);
-// The adjust values with which a binary document draws the same outline. Nothing if none are found.
+// Finds the adjust values for the same outline in a binary document, if there are any.
 std::optional<ShapeAdjusts> FindBinaryAdjusts(int32_t type, double width, double height,
                                               const ShapeAdjusts& adjusts);
 

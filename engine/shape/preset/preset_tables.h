@@ -20,7 +20,7 @@ extern const std::span<const PresetShape> kFlowchartPresets;
 extern const std::span<const PresetShape> kButtonPresets;
 extern const std::span<const PresetShape> kMathPresets;
 
-// By the kind of bullet; the first for all others.
+// The shape for each kind of bullet; the first one is the default.
 struct BulletShape {
     uint8_t kind;
     std::string_view notation;

@@ -1,13 +1,12 @@
-// The kinds of preset shapes. Binary documents store these numbers ([MS-ODRAW] 2.4.24 MSOSPT), and the engine
-// knows every shape by them; preset_names.h has the names of DrawingML, and numbers above these for the kinds
-// that it added.
+// The types of preset shapes. The values are those of binary documents ([MS-ODRAW] 2.4.24 MSOSPT);
+// preset_names.h has the names of DrawingML, and higher numbers for the types that it added.
 #pragma once
 
 #include <cstdint>
 
 namespace kx {
 
-// Left out are the forms of text between the first and the last.
+// The types of text effects between the first and the last one are omitted.
 enum PresetType : int32_t {
     msosptNotPrimitive = 0,
     msosptRectangle = 1,
@@ -176,9 +175,9 @@ enum PresetType : int32_t {
     msosptTextBox = 202,
 };
 
-// Types that [MS-ODRAW] doesn't have, and one to which the engine gives another meaning.
-constexpr int32_t kFreeformType = 100;  // the points are the document's own
-constexpr int32_t kScribbleType = 206;  // likewise, in workbooks
+// Types that are not in [MS-ODRAW], and one with another meaning in the engine.
+constexpr int32_t kFreeformType = 100;  // the document contains the points
+constexpr int32_t kScribbleType = 206;  // the same in workbooks
 constexpr int32_t kBulletType = 210;
 constexpr int32_t kPictureType = 211;
 constexpr int32_t kConnectionType = 212;

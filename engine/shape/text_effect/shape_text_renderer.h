@@ -1,7 +1,7 @@
-// Draws the text of text-effect shapes as outlines that are bent into the shape's form.
+// Draws the text of text-effect shapes as warped outlines.
 //
-// One renderer draws one shape: set it up, then draw the shadow, if there is one, and the text. The painter's
-// state turns and mirrors both.
+// One renderer draws one shape: call setup, then draw the shadow, if there is one, and the text. Rotation and
+// mirroring are those of the painter's state.
 #pragma once
 
 #include <cstdint>
@@ -16,12 +16,12 @@ struct ShapeItem;
 
 class ShapeTextRenderer {
 public:
-    // Fits the text of the shape, which must outlive the renderer, into a box of pixels. False when it has no
-    // outline.
+    // Fits the text of the shape, which must outlive the renderer, to a box of pixels. Returns false if it
+    // has no outline.
     bool setup(const VxRect& box, const ShapeItem& shape, int32_t dpi, int32_t zoom);
-    // With the painter's pen and brush.
+    // Uses the pen and brush of the painter.
     void draw(RasterPainter& painter) const;
-    // In the shadow's colours.
+    // Uses the colours of the shadow.
     void drawShadow(RasterPainter& painter) const;
 
 private:

@@ -1,4 +1,4 @@
-// The text of a text effect as closed polygons, before it is bent.
+// The outline of a text effect as closed polygons, before warping.
 #pragma once
 
 #include <string_view>
@@ -13,12 +13,12 @@ struct OutlinePoint {
     double y = 0;
 };
 
-// The edges are short, so that a straight one can follow a curve.
+// The edges are short, so that straight lines can be warped to curves.
 struct TextOutline {
     std::vector<std::vector<OutlinePoint>> contours;
-    OutlinePoint size;  // of the box around them, which begins at 0, 0
+    OutlinePoint size;  // of the bounding box, which begins at 0, 0
 
-    // Moves the points to the origin and measures them. False when they cover no area.
+    // Moves the points to the origin and computes the size. Returns false if they have no area.
     bool normalise();
 };
 

@@ -22,7 +22,7 @@ struct MemoResult;
 struct EngineContext;
 
 // Repaints the view after an edit.
-void RepaintXwpView(EngineContext& context, bool clearInvalid);
+void RepaintXwpView(EngineContext& context, bool dropsSlideImages);
 
 // ---- Text and keys
 int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& text);

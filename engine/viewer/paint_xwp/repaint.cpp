@@ -105,10 +105,10 @@ VxRect GetChangedArea(const TextView& view) {
 
 }  // namespace
 
-void RepaintXwpView(EngineContext& context, bool forceFull) {
+void RepaintXwpView(EngineContext& context, bool dropsSlideImages) {
     const NoYield noYield;
     TextView view(context);
-    if (forceFull) DropSlideImages(view.document);
+    if (dropsSlideImages) DropSlideImages(view.document);
     view.fitTextToView();
     Prepare(view);
     if (view.memory.dragPreview->paint(view)) return Finish(view, {});
