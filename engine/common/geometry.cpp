@@ -84,7 +84,7 @@ bool VxRect::contains(const VxRect& other) const {
 
 namespace {
 
-// What is left of first..last beside a band; false when that is nothing, or a part on either side.
+// The part of first..last outside a band; returns false if it is empty, or if there is a part on both sides.
 bool SubtractBand(int32_t& first, int32_t& last, int32_t bandFirst, int32_t bandLast) {
     if (bandLast < first || last < bandFirst) return true;
     if (first >= bandFirst && bandFirst <= bandLast && bandLast <= last) {

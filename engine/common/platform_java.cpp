@@ -15,7 +15,7 @@ AppQueries noApp;
 AppQueries* app = &noApp;
 std::vector<std::vector<uint8_t>> fontsInMemory;
 
-// The answer is shared between both tasks, because the asking one may be aborted before it arrives.
+// The result is shared between both tasks, because the calling one may be aborted before it arrives.
 template <typename Question>
 auto Ask(Question question) {
     auto answer = std::make_shared<decltype(question(*app))>();

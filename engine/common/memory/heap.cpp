@@ -31,8 +31,7 @@ struct alignas(16) BlockHead {
     size_t size = 0;  // of the block, without this
 };
 
-// The C library's allocator, with an account of what it gave. Answers null when the limit or the system
-// refuses.
+// The C library's allocator with accounting. Returns null when the limit or the system refuses.
 class Heap {
 public:
     void* allocate(size_t size, bool zeroed);
@@ -129,7 +128,8 @@ size_t NeedOf(const ViewMemory& view, bool tenScreens) {
     return tenScreens ? screens - std::min(screens, view.cachedTileBytes) : screens;
 }
 
-constexpr size_t kBesideScreen = kMiB / 2;  // what drawing one more screen takes beside its bitmap
+constexpr size_t kBesideScreen =
+    kMiB / 2;  // the memory for drawing one more screen, in addition to its bitmap
 
 }  // namespace
 

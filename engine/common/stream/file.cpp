@@ -90,7 +90,7 @@ bool CFile::fileOpenRaw(FileMode mode) {
 
 void CFile::prepare(LastUse use) {
     if (!m_file) throw EngineError(kErrorCannotOpen, "the file is not open");
-    // The C library wants a seek between reads and writes.
+    // The C library requires a seek between reads and writes.
     if (m_lastUse != use && m_lastUse != LastUse::none)
         fseeko(m_file.get(), static_cast<off_t>(m_position), SEEK_SET);
     m_lastUse = use;
@@ -135,13 +135,13 @@ void CFile::close() {
 
 void CFile::sync() {
     prepare(LastUse::write);
-    // A temporary file has no descriptor: nobody looks for it after a failure.
+    // A temporary file need not be synced: it is not used after a failure.
     const int descriptor = fileno(m_file.get());
     if (std::fflush(m_file.get()) != 0 || (descriptor >= 0 && fsync(descriptor) != 0)) FailWrite(m_path);
 }
 
 FileReplacement::FileReplacement(const Utf8Text& target) : m_target(target.str()) {
-    // A link stays one: what it leads to is replaced.
+    // A symbolic link is kept, and its target is replaced.
     if (char* real = realpath(m_target.c_str(), nullptr)) {
         m_target = real;
         std::free(real);

@@ -10,7 +10,7 @@
 
 namespace kx {
 
-// What the scheduler knows of a task; the main task has one too.
+// The scheduler's data for a task, including the main task.
 struct VxTask::Execution {
     Execution() = default;
     explicit Execution(VxTask& owner) : task(&owner), context(runCurrentTask, this) {}
@@ -32,7 +32,7 @@ namespace {
 constexpr int kMaxTasks = 4;  // one for each slot, and one that takes another's place
 int taskCount;
 
-// A call that a task hands to the main one. Both hold it, for either may be done with it first.
+// A call from a task to the main task. Ownership is shared, because either may finish first.
 struct MainTaskCall {
     std::function<void()> call;
     int abortDepth = 0;  // that of the main task when it began

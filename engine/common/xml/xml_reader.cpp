@@ -20,7 +20,7 @@ constexpr size_t kBufferSize = 16384;
 constexpr size_t kDeepestNesting = 1000;
 // Of one text, or one tag with its attributes.
 constexpr size_t kLongestToken = 256 << 20;
-// Expat keeps every name that it has met, and the whole of the longest token.
+// Expat stores all names that have occurred, and the longest token.
 constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};
 
 // Escapes text for an element or an attribute.

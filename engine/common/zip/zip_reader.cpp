@@ -125,8 +125,8 @@ private:
     size_t m_position = 0;
 };
 
-// Removes whatever could lead out of the folder that the item is unpacked into. Some programs separate folders
-// by backslashes.
+// Removes everything that could refer to a path outside the target folder. Some programs separate folders by
+// backslashes.
 std::string SafeName(std::string_view stored) {
     std::string whole(stored.substr(0, stored.find('\0')));
     std::ranges::replace(whole, '\\', '/');
@@ -236,7 +236,7 @@ size_t FindItemData(CStream& archive, const ZipItem& item) {
     };
     const bool sizesAgree = item.flags & kZipSizesFollow ||
                             (crc == item.crc && agree(packedSize, item.packedSize) && agree(size, item.size));
-    // No deflated byte stands for more than 1032.
+    // One deflated byte expands to at most 1032 bytes.
     const bool isSizePossible =
         method == kZipDeflated ? item.size / 1032 <= item.packedSize : item.size <= item.packedSize;
     if (!isHeader || !sizesAgree || !isSizePossible || method != item.method ||

@@ -24,7 +24,7 @@ using Kind = HtmlElement::Kind;
 
 std::u16string Decoded(std::string_view text) { return Utf8ToUtf16(decodeCharacterReferences(text)); }
 
-// Tabs lead to the next of the columns that lie eight letters apart.
+// A tab goes to the next multiple of eight columns.
 std::u16string WithoutTabs(std::u16string_view line, size_t column) {
     constexpr size_t kTabWidth = 8;
     std::u16string spaced;

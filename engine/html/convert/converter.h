@@ -1,7 +1,7 @@
 // Walks the tree of one page and writes it into the word processor's model.
 //
 // The converter keeps what goes by the order of the page and not by its nesting: the open markers and link.
-// Each kind of element that is more than its content has a function of its own, in the file of its subject.
+// Each kind of element with special treatment has a separate function, in the file of its subject.
 #pragma once
 
 #include <memory>

@@ -287,7 +287,7 @@ int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const
     constexpr int32_t kQuotationGap = 200;
     const bool isQuotation = element.tag == Tag::blockquote;
     if (element.tag != Tag::table && !isQuotation && !IsParagraph(element.tag)) return 0;
-    // The layout leaves room for what lies between a text and the border below it.
+    // The layout adds the distance between a text and the border below it.
     const bool isPadded = side == kTop && css.padding[kTop] && IsParagraph(element.tag);
     const int32_t padding = isPadded ? format.paragraph.borderSpaceTop : 0;
     if (isQuotation && !css.margin[side]) return kQuotationGap;

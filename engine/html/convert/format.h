@@ -65,7 +65,7 @@ void resolveElementStyles(const HtmlElement& element, const CssComputedValues& c
 void applyPadding(const CssComputedValues& css, Format& format);
 // What the CSS of a piece of text says, within a paragraph.
 void ApplyTextStyle(const CssComputedValues& css, FontNames& fonts, Format& format);
-// The gap that a block wants above or below itself.
+// The margin above or below a block.
 int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side);
 
 // Sizes 1 to 7; others count as the nearest.

@@ -1,7 +1,7 @@
 // The markers that have begun and not ended: B, EM, A and their like (see parse/element.h).
 //
-// Each changes the format of the element in which it lies, and with it all that follows there. What a child
-// leaves open goes on behind it, as in a browser.
+// Each changes the format of its parent element for all following content. A marker that is still open at the
+// end of a child element stays active after it, as in a browser.
 #pragma once
 
 #include <memory>

@@ -129,7 +129,7 @@ void ReadFlip(Values& values, std::string_view text) {
     values.flipV = text.find('y') != text.npos;
 }
 
-// Of text, or of what lies in a cell.
+// The alignment of text, or of the contents of a cell.
 void ReadVerticalAlign(Values& values, std::string_view text) {
     constexpr Keyword<uint16_t> kScripts[] = {{"sub", kSubscript}, {"super", kSuperscript}, {"baseline", 0}};
     constexpr Keyword<int32_t> kAnchors[] = {{"top", 0}, {"middle", 1}, {"bottom", 2}};

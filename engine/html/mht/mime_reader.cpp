@@ -58,7 +58,7 @@ size_t FindDelimiter(std::string_view body, std::string_view delimiter, size_t f
     return body.npos;
 }
 
-// Programs differ in how they write an address in the page and beside its part.
+// Programs write an address differently in the page and in the header of its part.
 std::string Plain(std::string_view address) {
     std::string plain = DecodePercents(address);
     std::ranges::replace(plain, '\\', '/');

@@ -53,7 +53,7 @@ void MarkColor(const PixelBlock& block, int32_t color, PixelBlock& mask, uint8_t
     }
 }
 
-// Turns black into one colour, white into the other, and what lies between by how light it is.
+// Maps black to one colour, white to the other, and interpolates between them by luminance.
 class Duotone {
 public:
     Duotone(uint32_t dark, uint32_t light) {

@@ -127,7 +127,7 @@ HeapBlock PackDib(const PixelBlock& block) {
     };
     put(kHeaderSize, 4);
     put(block.width, 4);
-    put(-block.height, 4);  // which tells that the top row comes first
+    put(-block.height, 4);  // negative, because the top row comes first
     put(1, 2);
     put(block.bitCount, 2);
     put(block.bitCount == 16 ? kBitFields : kNoCompression, 4);

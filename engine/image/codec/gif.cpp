@@ -135,10 +135,10 @@ private:
     int32_t m_codeSize;
     int32_t m_codeCount;
     int32_t m_lastCode;
-    // Each code stands for what another one does, and an index behind that.
+    // Each code represents the string of another code, followed by one index.
     std::array<uint16_t, kMostCodes> m_prefixes;
     std::array<uint8_t, kMostCodes> m_suffixes;
-    // What a code stands for, from its end.
+    // The string of a code, in reverse order.
     std::array<uint8_t, kMostCodes + 1> m_pending;
     int32_t m_pendingCount = 0;
 };
@@ -188,7 +188,7 @@ bool GifCodec::unpackCode() {
     if (code > m_codeCount || (code == m_codeCount && m_lastCode < 0))
         throw DamagedData("GIF with a wrong code");
 
-    // The newest code may stand for itself: the last one and its own first index.
+    // The newest code may refer to itself: then it is the last string, followed by its first index.
     int32_t part = code;
     if (code == m_codeCount) {
         part = m_lastCode;

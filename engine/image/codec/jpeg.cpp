@@ -136,7 +136,7 @@ private:
     JpegErrors m_errors;
     JpegSource m_source;
     Record m_record;
-    // The library makes some rows at once, and is quickest when it can hand them over together.
+    // The library decodes several rows at a time, and is fastest if it can return them together.
     std::vector<uint8_t> m_rows;
     size_t m_nextRow = 0;
     size_t m_rowCount = 0;
@@ -157,7 +157,7 @@ void JpegReader::start(int scale) {
     if (m_record.buffered_image) readAllScans();
 }
 
-// The library could do this by itself, but would let no other task run meanwhile.
+// The library could do this itself, but without yielding to other tasks.
 void JpegReader::readAllScans() {
     int status = JPEG_SUSPENDED;
     while (status != JPEG_REACHED_EOI) {

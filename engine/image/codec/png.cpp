@@ -105,7 +105,8 @@ public:
     // Interlaced pictures come in several passes, each of which adds to the rows of the last.
     int passes() const { return m_passes; }
     size_t rowSize() const { return png_get_rowbytes(png(), info()); }
-    // The pixels of an early pass fill the blocks that they stand for, so that each pass leaves a picture.
+    // The pixels of an early pass fill the blocks that they represent, so that each pass gives a complete
+    // picture.
     void readRow(uint8_t* row) {
         run([&] { png_read_row(png(), nullptr, row); });
     }
@@ -123,7 +124,7 @@ PngReader::PngReader(CStream& stream) : PngCodec(Use::read, stream) {
     stream.seek(0);
     run([this] {
         png_set_compression_buffer_size(png(), kBufferSize);
-        // Texts and colour profiles may be large, and nobody asks for them.
+        // Ignores texts and colour profiles, which may be large and are not used.
         png_set_keep_unknown_chunks(png(), PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
         png_set_keep_unknown_chunks(png(), PNG_HANDLE_CHUNK_AS_DEFAULT,
                                     reinterpret_cast<png_const_bytep>("sBIT"), 1);

@@ -41,7 +41,7 @@ std::u16string ShapeArabic(std::u16string_view text) {
         const char16_t ligature = text[i] == 0x0644 ? LamAlefLigature(next, ArabicJoinsBoth(previous)) : 0;
         if (ligature != 0) {
             shaped[i] = shaped[after] = 0;
-            // The vowel signs of the lam are drawn at the end of the sign, so it stands before them.
+            // The vowel signs of the lam are drawn at the end of the ligature, so it is placed before them.
             shaped[after == i + 1 ? after : i] = ligature;
             i = after;
         } else {

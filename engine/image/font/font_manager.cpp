@@ -42,7 +42,7 @@ std::string& FontFolder() {
     return folder;
 }
 
-// Whether the engine knows the family that the file is named after, as in "LiberationSans-Bold".
+// Whether the file name contains a known family name, as in "LiberationSans-Bold".
 bool HasKnownFamily(const std::filesystem::path& file) {
     const std::string name = file.stem().string();
     auto isFamilyOf = [&name](std::u16string_view family) {
@@ -71,7 +71,7 @@ std::vector<std::string> FontFilesIn(const std::string& folder) {
     return {files.begin(), files.end()};
 }
 
-// The hollow square that stands for a character which no font has.
+// The hollow square for a character that no font has.
 GlyphRecord MakeBox(int32_t pixelSize) {
     GlyphRecord box;
     box.width = std::max(3, pixelSize / 2);

@@ -42,7 +42,7 @@ struct FontFace::Source {
             file.seek(offset);
             return count == 0 ? 0 : static_cast<unsigned long>(file.read(buffer, count));
         } catch (const EngineError&) {
-            return count == 0 ? 1 : 0;  // for a count of 0 the answer is an error code
+            return count == 0 ? 1 : 0;  // for a count of 0 the result is an error code
         }
     }
 };
@@ -162,7 +162,7 @@ struct OutlineReader {
             return std::pair{w[0] * start.x + w[1] * c1.x + w[2] * c2.x + w[3] * end.x,
                              w[0] * start.y + w[1] * c1.y + w[2] * c2.y + w[3] * end.y};
         };
-        // A piece's control point lies on the slope through its start, half a piece further.
+        // The control point of a piece is on the tangent at its start, half a piece further.
         for (int i = 0; i < kPieces; ++i) {
             const double t0 = static_cast<double>(i) / kPieces, t1 = static_cast<double>(i + 1) / kPieces;
             const auto [x0, y0] = at(t0, false);

@@ -47,7 +47,7 @@ GlyphRecord PlacePicture(const GlyphPicture& picture, const CanvasMatrix& matrix
     return record;
 }
 
-// Each pixel is the mean of a grid of points, which lie no further apart than the picture's own pixels.
+// Each pixel is the mean of a grid of sample points, whose distance is at most one pixel of the picture.
 void DrawPicture(const GlyphPicture& picture, const CanvasMatrix& matrix, GlyphRecord& record) {
     constexpr int32_t kFewest = 2, kMost = 16;
     const std::optional<CanvasMatrix> back = matrix.inverse();

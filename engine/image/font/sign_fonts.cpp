@@ -25,7 +25,7 @@ const SignTable kWingdingsSigns =
     u"◷◷◷↵↵↵↵↵↵↵↵❧❧❧❧❧❧❧❧❧❧⌫⌦◄➢▲▼◄➲▲▼←"
     u"→↑↓↖↗↙↘←➔↑↓↖↗↙↘⇦⇨⇧⇩⇔⇳↖↗↙↘▭▫✗✔✘✔⊞";
 
-// These three have many signs that are characters of their own nowhere else: bullets stand for them.
+// These three fonts have many symbols without a Unicode character, which are replaced with bullets.
 constexpr SignTable kWingdings2Signs =
     u" ✎✒✎✎✄✀☎☎●●●●●●●●●●●●●●●●●●●●●☜☞"
     u"☚☛☜☞☜☞☝☟☝☟☝☟☝☟●✗✓☒☑☒☒⊗⊗⊘⊘&&&&‽‽‽"

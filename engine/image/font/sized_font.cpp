@@ -167,7 +167,7 @@ double SizedFont::widthOfStandIn(char32_t letter) const {
     return face.readAdvance(face.glyphIndex(letter)) * kWidthTableSize;
 }
 
-// Letters of another font are made as wide as those that they stand in for.
+// Letters of a substitute font are stretched to the width of the original ones.
 double SizedFont::stretchOf(char32_t code) const {
     const double scale = m_font.scale / 100.0;
     if (code == u' ' || !isTableChar(code) || m_manager.isUniform()) return scale;

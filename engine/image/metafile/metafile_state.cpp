@@ -216,7 +216,7 @@ void MetafileCanvas::useBrush() {
 const CTextMeasure& MetafileCanvas::font() {
     if (std::exchange(m_hasFont, true)) return m_font;
     constexpr int32_t kAnyHeight = 16;
-    // Larger letters would lie almost wholly outside the picture.
+    // Larger letters would be almost completely outside the picture.
     const int32_t largest = 2 * std::max({painter.width(), painter.height(), kAnyHeight});
     const MetafileFontObject& font = m_state.font;
     const int32_t height = font.height == 0 ? kAnyHeight : std::clamp(mapHeight(font.height), 1, largest);

@@ -41,8 +41,8 @@ std::vector<uint16_t> PixelAdvances(const MetafileCanvas& canvas, std::span<cons
     return pixels;
 }
 
-// In a metafile made with ligatures, such as "fi", the first character has the width of the whole glyph and the
-// others have none. Here each is drawn as a glyph of its own, so they share that width.
+// In a metafile made with ligatures, such as "fi", the first character has the width of the whole glyph and
+// the others have none. Here each is drawn as a separate glyph, so they share that width.
 void ShareLigatures(const CTextMeasure& font, std::u16string_view text, std::vector<uint16_t>& advances) {
     for (size_t first = 0, end = 0; first < advances.size(); first = end) {
         for (end = first + 1; end < advances.size() && advances[end] == 0;) ++end;

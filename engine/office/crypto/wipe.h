@@ -1,4 +1,4 @@
-// Overwrites a secret that nobody needs any more, which no compiler may leave out.
+// Overwrites a secret in memory; the compiler cannot optimise this away.
 #pragma once
 
 #include <cstddef>

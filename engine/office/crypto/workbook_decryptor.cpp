@@ -8,7 +8,7 @@ namespace kx {
 
 namespace {
 
-// The old method knows passwords as bytes.
+// The old method uses passwords as bytes.
 std::string ToBytes(std::u16string_view password) {
     std::string bytes;
     for (char16_t unit : password) {

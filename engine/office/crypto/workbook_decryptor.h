@@ -2,7 +2,7 @@
 // enumerated without a password.
 //
 // The reader of the records makes the decryptor when it comes upon FILEPASS, has it unlocked
-// (decryption_context.h), and from then on hands it the data of each record before it looks at them.
+// (decryption_context.h), and from then on passes it the data of each record before parsing.
 #pragma once
 
 #include <cstdint>

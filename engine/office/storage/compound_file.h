@@ -36,12 +36,12 @@ public:
     // its start. They can be read in turn and outlive the compound file.
     std::unique_ptr<CStream> openStream(std::u16string_view name) const;
 
-    // Everything in the file: the root, and then each storage before what lies in it.
+    // All entries of the file: the root, then each storage before its contents.
     const std::vector<CompoundDirEntry>& entries() const { return m_entries; }
     std::unique_ptr<CStream> open(const CompoundDirEntry& stream) const;
 
 private:
-    // Where a part of a stream lies in the file.
+    // The position of a part of a stream in the file.
     struct Run {
         size_t start;  // within the stream
         size_t offset;

@@ -65,7 +65,7 @@ class PropertySetBuilder {
 public:
     explicit PropertySetBuilder(const PropertyFormat& format);
 
-    // The caller writes the value, without its type, into what it answers.
+    // The caller must write the value, without its type, to the result.
     ByteWriter& add(uint32_t id, PropertyType type);
     void addText(uint32_t id, std::string_view text);
     // With the next free id.

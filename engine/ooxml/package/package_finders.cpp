@@ -1,4 +1,4 @@
-// How the parts of a package are found by what they are.
+// Finds the parts of a package by their type.
 #include "engine/common/platform.h"
 #include "engine/common/stream/local_path.h"
 #include "engine/ooxml/package/package.h"

@@ -19,7 +19,7 @@ struct EmbeddedObject {
     std::string aspect;
 };
 
-// A picture that a relationship of a part leads to.
+// A picture that is the target of a relationship.
 class OpcImageSource : public PictureSource {
 public:
     OpcImageSource(OpcPackage& package, std::string part, std::string id, const ImageCrop& crop);
@@ -49,14 +49,14 @@ private:
     std::optional<EmbeddedObject> m_object;
 };
 
-// A chart that a relationship of a part leads to. It has no encoded bytes: it is drawn.
+// A chart that is the target of a relationship. It has no encoded bytes, but is drawn.
 class OpcChartSource : public PictureSource {
 public:
     OpcChartSource(OpcPackage& package, std::string part, std::string id,
                    std::shared_ptr<const ChartSurroundings> surroundings);
 
     bool isFor(std::string_view part, std::string_view id) const { return m_part == part && m_id == id; }
-    // Empty when the relationship leads nowhere.
+    // Empty if the relationship has no valid target.
     std::string chartPart() const;
     PackageChart chart() const { return {m_package, chartPart(), *m_surroundings}; }
 

@@ -1,4 +1,4 @@
-// Copies a part from one package into another unchanged, with all parts that its relationships lead to.
+// Copies a part from one package to another unchanged, with all targets of its relationships.
 #pragma once
 
 #include <functional>

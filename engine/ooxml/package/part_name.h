@@ -1,4 +1,4 @@
-// Names of the parts in a package, and the addresses that their relationships lead to.
+// Names of the parts in a package, and the target addresses of relationships.
 //
 // A part name is the name of the part's item in the archive, without a slash at its start:
 // "word/document.xml". It can be spelled in several ways: capital letters mean the same as small ones, and
@@ -28,7 +28,7 @@ struct OpcUri {
     std::string resolvedPath() const;
 };
 
-// What an address within the package leads to, seen from the part that names it.
+// Resolves an address within the package relative to the part that contains it.
 std::string ResolvePartName(std::string_view sourcePart, std::string_view target);
 
 // The same the other way round: how `sourcePart` names another part.
@@ -43,7 +43,7 @@ bool isRelationshipPart(std::string_view part);
 std::string PartKey(std::string_view part);
 bool IsSamePart(std::string_view a, std::string_view b);
 
-// "word/media/a.png" lies in "word/media/", is called "a.png" and has the extension "png".
+// For "word/media/a.png" these are "word/media/", "a.png" and "png".
 std::string_view getDirectory(std::string_view part);
 std::string_view getFileName(std::string_view part);
 std::string_view getExtension(std::string_view part);

@@ -12,7 +12,7 @@ namespace kx {
 
 namespace {
 
-// What several slides can link to at once. Of everything else, each slide wants its own.
+// Parts that several slides can share. Of all other parts, each slide needs its own copy.
 constexpr std::string_view kShared[] = {"slideLayout", "slideMaster", "notesMaster", "theme",
                                         "image",       "audio",       "video",       "media"};
 
@@ -117,7 +117,7 @@ bool PptxSourcePackage::isSecondCopy(int page) const {
     return std::find(m_slideOfPage.begin(), own, *own) != own;
 }
 
-// Where a link to a slide leads now. When the slide was deleted the link stays on its own page.
+// The new target of a link to a slide. If the slide was deleted, the link refers to its own page.
 std::string PptxSourcePackage::slideFor(const std::string& slide, int page) const {
     if (page != 0 && IsSamePart(sourceSlide(page), slide)) return SlidePartName(page);
     for (int other = 1; other <= static_cast<int>(m_slideOfPage.size()); ++other) {

@@ -212,7 +212,7 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createOutline(const Shape& shap
     return preset;
 }
 
-// It looks like its first run.
+// It has the format of its first run.
 std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createTextEffect(const dml::TextBodyHandler& body,
                                                                   const ShapeText& text) {
     auto wordArt = std::make_unique<xlsShapeWordArt>(m_sheet, body.bodyPr->warp);

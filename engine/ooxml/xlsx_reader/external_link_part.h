@@ -1,4 +1,4 @@
-// The part that keeps what a workbook knows of another (ECMA-376 18.14).
+// The part with the cached data of another workbook (ECMA-376 18.14).
 #pragma once
 
 #include "engine/ooxml/package/package.h"

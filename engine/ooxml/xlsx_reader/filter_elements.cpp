@@ -10,7 +10,7 @@ using namespace sheet;
 
 namespace {
 
-// A blank stands for the empty cells.
+// An empty text represents the empty cells.
 xlsOperand FilterValue(std::string_view text) {
     if (text.empty() || text == " ") return {};
     size_t end = 0;

@@ -28,8 +28,8 @@ struct Phonetics {
 struct TextMarks {
     std::shared_ptr<const Phonetics> phonetics;
     bool showsPhonetics = false;
-    // A record of the file's metadata, from 1 on, that is in the cell in place of the text: a picture.
-    // The text is the error that programs show which do not know it.
+    // A record of the file's metadata, from 1 on, that is in the cell in place of the text: a picture. The
+    // text is the error value that other programs show for it.
     int32_t valueMetadata = 0;
 };
 

@@ -247,7 +247,7 @@ private:
         return known->second;
     }
 
-    // Another program may know the format.
+    // Other programs may support the format.
     std::string relateUnknownPicture(const std::string& stem, std::span<const uint8_t> bytes) {
         const std::string part = stem + ".bin";
         if (!m_save.packageWriter.hasPart(part))

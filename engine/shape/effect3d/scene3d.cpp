@@ -153,7 +153,7 @@ bool Scene3D::setupView(const VxRect& box) {
         m_camera.rotation.y -= SignOf(m_style.viewpointX) * DegToRad(2.8);
     } else {
         m_camera.eye = {0, 0, viewpoint.z};
-        // The eye is beside the shape, before the edge that is nearer to it.
+        // The viewpoint is beside the shape, in front of the nearer edge.
         m_camera.shift = {SignOf(m_style.viewpointX) * (width / 2) + ToInt(viewpoint.x),
                           SignOf(m_style.viewpointY) * (height / 2) + ToInt(viewpoint.y)};
         m_camera.centre += m_camera.shift;

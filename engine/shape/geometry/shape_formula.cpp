@@ -113,7 +113,7 @@ double ShapeFormulas::formulaValue(size_t index) {
 
 double ShapeFormulas::evalShapeFormula(const ShapeFormula& formula) {
     const double a = operandValue(formula.a);
-    // Only the chosen branch is looked at: the other may lead back here.
+    // Only the chosen branch is evaluated, because the other may be circular.
     if (formula.operation == ShapeOperation::choice) return operandValue(a > 0 ? formula.b : formula.c);
     const double b = operandValue(formula.b), c = operandValue(formula.c);
     switch (formula.operation) {

@@ -29,7 +29,7 @@ void DrawSilhouette(RasterPainter& painter, ShapeTools& tools, const ShapeItem& 
         buildShapePath(painter, path, place(path));
         ++filled;
     }
-    // Faces may lie over each other; a single one may have holes.
+    // Faces may overlap; a single one may have holes.
     painter.state.fillRule = filled > 1 ? FillRule::winding : FillRule::evenOdd;
     painter.fillPath();
     for (const OutlinePath& path : paths) {

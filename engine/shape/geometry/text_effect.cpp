@@ -9,7 +9,7 @@ bool renderTextEffect(RasterPainter& painter, const ShapeItem& shape, const Shap
     ShapeTextRenderer renderer;
     if (!renderer.setup(place.box, shape, place.dpi, place.zoom)) return false;
     ShapeTools tools(painter, shape, place, pictures, pass);
-    // Half of a line lies inside the letters, and would fill the thin ones.
+    // Half of the line width is inside the letters, and would fill thin ones.
     tools.pen.width = tools.pen.effectiveWidth = std::max(tools.pen.width / 2, 1);
     if (pass == ShapePass::shadow) {
         renderer.drawShadow(painter);

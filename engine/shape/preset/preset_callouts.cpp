@@ -1,4 +1,4 @@
-// Text with a pointer to what it speaks of.
+// Callouts: text with a pointer.
 #include "engine/shape/preset/preset_tables.h"
 
 namespace kx {

@@ -1,6 +1,7 @@
-// One step of the undo history. Code that is about to change something tells the record first, and the record
-// copies just that. Undo exchanges the copies with the present state, in reverse order; redo exchanges them
-// again. Steps are undone strictly in order, so each one finds the workbook as it left it.
+// One step of the undo history. Code that is about to change something must register that with the record
+// first, and the record copies just that. Undo exchanges the copies with the present state, in reverse order;
+// redo exchanges them again. Steps are undone strictly in order, so each one finds the workbook as it left
+// it.
 //
 // Copies refer to formats by index: the workbook's pools must only grow while there are records.
 #pragma once

@@ -75,7 +75,7 @@ public:
     // set to this, and else calculated once. Yields; if the task ends there, the results stay dirty.
     void calculate();
     void calculateIfDirty();
-    // One formula, from the results that the others have now.
+    // Calculates one formula, using the current results of the others.
     void calculateCell(xlsSheet& sheet, int32_t row, int32_t column);
     bool circularFound() const;
 

@@ -99,7 +99,8 @@ void xlsSheet::changeFormats(const xlsCellRange& range, const std::function<void
     const xlsSegmentList oldColumns = colRuns;
     if (range.spansAllRows()) colRuns.mapXF(range.firstCol, range.lastCol, changed);
     if (range.spansAllColumns()) {
-        // Most columns have the format of the last one. In the others, the crossings get cells below.
+        // Most columns have the format of the last one. In the others, the intersections with the rows get
+        // cells below.
         XFIndex farColumns = oldColumns.seek(kLastColumn).xf;
         rowRuns.mapXF(range.firstRow, range.lastRow, [&](XFIndex row) {
             if (range.spansAllRows() && row == kDefaultXF) return row;

@@ -67,7 +67,7 @@ void xlsDrawingList::valuesChanged() {
     for (const auto& object : m_objects) object->valuesChanged();
 }
 
-// Only the selection knows which they are: those of a copied sheet start unselected.
+// Selected objects are stored only in the selection, so those of a copied sheet are not selected.
 std::vector<xlsShapeBase*> xlsDrawingList::selectedObjects() const {
     std::vector<xlsShapeBase*> selected;
     for (const auto& object : m_objects) {

@@ -121,7 +121,7 @@ ShapeAnchor followCells(xlsSheet& sheet, const ShapeAnchor& anchor, const Refere
     ShapeAnchor moved = anchor;
     moved.setCorners({{first.cell, last.cell}, first.offset.x, first.offset.y, last.offset.x, last.offset.y});
     moved.clamp();
-    // Cells that shift beside only one of the corners would turn it inside out.
+    // If cells are shifted at only one of the corners, the object would be turned inside out.
     return moved.isInvalid() ? anchor : moved;
 }
 

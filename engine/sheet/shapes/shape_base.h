@@ -61,7 +61,7 @@ enum class ObjectType : uint16_t {
     drawing = 30,
 };
 
-// The eight handles of a frame, as it lies before it is mirrored and turned.
+// The eight handles of a frame, before mirroring and rotation.
 enum class FrameHandle : uint8_t { topLeft, top, topRight, left, right, bottomLeft, bottom, bottomRight };
 
 struct ShapeText {
@@ -142,7 +142,7 @@ struct ShapeProperties {
 
 class xlsShapeBase : public ShapeProperties {
 public:
-    // How far beside an object a point may lie and still hit it, in pixels.
+    // The tolerance of hit testing, in pixels.
     static constexpr int32_t kHitTolerance = 3;
 
     virtual ~xlsShapeBase();

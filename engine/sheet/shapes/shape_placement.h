@@ -1,5 +1,5 @@
-// Drawing objects in a window or on paper: where they lie, which one a point hits, and painting them. Frames
-// and points are the layout's pixels. These functions keep no state.
+// Drawing objects in a window or on paper: their positions, hit testing and painting. Frames and points are
+// the layout's pixels. These functions keep no state.
 #pragma once
 
 #include "engine/sheet/shapes/shape_base.h"

@@ -50,8 +50,8 @@ private:
     SheetLayout m_layout;
 };
 
-// The cells and drawing objects alone, for paper and thumbnails. `offset` pixels of the first one lie outside
-// the bitmap.
+// Paints only the cells and drawing objects, for printing and thumbnails. `offset` pixels of the first one
+// lie outside the bitmap.
 struct SheetPiece {
     xlsCellRange cells = xlsCellRange::wholeSheet();
     VxPoint offset;

@@ -66,7 +66,7 @@ void Write(CStream& target, const TextEffectAttribute& effect) {
     Exchange(fields, ForWriting(effect), kFaceLength);
 }
 
-// Some records have a name field of half the size. The length of the text tells which.
+// Some records have a name field of half the size. They are recognised by the length of the text.
 void Read(ByteReader contents, TextEffectAttribute& effect) {
     constexpr size_t kFixedSize = 79, kTextLength = 76;
     const size_t size = contents.size();

@@ -72,7 +72,7 @@ public:
     // Both return null if there is nothing to show. The bitmap is valid until the next call.
     virtual const EngineBitmap* picture() = 0;
     // A preview during a pinch, scaled from the existing pixels.
-    virtual const EngineBitmap* zoomPreview(VxPoint point) = 0;
+    virtual const EngineBitmap* zoomPreview() = 0;
 };
 
 std::unique_ptr<DocumentView> MakeDocumentView(ViewKind kind, EngineContext& context);

@@ -23,10 +23,10 @@ PictureResult GetCurrentViewBits() {
     return ShowBitmap(GetEngineContext()->view().picture());
 }
 
-PictureResult GetZoomPreviewBits(VxPoint point) {
+PictureResult GetZoomPreviewBits() {
     if (!HasOpenDocument()) return {};
     NoYield noYield;
-    return ShowBitmap(GetEngineContext()->view().zoomPreview(point));
+    return ShowBitmap(GetEngineContext()->view().zoomPreview());
 }
 
 }  // namespace kx

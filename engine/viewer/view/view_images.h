@@ -2,8 +2,6 @@
 // call.
 #pragma once
 
-#include "engine/common/geometry.h"
-
 namespace kx {
 
 struct PictureResult;
@@ -12,7 +10,7 @@ class EngineBitmap;
 // The current view, redrawn if necessary. The pixels are null if there is nothing to show.
 PictureResult GetCurrentViewBits();
 // A preview during a pinch, scaled from the existing pixels.
-PictureResult GetZoomPreviewBits(VxPoint point);
+PictureResult GetZoomPreviewBits();
 
 // Converts a bitmap to a result for the app.
 PictureResult ShowBitmap(const EngineBitmap* bitmap);

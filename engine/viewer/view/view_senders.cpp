@@ -91,17 +91,17 @@ void SendPicture(const EngineMessage& request, int32_t value, PictureResult pict
 
 }  // namespace
 
-void SendZoomDraw(const EngineMessage& request, VxPoint point) {
+void SendZoomDraw(const EngineMessage& request) {
     if (Globals().containerOperation || Status().thumbnails.kind == ThumbnailKind::aroundCurrentPage) return;
     SendPendingNotifications(request);
     if (!MayShowUnfinishedView()) return;
-    PictureResult preview = GetZoomPreviewBits(point);
+    PictureResult preview = GetZoomPreviewBits();
     SendPicture(request, 1, preview.pixels ? std::move(preview) : Driver().currentPicture());
     YieldToMainTask();
 }
 
 void SendZoomPreview(const EngineMessage& request) {
-    if (MayShowUnfinishedView()) SendPicture(request, 0, GetZoomPreviewBits({}));
+    if (MayShowUnfinishedView()) SendPicture(request, 0, GetZoomPreviewBits());
 }
 
 void SendUnfinishedDraw(const EngineMessage& request) {

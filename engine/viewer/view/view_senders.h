@@ -13,7 +13,7 @@ void SendLoadFailure(const EngineMessage& request);
 // show.
 bool RunEngineLoopStep(const EngineMessage& request);
 // Show the finished parts of the view while the rest is still being drawn.
-void SendZoomDraw(const EngineMessage& request, VxPoint point = {});
+void SendZoomDraw(const EngineMessage& request);
 void SendZoomPreview(const EngineMessage& request);
 void SendUnfinishedDraw(const EngineMessage& request);
 

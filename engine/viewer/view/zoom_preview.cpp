@@ -69,7 +69,7 @@ void DrawMovedText(EngineBitmap& screen, const EngineBitmap& page, const XwpZoom
 }
 
 // Pages of objects need no preview, because the screen can be composed of the existing tiles at every zoom.
-EngineBitmap* DrawZoomPreviewBitmap(EngineContext& context, VxPoint) {
+EngineBitmap* DrawZoomPreviewBitmap(EngineContext& context) {
     if (!context.isEdited()) return DrawCurrentView(context);
     EngineBitmap* screen = DrawZoomPreview(context);
     if (screen) DrawOverlays(context, *screen);

@@ -99,7 +99,7 @@ void DrawPageGrid(const CPage& page, const FrameDrawing& drawing) {
     }
 }
 
-// A slide's background is the first of its own frames, else that of its master or of the master's own.
+// The background of a slide is its first frame, else that of its layout or master.
 void DrawSlideBackground(CWpDocument& document, CPage& slide, const FrameDrawing& drawing) {
     constexpr int kLevels = 3;
     CPage* page = &slide;

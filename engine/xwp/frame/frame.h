@@ -130,7 +130,7 @@ enum FrameEdit : uint8_t {
 // The handles around a selected frame.
 enum class FrameHandle : int8_t {
     none = -1,
-    unknown = 0,  // nobody asked yet
+    unknown = 0,  // not determined yet
     left = 2,
     right = 3,
     top = 4,

@@ -86,7 +86,7 @@ public:
     std::unique_ptr<CPageNumberTable> m_PageNumbering;
     CNoteSettings m_FootnoteSettings;
     CNoteSettings m_EndnoteSettings;
-    std::unique_ptr<CDrawDefaults> m_DrawDefaults;  // what new drawings look like
+    std::unique_ptr<CDrawDefaults> m_DrawDefaults;  // the attributes of new drawings
     PartPtr<CNumberingTable> m_Numbering;
     std::unique_ptr<CImagePool> m_ImagePool;
 
@@ -108,7 +108,7 @@ public:
     CPageList m_AltPages;  // the same text as one endless page
     bool m_bMasterEditing = false;
     bool m_bContinuousView = false;
-    bool m_bTwoPageView = false;  // pages lie side by side in pairs
+    bool m_bTwoPageView = false;  // pages are shown side by side in pairs
     VxPoint m_szSlide;            // of a presentation; also of the slides that are not read yet
     // Which of the three the user sees.
     CPageList& getActivePages();
@@ -164,7 +164,7 @@ public:
     std::vector<RefString> m_Revisions;
     bool m_bModified = false;  // SetDocModified
 
-    // ---- The editor. All null in a document that nobody edits.
+    // ---- The editor. All null in a document that is not being edited.
     PartPtr<CCmdEngine> m_CmdEngine;
     PartPtr<CTableSelection> m_TableSelection;
     PartPtr<EditorState> m_Editor;

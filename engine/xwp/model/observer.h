@@ -54,7 +54,7 @@ public:
     // The text of a box has outgrown it, or fits again.
     virtual void onTextBoxOverflow(const CFrame& /*box*/, bool /*overflows*/) {}
 
-    // ---- What only the editor knows
+    // ---- Queries that only the editor can answer
     // The frame with the caret; null without a caret.
     virtual CFrame* caretFrame() = 0;
     // The angle of a text box that is upright while it is edited; nothing for any other frame.

@@ -1,5 +1,6 @@
-// An owned object whose class its owner need not know: only who makes it does. The model keeps in such
-// pointers what its users attach to it, such as the caret and the undo history, without including them.
+// An owning pointer to an incomplete type: only the code that creates the object needs its definition. The
+// model keeps in such pointers what its users attach to it, such as the caret and the undo history, without
+// including them.
 #pragma once
 
 #include <memory>

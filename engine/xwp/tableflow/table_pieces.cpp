@@ -78,7 +78,7 @@ BandExtent BandSource::getBandAfter(CTableRow* row) {
     return band;
 }
 
-// Answers its first row, null when the later parts have none.
+// Returns its first row, or null if the later parts have none.
 CTableRow* BandSource::pullBand() {
     while (m_lender && !DropEmptyRows(m_lender->getFirst())) {
         CTable* next = GetNextTablePart(*m_lender);

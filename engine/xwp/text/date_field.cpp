@@ -98,7 +98,7 @@ RefString Number(int value, bool isPadded) {
 
 constexpr Text kFieldLetters = u"dMyhmsE";
 
-// What a run of `n` equal field letters stands for; "a" and every other letter are alone.
+// The meaning of a run of `n` equal field letters; "a" and all other letters are single.
 RefString Expand(char16_t letter, int n, const DateTime& date, const Language& language) {
     switch (letter) {
         case u'd':

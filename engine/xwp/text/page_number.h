@@ -47,7 +47,8 @@ public:
     // The number shown on a page, 0 for none.
     int32_t getPageNumber(int32_t page) const;
 
-    // Which pages of a printed sheet lie on the right: those with odd numbers, unless the document says else.
+    // Whether a page is printed as a right-hand page: those with odd numbers, unless the document specifies
+    // otherwise.
     bool isOddSide(int32_t page) const;
     bool m_bOddEvenMode = false;  // m_bOddIsRight counts
     bool m_bOddIsRight = false;

@@ -32,7 +32,7 @@ public:
     void render(const EngineMessage& request) override;
     void renderAhead(const EngineMessage&) override {}
     const EngineBitmap* picture() override;
-    const EngineBitmap* zoomPreview(VxPoint) override { return picture(); }
+    const EngineBitmap* zoomPreview() override { return picture(); }
 
 private:
     void showZoomStep(const EngineMessage& request) override;

@@ -52,6 +52,6 @@ const EngineBitmap* SheetDocumentView::picture() {
     return Globals().containerOperation ? DrawHalfView(m_context, sheet) : &sheet;
 }
 
-const EngineBitmap* SheetDocumentView::zoomPreview(VxPoint) { return picture(); }
+const EngineBitmap* SheetDocumentView::zoomPreview() { return picture(); }
 
 }  // namespace kx

@@ -17,7 +17,7 @@ public:
     bool preparePage(const EngineMessage& request) override;
     void render(const EngineMessage&) override {}
     const EngineBitmap* picture() override;
-    const EngineBitmap* zoomPreview(VxPoint point) override;
+    const EngineBitmap* zoomPreview() override;
 
 private:
     bool showNextMovement(Dispatcher dispatcher) override;

@@ -138,7 +138,7 @@ void SinglePageView::scrollStep(const EngineMessage& request) {
     if (moved.x != 0) m_context.travel.x = moved.x;
     if (moved.y != 0) m_context.travel.y = moved.y;
     followScrollStep();
-    SendZoomDraw(request, m_context.scroll);
+    SendZoomDraw(request);
 }
 
 void SinglePageView::followScrollStep() {
@@ -289,8 +289,6 @@ void SinglePageView::renderAhead(const EngineMessage&) { RenderPageTiles(m_conte
 
 const EngineBitmap* SinglePageView::picture() { return DrawCurrentView(m_context); }
 
-const EngineBitmap* SinglePageView::zoomPreview(VxPoint point) {
-    return DrawZoomPreviewBitmap(m_context, point);
-}
+const EngineBitmap* SinglePageView::zoomPreview() { return DrawZoomPreviewBitmap(m_context); }
 
 }  // namespace kx

@@ -37,7 +37,7 @@ public:
     void render(const EngineMessage& request) override;
     void renderAhead(const EngineMessage& request) override;
     const EngineBitmap* picture() override;
-    const EngineBitmap* zoomPreview(VxPoint point) override;
+    const EngineBitmap* zoomPreview() override;
 
 protected:
     // ---- Steps of the operations above

@@ -11,7 +11,7 @@ namespace kx::chart {
 enum class LayoutMode : uint16_t {
     automatic,
     factor,  // x and y are offsets from the automatic place, width and height are sizes
-    edge,    // each is where its edge lies
+    edge,    // the values are the positions of the edges
 };
 
 struct xlsChartManualLayout {
