@@ -219,7 +219,7 @@ private:
         const auto share = [](CBorderLine& earlier, CBorderLine& later) {
             earlier.width > 0 ? later = earlier : earlier = later;
         };
-        CTableCell* before = cell.getPrevCell(false);
+        CTableCell* before = cell.getPrevInList();
         if (before && before->getRight() == cell.getLeft() && before->getBottom() == cell.getBottom())
             share(before->m_Borders.right, cell.m_Borders.left);
         CTableCell* above = std::exchange(m_lowest[slots.firstColumn], &cell);

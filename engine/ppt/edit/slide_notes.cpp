@@ -44,8 +44,7 @@ std::u16string GetSlideNotes(const CPage& slide) {
 void SetSlideNotes(CWpDocument& document, CPage& slide, std::u16string_view text) {
     CFrame& frame = NotesFrameOf(document, slide);
     const CLine& first = *frame.getLineList()->getFirst();
-    const int32_t attr =
-        CTextChar::make(0, first.getFirstTextChar(true)->attrIndex, CharKind::text, 0).attrIndex;
+    const int32_t attr = CTextChar::make(0, first.getFirstTextChar()->attrIndex, CharKind::text, 0).attrIndex;
 
     auto lines = std::make_unique<CLineList>();
     CLine* line = nullptr;

@@ -144,14 +144,12 @@ void DrawLines(Painter& painter, std::u16string_view text, std::span<const TextL
 
 }  // namespace
 
-void drawTextInRect(Painter& painter, std::u16string_view text, const SheetRect& rect, TextBoxFormat format,
-                    int32_t degrees) {
+void drawTextInRect(Painter& painter, std::u16string_view text, const SheetRect& rect, TextBoxFormat format) {
     if (text.empty() || rect.width < 1) return;
     const auto lines =
         format.wrap ? breakLines(painter, text, rect.width) : std::vector<TextLine>{{0, text.size()}};
     const auto topOf = format.fullLines ? TopOfFullLines : TopOf;
-    DrawLines(painter, text, lines, rect, format, topOf(painter, lines.size(), rect, format.vertical),
-              {degrees});
+    DrawLines(painter, text, lines, rect, format, topOf(painter, lines.size(), rect, format.vertical), {});
 }
 
 void drawRotatedLines(Painter& painter, std::u16string_view text, std::span<const TextLine> lines,

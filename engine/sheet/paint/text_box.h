@@ -36,9 +36,8 @@ struct TextLine {
 // each line takes at least one character.
 std::vector<TextLine> breakLines(const Painter& painter, std::u16string_view text, int32_t width);
 
-// Each piece is turned about its own start by `degrees`, clockwise.
-void drawTextInRect(Painter& painter, std::u16string_view text, const SheetRect& rect, TextBoxFormat format,
-                    int32_t degrees = 0);
+// Breaks the text into lines if the format wraps, and aligns them in the rectangle.
+void drawTextInRect(Painter& painter, std::u16string_view text, const SheetRect& rect, TextBoxFormat format);
 // Lines that are broken already, from the rectangle's top on; the whole is turned about the rectangle's
 // centre.
 void drawRotatedLines(Painter& painter, std::u16string_view text, std::span<const TextLine> lines,

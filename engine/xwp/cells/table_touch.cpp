@@ -53,7 +53,7 @@ std::pair<CTableCell*, CTableCell*> CornersOf(const CellBlock& block) {
 // Searches all parts; null when no cell is within the margin, in twips. The point is converted to the cell's
 // page.
 CTableCell* hitTestCells(const CWpDocument& document, CTable& table, VxPoint& point, int32_t margin) {
-    const CPage* page = document.m_CmdEngine->pageAtScreenPoint(point, true);
+    const CPage* page = document.m_CmdEngine->pageAtScreenPoint(point);
     point = document.m_CmdEngine->screenToPagePoint(page, point);
     for (CTable* part = &GetFirstTablePart(table); part; part = GetNextTablePart(*part)) {
         if (part->getPage() != page) continue;

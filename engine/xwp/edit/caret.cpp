@@ -101,7 +101,7 @@ static CLocation CaretStopAt(CLocation place) {
     return place;
 }
 
-void CCaret::moveToLocation(const CLocation& location, CaretMode mode, bool takeAttr, bool syncTable) {
+void CCaret::moveToLocation(const CLocation& location, CaretMode mode, bool takeAttr) {
     if (!location.isValid() || !location.line->getFrame()) return reset();
     const CLocation stop = CaretStopAt(location);
     const bool wasSelection = getMode() == CaretMode::selection;
@@ -119,7 +119,7 @@ void CCaret::moveToLocation(const CLocation& location, CaretMode mode, bool take
     m_nKeptX = -1;
     invalidateSelection();
     if (takeAttr) updateTypingAttr();
-    if (syncTable && m_document.m_TableSelection) m_document.m_TableSelection->clear();
+    if (m_document.m_TableSelection) m_document.m_TableSelection->clear();
 }
 
 void CCaret::moveToFrameStart(CFrame* frame) { moveToLocation({frame ? frame->getFirstLine() : nullptr, 0}); }

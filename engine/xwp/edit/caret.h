@@ -63,9 +63,8 @@ public:
 
     // ---- Placing it. A selection that ends is repainted; an invalid place resets the caret.
     void reset();
-    // takeAttr: typed text gets the attributes of the text there. syncTable: the table selection is updated.
-    void moveToLocation(const CLocation& location, CaretMode mode = CaretMode::caret, bool takeAttr = true,
-                        bool syncTable = true);
+    // Also clears the selection of cells. With `takeAttr`, typed text gets the attributes of the text there.
+    void moveToLocation(const CLocation& location, CaretMode mode = CaretMode::caret, bool takeAttr = true);
     void moveTo(CLine* line, int32_t index, CaretMode mode = CaretMode::caret) {
         moveToLocation({line, index}, mode);
     }

@@ -127,7 +127,7 @@ CLocation LeaveObject(const CFrame& frame, Side side) {
 CTableCell* NeighbourCell(CTableCell& from, Side side) {
     CTableCell* cell = from.hasPrevPiece() ? FindFirstPiece(from) : &from;
     do {
-        CTableCell* next = side == Side::after ? cell->getNextCell(true) : cell->getPrevCell(true);
+        CTableCell* next = side == Side::after ? cell->getNextCell() : cell->getPrevCell();
         if (!next) {
             const CTable& table = *cell->getTable();
             const CTable* part = side == Side::after ? GetNextTablePart(table) : GetPrevTablePart(table);

@@ -36,8 +36,8 @@ bool IsEditable(const CWpDocument& document) {
 
 // ---- Leaving a state
 
-static void RequestRepaint(CWpDocument& document, Repaint kind) {
-    if (document.m_CmdEngine) document.m_CmdEngine->m_nRepaint = kind;
+static void RequestViewRepaint(CWpDocument& document) {
+    if (document.m_CmdEngine) document.m_CmdEngine->m_nRepaint = Repaint::wholeView;
 }
 
 static void DeselectFrames(CWpDocument& document) {
@@ -45,12 +45,12 @@ static void DeselectFrames(CWpDocument& document) {
     document.m_ObjectSelection.clear();
     if (document.m_Editor) clearHandlePreview(document);
     invalidateView(document);
-    RequestRepaint(document, Repaint::wholeView);
+    RequestViewRepaint(document);
 }
 
 void leaveCaretMode(CWpDocument& document) {
     if (!document.m_Caret) return;
-    if (document.m_Caret->hasSelection()) RequestRepaint(document, Repaint::wholeView);
+    if (document.m_Caret->hasSelection()) RequestViewRepaint(document);
     document.m_Caret->setMode(CaretMode::none);
 }
 

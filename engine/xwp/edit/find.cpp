@@ -153,7 +153,7 @@ std::vector<CFrame*>::const_iterator FindCopy(const std::vector<CFrame*>& header
 bool MoveToLastText(CWpDocument& document, CLocation& place) {
     if (!place.jumpDocEnd(&document)) return false;
     CFrame* last = place.line->getFrame();
-    while (CFrame* next = getNextTextFrame(*last, true)) last = next;
+    while (CFrame* next = getNextTextFrame(*last)) last = next;
     return last == place.line->getFrame() || place.moveToFrameEnd(last);
 }
 

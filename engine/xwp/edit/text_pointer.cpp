@@ -79,7 +79,7 @@ CFrame* findTextFrameAtPoint(CWpDocument& document, CPage& page, VxPoint point) 
 
 CLocation locateTextInView(CWpDocument& document, VxPoint point) {
     const CCmdEngine& view = *document.m_CmdEngine;
-    CPage* page = view.pageAtScreenPoint(point, true);
+    CPage* page = view.pageAtScreenPoint(point);
     if (!page) return {};
     point = view.screenToPagePoint(page, point);
     CFrame* frame = findTextFrameAtPoint(document, *page, point);

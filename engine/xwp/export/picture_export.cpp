@@ -88,10 +88,11 @@ std::optional<ExportedPicture> KeepPictureFile(const SharedBytes& encoded) {
     return encoded ? std::optional(Stored(kFormatUnknown, encoded)) : std::nullopt;
 }
 
-std::optional<ExportedPicture> LoadPictureObject(CPictureFrame& frame, PictureStore store) {
+std::optional<ExportedPicture> LoadPictureObject(CPictureFrame& frame) {
     // Read directly from the source, so that the frames do not cache the bytes of all pictures after a save.
     PictureSource* source = frame.getPictureSource();
-    return ConvertPictureForExport(source ? source->getData() : frame.getEncodedData(), store);
+    return ConvertPictureForExport(source ? source->getData() : frame.getEncodedData(),
+                                   PictureStore::package);
 }
 
 std::optional<ExportedPicture> PixelsToPngPicture(const EngineBitmap& pixels) {

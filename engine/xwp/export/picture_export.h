@@ -35,7 +35,7 @@ struct ExportedPicture {
 std::optional<ExportedPicture> ConvertPictureForExport(const SharedBytes& encoded, PictureStore store);
 // Keeps a file of any other format, for writers that support it.
 std::optional<ExportedPicture> KeepPictureFile(const SharedBytes& encoded);
-std::optional<ExportedPicture> LoadPictureObject(CPictureFrame& frame, PictureStore store);
+std::optional<ExportedPicture> LoadPictureObject(CPictureFrame& frame);
 std::optional<ExportedPicture> PixelsToPngPicture(const EngineBitmap& pixels);
 // The 8 x 8 tile of a pattern fill in black and white, as PNG.
 std::optional<ExportedPicture> PatternFillPicture(const CFillAttr& fill);

@@ -153,7 +153,7 @@ public:
 
 private:
     static int32_t lookOf(CWpDocument& document, const CNumberingDef& definition, const CLine& item) {
-        const CTextChar* first = item.getFirstTextChar(true);
+        const CTextChar* first = item.getFirstTextChar();
         CCharAttr attr = first ? first->getAttr() : document.m_CharAttrPool.m_Default;
         // Files of slides keep no font for numbers.
         const bool hasTextFont =

@@ -38,7 +38,7 @@ std::unique_ptr<CFrame> createBareFrame(CWpDocument& document, FrameType type, c
 
 // ---- Text
 
-std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRect rect, bool withShape) {
+std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRect rect) {
     constexpr int32_t kSlideMinimum = 361;
     auto frame = std::make_unique<CFrame>(FrameType::textBox);
     giveNewId(document, *frame);
@@ -55,11 +55,9 @@ std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRe
     rect.right = std::max(rect.right, WrapAdd(rect.left, minimum));
     rect.bottom = std::max(rect.bottom, WrapAdd(rect.top, minimum));
     frame->setRect(rect);
-    if (withShape) {
-        frame->m_pShapeAttr =
-            std::make_unique<CPresetShape>(isSlide ? CPresetShape::kTextBox : CPresetShape::kRectangle);
-        frame->m_pShapeAttr->m_bUprightBox = true;
-    }
+    frame->m_pShapeAttr =
+        std::make_unique<CPresetShape>(isSlide ? CPresetShape::kTextBox : CPresetShape::kRectangle);
+    frame->m_pShapeAttr->m_bUprightBox = true;
     initFrameText(document, *frame);
     return frame;
 }

@@ -18,9 +18,8 @@ void giveNewId(CWpDocument& document, CFrame& frame);
 // For readers: with an id and the empty content of its type, and on no page.
 std::unique_ptr<CFrame> createBareFrame(CWpDocument& document, FrameType type, const VxRect& rect);
 
-// A text box with an empty paragraph. It is made large enough for a line, and without a shape has no border.
-std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRect rect,
-                                        bool withShape = true);
+// A text box with an empty paragraph. It is enlarged for one line if necessary.
+std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRect rect);
 // Gives a frame without text an empty paragraph. That of a column can end its page.
 void initFrameText(CWpDocument& document, CFrame& frame, bool endsPage = false);
 // The area for the footnotes of a column. Both frames get each other's id as m_nLinkId.

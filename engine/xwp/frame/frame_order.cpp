@@ -33,8 +33,8 @@ Frames GetTextOf(CFrame& frame) {
     return found;
 }
 
-CFrame* FirstWithText(const Frames& frames, Side side, bool withLines) {
-    auto wanted = [&](const CFrame* frame) { return !withLines || frame->getFirstLine(); };
+CFrame* FirstWithText(const Frames& frames, Side side) {
+    const auto wanted = [](const CFrame* frame) { return frame->getFirstLine() != nullptr; };
     if (side == Side::after) {
         auto found = std::find_if(frames.begin(), frames.end(), wanted);
         return found != frames.end() ? *found : nullptr;
@@ -111,7 +111,7 @@ CFrame* GetOutermost(CFrame& frame) {
     }
 }
 
-CFrame* GetTextFrameBeside(CFrame& frame, Side side, bool withLines) {
+CFrame* GetTextFrameBeside(CFrame& frame, Side side) {
     CFrame* outer = GetOutermost(frame);
     Frames texts = GetTextOf(*outer);
     auto at = std::find(texts.begin(), texts.end(), &frame);
@@ -121,12 +121,12 @@ CFrame* GetTextFrameBeside(CFrame& frame, Side side, bool withLines) {
     } else {
         texts.erase(at, texts.end());
     }
-    CFrame* found = FirstWithText(texts, side, withLines);
+    CFrame* found = FirstWithText(texts, side);
     CWpDocument* document = outer->getOwnerDocument();
     // After a frame that is anchored in a text, the rest of that text follows.
     if (!document || IsReadAtAnchor(*outer)) return found;
     while (!found && (outer = GetNeighbourInDocument(*document, *outer, side))) {
-        found = FirstWithText(GetTextOf(*outer), side, withLines);
+        found = FirstWithText(GetTextOf(*outer), side);
     }
     return found;
 }
@@ -137,22 +137,18 @@ CFrame* getFirstTextFrame(CWpDocument& document, int32_t page) {
     const CPageList& pages = document.getActivePages();
     for (int32_t number = page; const CPage* at = pages.getPage(number); ++number) {
         for (CFrame& column : *at->m_pColumns) {
-            if (CFrame* found = FirstWithText(GetTextOf(column), Side::after, true)) return found;
+            if (CFrame* found = FirstWithText(GetTextOf(column), Side::after)) return found;
         }
     }
     CFrame* outer = GetFloatingBeyond(document, page - 1, Side::after);
     for (; outer; outer = GetNeighbourInDocument(document, *outer, Side::after)) {
-        if (CFrame* found = FirstWithText(GetTextOf(*outer), Side::after, true)) return found;
+        if (CFrame* found = FirstWithText(GetTextOf(*outer), Side::after)) return found;
     }
     return nullptr;
 }
 
-CFrame* getNextTextFrame(CFrame& frame, bool withLines) {
-    return GetTextFrameBeside(frame, Side::after, withLines);
-}
-CFrame* getPrevTextFrame(CFrame& frame, bool withLines) {
-    return GetTextFrameBeside(frame, Side::before, withLines);
-}
+CFrame* getNextTextFrame(CFrame& frame) { return GetTextFrameBeside(frame, Side::after); }
+CFrame* getPrevTextFrame(CFrame& frame) { return GetTextFrameBeside(frame, Side::before); }
 
 std::vector<CFrame*> getAllTextFrames(CWpDocument& document) {
     Frames frames;
@@ -169,7 +165,7 @@ std::vector<CFrame*> getAllTextFrames(CWpDocument& document) {
 // The first line of the cells from one on, over all parts. A divided cell is read where it begins.
 static CLine* FirstLineFrom(const CTable* part, const CTableCell* cell) {
     while (part) {
-        for (; cell; cell = cell->getNextCell(true)) {
+        for (; cell; cell = cell->getNextCell()) {
             if (CLine* line = cell->hasPrevPiece() ? nullptr : getCellFirstLine(*cell)) return line;
         }
         part = GetNextTablePart(*part);
@@ -192,7 +188,7 @@ CLine* getNextLineInReadingOrder(CWpDocument& document, CLine& line) {
         CTableCell* cell = at->getFrame() ? at->getFrame()->m_pCell : nullptr;
         if (cell && cell->isPiece()) cell = FindFirstPiece(*cell);
         if (!cell || !cell->getTable()) break;
-        if (CLine* next = FirstLineFrom(cell->getTable(), cell->getNextCell(true))) return next;
+        if (CLine* next = FirstLineFrom(cell->getTable(), cell->getNextCell())) return next;
         const CFrame& last = GetLastTablePart(*cell->getTable()).getFrame();
         at = last.isInline() && !isAnchoredWithin(last, last) ? last.m_pAnchorLine : nullptr;
     }

@@ -12,11 +12,11 @@ class CFrame;
 class CLine;
 class CWpDocument;
 
-// The first with lines, on a page or after it. Null without one.
+// The first frame with text, on a page or after it, or null.
 CFrame* getFirstTextFrame(CWpDocument& document, int32_t page = 1);
-// Null at the ends. With lines, empty frames are passed over.
-CFrame* getNextTextFrame(CFrame& frame, bool withLines);
-CFrame* getPrevTextFrame(CFrame& frame, bool withLines);
+// Frames without lines are skipped. Null at the ends.
+CFrame* getNextTextFrame(CFrame& frame);
+CFrame* getPrevTextFrame(CFrame& frame);
 // Every frame with text on the pages that the user sees: also headers, notes, and frames anchored in the
 // text.
 std::vector<CFrame*> getAllTextFrames(CWpDocument& document);

@@ -99,7 +99,7 @@ void switchPageList(CWpDocument& document, bool toLongPage) {
     CPage* firstPage = document.m_Pages.getPage(1);
     if (document.m_bContinuousView == toLongPage || !firstPage) return;
     CPage& target = toLongPage ? longPage : *firstPage;
-    (toLongPage ? *firstPage : longPage).moveBodyTextTo(target, false);
+    (toLongPage ? *firstPage : longPage).moveBodyTextTo(target);
     document.m_bContinuousView = toLongPage;
     if (CFrame* column = target.m_pColumns->getFirst(); column && column->getLineList()) {
         MarkAllPending(*column->getLineList());

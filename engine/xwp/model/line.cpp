@@ -55,9 +55,9 @@ void CLine::copyHeaderFrom(const CLine& other) {
 
 // ---- Characters
 
-const CTextChar* CLine::getFirstTextChar(bool skipLabels) const {
+const CTextChar* CLine::getFirstTextChar() const {
     for (const CTextChar& cell : m_Chars) {
-        if (IsPlainTextCharacter(cell) && !(skipLabels && IsListLabelChar(cell))) return &cell;
+        if (IsPlainTextCharacter(cell) && !IsListLabelChar(cell)) return &cell;
     }
     return getFirstChar();
 }

@@ -122,9 +122,9 @@ public:
     const CTextChar* getChar(int32_t index) const { return m_Chars.getAt(index); }
     const CTextChar* getFirstChar() const { return m_Chars.getAt(0); }
     const CTextChar* getLastChar() const { return m_Chars.getLast(); }
-    // The first character of the text itself; skipLabels leaves the number of a list out. The first of any
-    // kind when there is none.
-    const CTextChar* getFirstTextChar(bool skipLabels) const;
+    // The first character of the text itself, without the number of a list; the first of any kind if there is
+    // none.
+    const CTextChar* getFirstTextChar() const;
     // The codes from..to-1 behind those of the last `before` characters of the line before. False, and no
     // text, when a character is missing.
     bool getText(int32_t before, int32_t from, int32_t to, std::u16string& text) const;

@@ -101,7 +101,7 @@ bool IsAnchoredInText(const CFrame& frame) {
 Moved LeaveBack(CLocation& at) {
     CFrame* frame = at.line->getFrame();
     if (!frame || frame->m_nType == FrameType::body) return Moved::no;
-    if (CFrame* previous = IsAnchoredInText(*frame) ? nullptr : getPrevTextFrame(*frame, true)) {
+    if (CFrame* previous = IsAnchoredInText(*frame) ? nullptr : getPrevTextFrame(*frame)) {
         return at.moveToFrameEnd(previous) ? Moved::toObject : Moved::no;
     }
     return at.moveToFrameOf(*frame) || at.jumpDocEnd() ? Moved::toObject : Moved::no;
@@ -110,7 +110,7 @@ Moved LeaveBack(CLocation& at) {
 Moved LeaveForward(CLocation& at) {
     CFrame* frame = at.line->getFrame();
     if (!frame) return Moved::no;
-    if (CFrame* next = IsAnchoredInText(*frame) ? nullptr : getNextTextFrame(*frame, true)) {
+    if (CFrame* next = IsAnchoredInText(*frame) ? nullptr : getNextTextFrame(*frame)) {
         return at.moveToFrameStart(next) ? Moved::toObject : Moved::no;
     }
     if (!at.moveToFrameOf(*frame)) return Moved::no;

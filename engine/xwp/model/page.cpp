@@ -212,7 +212,7 @@ void CPage::reflow() {
     document->m_InvalidRect.setEmpty();
 }
 
-void CPage::moveBodyTextTo(CPage& target, bool layOut) {
+void CPage::moveBodyTextTo(CPage& target) {
     CFrame* source = FirstColumnWithText(*m_pColumns);
     CFrame* column = target.m_pColumns->getFirst();
     if (!source || !column || source == column) return;
@@ -220,8 +220,6 @@ void CPage::moveBodyTextTo(CPage& target, bool layOut) {
         if (CLineList* lines = next->getTextBody()) source->getTextBody()->appendAll(*lines);
     }
     column->setLineList(source->takeLineList());
-    CWpDocument* document = getDocument();
-    if (layOut && document) document->observer().reflow(column->getFirstLine());
 }
 
 // ---- Cached images
@@ -304,12 +302,12 @@ CPage* CPageList::getPage(int32_t number) const {
     return number >= 1 && number <= getCount() ? m_Pages[number - 1].get() : nullptr;
 }
 
-CPage* CPageList::insertPageAt(int32_t number, std::unique_ptr<CPage> page, bool renumberPages) {
+CPage* CPageList::insertPageAt(int32_t number, std::unique_ptr<CPage> page) {
     if (!page || number < 1 || number > getCount() + 1) return nullptr;
     page->m_pOwnerList = this;
     page->m_nPageNumber = number;
     CPage* inserted = m_Pages.insert(m_Pages.begin() + (number - 1), std::move(page))->get();
-    if (renumberPages) renumber(number);
+    renumber(number);
     return inserted;
 }
 

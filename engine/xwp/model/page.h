@@ -131,9 +131,8 @@ public:
     bool isEmpty(bool allowEmptyParagraph) const;
 
     void reflow();
-    // Moves the whole text that starts here to the first column of another page, and lays it out there if
-    // asked to.
-    void moveBodyTextTo(CPage& target, bool layOut);
+    // Moves the whole text that starts here to the first column of another page. The caller must lay it out.
+    void moveBodyTextTo(CPage& target);
 
     // ---- Cached images
     void setDirty(bool dirty = true);  // drops them
@@ -174,7 +173,7 @@ public:
 
     CPage* append(std::unique_ptr<CPage> page) { return insertPageAt(getCount() + 1, std::move(page)); }
     // The later pages move up. Null for a place outside 1..count + 1.
-    CPage* insertPageAt(int32_t number, std::unique_ptr<CPage> page, bool renumberPages = true);
+    CPage* insertPageAt(int32_t number, std::unique_ptr<CPage> page);
     // Up to the end at most. What floats on a removed page stays in the document, on no page.
     void removePages(int32_t first, int32_t count);
     void removeAllPages() { removePages(1, getCount()); }

@@ -73,7 +73,7 @@ void dragMoveStep(CWpDocument& document, FrameDrag& drag, const CFrame& frame, V
     const bool staysOnPage =
         document.m_bSlides || (frame.m_pAnchorLine && !frame.isInline() &&
                                frame.m_pAnchorLine->getFrame()->m_nType != FrameType::body);
-    const CPage* page = staysOnPage ? nullptr : view.pageAtScreenPoint(point, true);
+    const CPage* page = staysOnPage ? nullptr : view.pageAtScreenPoint(point);
     if (!page && shown) page = document.getActivePages().getPage(shown->page);
     if (!page) page = frame.m_pPage;
     drag.offset = clampMoveOffset(document.m_ObjectSelection,

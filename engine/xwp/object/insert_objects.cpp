@@ -222,7 +222,7 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
     constexpr int32_t kLongestSide = 10'000;  // pixels
     if (!IsEditable(document) || !document.m_CmdEngine) return nullptr;
     const CCmdEngine& view = *document.m_CmdEngine;
-    CPage* page = object.point ? view.pageAtScreenPoint(*object.point, true) : nullptr;
+    CPage* page = object.point ? view.pageAtScreenPoint(*object.point) : nullptr;
     if (!page) page = CurrentPage(document);
     if (!page) return nullptr;
 

@@ -95,7 +95,7 @@ bool hitFrame(const CFrame& frame, VxPoint point, int32_t tolerance) {
 CFrame* objectFrameAtScreenPoint(CWpDocument& document, VxPoint point) {
     enum Layer { kNone, kBehindText, kInText, kBeforeText };
     const CCmdEngine& view = *document.m_CmdEngine;
-    CPage* page = view.pageAtScreenPoint(point, true);
+    CPage* page = view.pageAtScreenPoint(point);
     if (!page) return nullptr;
     const VxPoint onPage = view.screenToPagePoint(page, point);
     CFrame* found = nullptr;

@@ -46,7 +46,7 @@ void drawPenStrokeStep(CWpDocument& document, VxPoint point) {
     PenState& pen = PenOf(document);
     if (!IsEditable(document) && !view.m_bSlideShow) return;
     const CPage* page =
-        pen.page != 0 ? document.getActivePages().getPage(pen.page) : view.pageAtScreenPoint(point, true);
+        pen.page != 0 ? document.getActivePages().getPage(pen.page) : view.pageAtScreenPoint(point);
     if (!page) return;
     pen.page = page->m_nPageNumber;
     point = view.screenToPagePoint(page, point);

@@ -83,7 +83,7 @@ private:
 CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natural,
               const PicturePlace& place) {
     CCmdEngine& view = *document.m_CmdEngine;
-    CPage* page = place.centre ? view.pageAtScreenPoint(*place.centre, true) : nullptr;
+    CPage* page = place.centre ? view.pageAtScreenPoint(*place.centre) : nullptr;
     const bool isAtPoint = page;
     if (!page) page = view.getCurrentPage(true);
     if (!page) return nullptr;

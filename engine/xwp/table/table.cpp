@@ -78,7 +78,7 @@ void CTableCell::copyFrom(CWpDocument& document, const CTableCell& source, bool 
     CLine& line = *frame.getFirstLine();
     line.m_nParaAttr = first->m_nParaAttr;
     line.m_nStyleId = first->m_nStyleId;
-    if (const CTextChar* look = first->getFirstTextChar(true); look && IsPlainTextCharacter(*look)) {
+    if (const CTextChar* look = first->getFirstTextChar(); look && IsPlainTextCharacter(*look)) {
         *line.getChar(0) = CTextChar::make(kParagraphMark, look->attrIndex, CharKind::text, 0);
     }
 }
@@ -95,17 +95,17 @@ void CTableCell::setBottom(int32_t y) { m_pFrame->m_rcFrame.bottom = y; }
 CTable* CTableCell::getTable() const { return getRow() ? getRow()->getTable() : nullptr; }
 CFrame* CTableCell::getTableFrame() const { return getTable() ? &getTable()->getFrame() : nullptr; }
 
-CTableCell* CTableCell::getNextCell(bool crossRows) const {
+CTableCell* CTableCell::getNextCell() const {
     CTableCell* next = getNextInList();
-    for (const CTableRow* row = getRow(); !next && crossRows && row && (row = row->getNextInList());) {
+    for (const CTableRow* row = getRow(); !next && row && (row = row->getNextInList());) {
         next = row->getFirst();
     }
     return next;
 }
 
-CTableCell* CTableCell::getPrevCell(bool crossRows) const {
+CTableCell* CTableCell::getPrevCell() const {
     CTableCell* previous = getPrevInList();
-    for (const CTableRow* row = getRow(); !previous && crossRows && row && (row = row->getPrevInList());) {
+    for (const CTableRow* row = getRow(); !previous && row && (row = row->getPrevInList());) {
         previous = row->getLast();
     }
     return previous;
@@ -120,7 +120,7 @@ CTableCell* CTableCell::getNextPiece() const {
 CTableCell* CTableCell::getPrevPiece() const {
     const CTable* part = hasPrevPiece() && getTable() ? GetPrevTablePart(*getTable()) : nullptr;
     CTableCell* cell = part ? part->getLastCell() : nullptr;
-    while (cell && !(cell->hasNextPiece() && IsPieceOf(*cell, *this))) cell = cell->getPrevCell(true);
+    while (cell && !(cell->hasNextPiece() && IsPieceOf(*cell, *this))) cell = cell->getPrevCell();
     return cell;
 }
 
@@ -174,7 +174,7 @@ void CTable::fitFrameToCells() {
     const CTableCell* cell = getFirstCell();
     if (!cell) return;
     VxRect bounds = cell->getRect();
-    while ((cell = cell->getNextCell(true))) bounds.unite(cell->getRect());
+    while ((cell = cell->getNextCell())) bounds.unite(cell->getRect());
     setFrameRect(bounds);
 }
 
@@ -202,14 +202,14 @@ bool CTable::getDimensions(int32_t& rows, int32_t& maxCells) const {
 CTableCell* CTable::findCellAt(int32_t x, int32_t y) const {
     CTableCell* cell = getFirstCell();
     while (cell && !(cell->getLeft() == x && cell->getTop() <= y && y < cell->getBottom())) {
-        cell = cell->getNextCell(true);
+        cell = cell->getNextCell();
     }
     return cell;
 }
 
 std::vector<CTableCell*> CTable::getCells() const {
     std::vector<CTableCell*> cells;
-    for (CTableCell* cell = getFirstCell(); cell; cell = cell->getNextCell(true)) cells.push_back(cell);
+    for (CTableCell* cell = getFirstCell(); cell; cell = cell->getNextCell()) cells.push_back(cell);
     return cells;
 }
 

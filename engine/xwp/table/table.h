@@ -75,8 +75,9 @@ public:
     CTableRow* getRow() const { return getOwnerList(); }
     CTable* getTable() const;
     CFrame* getTableFrame() const;
-    CTableCell* getNextCell(bool crossRows) const;
-    CTableCell* getPrevCell(bool crossRows) const;
+    // Continues in the next or previous row. Within a row use getNextInList and getPrevInList.
+    CTableCell* getNextCell() const;
+    CTableCell* getPrevCell() const;
 
     // ---- Its pieces, whose text runs on from one to the next. Null at the ends.
     bool isPiece() const { return m_nPieceKind != PieceKind::whole; }

@@ -140,7 +140,7 @@ CTable& BandSource::passOn(CTableRow& first) {
     int32_t dy = 0;
     if (next.getFirstCell()) {
         int32_t bottom = first.getFirst()->getBottom();
-        for (const CTableCell* cell = first.getFirst(); cell; cell = cell->getNextCell(true)) {
+        for (const CTableCell* cell = first.getFirst(); cell; cell = cell->getNextCell()) {
             bottom = std::max(bottom, cell->getBottom());
         }
         dy = WrapSub(next.getFirstCell()->getTop(), bottom);

@@ -123,8 +123,8 @@ public:
     CPage* getCurrentPage(bool byView);  // null without pages
     void setCurPageFromCaret();
     int32_t getMostVisiblePage() const;
-    // Null between and beside the pages.
-    CPage* pageAtScreenPoint(VxPoint point, bool visibleOnly) const;
+    // Only visible pages are found. Null outside of all pages.
+    CPage* pageAtScreenPoint(VxPoint point) const;
 
     // Makes a page the current one and scrolls to its top.
     void gotoPage(int32_t page);

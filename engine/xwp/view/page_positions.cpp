@@ -137,12 +137,12 @@ int32_t CCmdEngine::getMostVisiblePage() const {
     return best;
 }
 
-CPage* CCmdEngine::pageAtScreenPoint(VxPoint point, bool visibleOnly) const {
+CPage* CCmdEngine::pageAtScreenPoint(VxPoint point) const {
     const CPageList& pages = m_pDoc->getActivePages();
     if (m_pDoc->m_bContinuousView || m_nLayoutMode == LayoutMode::singlePage)
         return pages.getPage(m_nFirstVisiblePage);
-    const int32_t last = std::min(visibleOnly ? m_nLastVisiblePage : pages.getCount(), pages.getCount());
-    for (int32_t number = visibleOnly ? m_nFirstVisiblePage : 1; number <= last; ++number) {
+    const int32_t last = std::min(m_nLastVisiblePage, pages.getCount());
+    for (int32_t number = m_nFirstVisiblePage; number <= last; ++number) {
         CPage* page = pages.getPage(number);
         const VxRect rect = getPageScreenRect(*page);
         if (rect.left <= point.x && point.x < rect.right && rect.top <= point.y && point.y < rect.bottom)
@@ -175,7 +175,7 @@ int32_t CCmdEngine::getCurrentPageNumber(bool byView) {
     if (page == 0) page = m_nCurPage;
     if (!isPageVisible(page) && (byView || page != getFocusPage())) {
         const std::optional<VxPoint>& touched = GetWpSettings().referencePoint;
-        const CPage* under = touched ? pageAtScreenPoint(*touched, true) : nullptr;
+        const CPage* under = touched ? pageAtScreenPoint(*touched) : nullptr;
         page = under ? under->m_nPageNumber : m_nFirstVisiblePage;
     }
     setCurPageNum(std::clamp(page, 1, std::max(m_pDoc->getActivePages().getCount(), 1)));

@@ -46,9 +46,9 @@ TEST(FrameOrder, IsTheSameInBothDirections) {
 
         std::vector<CFrame*> forward, backward;
         CFrame* first = getFirstTextFrame(document);
-        for (CFrame* at = first; at; at = getNextTextFrame(*at, true)) forward.push_back(at);
+        for (CFrame* at = first; at; at = getNextTextFrame(*at)) forward.push_back(at);
         ASSERT_EQ(forward, order) << seed;
-        for (CFrame* at = order.back(); at; at = getPrevTextFrame(*at, true)) backward.push_back(at);
+        for (CFrame* at = order.back(); at; at = getPrevTextFrame(*at)) backward.push_back(at);
         std::reverse(backward.begin(), backward.end());
         ASSERT_EQ(backward, order) << seed;
         for (int32_t page = 1; page <= 6; ++page) {

@@ -104,7 +104,7 @@ TEST(Page, HandsItsWholeTextToAnother) {
     for (int i = 0; i < 3; ++i) TextDocument::addLine(document.addPage(), std::u16string(2, u'a' + i));
     CPage* endless = document.m_AltPages.getPage(1);
     CFrame& column = document.addColumn(*endless);
-    document.m_Pages.getPage(1)->moveBodyTextTo(*endless, false);
+    document.m_Pages.getPage(1)->moveBodyTextTo(*endless);
     EXPECT_EQ(endless->getPlainText(), u"aabbcc\n");
     EXPECT_EQ(column.getFirstLine()->getFrame(), &column);
     EXPECT_EQ(document.firstLine(), nullptr);

@@ -26,8 +26,8 @@ TEST_F(PagesInView, ScrollingFindsTheVisiblePagesAndTheOneUnderAFinger) {
     view.setScrollPixels(0, view.lengthToScreenY(view.getPageTop(2)) + 250);
     EXPECT_EQ(visible(), std::pair(2, 4));
     EXPECT_EQ(view.getMostVisiblePage(), 3);
-    EXPECT_EQ(view.pageAtScreenPoint({100, 20}, true), &document.page(2));
-    EXPECT_EQ(view.pageAtScreenPoint({100, 390}, true), &document.page(4));
+    EXPECT_EQ(view.pageAtScreenPoint({100, 20}), &document.page(2));
+    EXPECT_EQ(view.pageAtScreenPoint({100, 390}), &document.page(4));
     const VxPoint place(1230, 450);
     EXPECT_EQ(view.screenToPagePoint(&document.page(3), view.docToScreenPoint(&document.page(3), place)),
               place);

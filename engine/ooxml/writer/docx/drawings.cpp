@@ -206,8 +206,7 @@ void writeDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame) {
                                      ? AsPictureFrame(&frame)
                                      : nullptr) {
         if (WriteChart(part, run, *picture) || WriteObject(part, run, *picture)) return;
-        if (const auto stored =
-                NeedsDrawingMl(frame) ? LoadPictureObject(*picture, PictureStore::package) : std::nullopt)
+        if (const auto stored = NeedsDrawingMl(frame) ? LoadPictureObject(*picture) : std::nullopt)
             return WritePicture(part, run, *picture, *stored);
     }
     part.writeVml(run.addChildElement("w:pict"), frame);

@@ -152,7 +152,7 @@ void WriteBackground(PartWriter& part) {
     CPictureFrame* filled = AsPictureFrame(frame);
     std::optional<ExportedPicture> picture;
     if (filled)
-        picture = LoadPictureObject(*filled, PictureStore::package);
+        picture = LoadPictureObject(*filled);
     else if (fill.kind == FillKind::pattern)
         picture = PatternFillPicture(fill);
     else if (!frame && document.m_pBackgroundImage)

@@ -224,7 +224,7 @@ DmlNonVisualProps SlideShapeWriter::buildNonVisualProps(const CFrame& frame, std
 Fill SlideShapeWriter::buildFill(CFrame& frame) {
     const CFillAttr fill = GetVisibleLook(frame).m_Fill;
     CPictureFrame* source = AsPictureFrame(&frame);
-    if (const auto picture = source ? LoadPictureObject(*source, PictureStore::package) : std::nullopt)
+    if (const auto picture = source ? LoadPictureObject(*source) : std::nullopt)
         return PictureFill{m_relations.imageRelationship(*picture), frame.getPictureAttr(), fill.opacity,
                            source->m_Tiles, "print"};
     return ToFill(fill.toShapeFill());

@@ -88,9 +88,7 @@ private:
             addShape(parent, {.kind = ShapeForm::Kind::typed, .shapeType = CPresetShape::kPictureFrame});
         if (m_object && m_object->m_Stroke.isVisible())
             WriteStroke(shape.addAttribute("stroked", "t"), m_object->m_Stroke, m_dialect);
-        if (const std::string id =
-                relate(LoadPictureObject(*AsPictureFrame(&m_frame), PictureStore::package));
-            !id.empty())
+        if (const std::string id = relate(LoadPictureObject(*AsPictureFrame(&m_frame))); !id.empty())
             WritePictureData(shape, id, m_frame.getPictureAttr(), m_object ? m_object->m_Fill.opacity : 255,
                              m_dialect);
         if (m_object && m_object->hasShadow()) WriteShadow(shape, *m_object->m_Shadow, m_dialect);
@@ -230,8 +228,7 @@ private:
         const CDrawAttr look = GetVisibleLook(m_frame);
         FillPicture picture;
         if (CPictureFrame* filled = AsPictureFrame(&m_frame))
-            picture = {relate(LoadPictureObject(*filled, PictureStore::package)),
-                       filled->m_Tiles.has_value()};
+            picture = {relate(LoadPictureObject(*filled)), filled->m_Tiles.has_value()};
         else if (look.m_Fill.kind == FillKind::pattern)
             picture = {relate(PatternFillPicture(look.m_Fill))};
         WriteStroke(shape, look.m_Stroke, m_dialect);

@@ -91,10 +91,10 @@ void resetForNewChart(xlsChartModel& chart) {
     chart.legend.setShown(true);
 }
 
-void changeChartType(xlsChartModel& chart, ChartType type, bool keepFormats) {
+void changeChartType(xlsChartModel& chart, ChartType type) {
     const ChartType before = std::exchange(chart.type, type);
     if (before == type) return;
-    const bool dropsPointColors = !keepFormats && (IsPieOrDoughnut(before) || before == ChartType::surface);
+    const bool dropsPointColors = IsPieOrDoughnut(before) || before == ChartType::surface;
     chart.data.forEachSeries([&](xlsChartSeries& series) {
         if (series.trendline) return;
         for (auto& [index, point] : series.points) {

@@ -19,8 +19,8 @@ void applyStyleDefaults(xlsChartModel& chart);
 // For a chart that is inserted, once it has its type: a legend, gridlines, tick marks.
 void resetForNewChart(xlsChartModel& chart);
 
-// Sets the type, and transfers colours that the user has set for the series to the new type. Formats of
-// points of a pie or surface are removed unless `keepFormats`.
-void changeChartType(xlsChartModel& chart, ChartType type, bool keepFormats = false);
+// Sets the type, and transfers colours that the user has set for the series to the new type. The fills of the
+// points of a pie or surface are removed.
+void changeChartType(xlsChartModel& chart, ChartType type);
 
 }  // namespace kx::chart
