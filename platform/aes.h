@@ -1,4 +1,4 @@
-// AES from the crypto library of the system.
+// AES encryption, using the crypto library of the system.
 #pragma once
 
 #include <cstdint>
@@ -9,16 +9,16 @@ struct evp_cipher_ctx_st;
 
 namespace kx {
 
-// With a key of 128 bits, and every block of 16 bytes by itself (ECB).
+// AES-128 in ECB mode: blocks of 16 bytes are processed independently.
 class AesCipher {
 public:
     enum class Direction : uint8_t { decrypt, encrypt };
     static constexpr size_t kBlockSize = 16;
 
-    // Throws EngineError when the library has no such cipher.
+    // Throws EngineError if the library does not support the cipher.
     AesCipher(std::span<const uint8_t, 16> key, Direction direction);
 
-    // Whole blocks, in place.
+    // Processes complete blocks in place.
     void apply(std::span<uint8_t> blocks);
 
 private:

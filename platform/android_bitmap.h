@@ -1,5 +1,5 @@
-// The phone's interface to the pixels of a Java bitmap. On the phone its own <android/bitmap.h> takes this
-// file's place; here the host's android.graphics.Bitmap holds the pixels.
+// Android's interface to the pixels of a Java bitmap, for desktops. On a phone the system's
+// <android/bitmap.h> is used instead.
 #pragma once
 
 #include <jni.h>
@@ -27,7 +27,7 @@ struct AndroidBitmapInfo {
 };
 
 int AndroidBitmap_getInfo(JNIEnv* env, jobject bitmap, AndroidBitmapInfo* info);
-// The pixels stay in place until they are unlocked.
+// The address of the pixels is valid until they are unlocked.
 int AndroidBitmap_lockPixels(JNIEnv* env, jobject bitmap, void** pixels);
 int AndroidBitmap_unlockPixels(JNIEnv* env, jobject bitmap);
 }

@@ -1,4 +1,4 @@
-// How a canvas mixes a run of new pixels with those of its target, which has 16 or 32 bits.
+// Blends runs of pixels into the target of a canvas, which has 16 or 32 bits per pixel.
 #pragma once
 
 #include <cstdint>
@@ -9,14 +9,14 @@
 
 namespace kx {
 
-// `covers` tells for each pixel from (x, y) on how much of it is drawn on; there is a colour for each.
+// `covers` and `colors` have the coverage and the colour of each pixel from (x, y) on.
 void BlendColors(PixelBlock& target, int32_t x, int32_t y, const CanvasColor* colors,
                  std::span<const uint8_t> covers, BlendMode mode);
-// Moves the opaque colours of a run to the nearest ones of RGB 565 above or below, by an ordered pattern.
+// Ordered dithering of opaque colours to RGB 565.
 void DitherToRgb565(std::span<CanvasColor> colors, int32_t x, int32_t y);
 // The common case, BlendMode::sourceOver with one colour.
 void PaintColor(PixelBlock& target, int32_t x, int32_t y, CanvasColor color, std::span<const uint8_t> covers);
-// The same where all pixels are covered by an opaque colour.
+// The same for an opaque colour with full coverage.
 void FillColor(PixelBlock& target, int32_t x, int32_t y, int32_t length, CanvasColor color);
 
 }  // namespace kx

@@ -17,10 +17,10 @@
 
 namespace kx {
 
-// What a new area does to the clip.
+// How a new area is combined with the clip.
 enum class ClipOperation : uint8_t { unite, intersect, exclusiveOr, subtract, replace };
 
-// How much of each pixel of a rectangle is covered, in packed rows.
+// The coverage of each pixel of a rectangle, in packed rows.
 struct Coverage {
     VxRect area{0, 0, 0, 0};  // ends before its right and bottom
     std::vector<uint8_t> values;
@@ -28,7 +28,7 @@ struct Coverage {
     Coverage() = default;
     explicit Coverage(const VxRect& pixels);  // none of it
     int32_t width() const { return area.right - area.left; }
-    // From this pixel on; it lies in the area.
+    // The coverage from this pixel on, which must be in the area.
     const uint8_t* at(int32_t x, int32_t y) const {
         return values.data() + ptrdiff_t{y - area.top} * width() + (x - area.left);
     }
@@ -47,7 +47,7 @@ public:
 
     const PixelBlockPtr& target() const { return m_target; }
 
-    int32_t save();  // answers what restoreToCount needs to come back here
+    int32_t save();  // returns the argument for restoreToCount
     void restore();
     void restoreToCount(int32_t count);
 
@@ -59,35 +59,35 @@ public:
     void skew(double sx, double sy) { concat({1, sx, 0, sy, 1, 0}); }
     void rotate(double degrees);
 
-    // Rectangles that stay level clip at whole pixels, everything else softly.
+    // Axis-aligned rectangles clip at whole pixels, all other shapes with antialiasing.
     void clipRect(const CanvasRect& rect, ClipOperation operation = ClipOperation::intersect);
     void clipPath(const CanvasPath& path, ClipOperation operation = ClipOperation::intersect);
-    // Narrows the clip to what a stroke along the path would cover.
+    // Intersects the clip with the area of a stroke along the path.
     void clipStroke(const CanvasPath& path, const CanvasPaint& stroke);
-    // The same in pixels of the target, whatever the matrix.
+    // The same in pixels of the target, independent of the matrix.
     void clipPixels(const VxRect& pixels);
     void clipCoverage(const Coverage& coverage) { combineClip(coverage, ClipOperation::intersect); }
-    // No drawing leaves these pixels; ends before its right and bottom.
+    // The bounding rectangle of the clip, which excludes its right and bottom edges.
     const VxRect& clipBounds() const { return state().clip; }
 
-    // Fills all of the clip.
+    // Fills the whole clip.
     void drawColor(uint32_t color, BlendMode mode = BlendMode::sourceOver);
     void drawRect(const CanvasRect& rect, const CanvasPaint& paint);
     void drawLine(CanvasPoint from, CanvasPoint to, const CanvasPaint& paint);
     void drawPath(const CanvasPath& path, const CanvasPaint& paint);
-    // Draws a part of the bitmap into a rectangle, or the whole where the matrix puts it. Of the paint count
-    // opacity, mode and filter, and for masks the colour. The canvas's own pixels can be drawn too.
+    // Draw a part of the bitmap into a rectangle, or the whole bitmap at the position given by the matrix.
+    // They use the opacity, mode and filter of the paint, and for masks the colour. The bitmap may be the
+    // canvas's own target.
     void drawBitmapRect(const PixelBlockPtr& bitmap, const VxRect& part, const CanvasRect& rect,
                         const CanvasPaint& paint = {});
     void drawBitmap(const PixelBlockPtr& bitmap, const CanvasMatrix& matrix, const CanvasPaint& paint = {});
 
-    // ---- In pixels of the target, whatever the matrix
+    // ---- In pixels of the target, independent of the matrix
     // Paints through a coverage that is moved by `shift`.
     void drawCoverage(const Coverage& coverage, VxPoint shift, const CanvasPaint& paint);
     // Copies 32-bit pixels to a place, with the opacity and mode of the paint.
     void drawLayer(const PixelBlock& layer, VxPoint corner, const CanvasPaint& paint);
-    // What filling the path would cover of these pixels, which may lie anywhere: for glyphs that are drawn
-    // often.
+    // Computes the coverage of a filled path for these pixels, independent of the canvas: for caching glyphs.
     Coverage coverageOf(const CanvasPath& path, const CanvasMatrix& matrix, const VxRect& pixels);
 
 private:
@@ -96,7 +96,7 @@ private:
     struct State {
         CanvasMatrix matrix;
         VxRect clip;
-        std::shared_ptr<const Coverage> clipMask;  // holds all of `clip`; null when the clip is its rectangle
+        std::shared_ptr<const Coverage> clipMask;  // covers the whole `clip`; null if the clip is a rectangle
     };
 
     State& state() { return m_states.back(); }
@@ -111,7 +111,7 @@ private:
     std::unique_ptr<Scratch> m_scratch;
 };
 
-// Brings the matrix and clip of a canvas back when it ends.
+// Restores the matrix and clip of a canvas in the destructor.
 class CanvasSave {
 public:
     explicit CanvasSave(Canvas& canvas) : m_canvas(canvas), m_count(canvas.save()) {}

@@ -1,5 +1,4 @@
-// The transform of the canvas and of what is drawn on it: three by three numbers, so that it can also put a
-// figure into perspective.
+// A 3 x 3 transformation matrix, with perspective.
 #pragma once
 
 #include <array>
@@ -25,7 +24,7 @@ struct CanvasRect {
 
 class CanvasMatrix {
 public:
-    CanvasMatrix() = default;  // changes nothing
+    CanvasMatrix() = default;  // the identity
     // x' = scaleX x + skewX y + moveX, y' = skewY x + scaleY y + moveY
     CanvasMatrix(double scaleX, double skewX, double moveX, double skewY, double scaleY, double moveY)
         : m_values{scaleX, skewX, moveX, skewY, scaleY, moveY, 0, 0, 1} {}
@@ -36,8 +35,8 @@ public:
     void setTranslate(double dx, double dy) { *this = {1, 0, dx, 0, 1, dy}; }
     void setScale(double sx, double sy) { *this = {sx, 0, 0, 0, sy, 0}; }
     void setRotate(double degrees);  // clockwise on the screen; quarter turns are exact
-    // First b, then a. The pre- operations take place before what the matrix does already, the others after
-    // it.
+    // Applies first b, then a. The pre- functions add an operation before the existing ones, the others after
+    // them.
     void setConcat(const CanvasMatrix& a, const CanvasMatrix& b);
     void preConcat(const CanvasMatrix& m) { setConcat(*this, m); }
     void postConcat(const CanvasMatrix& m) { setConcat(m, *this); }
@@ -48,16 +47,16 @@ public:
     double operator[](int i) const { return m_values[i]; }  // row by row
     bool hasPerspective() const { return m_values[6] != 0 || m_values[7] != 0 || m_values[8] != 1; }
     bool keepsRectangles() const;
-    // How much longer a horizontal and a vertical line become.
+    // The scale factors of horizontal and vertical lines.
     CanvasPoint scale() const;
     double meanScale() const;  // of lines in all directions
 
     CanvasPoint map(CanvasPoint point) const;
     void mapPoints(std::span<CanvasPoint> points) const;
-    CanvasRect mapRect(const CanvasRect& rect) const;  // what holds the mapped rectangle
-    // False when areas shrink to less than 1/4096 of their size: too little to find back from.
+    CanvasRect mapRect(const CanvasRect& rect) const;  // the bounding box of the mapped rectangle
+    // Returns false if areas shrink to less than 1/4096 of their size.
     bool invert(CanvasMatrix& inverse) const;
-    // The way back, however small or large the matrix draws. None when it flattens everything.
+    // The exact inverse for any scale. No value if the matrix is singular.
     std::optional<CanvasMatrix> inverse() const;
 
 private:

@@ -1,4 +1,4 @@
-// What a canvas draws with: colour or shader, stroke and blend mode.
+// The drawing attributes of a canvas: colour or shader, stroke and blend mode.
 //
 // Colours are 0xAARRGGBB words, not multiplied by their opacity.
 #pragma once
@@ -48,7 +48,7 @@ struct CanvasPaint {
     enum class Join : uint8_t { miter, round, bevel };
 
     uint32_t color = 0xFF000000;
-    std::shared_ptr<const Shader> shader;  // takes the place of the colour, but not of its opacity
+    std::shared_ptr<const Shader> shader;  // replaces the colour, but not its opacity
     BlendMode mode = BlendMode::sourceOver;
     bool antiAlias = true;
     bool filterBitmaps = true;
@@ -59,7 +59,7 @@ struct CanvasPaint {
     double miterLimit = 4;
     Cap cap = Cap::butt;
     Join join = Join::miter;
-    std::vector<double> dashes;  // lengths of line and gap in turn
+    std::vector<double> dashes;  // alternating lengths of dash and gap
     double dashPhase = 0;
 
     uint8_t opacity() const { return static_cast<uint8_t>(color >> 24); }

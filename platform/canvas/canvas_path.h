@@ -29,8 +29,8 @@ public:
     const std::vector<Verb>& verbs() const { return m_verbs; }
     const std::vector<CanvasPoint>& points() const { return m_points; }
     std::span<CanvasPoint> movablePoints() { return m_points; }
-    CanvasRect bounds() const;  // of all points, those that steer curves included
-    // The rectangle that the path is, if it is one with level sides.
+    CanvasRect bounds() const;  // of all points, including control points
+    // The path as a rectangle, if it is an axis-aligned one.
     std::optional<CanvasRect> asRect() const;
 
 private:

@@ -1,4 +1,4 @@
-// Where the colours of a filled area come from when there is more than one.
+// Shaders provide the colours of areas that are filled with gradients or pictures.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@
 
 namespace kx {
 
-// A colour multiplied by its opacity.
+// A premultiplied colour.
 struct CanvasColor {
     uint8_t red = 0;
     uint8_t green = 0;
@@ -19,7 +19,7 @@ struct CanvasColor {
     uint8_t opacity = 0;
 
     static CanvasColor fromWord(uint32_t argb);
-    // To a share of 255.
+    // Multiplies all channels by share / 255.
     CanvasColor faded(uint32_t share) const {
         if (share == 255) return *this;
         const auto part = [share](uint32_t value) {
@@ -29,7 +29,7 @@ struct CanvasColor {
     }
 };
 
-// The colours of pixels in a row, from (x, y) on.
+// Returns the colours of pixels in a row, from (x, y) on.
 class ColorRow {
 public:
     virtual ~ColorRow() = default;
@@ -39,15 +39,14 @@ public:
 class Shader {
 public:
     virtual ~Shader() = default;
-    // For drawing with this matrix. Null when it flattens the picture, or when memory is short.
+    // Prepares drawing with this matrix. Returns null if it is singular, or if memory is short.
     virtual std::unique_ptr<ColorRow> prepare(const CanvasMatrix& matrix) const = 0;
 };
 
 enum class TileMode : uint8_t { clamp, repeat };
 
-// Shows a picture: RGB 565, 32 bits, or with a palette. Masks appear in `color`, by their opacity. `matrix`
-// tells where the picture is. Filtered pictures are averaged where they shrink, and smooth where they
-// grow.
+// Shows a picture: RGB 565, 32 bits, or with a palette. Masks are drawn in `color`, with their opacity.
+// `matrix` positions the picture. Filtering averages reduced pictures, and smooths enlarged ones.
 struct BitmapPattern {
     PixelBlockPtr bitmap;
     VxRect part;  // of the bitmap; ends before its right and bottom
@@ -62,7 +61,7 @@ struct GradientStop {
     double offset = 0;  // 0 to 1
     uint32_t color = 0;
 };
-// Whether there is any colour before the first stop and behind the last one.
+// Whether the gradient continues before the first stop and after the last one.
 struct GradientEnds {
     bool extendsBefore = true;
     bool extendsAfter = true;
@@ -71,7 +70,7 @@ struct GradientEnds {
         return (extendsBefore || offset >= 0) && (extendsAfter || offset <= 1);
     }
 };
-// Along a line, and from one circle to another.
+// Gradients along a line, and from one circle to another.
 std::shared_ptr<Shader> MakeLinearGradient(CanvasPoint from, CanvasPoint to,
                                            std::span<const GradientStop> stops, TileMode mode,
                                            GradientEnds ends = {});

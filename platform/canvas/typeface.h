@@ -1,4 +1,4 @@
-// A font as the canvas sees it: outlines, which are drawn like any other path.
+// A font for the canvas. Glyphs are outlines, which are drawn like any other path.
 #pragma once
 
 #include <cstdint>
@@ -16,8 +16,8 @@ class FreeType;
 
 class Typeface {
 public:
-    // Null for what is no font, and for a face that the file doesn't have. The bytes stay alive with the
-    // typeface.
+    // They return null if the data is not a font, or if it does not have this face. The typeface shares the
+    // ownership of the bytes.
     static std::shared_ptr<Typeface> fromFile(const std::string& path, int32_t face = 0);
     static std::shared_ptr<Typeface> fromMemory(SharedBytes data, int32_t face = 0);
     ~Typeface();
@@ -26,8 +26,9 @@ public:
     uint32_t glyphOf(char32_t character) const;  // 0 when the font lacks it
     uint32_t glyphNamed(const char* name) const;
     double advance(uint32_t glyph) const;          // at a size of one unit
-    CanvasPath readOutline(uint32_t glyph) const;  // as `outline`, and not kept
-    // At a size of one unit, standing on y = 0; empty for a glyph without a shape. Kept until purgeOutlines.
+    CanvasPath readOutline(uint32_t glyph) const;  // like `outline`, but not cached
+    // At a size of one unit, with the baseline at y = 0; empty for a glyph without a shape. Cached until
+    // purgeOutlines.
     const CanvasPath& outline(uint32_t glyph) const;
     void purgeOutlines() { m_outlines.clear(); }
 
@@ -42,7 +43,7 @@ private:
     mutable std::unordered_map<uint32_t, CanvasPath> m_outlines;
 };
 
-// Draws one glyph; the matrix holds its size and place.
+// Draws one glyph; the matrix contains its size and position.
 void DrawGlyph(Canvas& canvas, const Typeface& typeface, uint32_t glyph, const CanvasMatrix& matrix,
                const CanvasPaint& paint);
 

@@ -1,5 +1,5 @@
-// What the engine holds of a document, as UTF-8 text: for "./run text" and "./run dump", and for tests that
-// compare it with expected files. No part of the engine itself.
+// Prints the contents of a document as UTF-8 text: for "./run text" and "./run dump", and for tests that
+// compare it with expected files. Not part of the engine library.
 #pragma once
 
 #include <string>
@@ -12,17 +12,17 @@ namespace sheet {
 class xlsWorkbook;
 }
 
-// ---- Of the open document, whatever its kind
-// Body, tables, text boxes, notes and headers; cells as they are shown, with tabs between them.
+// ---- For an open document of any kind
+// Body, tables, text boxes, notes and headers; cells as displayed, separated by tabs.
 std::string DocumentText(EngineContext& context);
-// Model and layout: pages, frames, lines and cells, with their places.
+// Model and layout: pages, frames, lines and cells, with their positions.
 std::string DocumentDump(EngineContext& context);
 
-// ---- Of one kind
+// ---- For documents of one kind
 std::string TextOf(CWpDocument& document);
 std::string DumpOf(CWpDocument& document);
-// Both read the sheets that are missing. The text is of the results that the cells have; the dump has each
-// cell's entry, result and format, and all else that a file keeps of a sheet.
+// Both load missing sheets. The text has the results of the cells; the dump has the entry, result and format
+// of each cell, and all other contents of a sheet.
 std::string TextOf(sheet::xlsWorkbook& workbook);
 std::string DumpOf(sheet::xlsWorkbook& workbook);
 std::string TextOfPages(EngineContext& context);
