@@ -124,7 +124,7 @@ const CNumberingDef* CNumberingTable::getAt(int32_t index) const {
 
 // The letters of slides are of any size, and their labels grow with them.
 static int32_t RoomForSlideLabel(const CLine& line) {
-    const CTextChar* letter = line.getFirstTextChar(true);
+    const CTextChar* letter = line.getFirstTextChar();
     return letter ? letter->getAttr().size2 * 5 / 4 : 0;
 }
 
