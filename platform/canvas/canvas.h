@@ -1,5 +1,5 @@
-// The 2D canvas that a phone's graphics library has and a desktop lacks: transforms, shaders, stroked and filled
-// paths, clips of any shape, and blend modes.
+// The 2D canvas that a phone's graphics library has and a desktop lacks: transforms, shaders, stroked and
+// filled paths, clips of any shape, and blend modes.
 //
 // A canvas draws into a pixel block of 16 or 32 bits. Its matrix and clip can be saved and restored.
 #pragma once

@@ -305,7 +305,8 @@ private:
         if (!link) return;
         if (mark.getSubKind() & kFieldStart) {
             m_links.push_back(link);
-            if (link->m_nLinkType == LinkType::memo) showLink(link);  // there may be no text between its marks
+            if (link->m_nLinkType == LinkType::memo)
+                showLink(link);  // there may be no text between its marks
         } else if (mark.getSubKind() & kFieldEnd) {
             std::erase(m_links, link);
         }

@@ -7,7 +7,8 @@
 
 namespace kx::html {
 
-// The names of Latin-1 characters are also valid without a semicolon. "&nbsp;" is a space that does not collapse.
+// The names of Latin-1 characters are also valid without a semicolon. "&nbsp;" is a space that does not
+// collapse.
 std::string decodeCharacterReferences(std::string_view text);
 // The same for attributes, where "&copy=" is not a reference but a parameter of an address.
 std::string resolveAttributeReference(std::string_view value);

@@ -78,8 +78,8 @@ bool DrawAsVectors(RasterPainter& painter, EngineBitmap& picture, const VxRect& 
     return picture.decodeSource({.request = &request}, &unused);
 }
 
-// A transparent colour is matched while the picture is decoded: afterwards dithering has blurred the difference
-// between similar colours.
+// A transparent colour is matched while the picture is decoded: afterwards dithering has blurred the
+// difference between similar colours.
 bool PrepareWithoutColor(const EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
                          EngineBitmap& shown) {
     ImageSource source = picture.source();

@@ -16,8 +16,8 @@ struct GlyphPicture {
     int32_t top = 0;   // from the baseline down to the first row
 };
 
-// PlacePicture gives the size and position of the picture under a matrix that keeps the start of the baseline in
-// place. The caller then allocates the record's pixels, and DrawPicture fills them.
+// PlacePicture gives the size and position of the picture under a matrix that keeps the start of the baseline
+// in place. The caller then allocates the record's pixels, and DrawPicture fills them.
 GlyphRecord PlacePicture(const GlyphPicture& picture, const CanvasMatrix& matrix);
 void DrawPicture(const GlyphPicture& picture, const CanvasMatrix& matrix, GlyphRecord& record);
 

@@ -39,8 +39,8 @@ constexpr Range kWideSigns[] = {
     {0xFF1A, 0xFF20}, {0xFF3B, 0xFF40}, {0xFF5B, 0xFF5E}, {0xFFE0, 0xFFE6},
 };
 
-// These would become blots if they were stretched to the widths of some fonts. They are stretched no more than
-// an "a".
+// These would become blots if they were stretched to the widths of some fonts. They are stretched no more
+// than an "a".
 constexpr std::u16string_view kNarrowLetters = u"'!()*,.1:;I[]`fijlrt{|}";
 
 bool IsWideSign(char32_t code) {

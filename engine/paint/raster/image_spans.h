@@ -1,5 +1,5 @@
-// Reads pictures for the painter: a part of a pixel block, pixel by pixel, and the span generators that sample
-// it for ScanlineRasterizer::renderSpans.
+// Reads pictures for the painter: a part of a pixel block, pixel by pixel, and the span generators that
+// sample it for ScanlineRasterizer::renderSpans.
 #pragma once
 
 #include <agg_trans_affine.h>

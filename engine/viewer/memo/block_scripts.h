@@ -8,8 +8,8 @@ namespace kx {
 
 struct MemoTextBlock;
 
-// Fills `drawn` with the block in visual order, from left to right, and returns for each of its characters the
-// position in the block, counted over all paragraphs. When the block needs no reordering, `drawn` stays
+// Fills `drawn` with the block in visual order, from left to right, and returns for each of its characters
+// the position in the block, counted over all paragraphs. When the block needs no reordering, `drawn` stays
 // unchanged and the result is empty.
 std::vector<size_t> ReorderTextBlock(const MemoTextBlock& block, MemoTextBlock& drawn);
 

@@ -136,8 +136,8 @@ bool HasPart(const MemoCustomGeometry& geometry, GeometryPart part) {
     return false;
 }
 
-// The stored length of the segments counts 6 bytes for each, though they take only 4. The difference is filled
-// up with zeros after the last part.
+// The stored length of the segments counts 6 bytes for each, though they take only 4. The difference is
+// filled up with zeros after the last part.
 constexpr size_t kCountSize = 4, kSegmentSize = 4, kSegmentSurplus = 2;
 
 size_t SegmentSurplus(const MemoCustomGeometry& geometry) {

@@ -38,7 +38,8 @@ struct NewObject {
     ObjectKind kind = ObjectKind::preset;
     int32_t preset = 1;  // CPresetShape::m_nKind
     CDrawAttr look;
-    std::optional<VxPoint> point;  // of its top left corner in the view; else it is centred in the visible part of the page
+    std::optional<VxPoint>
+        point;  // of its top left corner in the view; else it is centred in the visible part of the page
     VxPoint size;                  // pixels; 0, 0 for the kind's usual one
 };
 // It is placed within the page. A text box gets the caret.

@@ -39,7 +39,8 @@ public:
     };
     std::vector<LinePart> getLineParts() const;
 
-    // ---- Set the range to something. Each returns false, and leaves the range unchanged, when there is none.
+    // ---- Set the range to something. Each returns false, and leaves the range unchanged, when there is
+    // none.
 
     // The selection, or the place of the caret.
     bool setFromCaret(const CCaret* caret);

@@ -108,7 +108,8 @@ public:
     // ---- The visible pages
     int32_t m_nFirstVisiblePage = 1;
     int32_t m_nLastVisiblePage = 1;
-    bool m_bCurPageByArea = false;  // during a fling: the page with the largest visible part is the current one
+    bool m_bCurPageByArea =
+        false;  // during a fling: the page with the largest visible part is the current one
     // Brings the visible range up to date. Scrolling does it too.
     void syncPageTable();
     bool isPageVisible(int32_t page) const {
