@@ -100,7 +100,7 @@ TEST(DrawingWriter, TextKeepsItsBreaksAndFieldsInTheOrderOfTheSchema) {
                      .tabList = {{20}}},
         {{{.size = 1, .bold = false}, u"a\vb"}, {{}, u"7", "slidenum"}}};
     EXPECT_EQ(Written([&](XmlElementNode& root) { WriteParagraph(root, paragraph); }),
-              "<a:p><a:pPr lvl='8'><a:spcBef><a:spcPts val='600'/></a:spcBef><a:buAutoNum "
+              "<a:p><a:pPr lvl='8' rtl='0'><a:spcBef><a:spcPts val='600'/></a:spcBef><a:buAutoNum "
               "type='arabicPeriod' startAt='3'/>"
               "<a:tabLst><a:tab algn='l' pos='12700'/></a:tabLst></a:pPr><a:r><a:rPr sz='100' "
               "b='0'/><a:t>a</a:t></a:r>"
