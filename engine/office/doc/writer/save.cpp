@@ -1,6 +1,7 @@
 #include "engine/office/doc/writer/save.h"
 
 #include <algorithm>
+#include <new>
 
 #include "engine/common/stream/file.h"
 #include "engine/common/text/utf8.h"
@@ -120,12 +121,17 @@ struct SavedStreams {
 std::unique_ptr<SavedStreams> UpdateSource(CWpDocument& document) try {
     const doc::DocFilter* filter = FilterOf(document);
     if (!filter) return nullptr;
+    // The file's own document is loaded beside the user's. If memory does not suffice, only the update fails.
+    const SpareEngine spare;
     auto saved = std::make_unique<SavedStreams>(document, &filter->numbers());
     auto data = std::make_shared<CFile>(CFile::temporary());
     if (!doc::UpdateFile(*filter, saved->state, saved->wordDocument, saved->table, *data)) return nullptr;
     if (data->getSize() != 0) saved->data = std::move(data);
     return saved;
 } catch (const EngineError&) {
+    NoteCaughtError("update of a DOC file");
+    return nullptr;
+} catch (const std::bad_alloc&) {
     NoteCaughtError("update of a DOC file");
     return nullptr;
 }

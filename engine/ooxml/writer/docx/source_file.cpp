@@ -1,6 +1,7 @@
 #include "engine/ooxml/writer/docx/source_file.h"
 
 #include <algorithm>
+#include <new>
 
 #include "engine/common/errors.h"
 #include "engine/ooxml/package/package.h"
@@ -125,7 +126,9 @@ const SourceFilePart* SourceFile::find(const std::string& key, const std::string
         std::string text(bytes.span().begin(), bytes.span().end());
         if (IsUtf8(text) && HasOurPrefixes(XmlSource::RootOf(text)))
             part.emplace(name, std::move(text), places);
-    } catch (const DamagedData&) {
+    } catch (const EngineError&) {
+        NoteCaughtError("DOCX source");
+    } catch (const std::bad_alloc&) {  // the part is written anew, which takes less memory
         NoteCaughtError("DOCX source");
     }
     return part ? &*part : nullptr;
