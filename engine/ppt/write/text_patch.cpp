@@ -6,7 +6,7 @@
 #include <tuple>
 #include <utility>
 
-#include "engine/ppt/save/text_match.h"
+#include "engine/common/text/text_match.h"
 #include "engine/ppt/write/text_records.h"
 
 namespace kx::ppt {
@@ -228,8 +228,8 @@ private:
     const FlatText m_source, m_before, m_after;
     const TextChange& m_change;
     DocumentTables& m_tables;
-    std::vector<Origin> m_origins;   // maps the present characters to those that were read
-    std::vector<Origin> m_inSource;  // maps those that were read to the source
+    std::vector<MatchedItem> m_origins;   // maps the present characters to those that were read
+    std::vector<MatchedItem> m_inSource;  // maps those that were read to the source
     // Numbers and indents are in records of the whole text, so they are either all copied or all new.
     bool m_takesNumbers = m_change.carriesFormats && hasOtherNumbers();
     bool m_takesIndents = m_change.carriesFormats && hasOtherIndents();

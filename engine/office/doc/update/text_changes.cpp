@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/common/text/text_match.h"
 #include "engine/office/doc/update/carry_changes.h"
-#include "engine/ppt/save/text_match.h"
 
 namespace kx::doc {
 
@@ -101,7 +101,7 @@ public:
         const auto textOf = [](const PartText& part, CpRange range) {
             return TextToMatch(std::u16string_view(part.text()).substr(range.start, range.end - range.start));
         };
-        m_matches = ppt::MatchText(textOf(m_former, m_middle), textOf(m_present, {m_middle.start, m_end}));
+        m_matches = MatchText(textOf(m_former, m_middle), textOf(m_present, {m_middle.start, m_end}));
 
         CpRange gone{m_middle.start, m_middle.start}, come = gone;
         const auto addChange = [&] { return (gone.isEmpty() && come.isEmpty()) || add(gone, come, changes); };
@@ -428,7 +428,7 @@ private:
     Cp m_end = 0;                             // of what has become of it
     std::vector<std::optional<Cp>> m_places;  // in the file, of the former text
     std::vector<bool> m_isInDocument;         // the other way round
-    std::vector<ppt::Origin> m_matches;       // of the present text, in the former
+    std::vector<MatchedItem> m_matches;       // of the present text, in the former
     ByteWriter m_fieldBytes;
     Plex m_fields;
 };

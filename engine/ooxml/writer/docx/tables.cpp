@@ -2,13 +2,13 @@
 #include <algorithm>
 
 #include "engine/common/task/task.h"
+#include "engine/common/text/text_match.h"
 #include "engine/office/word/file_marks.h"
 #include "engine/ooxml/writer/docx/kept_rows.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
-#include "engine/ppt/save/text_match.h"
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/table_grid.h"
 #include "engine/xwp/model/line.h"
@@ -115,7 +115,7 @@ public:
         if (rows.empty() || now.frame != old.content.frame || rows.size() != old.content.rows.size())
             return std::nullopt;
         std::vector<std::string> written(rows.size());
-        const std::vector<ppt::Origin> origins = ppt::MatchItems(ItemsOf(old.content), ItemsOf(now));
+        const std::vector<MatchedItem> origins = MatchItems(ItemsOf(old.content), ItemsOf(now));
         for (size_t i = 0; i < origins.size(); ++i) {
             const size_t row = origins[i].index;
             const bool hasSameForm = old.content.rows[row].form == now.rows[i].form;

@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
+#include "engine/common/text/text_match.h"
 #include "engine/ooxml/pptx_reader/slide_store.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/pptx/presentation_parts.h"
@@ -12,7 +13,6 @@
 #include "engine/ooxml/writer/pptx/slide_rewriter.h"
 #include "engine/ooxml/writer/xml_merge.h"
 #include "engine/ppt/edit/slide_filter.h"
-#include "engine/ppt/save/text_match.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx::pptx {
@@ -45,7 +45,7 @@ std::string WithSlidesInSections(XmlSource list, const std::vector<uint32_t>& id
             sectionOf[before.emplace_back(1, static_cast<char32_t>(slide.number("id")))[0]] = i;
     if (before.empty()) return std::string(list.text);
     for (const uint32_t id : ids) now.emplace_back(1, id);
-    const std::vector<ppt::Origin> origins = ppt::MatchItems(before, now);
+    const std::vector<MatchedItem> origins = MatchItems(before, now);
 
     const std::string_view name = list.qualifiedName();
     const std::string prefix(name.substr(0, name.size() - list.name().size()));

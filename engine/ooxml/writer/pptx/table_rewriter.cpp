@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/common/text/text_match.h"
 #include "engine/ooxml/writer/pptx/text_rewriter.h"
-#include "engine/ppt/save/text_match.h"
 
 namespace kx::pptx {
 
 namespace {
 
-using ppt::Origin;
 
 struct Grid {
     explicit Grid(XmlSource table)
@@ -36,16 +35,16 @@ struct Grid {
     std::vector<std::vector<XmlSource>> cells;
 };
 
-std::vector<Origin> MatchLines(const Grid& before, const Grid& after, bool areRows) {
+std::vector<MatchedItem> MatchLines(const Grid& before, const Grid& after, bool areRows) {
     const std::vector<std::u32string> old = before.texts(areRows), now = after.texts(areRows);
-    if (old.size() != now.size()) return ppt::MatchItems(old, now);
-    std::vector<Origin> origins;
+    if (old.size() != now.size()) return MatchItems(old, now);
+    std::vector<MatchedItem> origins;
     for (size_t i = 0; i < now.size(); ++i) origins.push_back({i, true});
     return origins;
 }
 
 // The extensions of a row or column hold its id.
-std::string WithoutIdentity(std::string line, const Origin& origin) {
+std::string WithoutIdentity(std::string line, const MatchedItem& origin) {
     return origin.isKept ? line : WithChild({line}, "extLst", "");
 }
 
@@ -71,8 +70,8 @@ std::string RewriteTable(XmlSource source, const Change& change) {
     if (!own.hasFormOf(before) || !before.hasFormOf(own) || !after.hasFormOf(after) || own.columns.empty())
         return Replaced(change.after.text, change.after.child("tblPr").text, properties);
 
-    const std::vector<Origin> rows = MatchLines(before, after, true),
-                              columns = MatchLines(before, after, false);
+    const std::vector<MatchedItem> rows = MatchLines(before, after, true),
+                                   columns = MatchLines(before, after, false);
     std::string grid, content;
     for (size_t x = 0; x < columns.size(); ++x) {
         const size_t old = columns[x].index;

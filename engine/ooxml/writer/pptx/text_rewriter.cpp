@@ -3,15 +3,14 @@
 #include <algorithm>
 #include <tuple>
 
+#include "engine/common/text/text_match.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_writer.h"
-#include "engine/ppt/save/text_match.h"
 
 namespace kx::pptx {
 
 namespace {
 
-using ppt::Origin;
 
 constexpr char32_t kParagraphEnd = U'\n', kLineBreak = U'\v';
 constexpr char32_t kSlideNumber = 0xFFFF;  // represents the slide number field; not a valid character in XML
@@ -110,8 +109,8 @@ public:
           m_after(change.after),
           m_carriesFormats(carried == TextChanges::all),
           m_fontScale(source.child("bodyPr").child("normAutofit").number("fontScale")),
-          m_origins(ppt::MatchText(m_before.letters, m_after.letters)),
-          m_inSource(ppt::MatchText(m_source.letters, m_before.letters)) {}
+          m_origins(MatchText(m_before.letters, m_after.letters)),
+          m_inSource(MatchText(m_source.letters, m_before.letters)) {}
 
     std::string writeParagraphs(ParagraphMap& map) const {
         map.assign(m_source.paragraphs.size(), std::nullopt);
@@ -119,9 +118,9 @@ public:
         for (size_t first = 0, number = 0; first < m_after.letters.size(); ++number) {
             const size_t end = m_after.letters.find(kParagraphEnd, first);
             const auto origins = std::span(m_origins).subspan(first, end + 1 - first);
-            const size_t before = ppt::ParagraphOrigin(origins);
+            const size_t before = ParagraphOrigin(origins);
             std::optional<size_t>& now = map[m_source.pieceAt(m_inSource[before].index).paragraph];
-            if (!now && std::ranges::any_of(origins, &Origin::isKept)) now = number;
+            if (!now && std::ranges::any_of(origins, &MatchedItem::isKept)) now = number;
             xml += writeParagraph(first, end, before);
             first = end + 1;
         }
@@ -210,8 +209,8 @@ private:
     FlatText m_source, m_before, m_after;
     bool m_carriesFormats;
     int64_t m_fontScale;
-    std::vector<Origin> m_origins;   // maps the present characters to those that were read
-    std::vector<Origin> m_inSource;  // maps those that were read to the source
+    std::vector<MatchedItem> m_origins;   // maps the present characters to those that were read
+    std::vector<MatchedItem> m_inSource;  // maps those that were read to the source
 };
 
 }  // namespace

@@ -1,10 +1,10 @@
-#include "engine/ppt/save/text_match.h"
+#include "engine/common/text/text_match.h"
 
 #include <algorithm>
 #include <cstdint>
 #include <utility>
 
-namespace kx::ppt {
+namespace kx {
 
 namespace {
 
@@ -82,7 +82,7 @@ public:
         }
     }
 
-    std::vector<Origin> origins;
+    std::vector<MatchedItem> origins;
 
 private:
     size_t indexOf(const char32_t* letter) const { return static_cast<size_t>(letter - m_before.data()); }
@@ -104,15 +104,15 @@ private:
 
 }  // namespace
 
-std::vector<Origin> MatchText(std::u32string_view before, std::u32string_view after) {
+std::vector<MatchedItem> MatchText(std::u32string_view before, std::u32string_view after) {
     TextMatcher matcher(before);
     matcher.match(before, after, Unit::paragraph);
     return std::move(matcher.origins);
 }
 
-std::vector<Origin> MatchItems(std::span<const std::u32string> before,
-                               std::span<const std::u32string> after) {
-    std::vector<Origin> origins;
+std::vector<MatchedItem> MatchItems(std::span<const std::u32string> before,
+                                    std::span<const std::u32string> after) {
+    std::vector<MatchedItem> origins;
     size_t next = 0;
     for (const auto& [i, k] :
          FindCommon({before.begin(), before.end()}, {after.begin(), after.end()}, true)) {
@@ -123,9 +123,9 @@ std::vector<Origin> MatchItems(std::span<const std::u32string> before,
     return origins;
 }
 
-size_t ParagraphOrigin(std::span<const Origin> origins) {
-    const auto kept = std::ranges::find_if(origins, &Origin::isKept);
+size_t ParagraphOrigin(std::span<const MatchedItem> origins) {
+    const auto kept = std::ranges::find_if(origins, &MatchedItem::isKept);
     return (kept != origins.end() ? *kept : origins.front()).index;
 }
 
-}  // namespace kx::ppt
+}  // namespace kx

@@ -8,20 +8,21 @@
 #include <string_view>
 #include <vector>
 
-namespace kx::ppt {
+namespace kx {
 
-struct Origin {
+struct MatchedItem {
     size_t index = 0;     // in the original sequence
     bool isKept = false;  // if false, the item is new, and its properties are copied from `index`
 };
 
 // Returns one for each character of `after`. Each paragraph, including the last one, must end with a line
 // feed.
-std::vector<Origin> MatchText(std::u32string_view before, std::u32string_view after);
+std::vector<MatchedItem> MatchText(std::u32string_view before, std::u32string_view after);
 // The same for items that are compared as a whole. `before` must not be empty.
-std::vector<Origin> MatchItems(std::span<const std::u32string> before, std::span<const std::u32string> after);
+std::vector<MatchedItem> MatchItems(std::span<const std::u32string> before,
+                                    std::span<const std::u32string> after);
 
 // A character of the original paragraph: the first unchanged one, or else the first that was used as a model.
-size_t ParagraphOrigin(std::span<const Origin> origins);
+size_t ParagraphOrigin(std::span<const MatchedItem> origins);
 
-}  // namespace kx::ppt
+}  // namespace kx

@@ -1,12 +1,12 @@
-#include "engine/ppt/save/text_match.h"
+#include "engine/common/text/text_match.h"
 
 #include <gtest/gtest.h>
 
-namespace kx::ppt {
+namespace kx {
 namespace {
 
 // Each letter as the index of its origin: a digit or small letter where it is kept, else a capital.
-std::string Shown(const std::vector<Origin>& origins) {
+std::string Shown(const std::vector<MatchedItem>& origins) {
     std::string text;
     for (const auto& [index, isKept] : origins)
         text += isKept ? "0123456789abcdef"[index] : static_cast<char>('A' + index);
@@ -30,4 +30,4 @@ TEST(TextMatch, NewTextIsLikeWhatItReplacesOrFollows) {
 }
 
 }  // namespace
-}  // namespace kx::ppt
+}  // namespace kx
