@@ -33,9 +33,9 @@ public:
         });
     }
 
-    // The values of an area. If it is too large it is reduced to the used rows and columns; #NUM! if this is
-    // still too large.
-    xlsOperandMatrix matrix(SheetArea area);
+    // The values of an area as an array. If it is too large it is reduced to the used rows and columns; #NUM!
+    // if this is still too large.
+    xlsEvaluator array(SheetArea area);
 
     // A stale result was read, so that the formula must be calculated again.
     bool hasReadStale() const { return m_chain && m_chain->hasStaleReads(); }

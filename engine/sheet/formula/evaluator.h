@@ -2,6 +2,7 @@
 // or an array.
 #pragma once
 
+#include <algorithm>
 #include <concepts>
 #include <functional>
 #include <variant>
@@ -35,9 +36,10 @@ public:
     xlsEvaluator(Value value) : m_content(std::in_place_type<xlsOperand>, std::move(value)) {}
     xlsEvaluator(SheetArea area) : m_content(area) {}
     xlsEvaluator(AreaList list) : m_content(std::move(list)) {}
-    xlsEvaluator(MatrixPtr matrix) : m_content(std::move(matrix)) {}
-    xlsEvaluator(xlsOperandMatrix matrix)
-        : m_content(std::make_shared<const xlsOperandMatrix>(std::move(matrix))) {}
+    xlsEvaluator(MatrixPtr matrix) : m_content(Array{std::move(matrix)}) {}
+    // An array with this number of rows may end in equal ones, of which the matrix has only the first.
+    xlsEvaluator(xlsOperandMatrix matrix, int32_t rows = 0)
+        : m_content(Array{std::make_shared<const xlsOperandMatrix>(std::move(matrix)), rows}) {}
     // The name of an add-in function, ahead of its arguments.
     explicit xlsEvaluator(const xlsFunctionDef& function) : m_content(std::cref(function)) {}
 
@@ -47,9 +49,10 @@ public:
     const xlsOperand* value() const { return std::get_if<xlsOperand>(&m_content); }
     const SheetArea* area() const { return std::get_if<SheetArea>(&m_content); }
     const AreaList* areaList() const { return std::get_if<AreaList>(&m_content); }
+    // Its last row stands for all further ones of the array.
     const xlsOperandMatrix* matrix() const {
-        const MatrixPtr* held = std::get_if<MatrixPtr>(&m_content);
-        return held ? held->get() : nullptr;
+        const Array* held = std::get_if<Array>(&m_content);
+        return held ? held->matrix.get() : nullptr;
     }
     const xlsFunctionDef* function() const {
         const FunctionName* held = std::get_if<FunctionName>(&m_content);
@@ -66,13 +69,23 @@ public:
     CellError errorOr(CellError otherwise) const {
         return value() && value()->isError() ? value()->getErrorCode() : otherwise;
     }
-    // Of an array only.
-    const MatrixPtr& sharedMatrix() const { return std::get<MatrixPtr>(m_content); }
+    // A single value is like an array of one.
+    int32_t arrayRows() const {
+        const Array* held = std::get_if<Array>(&m_content);
+        return held ? std::max(held->rows, held->matrix->getRows()) : 1;
+    }
+    int32_t arrayColumns() const { return matrix() ? matrix()->getColumns() : 1; }
+    // All rows of an array.
+    MatrixPtr completeMatrix() const;
 
 private:
     using FunctionName = std::reference_wrapper<const xlsFunctionDef>;
+    struct Array {
+        MatrixPtr matrix;
+        int32_t rows = 0;
+    };
 
-    std::variant<std::monostate, xlsOperand, SheetArea, AreaList, MatrixPtr, FunctionName> m_content;
+    std::variant<std::monostate, xlsOperand, SheetArea, AreaList, Array, FunctionName> m_content;
 };
 
 }  // namespace kx::sheet

@@ -55,8 +55,8 @@ std::optional<SheetArea> FunctionCall::area(size_t index, CellError otherwise) {
 
 MatrixPtr FunctionCall::toMatrix(size_t index) {
     const xlsEvaluator& entry = argument(index);
-    if (entry.matrix()) return entry.sharedMatrix();
-    if (entry.area()) return std::make_shared<const xlsOperandMatrix>(cells().matrix(*entry.area()));
+    if (entry.matrix()) return entry.completeMatrix();
+    if (entry.area()) return cells().array(*entry.area()).completeMatrix();
     return std::make_shared<const xlsOperandMatrix>(1, 1, unlessError(index, value(index)));
 }
 

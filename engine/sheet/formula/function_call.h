@@ -120,9 +120,14 @@ void FunctionCall::walkArguments(size_t first, size_t end, Visit visit) {
                 cells().forEachCell(area, [&](int32_t, int32_t, const xlsCell& cell) {
                     if (!cell.value().isEmpty()) visit(cell.value(), Source::Referenced);
                 });
-        } else if (const xlsOperandMatrix* values = entry.matrix()) {
-            for (const xlsOperand& element : values->values())
-                if (!element.isEmpty()) visit(element, Source::Referenced);
+        } else if (const xlsOperandMatrix* array = entry.matrix()) {
+            const auto visitEach = [&](std::span<const xlsOperand> elements) {
+                for (const xlsOperand& element : elements)
+                    if (!element.isEmpty()) visit(element, Source::Referenced);
+            };
+            visitEach(array->values());
+            for (int32_t row = array->getRows(); row < entry.arrayRows(); ++row)
+                visitEach(array->values().last(array->getColumns()));
         } else {
             visit(value(index), Source::Argument);
         }

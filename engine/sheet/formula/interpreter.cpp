@@ -18,25 +18,33 @@ constexpr int32_t kMostInnerRuns = 1 << 20;
 // The size of the result of an operation on each element of some arrays.
 struct Extent {
     void cover(const xlsEvaluator& entry) {
-        if (const xlsOperandMatrix* array = entry.matrix()) {
-            rows = std::max(rows, array->getRows());
-            columns = std::max(columns, array->getColumns());
-        }
+        const xlsOperandMatrix* array = entry.matrix();
+        if (!array) return;
+        const int32_t arrayRows = entry.arrayRows();
+        // The result ends in #N/A where one of the arrays is shorter.
+        endIsEqual = endIsEqual && (rows <= 1 || arrayRows == 1 || arrayRows == rows);
+        rows = std::max(rows, arrayRows);
+        columns = std::max(columns, array->getColumns());
+        distinctRows = std::max(distinctRows, array->getRows());
     }
     bool isEmpty() const { return rows == 0; }
 
     template <typename Element>
     xlsEvaluator fill(Element element) const {
         if (!FitsInArray(rows, columns)) return CellError::Num;
-        xlsOperandMatrix result(rows, columns);
-        for (int32_t row = 0; row < rows; ++row)
+        const int32_t calculatedRows = endIsEqual ? distinctRows : rows;
+        xlsOperandMatrix result(calculatedRows, columns);
+        for (int32_t row = 0; row < calculatedRows; ++row)
             for (int32_t column = 0; column < columns; ++column)
                 result.element(row, column) = element(row, column);
-        return result;
+        return {std::move(result), rows};
     }
 
     int32_t rows = 0;
     int32_t columns = 0;
+    // After these all rows of the arrays, and so of the result, equal the last one.
+    int32_t distinctRows = 0;
+    bool endIsEqual = true;
 };
 
 // The cell of a range in the row or column of the site.
@@ -66,10 +74,11 @@ const xlsOperand& ElementOf(const xlsEvaluator& values, int32_t row, int32_t col
     const xlsOperandMatrix* array = values.matrix();
     if (!array) return values.isMissing() ? empty : noValue;
 
-    if (array->getRows() == 1) row = 0;
+    const int32_t rows = values.arrayRows();
+    if (rows == 1) row = 0;
     if (array->getColumns() == 1) column = 0;
-    const bool isInside = row >= 0 && row < array->getRows() && column >= 0 && column < array->getColumns();
-    return isInside ? array->element(row, column) : outside;
+    const bool isInside = row >= 0 && row < rows && column >= 0 && column < array->getColumns();
+    return isInside ? array->element(std::min(row, array->getRows() - 1), column) : outside;
 }
 
 xlsEvaluator xlsFormulaInterpreter::evaluate(const xlsCompiledFormula& formula, const FormulaSite& site) {
@@ -165,7 +174,7 @@ xlsEvaluator xlsFormulaInterpreter::resultOf(size_t at, std::span<xlsEvaluator> 
 xlsEvaluator xlsFormulaInterpreter::inClass(xlsEvaluator entry, OperandClass wanted) {
     if (wanted == OperandClass::Reference || !entry.isReference()) return entry;
     const SheetArea* area = entry.area();
-    if (wanted == OperandClass::Array && area && !area->range.isSingleCell()) return m_cells.matrix(*area);
+    if (wanted == OperandClass::Array && area && !area->range.isSingleCell()) return m_cells.array(*area);
     return dereference(entry);
 }
 
@@ -305,6 +314,7 @@ xlsEvaluator xlsFormulaInterpreter::call(const xlsFunctionDef& function, std::sp
     for (size_t index = 0; index < arguments.size(); ++index)
         if (isSpread(index)) extent.cover(arguments[index]);
     if (extent.isEmpty()) return callOnce(function, arguments, wanted == OperandClass::Array);
+    extent.endIsEqual = extent.endIsEqual && !function.isVolatile();
 
     std::vector<xlsEvaluator> single(arguments.begin(), arguments.end());
     return extent.fill([&](int32_t row, int32_t column) {

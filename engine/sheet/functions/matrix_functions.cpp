@@ -40,19 +40,27 @@ xlsEvaluator MMult(FunctionCall& call) {
 }
 
 xlsEvaluator SumProduct(FunctionCall& call) {
-    const MatrixPtr first = call.toMatrix(0);
-    std::vector<double> products(first->values().size(), 1);
+    const int32_t rows = call.argument(0).arrayRows();
+    const int32_t columns = call.argument(0).arrayColumns();
+    int32_t distinctRows = 1;
     for (size_t index = 0; index < call.count(); ++index) {
-        const MatrixPtr factors = call.toMatrix(index);
-        if (factors->getRows() != first->getRows() || factors->getColumns() != first->getColumns())
-            return CellError::Value;
-        for (size_t i = 0; i < products.size(); ++i) {
-            const xlsOperand& factor = factors->values()[i];
-            if (factor.isError()) return factor;
-            products[i] *= factor.isNumber() ? factor.getValue() : 0;
-        }
+        const xlsEvaluator& factors = call.argument(index);
+        if (factors.arrayRows() != rows || factors.arrayColumns() != columns) return CellError::Value;
+        if (factors.matrix()) distinctRows = std::max(distinctRows, factors.matrix()->getRows());
     }
-    return AggregateOf(Aggregate::Sum, products);
+
+    NumberMatrix products(distinctRows, columns);
+    std::ranges::fill(products.values(), 1);
+    for (size_t index = 0; index < call.count(); ++index)
+        for (int32_t row = 0; row < distinctRows; ++row)
+            for (int32_t column = 0; column < columns; ++column) {
+                const xlsOperand& factor = ElementOf(call.argument(index), row, column);
+                if (factor.isError()) return factor;
+                products(row, column) *= factor.isNumber() ? factor.getValue() : 0;
+            }
+    for (int32_t column = 0; column < columns; ++column)
+        products(distinctRows - 1, column) *= rows - distinctRows + 1;
+    return AggregateOf(Aggregate::Sum, products.values());
 }
 
 template <double (*Term)(double, double)>
