@@ -169,7 +169,7 @@ TEST(ImageDraw, ShrinkingKeepsHolesAndOpacity) {
     std::fill_n(mask->row(3), 8, 128);
     PictureReader masked(*block, 77);
     masked.setOpacity(mask.get());
-    EXPECT_EQ(Stretched(masked, 1, 1)[0].alpha, 16);
+    EXPECT_EQ(Stretched(masked, 1, 1)[0].alpha, 128 * 77 / 255 / 8);
 }
 
 TEST(ImageDraw, TurnedLinesStayWhole) {

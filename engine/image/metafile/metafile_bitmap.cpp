@@ -91,12 +91,6 @@ EngineBitmap Decode(CStream& stream, PixelSize wanted, uint32_t rasterOperation 
     }
 }
 
-void ScaleOpacity(PixelBlock& mask, uint8_t opacity) {
-    for (int32_t y = 0; y < mask.height; ++y)
-        for (uint8_t& pixel : std::span(mask.row(y), mask.width))
-            pixel = static_cast<uint8_t>(pixel * opacity / 255);
-}
-
 // The pixels are multiplied with their opacity.
 void Unmultiply(EngineBitmap& picture) {
     const PixelBlockPtr &pixels = picture.pixels(), &mask = picture.mask();
@@ -157,7 +151,6 @@ static void DrawDibAt(MetafileCanvas& canvas, const MetafileRecords& records, co
                                        std::max(1, ToInt(std::ceil(info.height * scaleY)))},
                                       bitmap.rasterOperation);
         if (HasOpacity(bitmap, head)) Unmultiply(picture);
-        if (picture.mask() && bitmap.opacity < 255) ScaleOpacity(*picture.mask(), bitmap.opacity);
         const double shrunkX = double(picture.width()) / info.width,
                      shrunkY = double(picture.height()) / info.height;
         auto shrink = [](int32_t value, double factor) { return ToInt(std::lround(value * factor)); };

@@ -88,7 +88,7 @@ struct PictureReader::Row {
         }
         color.alpha = alpha;
         if (opacity) {
-            color.alpha = opacity[x];
+            color.alpha = static_cast<uint8_t>(opacity[x] * alpha / 255);
         } else if (colorMask) {
             color = Scaled(color, colorMask[x]);
             if (colorMask[x] == 0) color.alpha = 0;

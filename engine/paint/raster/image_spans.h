@@ -19,7 +19,7 @@ namespace kx {
 
 class PictureReader {
 public:
-    // `alpha` is the opacity of opaque pixels. All blocks belong to the caller.
+    // `alpha` is the opacity of the whole picture. All blocks belong to the caller.
     PictureReader(const PixelBlock& pixels, uint8_t alpha);
 
     // Restricts reading to this part: columns and rows are numbered from its corner, or from the opposite
