@@ -181,6 +181,33 @@ TEST(ShapeShadow, IsOneSilhouette) {
     }
 }
 
+TEST(ShapeShadow, IsThatOfTheWholeLineAndOfWhatIsSeenOfAPicture) {
+    ShapeItem framed = Shape(1, kOrange, kBlack);
+    framed.line.width = 300;
+    framed.shadow = {.type = ShapeShadowFormat::Type::offset, .color = kGrey, .offset = {75, 75}};
+    TestCanvas page(140, 140);
+    DrawShapeShadow(page.painter, framed, kPlace);
+    EXPECT_EQ(page.at(133, 60), Pixel(kGrey));  // 5 pixels beyond the line
+    EXPECT_EQ(page.at(137, 60), Pixel(kWhite));
+
+    // A picture whose left half is seen, and turned so that this is the upper one.
+    EngineBitmap picture;
+    picture.create(10, 10);
+    const PixelBlockPtr mask = DibCreateMask(10, 10, false);
+    for (int32_t y = 0; y < 10; ++y) std::fill_n(mask->row(y), 5, 255);
+    picture.setMask(mask);
+    for (const int32_t blur : {0, 90}) {
+        ShapeItem frame = Shape(kPictureFrameType);
+        frame.rotation = 90;
+        frame.shadow = {.type = ShapeShadowFormat::Type::offset, .color = kGrey, .blur = blur};
+        TestCanvas turned(140, 140);
+        DrawShapeShadow(turned.painter, frame, kPlace, {.frame = &picture});
+        EXPECT_EQ(turned.at(100, 40), Pixel(kGrey)) << blur;
+        EXPECT_EQ(turned.at(40, 100), Pixel(kWhite)) << blur;
+        EXPECT_EQ(turned.at(60, 18) == Pixel(kWhite), blur == 0);
+    }
+}
+
 TEST(ShapeShadow, FallsAsItsStyleSays) {
     struct Case {
         ShapeShadowFormat shadow;

@@ -40,20 +40,27 @@ void DrawSilhouette(RasterPainter& painter, ShapeTools& tools, const ShapeItem& 
     painter.abortPath();
 }
 
+// The line reaches beyond the outline. It is not drawn as well, since translucent colours would add up.
+int32_t OuterHalfOfLine(const ShapeTools& tools, const ShapeItem& shape, const ShapePlace& place) {
+    if (tools.brush.kind() == BrushKind::none || !shape.line.isVisible()) return 0;
+    return TwipsToPixels(shape.line.width, place.dpi, place.zoom) / 2;
+}
+
 // A soft shadow is some faint copies over each other, each a little smaller than the one before: together
 // they are as dark as a hard one. `drawCopy` is given the pixels by which its copy is larger on each side.
 void DrawSoftly(RasterPainter& painter, const ShapeTools& tools, const ShapeItem& shape,
                 const ShapePlace& place, const std::function<void(int32_t growth)>& drawCopy) {
     constexpr int32_t kMostCopies = 12;
     const int32_t blur = TwipsToPixels(shape.shadow.blur, place.dpi, place.zoom);
-    if (blur < 2 || tools.brush.kind() != BrushKind::solid || painter.state.solidOnly) return drawCopy(0);
+    const int32_t line = OuterHalfOfLine(tools, shape, place);
+    if (blur < 2 || tools.brush.kind() == BrushKind::none || painter.state.solidOnly) return drawCopy(line);
 
     const int32_t copies = std::clamp(blur / 2 + 1, 2, kMostCopies);
     const double opacity = painter.state.opacity / 255.0;
     for (int32_t i = 0; i < copies; ++i) {
         const double before = 1 - opacity * i / copies, after = 1 - opacity * (i + 1) / copies;
         painter.state.opacity = static_cast<uint8_t>(std::lround((1 - after / before) * 255));
-        drawCopy(blur / 2 - blur * i / (copies - 1));
+        drawCopy(line + blur / 2 - blur * i / (copies - 1));
     }
     painter.state.opacity = static_cast<uint8_t>(std::lround(opacity * 255));
 }

@@ -70,8 +70,8 @@ void SetPictureShadowBrush(RasterBrush& brush, const ShapeItem& shape, EngineBit
     if (!shade.create(shown.width(), shown.height())) return;
     shade.fill(shape.shadow.color);
     shade.copyMaskFrom(shown);
-    shade.setTransparencyPercent((255 - shape.shadow.opacity) * 100 / 255);
     brush.setImageBrush(shade.pixels(), false, -1, kSourceCopy, shade.mask());
+    brush.setRotationFlag(true);
 }
 
 }  // namespace
@@ -79,7 +79,8 @@ void SetPictureShadowBrush(RasterBrush& brush, const ShapeItem& shape, EngineBit
 void setupPen(RasterPen& pen, const ShapeItem& shape, const ShapePlace& place, ShapePass pass) {
     const ShapeLineFormat& line = shape.line;
     const bool isShadow = pass == ShapePass::shadow;
-    const bool isFilled = shape.fill.type != ShapeFill::Type::none && !IsLineType(shape.geometry.type());
+    const bool isFilled = shape.geometry.type() == kPictureFrameType ||
+                          (shape.fill.type != ShapeFill::Type::none && !IsLineType(shape.geometry.type()));
     if (!line.isVisible() || (isShadow && isFilled)) return pen.setAll(kPenNone, 0, 0);
 
     pen.setAll(line.style, TwipsToPixels(line.width, place.dpi, place.zoom),

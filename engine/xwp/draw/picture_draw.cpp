@@ -89,6 +89,7 @@ void DrawPictureShadow(const FrameDrawing& drawing, CPictureFrame& frame, const 
     item.rotation = frame.getRotation();
     item.flipHorizontal = frame.isFlippedHorizontal();
     item.flipVertical = frame.isFlippedVertical();
+    item.line = object->m_Stroke;
     item.shadow = object->m_Shadow->toShapeShadow();
     DrawShapeShadow(drawing.painter, item, {place, drawing.view.dpiX, drawing.view.zoom},
                     {.frame = frame.renderDisplayBitmap(SizeOf(place))});
