@@ -247,8 +247,8 @@ TextParagraph TextReader::makeModelParagraph(size_t first, size_t end) const {
     constexpr int16_t kInch = 576;
     const ParagraphRun& own = RunAt(m_paragraphRuns, first);
     const TextLevelStyle& style = m_context.styles.level(*m_type, own.level);
-    ParagraphException format = m_ruler[own.level];
-    format.inherit(own.format);
+    ParagraphException format = own.format;
+    format.inherit(m_ruler[own.level]);
     if (const size_t pp9 = RunAt(m_pp9Indexes, first); pp9 < m_pp9Runs.size()) format.inherit(m_pp9Runs[pp9]);
     format.inherit(style.paragraph);
 
