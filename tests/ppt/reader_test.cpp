@@ -57,18 +57,18 @@ TEST(PptFile, WhatIsProtectedOrNoPresentationIsRefusedAndABadSlideCostsItself) {
     EXPECT_EQ(TitleOf(reader, 2), u"2");
 }
 
-TEST(PptText, ARunTakesWhatItLacksFromItsLevelOfTheMasterAndTheRulerWins) {
+TEST(PptText, TakesWhatItLacksFromTheRulerAndThenFromItsLevelOfTheMaster) {
     Deck deck;
     // The first level: a bullet "l" in the second font, 28 points. The second: a margin, 20 points.
     deck.master.records += Atom(RT_TextMasterStyleAtom,
                                 U16({2}) + U32({0x93}) + U16({3, 'l', 1}) + U32({0x20000}) + U16({28}) +
                                     U32({0x100}) + U16({575}) + U32({0x20000}) + U16({20}),
                                 kBodyText);
-    const Bytes runs = U32({4}) + U16({0}) + U32({0x1800}) + U16({1, -160}) + U32({8}) + U16({1}) + U32({0}) +
+    const Bytes runs = U32({4}) + U16({0}) + U32({0x1C00}) + U16({1, -160, 230}) + U32({8}) + U16({1}) + U32({0}) +
                        U32({6, 0}) + U32({6, 0x40001}) + U16({1}) + U32({0xFE332211});
     deck.slides = {{.shapes = Shape{.id = 10,
                                     .text = Atom(RT_OutlineTextRefAtom, U32({1})) +
-                                            Atom(RT_TextRulerAtom, U32({0x200}) + U16({115}))},
+                                            Atom(RT_TextRulerAtom, U32({0x300}) + U16({57, 115}))},
                     .outline = Text(kTitleText, u"other") +
                                Text(kBodyText, u"one\rtwo\vend", Atom(RT_StyleTextPropAtom, runs))}};
 
@@ -77,6 +77,7 @@ TEST(PptText, ARunTakesWhatItLacksFromItsLevelOfTheMasterAndTheRulerWins) {
     const TextParagraph &first = paragraphs[0], &second = paragraphs[1];
     EXPECT_EQ(first.alignment, TextAlignment::centre);
     EXPECT_EQ(first.lineSpacing.twips(0), 401);
+    EXPECT_EQ(first.firstLineIndent, 576);
     EXPECT_EQ(first.runs[0].format, (TextRunFormat{.size = 560, .color = 0x101010}));
     EXPECT_EQ(second.bulletText(0), u"l");
     EXPECT_EQ(second.bulletFormat().faceName, u"Wingdings");
@@ -84,6 +85,21 @@ TEST(PptText, ARunTakesWhatItLacksFromItsLevelOfTheMasterAndTheRulerWins) {
     ASSERT_EQ(second.runs.size(), 2u);
     EXPECT_EQ(second.runs[1].text, u"o\vend");
     EXPECT_EQ(second.runs[1].format, (TextRunFormat{.size = 400, .color = 0x332211, .bold = true}));
+}
+
+TEST(PptText, IsShrunkOnlyWhereItWouldLeaveTheSlide) {
+    const auto sizeOf = [](int lines) {
+        std::u16string text;
+        for (int i = 0; i < lines; ++i) text += i == 0 ? u"line" : u"\rline";
+        Deck deck;
+        deck.slides = {{Shape{.id = 10,
+                              .box = {288, 1008, 5472, 2500},
+                              .text = Text(kBodyText, text),
+                              .clientData = PlaceholderAtom(PlaceholderType::body)}}};
+        return Read(deck).shapes.at(0).text->paragraphs.at(0).runs.at(0).format.size;
+    };
+    EXPECT_EQ(sizeOf(6), 640);
+    EXPECT_LT(sizeOf(12), 320);
 }
 
 TEST(PptText, NumberingFindsItsEntryBeyondTheSixteenth) {

@@ -49,6 +49,18 @@ const BackgroundHandler* SlideContext::background() const {
     return nullptr;
 }
 
+uint32_t SlideContext::backgroundColor() const {
+    constexpr dml::ResolvedColor kWhite{0xFFFFFF};
+    const BackgroundHandler* shown = dml::OrNull(m_part.background);
+    for (const SlideTemplate* under = m_base; under && !shown; under = under->master)
+        shown = dml::OrNull(under->part.background);
+    if (!shown) return kWhite.color;
+    return dml::ResolveFill(shown->bgPr.fill.get(), dml::OrNull(shown->bgRef), m_theme)
+        .plainColor()
+        .value_or(kWhite)
+        .color;
+}
+
 ppt::SlideImage SlideContext::image(std::string_view part, const std::string& relationId) {
     const std::string name = relationId.empty() ? "" : store.package().getImageTarget(part, relationId);
     if (name.empty()) return {};

@@ -29,6 +29,8 @@ public:
     ShapeLineage lineageOf(const dml::ShapeTreeElementHandler& shape) const;
     // The part's own background, or an inherited one if the part shows it in other colours; otherwise null.
     const BackgroundHandler* background() const;
+    // Of whichever background is shown; white if none has a colour.
+    uint32_t backgroundColor() const;
 
     // Empty when the picture is missing or damaged. Shapes with the same picture share its bytes.
     ppt::SlideImage image(std::string_view part, const std::string& relationId);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/paint/brush_pen.h"
 
@@ -87,6 +88,14 @@ ppt::ShapeFillFormat convertFill(const dml::ResolvedFill& resolved, SlideContext
 
 ShapeShadowFormat convertShadow(const std::optional<dml::ResolvedShadow>& shadow) {
     return shadow ? shadow->toShapeShadow() : ShapeShadowFormat();
+}
+
+uint32_t MixWithBackground(const dml::ResolvedColor& color, uint32_t background) {
+    const auto mixed = [&](uint8_t (*channel)(uint32_t)) {
+        return static_cast<uint8_t>(
+            (channel(color.color) * color.alpha + channel(background) * (255 - color.alpha)) / 255);
+    };
+    return MakeColor(mixed(RedOf), mixed(GreenOf), mixed(BlueOf));
 }
 
 std::optional<ppt::SlidePicture> convertPicture(const dml::DmlBlipFill& blip, SlideContext& context) {

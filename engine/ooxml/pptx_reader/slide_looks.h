@@ -7,6 +7,8 @@ namespace kx::pptx {
 
 ppt::ShapeFillFormat convertFill(const dml::ResolvedFill& fill, SlideContext& context);
 ShapeShadowFormat convertShadow(const std::optional<dml::ResolvedShadow>& shadow);
+// A translucent colour as it looks on another one.
+uint32_t MixWithBackground(const dml::ResolvedColor& color, uint32_t background);
 // Nothing when the picture cannot be read.
 std::optional<ppt::SlidePicture> convertPicture(const dml::DmlBlipFill& blip, SlideContext& context);
 

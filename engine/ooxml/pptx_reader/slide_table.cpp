@@ -82,8 +82,9 @@ private:
                           {m_table.tblPr.look, SpanOf(row, source.rowSpan, rows),
                            SpanOf(column, source.gridSpan, columns)}};
                 cell.shape.fill = fillOf(cell);
-                cell.shape.text = convertCellText(
-                    source, m_style ? m_style->cellTextFormat(cell.place).get() : nullptr, m_context);
+                cell.shape.text =
+                    convertCellText(source, cell.shape.fill.mainColor(),
+                                    m_style ? m_style->cellTextFormat(cell.place).get() : nullptr, m_context);
                 m_cells.push_back(std::move(cell));
             }
         }
@@ -110,11 +111,7 @@ private:
                                                 : fillOf(m_style->tableBackground());
         if (!isTranslucent) return behind;
         if (behind.color == kNoColor) return fill;
-        auto mixed = [&](uint8_t (*channel)(uint32_t)) {
-            return static_cast<uint8_t>(
-                (channel(fill.color) * fill.opacity + channel(behind.color) * (255 - fill.opacity)) / 255);
-        };
-        return {{ShapeFill::Type::solid, MakeColor(mixed(RedOf), mixed(GreenOf), mixed(BlueOf))}};
+        return {{ShapeFill::Type::solid, MixWithBackground({fill.color, fill.opacity}, behind.color)}};
     }
 
     // Rows are only enlarged. For a cell that spans rows, the last one is enlarged, after the heights for all

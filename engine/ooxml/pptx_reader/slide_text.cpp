@@ -6,6 +6,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/pptx_reader/slide_looks.h"
+#include "engine/ppt/display/text_fit.h"
 
 namespace kx::pptx {
 
@@ -99,10 +100,16 @@ bool ReadsFromRight(const dml::TextRun& run) { return run.rPr && run.rPr->lang =
 
 class TextConverter {
 public:
-    // `styled` has priority over the `inherited` list styles, but not over the body's own.
+    // `behind` is the colour of the shape, if it has one. `styled` has priority over the `inherited` list
+    // styles, but not over the body's own.
     TextConverter(SlideContext& context, const dml::TextBodyHandler& body, const dml::BodyProperties& box,
-                  const Run* styled, std::vector<const dml::DmlTextListStyle*> inherited)
-        : m_context(context), m_body(body), m_box(box), m_styled(styled), m_inherited(std::move(inherited)) {}
+                  uint32_t behind, const Run* styled, std::vector<const dml::DmlTextListStyle*> inherited)
+        : m_context(context),
+          m_body(body),
+          m_box(box),
+          m_behind(behind),
+          m_styled(styled),
+          m_inherited(std::move(inherited)) {}
 
     Box convert() const {
         Box text{
@@ -304,12 +311,14 @@ private:
         const dml::ThemeContext& theme = m_context.theme();
         std::optional<dml::ResolvedColor> color = dml::ResolvedFill{fill, theme.colors()}.plainColor();
         if (!color) color = theme.theme.colorScheme.resolveSchemeColor("tx1", theme.map);
-        return color.value_or(dml::ResolvedColor()).color;
+        if (!color || color->alpha == 255) return color.value_or(dml::ResolvedColor()).color;
+        return MixWithBackground(*color, m_behind != kNoColor ? m_behind : m_context.backgroundColor());
     }
 
     SlideContext& m_context;
     const dml::TextBodyHandler& m_body;
     const dml::BodyProperties& m_box;
+    uint32_t m_behind;
     const Run* m_styled;
     std::vector<const dml::DmlTextListStyle*> m_inherited;
 };
@@ -387,9 +396,14 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
     if (!body && !lineage.front()->hasPlaceholder()) return;
     const dml::BodyProperties box = TextBoxOf(lineage);
     const Run styled = StyledFormatOf(lineage);
-    const TextConverter converter(context, body ? *body : kNoText, box, &styled,
+    const TextConverter converter(context, body ? *body : kNoText, box, shape.fill.mainColor(), &styled,
                                   InheritedStylesOf(lineage, context));
     Box text = converter.convert();
+    // Generated files leave it to other programs to find the scale.
+    if (shape.placeholder && text.autofit == Box::Autofit::shrinkText && !box.fontScale) {
+        const VxRect room = shape.textRect();
+        ppt::ShrinkTextToFit(text, {room.right - room.left, room.bottom - room.top});
+    }
     const bool isSeenItself = shape.fill.type != ShapeFill::Type::none || shape.line.isVisible();
     if (box.warp == 0 || isSeenItself || text.isEmpty()) {
         shape.text = std::move(text);
@@ -401,9 +415,9 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
     MakeTextEffect(text, converter.runSources(firstRun, first.pPr.get()), context, shape);
 }
 
-ppt::ShapeTextFormat convertCellText(const dml::TableCellHandler& cell, const dml::DmlRunProperties* styled,
-                                     SlideContext& context) {
-    return TextConverter(context, cell.txBody, cell.tcPr.textBox, styled,
+ppt::ShapeTextFormat convertCellText(const dml::TableCellHandler& cell, uint32_t background,
+                                     const dml::DmlRunProperties* styled, SlideContext& context) {
+    return TextConverter(context, cell.txBody, cell.tcPr.textBox, background, styled,
                          {&context.textStyles().otherStyle, &context.store.defaultTextStyle()})
         .convert();
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/image/bitmap/rgb.h"
+#include "engine/ppt/display/text_fit.h"
+#include "engine/ppt/display/text_height.h"
 #include "engine/ppt/read/newer_text.h"
 #include "engine/ppt/read/ppt_records.h"
 #include "engine/ppt/read/shape_looks.h"
@@ -39,6 +41,14 @@ PlaceholderType SlideTypeOf(uint8_t placementId) {
                                               subtitle, notesImage, notesBody};
     if (placementId < std::size(kOfMasters)) return kOfMasters[placementId];
     return PlaceholderType{placementId} <= verticalObject ? PlaceholderType{placementId} : object;
+}
+
+// Some programs store the whole size of a text that they shrink when they show it.
+void KeepOnSlide(SlideShape& shape, int32_t slideHeight) {
+    if (!shape.hasText() || !shape.placeholder || shape.placeholder->type < PlaceholderType::title) return;
+    const VxRect box = shape.textRect();
+    const VxPoint room(box.right - box.left, box.bottom - box.top);
+    if (box.top + TextHeight(*shape.text, room.x) > slideHeight) ShrinkTextToFit(*shape.text, room);
 }
 
 std::optional<Placeholder> ReadPlaceholderAtom(ByteReader clientData) {
@@ -137,6 +147,7 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     readShapeText(source, table, shape);
     if (const auto newer = source.properties.getData(Property::metroBlob); !newer.empty())
         ApplyNewerFormats(newer, shape);
+    if (!m_isMaster) KeepOnSlide(shape, m_context.document.slideSize.y);
     // If the shape has no fill and line, the shadow belongs to the text.
     if (shape.text && shape.shadow.type != ShapeShadowFormat::Type::none && shape.shadow.opacity != 0 &&
         shape.fill.type == ShapeFill::Type::none && !shape.line.isVisible()) {

@@ -1,0 +1,42 @@
+#include "engine/ppt/display/text_fit.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/ppt/display/text_height.h"
+#include "engine/ppt/model/slide_text.h"
+
+namespace kx::ppt {
+
+namespace {
+
+// The sizes become whole points.
+ShapeTextFormat Scaled(ShapeTextFormat text, int32_t thousandths) {
+    constexpr int32_t kWhole = 1000, kPoint = 20, kLineSpacing = 90;
+    for (TextParagraph& paragraph : text.paragraphs) {
+        if (paragraph.lineSpacing.unit == TextSpacing::Unit::percent)
+            paragraph.lineSpacing.value = MulDivRound(paragraph.lineSpacing.value, kLineSpacing, 100);
+        for (TextRun& run : paragraph.runs)
+            run.format.size = std::max(MulDivRound(run.format.size, thousandths, kWhole * kPoint), 1) * kPoint;
+    }
+    return text;
+}
+
+}  // namespace
+
+void ShrinkTextToFit(ShapeTextFormat& text, VxPoint box) {
+    constexpr int32_t kLargest = 925, kSmallest = 250, kStep = 75;  // thousandths
+    // Fonts that replace missing ones may be a little higher.
+    constexpr double kTolerance = 1.05;
+    const auto fits = [&](const ShapeTextFormat& tried) {
+        return TextHeight(tried, box.x) <= box.y * kTolerance;
+    };
+    if (text.flow != ShapeTextFormat::Flow::horizontal || fits(text)) return;
+    const ShapeTextFormat whole = text;
+    for (int32_t scale = kLargest; scale >= kSmallest; scale -= kStep) {
+        text = Scaled(whole, scale);
+        if (fits(text)) return;
+    }
+}
+
+}  // namespace kx::ppt
