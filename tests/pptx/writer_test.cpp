@@ -282,6 +282,26 @@ TEST_F(PptxWriter, TheLinksOfABinaryPresentationKeepTheirColour) {
     EXPECT_EQ(colour(), before);
 }
 
+TEST_F(PptxWriter, AListThatFollowsAnotherOneKeepsItsStart) {
+    using namespace ppt;
+    using namespace ppt::deck;
+    constexpr int kArabic = 3, kRoman = 7;
+    Bytes runs = U32({10}) + U16({0}) + U32({0}), entries;
+    for (const int list : {0, 0, 0, 1, 1}) runs += U32({2, 0x3C00}) + U16({list << 10});
+    for (const auto& [scheme, start] : {std::pair(kArabic, 1), {kRoman, 4}})
+        entries += U32({0x3000000}) + U16({1, scheme, start}) + U32({0, 0});
+    const Bytes numbering = Container(
+        RT_ProgTags,
+        Container(RT_ProgBinaryTag, Atom(RT_CString, Wide(kPP9Tag)) +
+                                        Atom(RT_BinaryTagDataBlob, Atom(RT_StyleTextProp9Atom, entries))));
+    Deck deck;
+    deck.slides = {{Shape{10, {0, 0, 5000, 900}, kBare,
+                          Text(kBodyText, u"a\rb\rc\rd\re", Atom(RT_StyleTextPropAtom, runs)), numbering}}};
+    Presentation::open(deck.streams());
+    save();
+    EXPECT_EQ(valuesIn(savedSlide(1), "buAutoNum", "startAt"), "- - - 4 4 ");
+}
+
 TEST_F(PptxWriter, ABinaryFileKeepsTheColourOfLinksAndTheLinesAndRingsOfShapes) {
     std::string theme = Theme("FF0000");
     theme.insert(theme.find("</clrScheme>"), "<hlink><srgbClr val='123456'/></hlink>");

@@ -106,6 +106,7 @@ std::string SchemeOf(const CNumberingLevel& level) {
 
 // All items of a list have the number at which the list starts.
 struct OpenList {
+    std::string scheme;
     int32_t start = 0;
     int32_t number = 0;
 };
@@ -127,9 +128,11 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
                   .font = FaceOf(document, attr.fontIdLatin)};
     if (level->format == NumberFormat::bullet) return bullet;
     const int32_t number = std::max<int32_t>(line.m_nOutlineOrder, 1);
-    list = {list.start != 0 && list.number + 1 == number ? list.start : number, number};
+    const std::string scheme = SchemeOf(*level);
+    const bool goesOn = list.scheme == scheme && list.number + 1 == number;
+    list = {scheme, goesOn ? list.start : number, number};
     bullet.kind = Bullet::Kind::number;
-    bullet.numbering = SchemeOf(*level);
+    bullet.numbering = scheme;
     bullet.startAt = list.start;
     bullet.font = level->format > NumberFormat::lowerLetter ? u"+mj-ea" : u"+mj-lt";
     return bullet;
