@@ -207,8 +207,9 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
 }
 
 TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {
-    const auto read = [](const std::string& group, const std::string& more = "") -> xlsChartModel {
-        OpcPackage package(PackageOfText("--- chart\n<chartSpace><chart>" + more + "<plotArea><" + group +
+    std::string parts;
+    const auto read = [&](const std::string& group, const std::string& more = "") -> xlsChartModel {
+        OpcPackage package(PackageOfText(parts + "--- chart\n<chartSpace><chart>" + more + "<plotArea><" + group +
                                          "><ser><tx><v>North</v></tx><val><numLit><ptCount val='3'/></numLit>"
                                          "</val></ser><hiLowLines/></" +
                                          group + "></plotArea></chart></chartSpace>"));
@@ -218,6 +219,11 @@ TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {
     EXPECT_FALSE(read("lineChart", "<autoTitleDeleted/>").title.hasText());
     EXPECT_EQ(read("lineChart").data.findItem(0)->frame.line, AutomaticLine());
     EXPECT_EQ(read("stockChart").data.findItem(0)->frame.line, NoLine());
+    const auto modeOf = [](const xlsChartModel& chart) { return chart.data.findItem(0)->lineMode; };
+    EXPECT_EQ(modeOf(read("lineChart")), LineMode::smooth);
+    EXPECT_EQ(modeOf(read("barChart")), LineMode::straight);
+    parts = "--- app\n<Properties><AppVersion>12.0000</AppVersion></Properties>\n";
+    EXPECT_EQ(modeOf(read("lineChart")), LineMode::straight);
 }
 
 TEST(ChartOfDocument, AChangeLeavesWhatTheModelHasNoPlaceFor) {

@@ -21,7 +21,7 @@ inline std::shared_ptr<CStream> PackageOfText(std::string_view text) {
     };
     std::map<std::string, std::string> parts = {
         {"[Content_Types].xml", "<Types/>"},
-        {"_rels/.rels", links({{"officeDocument", "book"}})},
+        {"_rels/.rels", links({{"officeDocument", "book"}, {"extended-properties", "app"}})},
         {"_rels/book.rels", links({{"worksheet", "one"},
                                    {"worksheet", "two"},
                                    {"styles", "styles"},

@@ -54,6 +54,15 @@ void ReadView3D(const ChartNode& element, bool isPie, xlsChartView3D& view) {
     view.rotatesPie = isPie;
 }
 
+// Only version 12 of the office programs leaves "smooth" out for straight lines.
+bool AreLinesSmooth(OpcPackage& package) {
+    const OpcRelationship* link =
+        package.relationshipsOf().findFirstByType(OfficeRelationshipType("extended-properties"));
+    ChartNode properties;
+    if (link) package.parseItem(link->target, {&properties});
+    return !properties["Properties"]["AppVersion"].text.starts_with("12.");
+}
+
 class XlsxChartReader {
 public:
     XlsxChartReader(const ChartPart& part, const ChartNode& space, std::vector<const ChartNode*> groups,
@@ -76,7 +85,7 @@ public:
         m_data.plotVisibleOnly = m_element["plotVisOnly"].flag() == true;
         SetIfGiven(m_data.blanksAs, m_element["dispBlanksAs"].choice(kBlanks));
 
-        XlsxChartSeries series(m_object, m_part.home);
+        XlsxChartSeries series(m_object, m_part.home, AreLinesSmooth(m_part.package));
         for (const ChartNode* group : m_groups) series.addGroup(*group, commonOf(*group));
         const int32_t seriesCount = m_data.getSeriesCount();
         applyStyleDefaults(m_chart);

@@ -123,7 +123,8 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
     // The series of a stock chart have no lines, only high-low lines.
     if (added.group.name == "stockChart" && series.frame.line.automatic) series.frame.line = NoLine();
     looks.convertMarker(element["marker"], series.marker, series.formatIndex);
-    if (element["smooth"].flag() == true) series.lineMode = LineMode::smooth;
+    const bool isLine = added.group.name == "lineChart" || added.group.name == "scatterChart";
+    if (element["smooth"].flag().value_or(isLine && m_areLinesSmooth)) series.lineMode = LineMode::smooth;
     if (element["bubble3D"].flag() == true) series.lineMode = LineMode::bubble3D;
     series.barShape = element["shape"].choice(kBarShapes);
     series.invertNegative = element["invertIfNegative"].flag() == true;

@@ -8,7 +8,9 @@ namespace kx::chart {
 
 class XlsxChartSeries {
 public:
-    XlsxChartSeries(xlsChartObject& object, ChartHome home) : m_object(object), m_home(home) {}
+    // `areLinesSmooth` is for lines of which the part does not tell.
+    XlsxChartSeries(xlsChartObject& object, ChartHome home, bool areLinesSmooth)
+        : m_object(object), m_home(home), m_areLinesSmooth(areLinesSmooth) {}
 
     // Each series starts as a copy of `common`.
     void addGroup(const ChartNode& group, const xlsChartSeries& common);
@@ -30,6 +32,7 @@ private:
 
     xlsChartObject& m_object;
     const ChartHome m_home;
+    const bool m_areLinesSmooth;
     std::vector<Added> m_added;
     // Limits empty points, of which a few bytes can define any number.
     int32_t m_roomForItems = 2'000'000;
