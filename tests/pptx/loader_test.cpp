@@ -245,6 +245,9 @@ TEST(PptxShapes, KeepWhatTwoColorsOrAHardEdgeCannotTell) {
     EXPECT_EQ(shape.shadow.blur, 60);
     EXPECT_EQ(std::pair(FormatOf(shape).letterSpacing, FormatOf(shape).highlight),
               std::pair(-30, std::optional(kRed)));
+    const std::string glow = "<effectLst><glow rad=" + Emu(40) + "><srgbClr val='FF0000'/></glow></effectLst>";
+    const ShapeShadowFormat shadow = SlideOf(Sp("", glow, Para("x"))).shapes.at(0).shadow;
+    EXPECT_EQ(std::tuple(shadow.blur, shadow.offset, shadow.color), std::tuple(80, VxPoint(), kRed));
 }
 
 TEST(PptxShapes, WarpedTextIsATextEffectAndCamerasTurnOnlyWhatIsNotSeenFromTheFront) {
@@ -272,13 +275,32 @@ TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
                    "<p><r><rPr><ln>" + Solid("accent1") + "</ln><noFill/></rPr><t>hollow</t></r></p>") +
                 Sp("", "",
                    "<p><fld type='datetime3'><rPr lang='en-US'/><t>old</t></fld>"
-                   "<fld type='datetime3'><rPr lang='de-DE'/><t>3. Mai</t></fld></p>"));
+                   "<fld type='datetime3'><rPr lang='de-DE'/><t>3. Mai</t></fld></p>") +
+                Sp("", "", "<bodyPr vert='vert' rot='5400000'/>" + Para("turned twice")));
     const ShapePose text = slide.shapes[0].textPose();
     EXPECT_EQ(std::tuple(text.degrees, text.width, text.height), std::tuple(0, 1000.0, 2000.0));
     EXPECT_EQ(std::pair(slide.shapes[1].fill.color, slide.shapes[1].text->plainText()),
               std::pair(kRed, std::u16string(u"in a shape")));
     EXPECT_EQ(FormatOf(slide.shapes[2]).color, kRed);
     EXPECT_EQ(slide.shapes[3].text->plainText(), ppt::FormatSlideDate(LocalDateTime(), 2) + u"3. Mai");
+    EXPECT_EQ(slide.shapes[4].text->rotation, 0);
+}
+
+TEST(PptxShapes, ShrinkTheirTextIfNoProgramHasDoneItAndLetTheirColorThroughIt) {
+    std::string lines;
+    for (int i = 0; i < 12; ++i) lines += Para("line");
+    const auto body = [&](const std::string& fit) {
+        return Sp("idx='1'", Xfrm(0, 0, 9000, 5000), "<bodyPr>" + fit + "</bodyPr>" + lines);
+    };
+    const SlideRecord slide =
+        SlideOf(body("<normAutofit/>") + body("<normAutofit fontScale='90000'/>") + body("<noAutofit/>") +
+                Sp("", Solid("accent1"),
+                   "<p><r><rPr><solidFill><srgbClr val='000000'><alpha val='50000'/></srgbClr></solidFill></rPr>"
+                   "<t>pale</t></r></p>"));
+    EXPECT_EQ(FormatOf(slide.shapes[0]).size, 360);
+    EXPECT_EQ(FormatOf(slide.shapes[1]).size, 580);
+    EXPECT_EQ(FormatOf(slide.shapes[2]).size, 640);
+    EXPECT_EQ(FormatOf(slide.shapes[3]).color, 0x000080u);
 }
 
 TEST(PptxShapes, APictureThatIsStretchedBeyondItsShapeIsCropped) {

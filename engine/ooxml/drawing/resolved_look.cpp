@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/common/numbers.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/shape/geometry/shape_item.h"
 
@@ -210,12 +211,15 @@ std::optional<ResolvedShadow> ResolveShadow(const DmlEffectContainer* own, const
     if (!effects) return std::nullopt;
     const DmlEffect* shadow = effects->find(DmlEffect::Kind::outerShdw);
     if (!shadow) shadow = effects->find(DmlEffect::Kind::prstShdw);
+    // A glow is a soft shadow to all sides. Its radius counts from the edge of the shape.
+    const bool isGlow = !shadow;
+    if (isGlow) shadow = effects->find(DmlEffect::Kind::glow);
     const auto color = shadow ? shadow->color.getColor(context.colorsFor(style)) : std::nullopt;
     if (!color) return std::nullopt;
     const double angle = shadow->direction * std::numbers::pi / 180;
     return ResolvedShadow{
         *color, VxPoint::fromDoubles(shadow->distance * std::cos(angle), shadow->distance * std::sin(angle)),
-        std::max(shadow->radius, 0)};
+        ToInt(std::max(shadow->radius, 0) * (isGlow ? 2.0 : 1.0))};
 }
 
 }  // namespace kx::dml

@@ -78,7 +78,7 @@ bool areEndsAlone(const ColorStops& stops);
 ResolvedFill ResolveFill(const DmlFill* own, const StyleMatrixReference* style, const ThemeContext& context);
 ResolvedLine ResolveLine(const DmlLineProperties* own, const StyleMatrixReference* style,
                          const ThemeContext& context);
-// An empty list of effects hides those of the style.
+// An empty list of effects hides those of the style. A glow counts as a shadow.
 std::optional<ResolvedShadow> ResolveShadow(const DmlEffectContainer* own, const StyleMatrixReference* style,
                                             const ThemeContext& context);
 
