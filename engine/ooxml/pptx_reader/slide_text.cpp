@@ -5,6 +5,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
+#include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/pptx_reader/slide_looks.h"
 #include "engine/ppt/display/text_fit.h"
 
@@ -120,7 +121,7 @@ public:
             .flow = kFlows[static_cast<size_t>(m_box.vert.value_or(dml::TextDirection::horz))],
             .autofit =
                 kAutofits[static_cast<size_t>(m_box.autofit.value_or(dml::BodyProperties::Autofit::none))],
-            .rotation = m_box.rot % 360,
+            .rotation = ownRotation(),
             .staysUpright = m_box.upright};
         for (const dml::TextParagraph& paragraph : m_body.paragraphs)
             text.paragraphs.push_back(convert(paragraph));
@@ -144,6 +145,14 @@ public:
     }
 
 private:
+    // Without the turn of vertical text, which some programs write here as well.
+    int32_t ownRotation() const {
+        using enum dml::TextDirection;
+        const int32_t degrees = dml::NormalDegrees(m_box.rot);
+        const bool isFlow = (m_box.vert == vert && degrees == 90) || (m_box.vert == vert270 && degrees == 270);
+        return isFlow ? 0 : m_box.rot % 360;
+    }
+
     static std::array<const Paragraph*, 2> LevelsOf(const dml::DmlTextListStyle* list, int32_t level) {
         if (!list) return {};
         return {list->level(level), list->defaultLevel.get()};
