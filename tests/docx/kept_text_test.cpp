@@ -123,6 +123,27 @@ TEST_F(DocxKeep, LinksInAnEditedParagraphKeepTheirTips) {
     ASSERT_EQ(links.size(), 2u);
     EXPECT_EQ(links[0].attribute("w:tooltip"), "first");
     EXPECT_EQ(links[1].attribute("w:tgtFrame"), "_blank");
+
+    const std::string elsewhere = save(
+        {{"document", P(link("r:id='hyperlink' w:tooltip='old'", "a"))}, {"hyperlink", "http://a.example/"}},
+        [](CWpDocument& document) {
+            for (const auto& field : *document.m_FieldList)
+                dynamic_cast<CHyperlink&>(*field).m_strTarget = "http://new.example/";
+        });
+    EXPECT_EQ(elsewhere.find("old"), elsewhere.npos) << elsewhere;
+}
+
+// Its end properties, and what the file has behind the last paragraph.
+TEST_F(DocxKeep, ControlsStayWholeAroundAnEditedText) {
+    const std::string control =
+        "<w:sdt><w:sdtPr><w:tag w:val='t'/></w:sdtPr><w:sdtEndPr><w:rPr><w:i/></w:rPr>"
+        "</w:sdtEndPr><w:sdtContent>" +
+        P("a") + P("b") +
+        "<w:bookmarkStart w:id='1' w:name='behind'/><w:bookmarkEnd w:id='1'/>"
+        "</w:sdtContent></w:sdt>";
+    const std::string body = save({{"document", control + P("c")}}, TypeBehind(u'a'));
+    for (const char* kept : {"<w:sdtEndPr", "\"behind\"", "<w:bookmarkEnd"})
+        EXPECT_NE(body.find(kept), body.npos) << body;
 }
 
 // One paragraph of several that belong together is edited: what it shares with the others stays whole.

@@ -87,7 +87,10 @@ ListCounters::Item ListCounters::next(const ListInstance& list, int32_t level) {
 bool ListCounters::continueWith(const ListInstance& list, int32_t level, std::u16string_view label) {
     const Counters before = m_counters[list.definition];
     const bool isFirstOfInstance = !m_usedLevels.contains({&list, level});
-    if (next(list, level).label == label) return true;
+    const auto trimmed = [](std::u16string_view text) {
+        return text.substr(0, text.find_last_not_of(u" \t") + 1);
+    };
+    if (trimmed(next(list, level).label) == trimmed(label)) return true;
     m_counters[list.definition] = before;
     if (isFirstOfInstance) m_usedLevels.erase({&list, level});
     return false;

@@ -58,7 +58,7 @@ public:
     };
     // The instance has this level, and stays where it is.
     Item next(const ListInstance& list, int32_t level);
-    // Counts the item only if that is its label.
+    // Counts the item only if that is its label. Space at the end does not matter.
     bool continueWith(const ListInstance& list, int32_t level, std::u16string_view label);
 
 private:

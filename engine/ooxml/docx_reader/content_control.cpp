@@ -27,6 +27,15 @@ std::string WithoutNumbers(std::string markup) {
     return markup;
 }
 
+bool IsControlProperties(std::string_view name) { return name == "sdtPr" || name == "sdtEndPr"; }
+
+void AddControlProperties(std::string& properties, std::string markup) {
+    const bool isEnd = markup.starts_with("<w:sdtEndPr");
+    if (isEnd && properties.empty()) return;
+    if (!isEnd) properties.clear();
+    properties += SelfContained(std::move(markup));
+}
+
 static std::string ControlWith(const std::string& properties) {
     return "<w:sdt>" + properties + "<w:sdtContent></w:sdtContent></w:sdt>";
 }

@@ -12,7 +12,11 @@ std::string SelfContained(std::string markup);
 // Removes elements whose ids change when the document is saved: lists, bookmarks, comments and notes.
 std::string WithoutNumbers(std::string markup);
 
-// `properties` is the control's own w:sdtPr.
+// The elements in front of the content: w:sdtPr and w:sdtEndPr.
+bool IsControlProperties(std::string_view name);
+// Adds one of them, in the order of the file.
+void AddControlProperties(std::string& properties, std::string markup);
+// `properties` are those of the control.
 word::FileMark ControlInLine(const std::string& properties);
 // A control around paragraphs and tables, or around rows or cells.
 word::FileMark ControlAround(word::FileMark::Kind what, const std::string& properties);

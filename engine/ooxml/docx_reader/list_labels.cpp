@@ -1,5 +1,7 @@
 #include "engine/ooxml/docx_reader/list_labels.h"
 
+#include <algorithm>
+
 namespace kx::docx {
 
 namespace {
@@ -43,6 +45,15 @@ bool DocxListCounters::count(int32_t numId, int32_t level, std::optional<std::u1
     if (label) return m_counters.continueWith(instance->second, level, *label);
     m_counters.next(instance->second, level);
     return true;
+}
+
+bool DocxListCounters::count(std::span<const Item> items) {
+    word::ListCounters before = m_counters;
+    if (std::ranges::all_of(items,
+                            [&](const Item& item) { return count(item.numId, item.level, item.label); }))
+        return true;
+    m_counters = std::move(before);
+    return false;
 }
 
 bool DocxListLabels::convertNumbering(const DocxNumPr& numPr, DocxRunProps markProps, Backdrop backdrop,

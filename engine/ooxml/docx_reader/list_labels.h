@@ -4,6 +4,8 @@
 
 #include <map>
 #include <optional>
+#include <span>
+#include <string>
 #include <string_view>
 
 #include "engine/office/word/list_labels.h"
@@ -20,6 +22,13 @@ public:
     // The next item with this label; without one, whatever its label is. False, and nothing is counted, for
     // an item that will have another. An unknown list has no labels.
     bool count(int32_t numId, int32_t level, std::optional<std::u16string_view> label);
+    // The same for items that follow each other: all or none.
+    struct Item {
+        int32_t numId;
+        int32_t level;
+        std::optional<std::u16string> label;
+    };
+    bool count(std::span<const Item> items);
 
 private:
     const DocxNumbering& m_numbering;

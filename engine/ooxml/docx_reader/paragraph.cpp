@@ -307,7 +307,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
         startMarked(event, word::FileMark{.kind = word::FileMark::Kind::wrapper,
                                           .content = EmptyElement(event),
                                           .change = ReadTrackedChange(event)});
-    } else if (name == "sdtPr") {
+    } else if (IsControlProperties(name)) {
         event.wantEnd = KeepMarkup(event.reader);
         event.skip = !event.wantEnd;
         event.target = nullptr;
@@ -337,8 +337,8 @@ void DocxParagraph::endElement(ElementEvent& event) {
         endField();
     } else if (std::ranges::find(kMarked, name) != std::end(kMarked)) {
         endMarked(event);
-    } else if (name == "sdtPr") {
-        m_controlProperties = SelfContained(TakeMarkup(event.reader));
+    } else if (IsControlProperties(name)) {
+        AddControlProperties(m_controlProperties, TakeMarkup(event.reader));
     } else if (name == "hyperlink") {
         closeField(m_link);
         m_inContentsLink = false;

@@ -58,7 +58,7 @@ void Story::startElement(ElementEvent& event) {
         event.wantEnd = true;
     } else if (std::optional<CTextChar> mark = m_model.bookmarks.read(event)) {
         carryMark(*mark);
-    } else if (name == "sdtPr") {
+    } else if (IsControlProperties(name)) {
         event.wantEnd = KeepMarkup(event.reader);
         event.skip = !event.wantEnd;
         event.target = nullptr;
@@ -79,8 +79,8 @@ void Story::startElement(ElementEvent& event) {
 void Story::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     const CLine* before = lines().getLast();
-    if (name == "sdtPr") {
-        m_controlProperties = SelfContained(TakeMarkup(event.reader));
+    if (IsControlProperties(name)) {
+        AddControlProperties(m_controlProperties, TakeMarkup(event.reader));
     } else if (name == "sdtContent") {
         breakBlock();
         endControl(BookmarkMark(static_cast<int32_t>(event.data1), kBookmarkEnd));

@@ -117,7 +117,7 @@ const DocxTableProps& DocxTable::props() {
 
 void DocxTable::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
-    if (name == "sdtPr" || name == "sdtContent") {
+    if (IsControlProperties(name) || name == "sdtContent") {
         startControl(event);
     } else if (m_inRow) {
         startRowChild(name, event);
@@ -166,8 +166,8 @@ void DocxTable::endElement(ElementEvent& event) {
         rows.back().cells.push_back(std::exchange(m_cell, nullptr)->finish());
     else if (name == "tc")
         rows.back().deletedCells += TakeMarkup(event.reader);
-    else if (name == "sdtPr")
-        m_controlProperties = SelfContained(TakeMarkup(event.reader));
+    else if (IsControlProperties(name))
+        AddControlProperties(m_controlProperties, TakeMarkup(event.reader));
     else if (name == "sdtContent" && event.data1)
         finishControl();
     else if (event.data2)
@@ -216,7 +216,7 @@ void DocxTable::markRow(DocxTableRow& row, word::FileMark mark, BookmarkSubKind 
 
 void DocxTable::startControl(ElementEvent& event) {
     event.data1 = event.data2 = 0;
-    if (XmlLocalName(event.name) == "sdtPr") return KeepChange(event);
+    if (IsControlProperties(XmlLocalName(event.name))) return KeepChange(event);
     if (m_controlProperties.empty()) return;
     m_controls.push_back(
         {std::exchange(m_controlProperties, {}), !m_inRow, m_inRow ? rows.back().cells.size() : rows.size()});

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/scripts.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -17,6 +18,23 @@ bool IsLaterTablePart(const CTextChar& cell) {
     return frame && frame->getTable() && GetPrevTablePart(*frame->getTable());
 }
 
+// A file has one size for a run, whatever its scripts. The letters of small capitals are smaller in the model
+// alone.
+void ApplyOwnSizes(std::vector<CTextChar>& chars) {
+    int32_t uniform = -1;
+    for (CTextChar& cell : chars) {
+        if (cell.attrIndex == uniform) continue;
+        CCharAttr attr = cell.getAttr();
+        if (attr.size == attr.size2 || attr.smallCaps) {
+            uniform = cell.attrIndex;
+            continue;
+        }
+        const bool isFar = IsPlainTextCharacter(cell) && UsesEastAsianFont(cell.code);
+        attr.size = attr.size2 = isFar ? attr.size : attr.size2;
+        cell.attrIndex = g_pCurrentDocument->m_CharAttrPool.findOrAdd(attr);
+    }
+}
+
 }  // namespace
 
 std::vector<CTextChar> Paragraph::getChars() const {
@@ -27,6 +45,7 @@ std::vector<CTextChar> Paragraph::getChars() const {
             line != firstLine && !line->m_Chars.isEmpty() && IsLaterTablePart(*line->getFirstChar());
         chars.insert(chars.end(), line->m_Chars.begin() + goesOn, line->m_Chars.end());
     }
+    ApplyOwnSizes(chars);
     return chars;
 }
 

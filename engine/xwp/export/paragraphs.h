@@ -15,7 +15,7 @@ struct Paragraph {
     CLine* lastLine = nullptr;
 
     // Including its mark, which only the last paragraph of a text may not have. A divided table has one
-    // anchor here, that of its first part.
+    // anchor here, that of its first part. Each character has the attributes of its own script.
     std::vector<CTextChar> getChars() const;
 };
 

@@ -243,7 +243,7 @@ bool DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdro
     const size_t ilvl = m_file.lists.levelOf(pap);
     const ListLevel* level = m_file.lists.findLevel(pap.ilfo, ilvl);
     if (!level || level->text.empty()) return false;
-    const auto [instance, isNew] = m_lists.try_emplace(pap.ilfo);
+    const auto [instance, isNew] = m_numbers.lists.try_emplace(pap.ilfo);
     if (isNew) instance->second = convertList(pap.ilfo);
 
     mark.kul = 0;
@@ -251,7 +251,8 @@ bool DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdro
     mark.highlightColour = cvAuto;
     m_file.styles.applyCharacterModifiers(mark, level->grpprlChpx);
     m_labels.addLabel(instance->second, static_cast<int32_t>(ilvl), convertChp(mark, backdrop), line);
-    m_numbers.lists.try_emplace(line.m_nBulletId, pap.ilfo);
+    std::vector<uint16_t>& ofItem = m_numbers.listsOfItems[line.m_nBulletId];
+    if (std::ranges::count(ofItem, pap.ilfo) == 0) ofItem.push_back(pap.ilfo);
     return true;
 }
 

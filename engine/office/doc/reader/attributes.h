@@ -54,7 +54,6 @@ private:
     const DocFile& m_file;
     FileNumbers& m_numbers;
     word::ListLabels m_labels;
-    std::map<uint16_t, word::ListInstance> m_lists;  // by ilfo
 };
 
 }  // namespace kx::doc

@@ -20,6 +20,7 @@ DocToXwpConverter::DocToXwpConverter(CWpDocument& target, DocFile& source, word:
       m_body(*this, {.isBody = true, .inMainText = true}),
       m_rest(source.rangeOf(TextPart::main)) {
     numbers.listTables = &file.lists;
+    numbers.addsParagraphSpaces = file.dop.addsParagraphSpaces;
     numbers.dataSize = static_cast<uint32_t>(file.data->getSize());
     for (const TableString& author : file.changeAuthors) numbers.authors.push_back(author.text);
     m_body.startNextSection();

@@ -11,16 +11,19 @@
 #include <vector>
 
 #include "engine/office/doc/records/lists.h"
+#include "engine/office/word/list_labels.h"
 
 namespace kx::doc {
 
 struct FileNumbers {
-    std::vector<int32_t> fonts;         // in the document's table, by ftc
-    std::vector<int32_t> styles;        // their ids, by istd
-    std::map<int32_t, uint16_t> lists;  // ilfo, by CLine::m_nBulletId
+    std::vector<int32_t> fonts;                             // in the document's table, by ftc
+    std::vector<int32_t> styles;                            // their ids, by istd
+    std::map<uint16_t, word::ListInstance> lists;           // by ilfo
+    std::map<int32_t, std::vector<uint16_t>> listsOfItems;  // ilfo, by CLine::m_nBulletId
     // By the ids of frames the fcPic of pictures and the spid of shapes, by those of marks the data of forms.
     std::unordered_map<int32_t, uint32_t> objects;
     const ListTables* listTables = nullptr;  // the file's, which outlives this
+    bool addsParagraphSpaces = false;        // Dop::addsParagraphSpaces
     uint32_t dataSize = 0;                   // of the stream "Data"
     std::vector<std::u16string> authors;     // of tracked changes
 

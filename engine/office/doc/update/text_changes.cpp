@@ -37,6 +37,17 @@ bool EndsRow(Grpprl papx) {
     return endsRow;
 }
 
+// Of two paragraphs, with the indexes of their styles.
+bool HaveSameList(Grpprl a, Grpprl b) {
+    const auto listOf = [](Grpprl papx) {
+        PropertyBuffer list;
+        for (const Modifier& modifier : SplitModifiers(papx.subspan(sizeof(uint16_t))))
+            if (modifier.code == sprmPIlfo || modifier.code == sprmPIlvl) list.append(modifier.bytes);
+        return list;
+    };
+    return std::ranges::equal(listOf(a).data(), listOf(b).data());
+}
+
 // ---- How much two texts have in common at their starts, and at their ends
 
 size_t CommonStart(const Runs& former, const Runs& present) {
@@ -90,8 +101,12 @@ std::u32string TextToMatch(std::u16string_view text) {
 
 class PartComparer {
 public:
-    PartComparer(const DocFile& file, const PartText& former, const PartText& present)
-        : m_file(file), m_source(file.textOf({0, UINT32_MAX})), m_former(former), m_present(present) {}
+    PartComparer(const DocFile& file, TextPart part, const PartText& former, const PartText& present)
+        : m_file(file),
+          m_source(file.textOf({0, UINT32_MAX})),
+          m_part(part),
+          m_former(former),
+          m_present(present) {}
 
     bool findChanges(std::vector<TextChange>& changes) {
         if (!findMiddle()) return true;
@@ -299,7 +314,7 @@ private:
             if (isOtherShape) return false;
             run.text = m_source[*place];
             run.origin = place;
-            run.chpx = changeLook(former, look);
+            run.chpx = changeLook(former, present, false);
             if (!format.empty()) run.papx = changeFormat(former, format);
         } else {
             if (IsReference(run.text.front())) return false;
@@ -307,11 +322,21 @@ private:
                 const Grpprl fld = m_fields.entry(*field).bytes(sizeof(uint16_t));
                 run.fld = {fld.begin(), fld.end()};
             }
-            run.chpx = changeLook(findModel(former), look);
-            const bool isBreak = run.text.front() == chPageBreak || run.text.front() == chColumnBreak;
-            if (!format.empty() && !isBreak) {
+            run.chpx = changeLook(findModel(former), present, true);
+            if (!format.empty()) {
                 run.papx = changeFormat(findFormatModel(former, format), format);
                 leaveList(format, run.papx);
+                leaveFrame(format, run.papx);
+            }
+            // In the file a break belongs to the paragraph behind it, so text in front of it gets a mark.
+            if (run.text.front() == chPageBreak || run.text.front() == chColumnBreak) {
+                const bool endsText = present > 0 && !IsParagraphMark(m_present.text()[present - 1]);
+                if (endsText) {
+                    NewRun mark = run;
+                    mark.text.front() = chParagraph;
+                    append(std::move(mark), runs);
+                }
+                run.papx.clear();
             }
         }
         append(std::move(run), runs);
@@ -352,30 +377,73 @@ private:
         return cp;  // the paragraph's mark
     }
 
-    // And a new paragraph like the one that it was a part of.
+    // And a new paragraph like the one that it was a part of, or the nearest of its format: the cells of a
+    // new row like those of the row beside it.
     std::optional<Cp> findFormatModel(Cp former, Grpprl format) const {
-        const auto isMark = [&](Cp cp) { return !PapxAt(m_former, cp).empty(); };
-        Cp after = former, before = former;
-        while (after < m_former.end() && !isMark(after)) ++after;
-        while (before > 0 && !isMark(before - 1)) --before;
-        const bool isLikeAfter =
-            after < m_former.end() && std::ranges::equal(PapxAt(m_former, after), format);
-        if (!isLikeAfter && before > 0 && std::ranges::equal(PapxAt(m_former, before - 1), format))
-            return before - 1;
-        return after < m_former.end() ? std::optional(after) : std::nullopt;
+        constexpr Cp kFarthest = 2000;
+        std::optional<Cp> next;
+        for (Cp distance = 0; distance < kFarthest; ++distance) {
+            const Cp after = former + distance, before = former - distance - 1;
+            if (after >= m_former.end() && distance >= former) break;
+            for (const Cp cp : {after, before}) {
+                const Grpprl papx = cp < m_former.end() ? PapxAt(m_former, cp) : Grpprl();
+                if (!papx.empty() && std::ranges::equal(papx, format)) return cp;
+                if (!papx.empty() && !next && cp == after) next = cp;
+            }
+        }
+        return next;
     }
 
     // Without a model it is all that the document knows.
-    std::vector<uint8_t> changeLook(std::optional<Cp> model, Grpprl present) const {
+    std::vector<uint8_t> changeLook(std::optional<Cp> model, Cp cp, bool isNew) const {
+        const Grpprl present = ChpxAt(m_present, cp);
         const std::optional<Cp> place = model ? placeOf(*model) : std::nullopt;
         if (!place) return {present.begin(), present.end()};
         constexpr size_t kMost = UINT8_MAX;
         const CharacterModifiers inFile = m_file.findCharacterModifiers(*place);
         PropertyBuffer list;
         list.append(inFile.own).append(ModifiersOfGroup(inFile.ofPiece, Sprm::Group::character).data());
-        const PropertyBuffer changed = CarryChanges(list.data(), ChpxAt(m_former, *model), present);
+        PropertyBuffer changed = CarryChanges(list.data(), ChpxAt(m_former, *model), present);
+        const uint16_t style = styleAt(m_present, cp);
+        addChanges(lookOf(styleAt(m_former, *model), ChpxAt(m_former, *model)), lookOf(style, present),
+                   lookOf(style, changed.data()), isNew, changed);
         const Grpprl chpx = changed.size() <= kMost ? changed.data() : present;
         return {chpx.begin(), chpx.end()};
+    }
+
+    static uint16_t styleAt(const PartText& part, Cp cp) {
+        return ByteReader(RunAt(part.paragraphRuns(), cp).properties).u16();
+    }
+    Chp lookOf(uint16_t istd, Grpprl chpx) const {
+        Chp chp = m_file.styles.get(istd).chp;
+        m_file.styles.applyCharacterModifiers(chp, chpx);
+        return chp;
+    }
+
+    // A character style of the file may still say what the user has taken away, or what new text never had.
+    static void addChanges(const Chp& former, const Chp& wanted, const Chp& written, bool isNew,
+                           PropertyBuffer& chpx) {
+        const auto add = [&](SprmCode code, auto member, bool isChanged = false) {
+            if ((isChanged || former.*member != wanted.*member) && written.*member != wanted.*member)
+                chpx.add(code, wanted.*member);
+        };
+        for (const auto& [code, flag] : {std::pair(sprmCFBold, &Chp::fBold),
+                                         {sprmCFItalic, &Chp::fItalic},
+                                         {sprmCFStrike, &Chp::fStrike},
+                                         {sprmCFOutline, &Chp::fOutline},
+                                         {sprmCFShadow, &Chp::fShadow},
+                                         {sprmCFEmboss, &Chp::fEmboss},
+                                         {sprmCFImprint, &Chp::fImprint},
+                                         {sprmCFSmallCaps, &Chp::fSmallCaps},
+                                         {sprmCFCaps, &Chp::fCaps},
+                                         {sprmCFVanish, &Chp::fVanish}})
+            add(code, flag, isNew);
+        add(sprmCKul, &Chp::kul);
+        add(sprmCIss, &Chp::iss);
+        add(sprmCHps, &Chp::hps, isNew);
+        add(sprmCRgFtc0, &Chp::ftcAscii);
+        add(sprmCRgFtc1, &Chp::ftcFE);
+        add(sprmCCv, &Chp::colour);
     }
 
     std::vector<uint8_t> changeFormat(std::optional<Cp> model, Grpprl present) const {
@@ -400,7 +468,11 @@ private:
                     whole.append(modifier.bytes);
             whole.append(papx->huge.span()).append(papx->tableProps.span());
             whole.append(ModifiersOfGroup(papx->ofPiece, Sprm::Group::paragraph).data());
-            list = CarryChanges(whole.data(), was.bytes(was.left()), is.bytes(is.left()));
+            const Grpprl now = is.bytes(is.left());
+            list = CarryChanges(whole.data(), was.bytes(was.left()), now);
+            // What its former style or list gave the paragraph, the new one may not.
+            if (styleBefore != styleNow || !HaveSameList(former, present))
+                list = CarryChanges(list.data(), {}, now);
         }
         ByteWriter bytes;
         bytes.u16(styleBefore == styleNow ? papx->istd : styleNow).bytes(list.data());
@@ -420,8 +492,23 @@ private:
         papx.insert(papx.end(), none.data().begin(), none.data().end());
     }
 
+    // Text beside a table that floats is not in its frame.
+    void leaveFrame(Grpprl present, std::vector<uint8_t>& papx) const {
+        constexpr SprmCode kOfFrame[] = {sprmPPc,         sprmPDxaAbs,      sprmPDyaAbs,      sprmPDxaWidth,
+                                         sprmPWHeightAbs, sprmPDxaFromText, sprmPDyaFromText, sprmPWr};
+        const bool isInBody = m_part == TextPart::main || m_part == TextPart::headers;
+        const std::vector<Modifier> now = SplitModifiers(present.subspan(sizeof(uint16_t)));
+        if (!isInBody || std::ranges::count(now, sprmPFInTable, &Modifier::code) != 0) return;
+        ByteWriter rest;
+        rest.bytes(Grpprl(papx).first(sizeof(uint16_t)));
+        for (const Modifier& modifier : SplitModifiers(Grpprl(papx).subspan(sizeof(uint16_t))))
+            if (std::ranges::count(kOfFrame, modifier.code) == 0) rest.bytes(modifier.bytes);
+        papx = {rest.data().begin(), rest.data().end()};
+    }
+
     const DocFile& m_file;
     const std::u16string_view m_source;
+    const TextPart m_part;
     const PartText& m_former;
     const PartText& m_present;
     CpRange m_middle;                         // of the former text
@@ -455,7 +542,7 @@ std::optional<std::vector<TextChange>> FindTextChanges(const DocFile& file, DocW
     std::vector<TextChange> changes;
     for (size_t index = 0; index < kTextPartCount; ++index) {
         const auto part = static_cast<TextPart>(index);
-        PartComparer comparer(file, former[part], present[part]);
+        PartComparer comparer(file, part, former[part], present[part]);
         if (!comparer.findChanges(changes)) return {};
         const auto isSamePlace = [&](Cp was, Cp is) { return comparer.isSamePlace(was, is); };
         if (part == TextPart::main &&

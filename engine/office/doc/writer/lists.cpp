@@ -60,6 +60,24 @@ void encodeListLevelChpx(const CWpDocument& document, const ListItem& item, List
 
 }  // namespace
 
+std::optional<uint16_t> FileLists::findFor(const FileNumbers& numbers, const CLine& item,
+                                           std::u16string_view label) {
+    const auto known = numbers.listsOfItems.find(item.m_nBulletId);
+    if (known == numbers.listsOfItems.end()) return {};
+    std::vector<uint16_t> lists = known->second;
+    const auto last = m_last.try_emplace(item.m_nBulletId, lists.front()).first;
+    lists.insert(lists.begin(), last->second);
+    const auto fits = [&](uint16_t ilfo) {
+        const word::ListInstance& list = numbers.lists.at(ilfo);
+        if (item.m_nLevel >= list.levels.size() || !list.levels[item.m_nLevel]) return false;
+        if (!Trimmed(label).empty()) return m_counters.continueWith(list, item.m_nLevel, label);
+        m_counters.next(list, item.m_nLevel);  // it has got none yet
+        return true;
+    };
+    const auto found = std::ranges::find_if(lists, fits);
+    return found == lists.end() ? std::nullopt : std::optional(last->second = *found);
+}
+
 ListWriter::Family& ListWriter::familyOf(const CNumberingDef& definition) {
     const auto [known, isNew] = m_familyIndexes.try_emplace(&definition);
     if (isNew) {

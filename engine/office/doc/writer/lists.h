@@ -8,6 +8,7 @@
 #include <optional>
 #include <string_view>
 
+#include "engine/office/doc/reader/file_numbers.h"
 #include "engine/office/doc/records/lists.h"
 #include "engine/xwp/text/numbering.h"
 
@@ -18,6 +19,18 @@ struct ListItem {
     std::u16string_view label;  // including the tab or space after it
     const CCharAttr& look;      // of the label
     const CCharAttr& mark;      // of the paragraph mark, on which the format of the label is based
+};
+
+// The lists that a file has already. An item stays in one as long as the file's reader, which counts, gives
+// it the label that it has.
+class FileLists {
+public:
+    // Its ilfo; nothing when it needs a new list.
+    std::optional<uint16_t> findFor(const FileNumbers& numbers, const CLine& item, std::u16string_view label);
+
+private:
+    word::ListCounters m_counters;
+    std::map<int32_t, uint16_t> m_last;  // of the items so far, by CLine::m_nBulletId
 };
 
 class ListWriter {

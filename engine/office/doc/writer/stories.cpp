@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/scoped_value.h"
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
@@ -69,17 +70,23 @@ void ApplyList(DocWriterState& state, const CLine& line, std::vector<CTextChar>&
                PropertyBuffer& papx) {
     const auto first = std::ranges::find_if(cells, IsListLabelChar);
     const auto end = std::find_if_not(first, cells.end(), IsListLabelChar);
-    if (state.numbers) {
-        const auto known = state.numbers->lists.find(line.m_nBulletId);
-        if (known != state.numbers->lists.end()) {
-            papx.add(sprmPIlvl, line.m_nLevel).add(sprmPIlfo, known->second);
-            return void(cells.erase(first, end));
-        }
-    }
     std::u16string label;
     for (auto cell = first; cell != end; ++cell) label += static_cast<char16_t>(cell->code);
+    if (state.numbers)
+        if (const auto ilfo = state.fileLists.findFor(*state.numbers, line, label)) {
+            papx.add(sprmPIlvl, line.m_nLevel).add(sprmPIlfo, *ilfo);
+            return void(cells.erase(first, end));
+        }
     if (!label.empty() && state.lists.applyListToParagraph({line, label, first->getAttr(), mark}, papx))
         cells.erase(first, end);
+}
+
+// What the reader has added to the paragraph's own space for a file that adds both (word/story_lines.h).
+int32_t SpaceAbove(const CWpDocument& document, const CLine& first) {
+    const auto formatOf = [&](const CLine& line) { return document.m_ParaAttrPool.get(line.m_nParaAttr); };
+    const CLine* above = first.getPrevLine();
+    const bool isText = above && above->m_nNoteId == first.m_nNoteId && !above->m_Holds.table;
+    return isText ? std::clamp(formatOf(*above).spaceAfter, 0, std::max(formatOf(first).spaceBefore, 0)) : 0;
 }
 
 MarkedComment CommentAt(CpRange range, const CHyperlink& comment) {
@@ -172,17 +179,17 @@ void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
         ProgressTick();
         YieldToNextTask();
     }
-    if (needsMark) endSection();
+    if (needsMark) writeThinParagraph(Ending::section);
 }
 
-// Written as a separate section mark, in a line without height.
-void StoryWriter::endSection() {
+// One without height that only the format requires.
+void StoryWriter::writeThinParagraph(Ending ending) {
     constexpr int32_t kOnePoint = 20;
     CParaAttr attr;
     attr.lineRule = LineRule::exact;
     attr.lineValue = kOnePoint;
-    m_istd = 0;
-    endParagraph(attr, {}, 0, Ending::section);
+    const ScopedValue unstyled(m_istd, 0);
+    endParagraph(attr, {}, 0, ending);
 }
 
 // `ending` is given for the last paragraph of the story.
@@ -191,6 +198,8 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     const CLine& line = *paragraph.firstLine;
     CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     attr.spaceBefore = getCollapsingSpaceBefore(document, line);
+    if (m_state.numbers && m_state.numbers->addsParagraphSpaces)
+        attr.spaceBefore -= SpaceAbove(document, line);
     std::vector<CTextChar> cells = paragraph.getChars();
     CTextChar mark{cells.empty() ? 0 : cells.back().attrIndex};
     if (!cells.empty() && cells.back().code == kParagraphMark && IsText(cells.back())) {
@@ -218,6 +227,9 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
         });
         writeCells({rest.begin(), table});
         if (table == rest.end()) break;
+        // The label is that of what comes first.
+        if (m_text.end() != m_paragraphStart || list.size() > 0)
+            endParagraph(attr, std::exchange(list, {}), mark.attrIndex, Ending::paragraph);
         writeTable(*table->getAnchoredFrame(&document), attr);
         hasTable = true;
         rest = {table + 1, rest.end()};
@@ -238,7 +250,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
         m_text.append({&code, 1}, m_state.encodeRunChpx(mark.attrIndex, m_istd));
 }
 
-// Open links and comments are closed at the end of their paragraph.
+// Open comments are closed at the end of their paragraph, as are links, which go on with the next text.
 void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending) {
     closeHyperlink();
     closeComment();
@@ -282,8 +294,12 @@ void StoryWriter::writeBlocksOf(CFrame& frame) {
 
 void StoryWriter::writeTable(CFrame& frame, const CParaAttr& place) {
     if (m_text.end() != m_paragraphStart) endParagraph(place, {}, 0, Ending::paragraph);
+    const std::optional<LastTable> before = std::exchange(m_lastTable, {});
+    if (before && before->end == m_text.end() && WouldJoin(*before->frame, before->place, frame, place))
+        writeThinParagraph(Ending::paragraph);
     doc::writeTable(m_state, m_storyKind, frame, place, m_tableDepth + 1);
     m_paragraphStart = m_text.end();
+    m_lastTable = {&frame, place, m_text.end()};
 }
 
 // ---- Characters
@@ -292,6 +308,9 @@ void StoryWriter::writeCells(std::span<const CTextChar> cells) {
     while (!cells.empty()) {
         const CTextChar& first = cells.front();
         auto end = cells.begin() + 1;
+        const bool isMark = first.getKind() == CharKind::bookmark || first.getKind() == CharKind::field;
+        if (m_link && (IsText(first) || !isMark) && std::ranges::count(m_openFields, kHyperlink) == 0)
+            beginHyperlink(*m_link, {});
         if (IsText(first)) {
             end = std::ranges::find_if(
                 cells, [&](const CTextChar& cell) { return cell.attrIndex != first.attrIndex; });
@@ -389,7 +408,7 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
     const bool isStart = (cell.getSubKind() & kFieldStart) != 0;
     if (link->m_nLinkType != LinkType::memo) {
         closeHyperlink();
-        if (isStart) beginHyperlink(*link, {});
+        m_link = isStart ? link : nullptr;
     } else if (isStart || (m_comment && m_comment->id == cell.code)) {
         closeComment();
         if (isStart && m_storyKind == TextPart::main)

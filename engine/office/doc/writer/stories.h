@@ -43,7 +43,7 @@ private:
     };
 
     void writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending);
-    void endSection();
+    void writeThinParagraph(Ending ending);
     bool hasText(const CFrame& frame) const;
     void writeBlocksOf(CFrame& frame);
     void writeTable(CFrame& frame, const CParaAttr& place);
@@ -86,13 +86,20 @@ private:
     // The open fields, the innermost last: ids of word::FileMarks, or kHyperlink.
     static constexpr int32_t kHyperlink = 0;
     std::vector<int32_t> m_openFields;
-    PropertyBuffer m_changeOfMark;  // of the paragraph that is being written
+    const CHyperlink* m_link = nullptr;  // of the text that comes, which may be in the next paragraph
+    PropertyBuffer m_changeOfMark;       // of the paragraph that is being written
     PropertyBuffer m_changeOfFormat;
     std::vector<int32_t> m_openChanges;  // ids of word::FileMarks
     int32_t m_replaced = 0;  // the id of the mark whose text is replaced by its original markup; 0 for none
     std::span<const CTextChar> m_rest;       // of the paragraph, after the mark that is being written
     std::span<const Paragraph> m_following;  // the next paragraphs of the same text
     std::optional<OpenComment> m_comment;
+    struct LastTable {
+        const CFrame* frame;
+        CParaAttr place;
+        Cp end;
+    };
+    std::optional<LastTable> m_lastTable;
 };
 
 // Adds the modifiers for the number of tables that a paragraph is nested in.

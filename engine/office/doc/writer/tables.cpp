@@ -123,6 +123,11 @@ void WriteCellTexts(DocWriterState& state, TextPart part, std::span<const TableG
 
 }  // namespace
 
+bool WouldJoin(const CFrame& table, const CParaAttr& place, const CFrame& next, const CParaAttr& nextPlace) {
+    const Tap a = TapOfTable(table, place), b = TapOfTable(next, nextPlace);
+    return a.jc == b.jc && a.position == b.position && a.fBiDi == b.fBiDi;
+}
+
 void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CParaAttr& place, int32_t depth) {
     const TableCellGrid grid = BuildTableCellGrid(*frame.getTable());
     const Tap common = TapOfTable(frame, place);

@@ -10,4 +10,7 @@ namespace kx::doc {
 // nested. The text of cells beyond the 63 that a row can have is added to the last one. May yield.
 void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CParaAttr& place, int32_t depth);
 
+// Whether a reader takes the rows of two tables that follow each other for those of one.
+bool WouldJoin(const CFrame& table, const CParaAttr& place, const CFrame& next, const CParaAttr& nextPlace);
+
 }  // namespace kx::doc

@@ -93,6 +93,7 @@ public:
     Dop dop;
     WrittenStyles styles;
     ListWriter lists;
+    FileLists fileLists;
     DrawingWriter drawings;
     std::vector<SectionRecord> sections;
     PlexBuilder headerTexts;

@@ -9,9 +9,12 @@
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
+#include "engine/xwp/export/table_grid.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/style_list.h"
 
@@ -49,6 +52,45 @@ std::vector<int32_t> IdsOf(XmlSource markup, std::string_view element) {
     for (const XmlSource& each : FindAll(markup, element))
         ids.push_back(static_cast<int32_t>(each.number("w:id")));
     return ids;
+}
+
+std::u16string LabelOf(const CLine& first) {
+    std::u16string label;
+    for (const CTextChar& cell : first.m_Chars)
+        if (IsListLabelChar(cell)) label += static_cast<char16_t>(cell.code);
+    label.resize(label.find_last_not_of(u" \t") + 1);
+    return label;
+}
+
+// Of the items in all that hangs in a text, as a reader counts them.
+void CollectLabels(const CWpDocument& document, std::span<const CTextChar> text,
+                   std::vector<std::u16string>& labels);
+
+void CollectLabels(const CWpDocument& document, CLine* first, std::vector<std::u16string>& labels) {
+    for (const Paragraph& paragraph : CollectParagraphs(first)) {
+        CollectLabels(document, paragraph.getChars(), labels);
+        if (paragraph.firstLine->m_nBulletId != 0) labels.push_back(LabelOf(*paragraph.firstLine));
+    }
+}
+
+void CollectLabels(const CWpDocument& document, CFrame& frame, std::vector<std::u16string>& labels) {
+    if (CTable* table = frame.getTable()) {
+        const TableCellGrid grid = BuildTableCellGrid(*table);
+        for (const TableGridRow& row : grid.rows)
+            for (const TableGridCell& place : row.cells)
+                if (place.cell && !place.isContinuation)
+                    CollectLabels(document, getCellFirstLine(*place.cell), labels);
+    } else if (const CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members) CollectLabels(document, member, labels);
+    } else {
+        CollectLabels(document, frame.getFirstLine(), labels);
+    }
+}
+
+void CollectLabels(const CWpDocument& document, std::span<const CTextChar> text,
+                   std::vector<std::u16string>& labels) {
+    for (const CTextChar& cell : text)
+        if (CFrame* frame = cell.getAnchoredFrame(&document)) CollectLabels(document, *frame, labels);
 }
 
 // One element around all that a block is made of.
@@ -96,7 +138,7 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
     std::optional<std::string> text = WithOwnLinks(
         m_part, Replaced(wrapped, sections.empty() ? std::string_view() : sections.back().text, kSection),
         file.name());
-    if (!text) return 0;
+    if (!text || !countsAsInFile(cells, *origin.block)) return 0;
     if (!sections.empty())
         text->replace(text->rfind(kSection), kSection.size(), ElementText([&](XmlElementNode& root) {
                           root.appendChild(std::exchange(section, nullptr));
@@ -110,14 +152,14 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
         writeEmptyParagraph();
     m_rest = cells;
     m_isKeeping = true;
-    if (isTable)
-        for (const docx::SourceBlock* item : file.listItemsWithin(*origin.block))
-            m_save.file.lists().count(item->list, item->look.level, std::nullopt);
     startBlocks(cells);
     if (isTable) startBlocksAround(*table->getAnchoredFrame(&m_save.document));
     text = withWholeComments(*std::move(text));
     AddSource(container(), XmlSource{*text}.content());
     noteKept(cells, {*text});
+    // Those that the file has behind its last block.
+    for (const CTextChar& cell : cells)
+        if (cell.getKind() == CharKind::bookmark && !word::FileMarks::isId(cell.code)) writeBookmark(cell);
     endBlocks(cells);
     m_rest = {};
     m_isKeeping = false;
@@ -313,11 +355,19 @@ bool StoryWriter::countsAsInFile(const CLine& first) {
     if (first.m_nBulletId == 0) return true;
     if (std::exchange(m_counted, &first) == &first) return m_countsAsInFile;
     const docx::SourceBlock* block = m_origins.find(first).block;
-    std::u16string label;
-    for (const CTextChar& cell : first.m_Chars)
-        if (IsListLabelChar(cell)) label += static_cast<char16_t>(cell.code);
-    label.resize(label.find_last_not_of(u" \t") + 1);
-    return m_countsAsInFile = block && m_save.file.lists().count(block->list, first.m_nLevel, label);
+    return m_countsAsInFile = block && m_save.file.lists().count(block->list, first.m_nLevel, LabelOf(first));
+}
+
+// The same for all that hangs in a text that is still as in the file.
+bool StoryWriter::countsAsInFile(std::span<const CTextChar> text, const docx::SourceBlock& block) {
+    std::vector<std::u16string> labels;
+    CollectLabels(m_save.document, text, labels);
+    std::vector<docx::DocxListCounters::Item> items;
+    for (const docx::SourceBlock* item : m_part.source()->listItemsWithin(block))
+        if (item != &block) items.push_back({item->list, item->look.level, std::nullopt});
+    if (items.size() == labels.size())
+        for (size_t i = 0; i < items.size(); ++i) items[i].label = labels[i];
+    return m_save.file.lists().count(items);
 }
 
 // In a paragraph that the file has for nothing else. The section stays without its end when that cannot be
@@ -345,8 +395,8 @@ bool StoryWriter::hasListOfFile() {
 std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
     if (!m_origin.block || m_joined || m_origin.block->look.style != m_line->m_nStyleId) return nullptr;
     const std::string markup = Wrapped(m_part.source()->ownTextOf(*m_origin.block));
-    const std::vector<XmlSource> paragraphs = XmlSource{markup}.descendants("p");
-    if (paragraphs.empty()) return nullptr;
+    const std::vector<XmlSource> paragraphs = XmlSource{markup}.children("p");
+    if (paragraphs.empty()) return nullptr;  // text beside a table
     const XmlSource properties = paragraphs.back().child("pPr");
     std::string own = properties ? WithoutChanges(properties) : "<w:pPr/>";
     if (m_list || m_origin.block->look != docx::ParagraphLook(*m_line, m_mark)) {
@@ -398,7 +448,8 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
     return properties.withContent(content);
 }
 
-// Its tip, and where it opens. The links of the paragraph are told by their order.
+// Its tip, and where it opens. The links of the paragraph are told by their order; one that leads elsewhere
+// now has lost its tip.
 void StoryWriter::keepLinkAttributes(XmlElementNode& element) const {
     if (!m_origin.isOwn) return;
     std::vector<const CHyperlink*> links;
@@ -413,6 +464,13 @@ void StoryWriter::keepLinkAttributes(XmlElementNode& element) const {
     const std::vector<XmlSource> inFile = FindAll({markup}, "hyperlink");
     const auto number = static_cast<size_t>(std::ranges::find(links, m_link) - links.begin());
     if (inFile.size() != links.size() || number == links.size()) return;
+    const OpcRelationship* target = m_save.source->relationshipsOf(m_part.source()->name())
+                                        .findById(inFile[number].attribute("r:id").value_or(""));
+    const std::string address = m_part.addressOf(*m_link), part = address.substr(0, address.find('#'));
+    const bool leadsThere =
+        target ? !part.empty() && target->target.ends_with(part)
+               : address == '#' + std::string(inFile[number].attribute("w:anchor").value_or(""));
+    if (!leadsThere) return;
     for (const char* name : {"w:tgtFrame", "w:tooltip", "w:docLocation", "w:history"})
         if (const auto value = inFile[number].attribute(name); value && value->find('&') == value->npos)
             element.addAttribute(name, std::string(*value));

@@ -50,7 +50,7 @@ public:
     std::vector<const docx::SourceBlock*> blocksWithin(size_t start, size_t end) const;
     // Null for a block without a table in the text.
     const TableHash* findTable(const docx::SourceBlock& block) const;
-    // The items of lists in this stretch, at any depth.
+    // The items of lists in this stretch, at any depth, as a reader counts them.
     std::vector<const docx::SourceBlock*> listItemsWithin(const docx::SourceBlock& block) const;
     // The w:rPr of the first run in a block whose text had this look. Nothing for none; empty for a run
     // without.

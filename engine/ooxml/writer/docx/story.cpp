@@ -304,7 +304,11 @@ void StoryWriter::writeLook(XmlElementNode& properties, int32_t attrIndex, uint1
         if (const std::string style = m_save.namedStyles.layOver(inherited, attr.styleId); !style.empty())
             AddValue(properties, "w:rStyle", style);
         inherited.effects &= ~toldEffects;
-        return WriteChangedRunProperties(properties, m_save.document, attr, inherited);
+        if (!m_part.inStyledTable)
+            return WriteChangedRunProperties(properties, m_save.document, attr, inherited);
+        writeRunProperties(properties, m_save.document, attr, Toggles::all);
+        if (attr.rightToLeft) properties.addChildElement("w:rtl");
+        return;
     }
     AddValue(properties, "w:rStyle", m_save.characterStyle(attrIndex));
     // Written explicitly, since other programs ignore character styles in text boxes, or give priority to

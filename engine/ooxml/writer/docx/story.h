@@ -63,6 +63,7 @@ private:
     void writeKeptSectionEnd();
     std::optional<TableInFile> findTableInFile(const CFrame& table) const;
     bool countsAsInFile(const CLine& first);
+    bool countsAsInFile(std::span<const CTextChar> text, const docx::SourceBlock& block);
     bool hasListOfFile();
     std::unique_ptr<XmlElementNode> keptFormat();
     std::string withNewFormat(XmlSource properties);

@@ -1,6 +1,7 @@
 // Tables (ECMA-376 17.4). Borders are written for every cell, so the table's style has no effect.
 #include <algorithm>
 
+#include "engine/common/scoped_value.h"
 #include "engine/common/task/task.h"
 #include "engine/common/text/text_match.h"
 #include "engine/office/word/file_marks.h"
@@ -114,6 +115,7 @@ public:
         std::erase_if(rows, IsDeleted);
         if (rows.empty() || now.frame != old.content.frame || rows.size() != old.content.rows.size())
             return std::nullopt;
+        const ScopedValue styled(m_part.inStyledTable, true);
         std::vector<std::string> written(rows.size());
         const std::vector<MatchedItem> origins = MatchItems(ItemsOf(old.content), ItemsOf(now));
         for (size_t i = 0; i < origins.size(); ++i) {

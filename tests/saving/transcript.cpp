@@ -1,0 +1,259 @@
+#include "tests/saving/transcript.h"
+
+#include <set>
+#include <sstream>
+
+#include "engine/common/scoped_value.h"
+#include "engine/common/text/utf8.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/export/sections.h"
+#include "engine/xwp/export/table_grid.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/text/bookmark.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/style_list.h"
+
+namespace kx {
+namespace {
+
+class Transcript {
+public:
+    Transcript(CWpDocument& document, Detail detail)
+        : m_document(document), m_text(CollectDocumentText(document)), m_detail(detail) {}
+
+    std::vector<std::string> write() {
+        for (const ExportSection& section : m_text.sections) {
+            addLine("section " + formatOf(section.format));
+            const SectionFurniture& pages = *section.format.furniture;
+            for (const auto& [name, frame] :
+                 {std::pair("header", pages.headers.normal),
+                  {"first header", pages.titlePage ? pages.headers.first : nullptr},
+                  {"even header", pages.evenAndOdd ? pages.headers.even : nullptr},
+                  {"footer", pages.footers.normal},
+                  {"first footer", pages.titlePage ? pages.footers.first : nullptr},
+                  {"even footer", pages.evenAndOdd ? pages.footers.even : nullptr}})
+                if (frame && !frame->isPlainTextEmpty()) {
+                    addLine(name);
+                    addText(frame->getFirstLine());
+                }
+            for (const Paragraph& paragraph : section.paragraphs) addParagraph(paragraph);
+        }
+        for (const std::string& name : m_starts)
+            addLine("bookmark " + name + (m_ends.contains(name) ? "" : " without end"));
+        return std::move(m_lines);
+    }
+
+private:
+    void addLine(const std::string& line) { m_lines.push_back(std::string(2 * m_depth, ' ') + line); }
+
+    void addText(CLine* first) {
+        for (const Paragraph& paragraph : CollectParagraphs(first)) addParagraph(paragraph);
+    }
+
+    void addParagraph(const Paragraph& paragraph) {
+        std::string line;
+        int32_t look = -1;
+        std::string shown;
+        const std::vector<CTextChar> cells = paragraph.getChars();
+        std::vector<CFrame*> frames;
+        std::vector<const std::vector<Paragraph>*> notes;
+        std::u16string pending;
+        bool wasTable = false;
+        const auto flush = [&] {
+            if (pending.empty()) return;
+            const std::string text = Utf16ToUtf8(std::exchange(pending, {}));
+            line += m_link.empty() ? text : m_link + text + '>';
+        };
+        for (const CTextChar& cell : cells) {
+            const bool isFileMark = cell.getKind() == CharKind::bookmark && cell.code < 0;
+            if (isFileMark || IsLineBreakChar(cell)) continue;
+            if (IsPlainTextCharacter(cell)) {
+                if (!IsListLabelChar(cell) && std::exchange(look, cell.attrIndex) != cell.attrIndex) {
+                    const std::string now = lookOf(cell);
+                    if (now != shown) flush(), line += '{' + now + '}';
+                    shown = now;
+                }
+                if (IsFieldResultChar(cell))
+                    pending += u'#';
+                else
+                    pending += static_cast<char16_t>(cell.code);
+                continue;
+            }
+            flush();
+            const bool isStart = cell.getSubKind() & 1;
+            if (cell.getKind() == CharKind::bookmark) {
+                const CBookmark* bookmark = m_document.m_BookmarkList->findById(cell.code);
+                if (bookmark) (isStart ? m_starts : m_ends).insert(Utf16ToUtf8(bookmark->m_strName));
+            } else if (cell.getKind() == CharKind::field) {
+                const auto* link = dynamic_cast<CHyperlink*>(m_document.m_FieldList->findById(cell.code));
+                if (link) m_link = isStart ? "<" + Utf16ToUtf8(link->m_strTarget) + "|" : "";
+            } else if (cell.getKind() == CharKind::note) {
+                const bool isFootnote = cell.getSubKind() & kFootnoteRef;
+                if (isFootnote || (cell.getSubKind() & kEndnoteRef)) {
+                    line += isFootnote ? "^f" : "^e";
+                    const NotesByNumber& texts = isFootnote ? m_text.footnotes : m_text.endnotes;
+                    if (const auto note = texts.find(cell.code); note != texts.end())
+                        notes.push_back(&note->second);
+                    else
+                        line += "?";
+                }
+            } else if (CFrame* frame = cell.getAnchoredFrame(&m_document)) {
+                // A file has text beside a table in paragraphs of its own.
+                if (frame->getTable() && frame->isInline()) {
+                    const std::string text = std::exchange(line, "");
+                    if (text.find_first_not_of("@") != text.npos || !frames.empty())
+                        addLine("P " + formatOf(paragraph) + ": " + text);
+                    shown.clear();
+                    for (CFrame* other : std::exchange(frames, {})) addFrame(*other);
+                    addFrame(*frame);
+                    wasTable = true;
+                    look = -1;
+                    continue;
+                }
+                wasTable = false;
+                if (frame->isInline()) line += "@";
+                frames.push_back(frame);
+            }
+        }
+        flush();
+        const CParaAttr& attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
+        const bool isThin = attr.lineRule == LineRule::exact && attr.lineValue == 20;
+        const bool isOnlyBreak = line.empty() && frames.empty() && (IsPageBreakChar(cells.back()) || isThin);
+        if ((!wasTable || !line.empty()) && !isOnlyBreak) addLine("P " + formatOf(paragraph) + ": " + line);
+        ++m_depth;
+        for (CFrame* frame : frames)
+            if (frame->isInline()) addFrame(*frame);
+        for (const auto [loose, end] = m_text.looseFrames.equal_range(paragraph.firstLine);
+             const auto& [anchor, frame] : std::ranges::subrange(loose, end))
+            frames.push_back(frame);
+        // The order of those beside the text is that of their anchors by chance.
+        std::vector<std::vector<std::string>> beside;
+        for (CFrame* frame : frames) {
+            if (frame->isInline()) continue;
+            std::vector<std::string> before = std::exchange(m_lines, {});
+            addFrame(*frame);
+            beside.push_back(std::exchange(m_lines, std::move(before)));
+        }
+        std::ranges::sort(beside);
+        for (const std::vector<std::string>& lines : beside)
+            m_lines.insert(m_lines.end(), lines.begin(), lines.end());
+        for (const std::vector<Paragraph>* note : notes) {
+            addLine("note");
+            for (const Paragraph& each : *note) addParagraph(each);
+        }
+        --m_depth;
+    }
+
+    void addFrame(CFrame& frame) {
+        const ScopedValue apart(m_link, "");
+        if (CTable* table = frame.getTable()) {
+            const TableCellGrid grid = BuildTableCellGrid(*table);
+            addLine("table of " + std::to_string(grid.rows.size()) + " rows");
+            for (const TableGridRow& row : grid.rows) {
+                addLine("row");
+                for (const TableGridCell& cell : row.cells) {
+                    if (!cell.cell || cell.isContinuation) continue;
+                    const CLine* text = getCellFirstLine(*cell.cell);
+                    if (cell.cell->m_bFiller && text && text->getCharCount() < 2 && !text->getNextLine())
+                        continue;
+                    addLine("cell " + std::to_string(cell.column) + "+" + std::to_string(cell.columnSpan) +
+                            " x" + std::to_string(cell.rowSpan));
+                    ++m_depth;
+                    addText(getCellFirstLine(*cell.cell));
+                    --m_depth;
+                }
+            }
+            return;
+        }
+        const CPictureFrame* picture = AsPictureFrame(&frame);
+        std::string name = picture ? "picture" : frame.m_nType == FrameType::group ? "group" : "shape";
+        if (m_detail == Detail::looks)
+            name += (frame.isInline() ? " inline " : " ") + std::to_string((frame.getWidth() + 50) / 100) +
+                    "x" + std::to_string((frame.getHeight() + 50) / 100);
+        addLine(name);
+        ++m_depth;
+        if (IsTextFrame(frame.m_nType)) addText(frame.getFirstLine());
+        if (const CFrameList* members = frame.getChildren())
+            for (CFrame& member : *members) addFrame(member);
+        --m_depth;
+    }
+
+    // ---- Looks
+
+    std::string fontName(int32_t id) const {
+        const FontRecord* font = m_document.m_FontTable->getFont(id);
+        return font ? Utf16ToUtf8(font->faceName) : "?";
+    }
+
+    std::string lookOf(const CTextChar& cell) const {
+        if (m_detail == Detail::text) return "";
+        const CCharAttr& attr = cell.getAttr();
+        std::ostringstream out;
+        out << fontName(attr.fontIdLatin) << '/' << fontName(attr.fontIdFar) << ' ' << attr.size2 << '/'
+            << attr.size << ' ' << std::hex << attr.effects << " #" << attr.textColor;
+        if (attr.shaded) out << " on " << attr.backColor;
+        out << std::dec;
+        if (attr.letterSpacing) out << " spaced " << attr.letterSpacing;
+        if (attr.widthScale % 100) out << " wide " << attr.widthScale;
+        if (attr.verticalOffset) out << " up " << attr.verticalOffset;
+        if (attr.smallCaps || attr.allCaps) out << " caps";
+        if (attr.hidden) out << " hidden";
+        return out.str();
+    }
+
+    std::string formatOf(const Paragraph& paragraph) const {
+        if (m_detail == Detail::text) return "";
+        const CLine& line = *paragraph.firstLine;
+        const CParaAttr& attr = m_document.m_ParaAttrPool.get(line.m_nParaAttr);
+        const CStyle* style = m_document.m_StyleList->findById(line.m_nStyleId);
+        std::ostringstream out;
+        // A new paragraph has no style of its own; the file gives it one.
+        const std::string name = style ? Utf16ToUtf8(style->name) : "?";
+        out << (name == "Standard" || name == "Normal" || name.starts_with("ParaAttribute") ? "" : name)
+            << " a" << int(attr.align) << " i" << attr.firstIndent << ',' << attr.leftIndent << ','
+            << attr.rightIndent << " s" << attr.spaceBefore << ',' << attr.spaceAfter << " l"
+            << int(attr.lineRule);
+        // A proportional one depends on the text.
+        if (attr.lineRule != LineRule::percent) out << ',' << int(attr.lineValue);
+        for (const TabStop& tab : attr.tabs)
+            if (tab.tabPos) out << " t" << tab.tabPos << ',' << int(tab.tabKind);
+        if (attr.keepWithNext) out << " next";
+        if (attr.keepLinesTogether) out << " whole";
+        if (attr.pageBreakBefore) out << " page";
+        if (attr.rightToLeft) out << " rtl";
+        if (attr.borderSides) out << " border " << int(attr.borderSides) << ',' << attr.borderWidth;
+        if (attr.shadeColor != ParaShading::kNone) out << " shade " << attr.shadeColor;
+        return out.str();
+    }
+
+    std::string formatOf(const CSectionBreak& section) const {
+        if (m_detail == Detail::text) return "";
+        std::ostringstream out;
+        out << section.pageSize.width << 'x' << section.pageSize.height << " margins " << section.marginLeft
+            << ',' << section.marginTop << ',' << section.marginRight << ',' << section.marginBottom
+            << " columns " << section.columnCount << " kind " << int(section.kind);
+        return out.str();
+    }
+
+    CWpDocument& m_document;
+    const DocumentText m_text;
+    const Detail m_detail;
+    std::vector<std::string> m_lines;
+    int32_t m_depth = 0;
+    std::string m_link;              // that goes on
+    std::set<std::string> m_starts;  // bookmarks
+    std::set<std::string> m_ends;
+};
+
+}  // namespace
+
+std::vector<std::string> TranscriptOf(CWpDocument& document, Detail detail) {
+    return Transcript(document, detail).write();
+}
+
+}  // namespace kx
