@@ -49,6 +49,55 @@ TEST(Calculation, AChainAgainstTheOrderOfTheCellsTakesNoStack) {
     EXPECT_EQ(book.value("A1"), kLastRow);
 }
 
+// Functions that search the same column again and again use an index of it.
+TEST(Calculation, ManySearchesFindWhatASingleOneFinds) {
+    constexpr int kRows = 80;
+    const xlsOperand values[] = {1.0,
+                                 2.0,
+                                 7.0,
+                                 0.3,
+                                 0.1 + 0.2,
+                                 -5.0,
+                                 RefString("apple"),
+                                 RefString("APPLE"),
+                                 RefString("pear"),
+                                 RefString("007"),
+                                 RefString(" 7"),
+                                 RefString("TRUE"),
+                                 true,
+                                 false,
+                                 CellError::NA,
+                                 {}};
+    const char* const conditions[] = {"7",          "0.3",         "TRUE",    "\"apple\"", "\"a*\"",
+                                      "\"<>7\"",    "\"<>apple\"", "\">=2\"", "\"<2\"",    "\"<=pear\"",
+                                      "\">apple\"", "\"\"",        "\"<>\"",  "A9",        "\"#N/A\""};
+    std::mt19937 random(5);
+    TestBook book;
+    for (int row = 1; row <= kRows; ++row) {
+        book.set("A" + std::to_string(row), values[random() % std::size(values)]);
+        book.set("B" + std::to_string(row), 1.0 / row);
+    }
+    std::vector<std::string> formulas;
+    for (const std::string range : {"A1:A80", "A$5:A70", "A:A"}) {
+        for (const std::string condition : conditions) {
+            formulas.push_back("COUNTIF(" + range + "," + condition + ")");
+            formulas.push_back("SUMIF(" + range + "," + condition + ",B3)");
+            formulas.push_back("MATCH(" + condition + "," + range + ",0)");
+            formulas.push_back("VLOOKUP(" + condition + ",A3:B80,2,0)");
+        }
+    }
+    // The results in a searched column must be there before it gets an index.
+    for (int row = 1; row <= kRows; ++row)
+        book.enter("D" + std::to_string(row), "INDEX(A:A,81-" + std::to_string(row) + ")");
+    for (const std::string condition : conditions) formulas.push_back("COUNTIF(D1:D80," + condition + ")");
+    for (size_t i = 0; i < formulas.size(); ++i) book.enter("C" + std::to_string(i + 1), formulas[i]);
+    for (size_t i = 0; i < formulas.size(); ++i)
+        EXPECT_EQ(book.value("C" + std::to_string(i + 1)),
+                  book.engine().evaluateFormulaText(Wide(formulas[i]), book.site("C1")))
+            << formulas[i];
+    EXPECT_FALSE(book.engine().circularFound());
+}
+
 TEST(Calculation, CirclesAreCalculatedOnceOrIterated) {
     TestBook book;
     book.enter("A1", "B1+1");

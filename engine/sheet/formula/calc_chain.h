@@ -29,7 +29,11 @@ public:
 
     // Called by CellReader for each formula cell that is read, with its mark.
     void noteRead(uint32_t mark) {
-        if (mark < m_links.size() && m_links[mark].state != State::Done) noteUnfinished(mark);
+        if (!isCalculated(mark)) noteUnfinished(mark);
+    }
+    // Whether the formula cell with this mark has its final result.
+    bool isCalculated(uint32_t mark) const {
+        return mark >= m_links.size() || m_links[mark].state == State::Done;
     }
     bool hasStaleReads() const { return !m_staleReads.empty(); }
 

@@ -2,6 +2,40 @@
 
 namespace kx::sheet {
 
+namespace {
+
+constexpr int32_t kFewRows = 32;
+// Together the indexes take up to 12 MB.
+constexpr size_t kMostIndexedValues = 1 << 19;
+
+}  // namespace
+
+const ColumnIndex* CellReader::findIndex(const SheetArea& area) {
+    const auto& [sheet, range] = area;
+    const int32_t lastRow = std::min(range.lastRow, sheet->cells.rowCount() - 1);
+    if (range.getColCount() > 1 || lastRow - range.firstRow < kFewRows) return nullptr;
+    // In a circular reference the results change as long as it is iterated.
+    if (m_chain && m_chain->circularFound()) return nullptr;
+    SearchedColumn& column = m_searchedColumns[{sheet, range.firstCol}];
+    if (!column.index && ++column.searches >= column.searchesBeforeIndex) {
+        column.searchesBeforeIndex *= 2;
+        if (m_indexedValues < kMostIndexedValues && isCalculated(*sheet, range.firstCol)) {
+            column.index.emplace(*sheet, range.firstCol);
+            m_indexedValues += column.index->values().size();
+        }
+    }
+    return column.index ? &*column.index : nullptr;
+}
+
+// Starts with the last rows, which are calculated last.
+bool CellReader::isCalculated(const xlsSheet& sheet, int32_t column) const {
+    for (int32_t row = sheet.cells.rowCount() - 1; m_chain && row >= 0; --row) {
+        const xlsCell* cell = sheet.getCell(row, column);
+        if (cell && cell->hasFormula() && !m_chain->isCalculated(cell->calcMark())) return false;
+    }
+    return true;
+}
+
 xlsEvaluator CellReader::array(SheetArea area) {
     xlsCellRange& range = area.range;
     if (!FitsInArray(range.getRowCount(), range.getColCount())) {

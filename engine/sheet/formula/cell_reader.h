@@ -2,7 +2,10 @@
 // that is read to the chain, which checks whether the cell is already calculated.
 #pragma once
 
+#include <map>
+
 #include "engine/sheet/formula/calc_chain.h"
+#include "engine/sheet/formula/column_index.h"
 #include "engine/sheet/formula/evaluator.h"
 #include "engine/sheet/model/sheet.h"
 
@@ -37,15 +40,29 @@ public:
     // if this is still too large.
     xlsEvaluator array(SheetArea area);
 
+    // For functions that look for values in one column: after some searches it has an index, which spares
+    // them from reading the cells. Null until then, for other areas, and while results in the column are
+    // missing.
+    const ColumnIndex* findIndex(const SheetArea& area);
+
     // A stale result was read, so that the formula must be calculated again.
     bool hasReadStale() const { return m_chain && m_chain->hasStaleReads(); }
 
 private:
+    struct SearchedColumn {
+        int32_t searches = 0;
+        int32_t searchesBeforeIndex = 4;
+        std::optional<ColumnIndex> index;
+    };
+
+    bool isCalculated(const xlsSheet& sheet, int32_t column) const;
     void noteRead(const xlsCell& cell) {
         if (m_chain && cell.hasFormula()) m_chain->noteRead(cell.calcMark());
     }
 
     CalcChain* m_chain;
+    std::map<std::pair<const xlsSheet*, int32_t>, SearchedColumn> m_searchedColumns;
+    size_t m_indexedValues = 0;
 };
 
 }  // namespace kx::sheet

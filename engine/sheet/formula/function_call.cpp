@@ -13,6 +13,17 @@ const xlsOperand& ValueGrid::at(int32_t row, int32_t column) const {
     return m_cells->value(*m_area.sheet, m_area.range.firstRow + row, m_area.range.firstCol + column);
 }
 
+std::optional<int32_t> ValueGrid::findByIndex(int32_t column, const xlsOperand& value) const {
+    if (m_matrix) return std::nullopt;
+    const auto [first, col, last, lastCol] = m_area.range;
+    const ColumnIndex* index = m_cells->findIndex({m_area.sheet, {first, col + column, last, col + column}});
+    if (!index) return std::nullopt;
+    int32_t found = INT32_MAX;
+    for (const int32_t row : index->values().divideAt(value).equal)
+        if (row >= first && row < found) found = row;
+    return found <= last ? found - first : -1;
+}
+
 xlsOperand FunctionCall::value(size_t index) {
     return has(index) ? m_interpreter.dereference(argument(index)) : xlsOperand();
 }

@@ -26,6 +26,9 @@ public:
     // The rows from this one on are empty.
     int32_t usedRows() const;
     const xlsOperand& at(int32_t row, int32_t column) const;
+    // The first row with a value that equals this one, by the index of the column. Nothing when that does not
+    // exist; -1 when no row has the value.
+    std::optional<int32_t> findByIndex(int32_t column, const xlsOperand& value) const;
 
 private:
     SheetArea m_area{};

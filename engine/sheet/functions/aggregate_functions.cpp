@@ -1,4 +1,7 @@
 // Sums, counts, means and extremes: of all values, of those that meet a condition, or of the visible ones.
+#include <algorithm>
+#include <iterator>
+
 #include "engine/sheet/functions/criteria.h"
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/functions/sample.h"
@@ -56,6 +59,16 @@ xlsEvaluator CountA(FunctionCall& call) {
 
 // ---- With a condition
 
+using RowLists = xlsCriteria::RowLists;
+
+// The rows of the column that give another result than a blank cell. Nothing without an index that knows
+// them.
+std::optional<RowLists> rowsUnlikeBlanks(FunctionCall& call, const SheetArea& area,
+                                         const xlsCriteria& criteria) {
+    const ColumnIndex* index = call.cells().findIndex(area);
+    return index ? criteria.rowsUnlikeBlanks(*index) : std::nullopt;
+}
+
 xlsEvaluator countMatches(FunctionCall& call, const xlsOperand& condition) {
     const std::optional<SheetArea> area = call.area(0, CellError::NA);
     if (!area) return {};
@@ -63,9 +76,15 @@ xlsEvaluator countMatches(FunctionCall& call, const xlsOperand& condition) {
     // All positions without a cell give the same result, so only the cells with the other result are counted.
     const bool blanksMatch = criteria.matches({});
     double others = 0;
-    call.cells().forEachCell(*area, [&](int32_t, int32_t, const xlsCell& cell) {
-        others += criteria.matches(cell.value()) != blanksMatch;
-    });
+    if (const std::optional<RowLists> found = rowsUnlikeBlanks(call, *area, criteria)) {
+        const auto [first, last] = std::pair(area->range.firstRow, area->range.lastRow);
+        for (const SortedValues::Rows rows : *found)
+            others += std::ranges::count_if(rows, [=](int32_t row) { return row >= first && row <= last; });
+    } else {
+        call.cells().forEachCell(*area, [&](int32_t, int32_t, const xlsCell& cell) {
+            others += criteria.matches(cell.value()) != blanksMatch;
+        });
+    }
     return blanksMatch ? static_cast<double>(area->range.cellCount()) - others : others;
 }
 
@@ -85,12 +104,27 @@ xlsEvaluator SumIf(FunctionCall& call) {
 
     const xlsCriteria criteria(call.value(1), call.workbook());
     Summation sum;
-    summed->sheet->cells.forEachCell(summed->range, [&](int32_t row, int32_t column, const xlsCell&) {
-        if (!criteria.matches(call.cells().value(*tested->sheet, row - rowShift, column - columnShift)))
-            return;
+    const auto add = [&](int32_t row, int32_t column) {
         const xlsOperand& value = call.cells().value(*summed->sheet, row, column);
         if (value.isError()) call.fail(2, value.getErrorCode());
         if (value.isNumber()) sum.add(value.getValue());
+    };
+    if (!criteria.matches({})) {
+        if (const std::optional<RowLists> found = rowsUnlikeBlanks(call, *tested, criteria)) {
+            std::vector<int32_t> matching;
+            for (const SortedValues::Rows rows : *found)
+                std::ranges::copy_if(rows, std::back_inserter(matching), [&](int32_t row) {
+                    return row >= tested->range.firstRow && row <= tested->range.lastRow;
+                });
+            // The order of the cells determines the rounding, and which error is the first.
+            std::ranges::sort(matching);
+            for (int32_t row : matching) add(row + rowShift, summed->range.firstCol);
+            return sum.total();
+        }
+    }
+    summed->sheet->cells.forEachCell(summed->range, [&](int32_t row, int32_t column, const xlsCell&) {
+        if (criteria.matches(call.cells().value(*tested->sheet, row - rowShift, column - columnShift)))
+            add(row, column);
     });
     return sum.total();
 }

@@ -44,4 +44,24 @@ bool xlsCriteria::matches(const xlsOperand& candidate) const {
     return isEqual(candidate);
 }
 
+std::optional<xlsCriteria::RowLists> xlsCriteria::rowsUnlikeBlanks(const ColumnIndex& column) const {
+    if (m_isPattern || m_value.isEmpty() || (m_value.isText() && m_value.getText().isEmpty())) return {};
+    const auto [below, equal, above] = column.values().divideAt(m_value);
+    switch (m_comparison) {
+        case Ptg::Less:
+            return RowLists{below};
+        case Ptg::LessEqual:
+            return RowLists{below, equal};
+        case Ptg::Greater:
+            return RowLists{above};
+        case Ptg::GreaterEqual:
+            return RowLists{equal, above};
+        case Ptg::Equal:
+            if (m_value.isNumber()) return RowLists{equal, column.typedTexts().divideAt(m_value).equal};
+            [[fallthrough]];
+        default:
+            return RowLists{equal};
+    }
+}
+
 }  // namespace kx::sheet

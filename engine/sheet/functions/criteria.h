@@ -1,6 +1,10 @@
 // The conditions of COUNTIF, SUMIF and the database functions: 5, "apple", ">=10", "<>", "b*".
 #pragma once
 
+#include <optional>
+#include <vector>
+
+#include "engine/sheet/formula/column_index.h"
 #include "engine/sheet/formula/formula_token.h"
 
 namespace kx::sheet {
@@ -13,6 +17,10 @@ public:
 
     // A value of another type than the condition's is unequal to it, and neither less nor greater.
     bool matches(const xlsOperand& candidate) const;
+    // The rows where `matches` gives another result than for a blank cell, in several parts. Nothing for
+    // conditions that an index cannot answer: patterns, and those about blank cells.
+    using RowLists = std::vector<SortedValues::Rows>;
+    std::optional<RowLists> rowsUnlikeBlanks(const ColumnIndex& column) const;
 
 private:
     bool isEqual(const xlsOperand& candidate) const;

@@ -37,6 +37,16 @@ std::optional<int32_t> findFirst(const Vector& keys, Matches matches) {
     return std::nullopt;
 }
 
+// Numbers and texts are equal as in comparisons.
+std::optional<int32_t> findEqual(const Vector& keys, const xlsOperand& value) {
+    const auto indexed =
+        keys.direction == Direction::Down ? keys.grid.findByIndex(keys.line, value) : std::nullopt;
+    if (indexed) return *indexed < 0 ? std::nullopt : indexed;
+    return findFirst(keys, [&](const xlsOperand& key) {
+        return key.getType() == value.getType() && key.compare(value) == 0;
+    });
+}
+
 // The last key that is not beyond the value, by binary search. Keys of another type are skipped.
 std::optional<int32_t> findLastWithin(const Vector& keys, const xlsOperand& value, int sign) {
     std::optional<int32_t> found;
@@ -74,14 +84,12 @@ std::optional<int32_t> xlsLookupSearch(FunctionCall& call, const Vector& keys, M
         found = findFirst(keys, [&](const xlsOperand& key) { return key == value; });
     else if (mode != MatchMode::Exact)
         found = findLastWithin(keys, value, mode == MatchMode::Ascending ? 1 : -1);
-    else if (value.isText())
+    else if (HasWildcards(text))
         found = findFirst(keys, [&](const xlsOperand& key) {
             return key.isText() && wildcardMatch(text, key.getText().view());
         });
     else
-        found = findFirst(keys, [&](const xlsOperand& key) {
-            return key.getType() == value.getType() && key.compare(value) == 0;
-        });
+        found = findEqual(keys, value);
     call.require(found.has_value(), usesTransitionRules ? CellError::Value : CellError::NA);
     return found;
 }
