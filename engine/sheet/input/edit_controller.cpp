@@ -116,10 +116,10 @@ void xlsSheetController::cancelEdit() {
     m_edit.reset();
 }
 
-bool xlsSheetController::endEdit() {
+bool xlsSheetController::endEdit(EntryTarget target) {
     if (!m_edit) return true;
     returnToCell();
-    if (!commitEdit()) {
+    if (!commitEdit(target)) {
         m_hasRefused = true;
         selectArguments();
         return false;
@@ -136,11 +136,12 @@ void xlsSheetController::closeParentheses() {
     if (isFormula && NestingAtEndOf(m_field.getText()).depth > 0) m_field.setText(m_field.getText() + u')');
 }
 
-bool xlsSheetController::commitEdit() {
+bool xlsSheetController::commitEdit(EntryTarget target) {
     if (!hasChanges()) return true;
     if (isFormulaMode() && !m_edit->sheet.window.allowFormulas) return false;
     closeParentheses();
-    const bool fills = m_frame.selection().ranges().size() > 1 && !m_edit->sheet.protectedFlag;
+    const bool fills = target == EntryTarget::selection && m_frame.selection().ranges().size() > 1 &&
+                       !m_edit->sheet.protectedFlag;
     // Uses `record` instead of `change`, because unlocked cells of a protected sheet can be edited.
     const int32_t status = m_frame.record([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : m_frame.getSheetGroup()) {

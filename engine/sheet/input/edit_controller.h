@@ -53,7 +53,9 @@ public:
     void takeField();
     // Commits the entry to the cell on all selected sheets, as one undo step; an array formula stays one.
     // Adds missing closing parentheses to a formula. Returns whether no entry is open afterwards.
-    bool endEdit();
+    bool endEdit() { return endEdit(EntryTarget::cell); }
+    // The same for the Enter key: if several ranges are selected, fills the last one with the value.
+    bool endEditWithEnter() { return endEdit(EntryTarget::selection); }
     void cancelEdit();
     // Whether endEdit has refused an entry since the last call.
     bool takeRefusal() { return std::exchange(m_hasRefused, false); }
@@ -78,10 +80,13 @@ public:
     std::vector<ParsedFormula::Span> formulaRanges() const;
 
 private:
+    enum class EntryTarget : uint8_t { cell, selection };
+
     bool open();
+    bool endEdit(EntryTarget target);
     void returnToCell();
     void closeParentheses();
-    bool commitEdit();
+    bool commitEdit(EntryTarget target);
     bool enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
     void selectArguments();
 

@@ -117,7 +117,7 @@ int32_t endFieldEntry(xlsFrame& frame, FieldAction action) {
     const bool hasPointed = controller.isEditing() && controller.editState()->pointed;
     if (action == FieldAction::cancel)
         controller.cancelEdit();
-    else if (!controller.endEdit())
+    else if (!controller.endEditWithEnter())
         return kEntryStaysOpen;
     else if (!hasPointed && frame.getActiveSheet().window.stepAfterEntry)
         moveAfterEnter(frame, StepOf(action));

@@ -151,6 +151,19 @@ TEST_F(Entry, KeysPageAndGoToTheEndOfTheirRow) {
     EXPECT_EQ(sheet().window.firstVisible.row, 0);
 }
 
+TEST_F(Entry, OnlyEnterFillsSeveralSelectedRanges) {
+    fill("C1:C3", {"1", "2", "3"});
+    for (const bool withEnter : {false, true}) {
+        tap("A1");
+        tap("C1", kControl);
+        frame->selection().extendTo({2, 2});
+        ask(EventCode::focusSheet);
+        type(withEnter ? "8" : "9");
+        withEnter ? press() : ask(EventCode::sheetKey, KeyEvent{.key = kTabKey});
+        EXPECT_EQ(entries("C1:C3"), withEnter ? "8|8|8" : "9|2|3");
+    }
+}
+
 TEST_F(Entry, GoesToAllSelectedSheetsOrToNone) {
     frame->getWorkbook().window.setSheetSelected(2, true);
     enter("A1", "5");
