@@ -85,6 +85,20 @@ TEST_F(SheetWindow, ATextRunsOverEmptyNeighboursAndANumberNever) {
     EXPECT_EQ(ink({0, 2}), before);
 }
 
+TEST_F(SheetWindow, TextsThatFitKeepTheirMargin) {
+    sheet.setCellText(0, 0, "WWWWWWWWWW");
+    format({0, 0}, [&](xlsXF& xf) { xf.shrinkToFit = true; });
+    // From right to left, in two fonts.
+    const auto runs = std::make_shared<const std::vector<RichRun>>(std::vector<RichRun>{{5, 1}});
+    sheet.createCellAt(1, 0).setRichText(RefString(u"\u05E9\u05DC\u05D5\u05DD \u05E2\u05DC"), runs);
+    paint();
+    for (const xlsCellRange cell : {xlsCellRange(0, 0), xlsCellRange(1, 0)}) {
+        EXPECT_GT(ink(cell), 0);
+        const SheetRect area = box(cell);
+        for (int32_t y = area.y; y < area.bottom() - 1; ++y) EXPECT_EQ(at(area.right() - 2, y), kWhite);
+    }
+}
+
 TEST_F(SheetWindow, AMergedBlockIsOneCellWithOneBorder) {
     const xlsCellRange block(1, 1, 3, 2);
     const BorderLine thin{BorderStyle::thin};

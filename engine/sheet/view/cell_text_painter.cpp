@@ -231,10 +231,7 @@ int32_t CellTextPainter::fitLine(Job& job) {
     const int32_t room = textArea(job).width;
     int32_t width = measureLine(job);
     if (richTextOf(job)) return width;
-    if (width > room && job.xf.shrinkToFit) {
-        shrinkFont(width, room);
-        return measureLine(job);
-    }
+    if (width > room && job.xf.shrinkToFit) return shrinkFont(job, width, room);
     while (width > room && m_text.fitGeneral()) width = measureLine(job);
 
     const auto timesIn = [](int32_t space, int32_t each) {
@@ -255,12 +252,17 @@ int32_t CellTextPainter::fitLine(Job& job) {
     return measureLine(job);
 }
 
-void CellTextPainter::shrinkFont(int32_t width, int32_t room) {
-    constexpr int32_t kSmallestFont = 20;  // twips
+// Returns the new width. It decreases less than the font, because characters are placed at whole pixels.
+int32_t CellTextPainter::shrinkFont(const Job& job, int32_t width, int32_t room) {
+    constexpr int32_t kSmallestFont = 20, kSmallestStep = 5;  // twips
     xlsFont font = m_painter.workbook.fonts[std::exchange(m_font, kNoFont)];
-    font.height =
-        std::max(static_cast<int32_t>(int64_t{font.height} * room / std::max(width, 1)), kSmallestFont);
-    m_painter.setFont(font);
+    while (width > room && font.height > kSmallestFont) {
+        const auto fitting = static_cast<int32_t>(int64_t{font.height} * room / width);
+        font.height = std::max(std::min(fitting, font.height - kSmallestStep), kSmallestFont);
+        m_painter.setFont(font);
+        width = measureLine(job);
+    }
+    return width;
 }
 
 // The cell with the empty neighbours that its text reaches.
@@ -293,10 +295,8 @@ SheetRect CellTextPainter::overflow(const Job& job, const SheetRect& text) {
 }
 
 void CellTextPainter::drawLine(const Job& job, SheetRect place) {
-    if (const std::optional<RichTextView> rich = richTextOf(job)) {
-        place.width += m_painter.fontHeight();  // rounding must not break the line
-        return drawShapeText(m_painter, *rich, place, TextAlignX::left, job.format.vertical);
-    }
+    if (const std::optional<RichTextView> rich = richTextOf(job))
+        return drawShapeText(m_painter, *rich, place, {.vertical = job.format.vertical, .wrap = false}, 0);
     TextBoxFormat format = job.format;
     format.horizontal = TextAlignX::left;
     const std::u16string_view text = m_text.text;

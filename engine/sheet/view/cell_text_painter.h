@@ -54,7 +54,7 @@ private:
     void paintLine(Job& job);
     int32_t fitLine(Job& job);
     int32_t measureLine(const Job& job);
-    void shrinkFont(int32_t width, int32_t room);
+    int32_t shrinkFont(const Job& job, int32_t width, int32_t room);
     SheetRect overflow(const Job& job, const SheetRect& text);
     void drawLine(const Job& job, SheetRect place);
 
