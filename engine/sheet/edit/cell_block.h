@@ -27,6 +27,9 @@ public:
     void forEachKeptCell(const std::function<void(xlsCell&)>& visit) {
         for (auto& [at, cell] : m_cells) visit(cell);
     }
+    void forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit) {
+        std::ranges::for_each(m_links, visit);
+    }
 
     // Whether the number of copies is reasonable, and the target may be changed.
     bool fits(const xlsSheet& sheet, const xlsCellRange& target) const;

@@ -21,6 +21,9 @@ public:
     void forEachKeptCell(const std::function<void(xlsCell&)>& visit) {
         if (m_cells) m_cells->forEachKeptCell(visit);
     }
+    void forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit) {
+        if (m_cells) m_cells->forEachKeptLink(visit);
+    }
 
     bool hasObjects() const { return m_objects != nullptr; }
     bool isEmpty() const { return !m_cells && !hasObjects(); }

@@ -25,6 +25,10 @@ void xlsSUndoManager::forEachKeptCell(const std::function<void(xlsCell&)>& visit
     for (const auto& edit : m_edits) edit->forEachKeptCell(visit);
 }
 
+void xlsSUndoManager::forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit) {
+    for (const auto& edit : m_edits) edit->forEachKeptLink(visit);
+}
+
 void xlsSUndoManager::discardAll() {
     m_lastDroppedId = lastStepId();
     m_edits.clear();

@@ -73,6 +73,13 @@ struct FormulaCells {
     }
 };
 
+struct LinksCopy {
+    std::vector<xlsHyperlink>& links;
+    std::vector<xlsHyperlink> other = links;
+
+    void operator()() { links.swap(other); }
+};
+
 }  // namespace
 
 xlsSSUndoableEdit::xlsSSUndoableEdit(xlsSheet& shown)
@@ -94,7 +101,7 @@ void xlsSSUndoableEdit::rememberCells(xlsSheet& sheet, const xlsCellRange& range
 
 void xlsSSUndoableEdit::rememberRanges(xlsSheet& sheet) {
     rememberValue(sheet, sheet.merged);
-    rememberValue(sheet, sheet.hyperlinks);
+    willChange(sheet, LinksCopy{sheet.hyperlinks});
     rememberValue(sheet, sheet.comments);
 }
 
@@ -151,6 +158,11 @@ void xlsSSUndoableEdit::forEachKeptCell(const std::function<void(xlsCell&)>& vis
         if (auto* scattered = part.exchange.target<FormulaCells>())
             std::ranges::for_each(std::views::values(scattered->cells), visit);
     }
+}
+
+void xlsSSUndoableEdit::forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit) {
+    for (Part& part : m_parts)
+        if (auto* copy = part.exchange.target<LinksCopy>()) std::ranges::for_each(copy->other, visit);
 }
 
 bool xlsSSUndoableEdit::forgetSheet(const xlsSheet& leaving) {

@@ -15,6 +15,7 @@
 namespace kx::sheet {
 
 class xlsCell;
+struct xlsHyperlink;
 
 class xlsSSUndoableEdit final : public AdjustRecorder {
 public:
@@ -51,6 +52,7 @@ public:
     bool forgetSheet(const xlsSheet& leaving);
     // The copies that the next exchange will put into the sheets.
     void forEachKeptCell(const std::function<void(xlsCell&)>& visit);
+    void forEachKeptLink(const std::function<void(xlsHyperlink&)>& visit);
 
 private:
     struct Part {

@@ -23,7 +23,11 @@ void RewriteCopies(xlsFrame& frame, const FormulaRewrite& rewrite) {
 int32_t RenameSheet(xlsFrame& frame, xlsSheet& sheet, const RefString& name) {
     const xlsSheet* namesake = frame.getWorkbook().findSheet(name.view());
     if (!xlsSheet::isValidName(name.view()) || (namesake && namesake != &sheet)) return kNothingDone;
-    RewriteCopies(frame, RenamingSheet(sheet, name));
+    const FormulaRewrite rewrite = RenamingSheet(sheet, name);
+    RewriteCopies(frame, rewrite);
+    const auto rewriteLink = [&](xlsHyperlink& link) { link.rewriteLocation(rewrite); };
+    frame.history.forEachKeptLink(rewriteLink);
+    frame.clipboard.forEachKeptLink(rewriteLink);
     return sheet.renameSheet(name) ? kDone : kNothingDone;
 }
 

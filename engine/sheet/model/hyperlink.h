@@ -25,6 +25,12 @@ struct xlsHyperlink {
     RefString location;  // within the target, or this workbook
     RefString tooltip;
 
+    // For a location in this workbook, which is a reference such as "Sheet2!B3", or a name.
+    template <typename Rewrite>
+    void rewriteLocation(const Rewrite& rewrite) {
+        if (address.isEmpty()) location = rewrite(location.view());
+    }
+
     friend bool operator==(const xlsHyperlink&, const xlsHyperlink&) = default;
 };
 

@@ -47,7 +47,10 @@ bool xlsSheet::renameSheet(const RefString& name) {
     if (!isValidName(name.view()) || (namesake && namesake != this)) return false;
     // Sheets that are not read yet refer to it by the old name.
     m_workbook.loadAllSheets();
-    RewriteStoredFormulas(m_workbook, RenamingSheet(*this, name));
+    const FormulaRewrite rewrite = RenamingSheet(*this, name);
+    RewriteStoredFormulas(m_workbook, rewrite);
+    for (const auto& sheet : m_workbook.sheets())
+        for (xlsHyperlink& link : sheet->hyperlinks) link.rewriteLocation(rewrite);
     setName(name);
     m_workbook.markChanged();
     return true;

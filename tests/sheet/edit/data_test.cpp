@@ -348,6 +348,27 @@ TEST_F(Clipboard, FormulasThatAreKeptAsTextFollowSheetsWhileTheyWait) {
     for (const char* cell : {"A1", "A2"}) EXPECT_EQ(entries(cell), "=IFERROR('New name'!$A$1,#REF!$A$1)");
 }
 
+TEST_F(Clipboard, LinksFollowRenamedSheetsAlsoWhileTheyWait) {
+    const auto add = [&](const char* cell, const char* address, const char* location) {
+        sheet().hyperlinks.push_back({.range = Cells(cell), .address = address, .location = location});
+    };
+    add("A1", "", "Sheet2!B3");
+    add("A2", "other.xlsx", "Sheet2!B3");
+    add("A3", "", "#'Sheet2'!B3");
+    take(EventCode::cut, "A1:A2");
+    ask(EventCode::editSheets,
+        EditSheetsEvent{.action = EditSheetsEvent::Action::rename, .name = "New name", .position = 1});
+    ask(EventCode::undo);
+    pasteAt("C1");
+    const auto at = [&](const char* cell) {
+        const xlsHyperlink* link = sheet().findHyperlink(Cells(cell));
+        return link ? Utf16ToUtf8(link->location) : "none";
+    };
+    for (const char* cell : {"A1", "C1"}) EXPECT_EQ(at(cell), "'New name'!B3");
+    for (const char* cell : {"A2", "C2"}) EXPECT_EQ(at(cell), "Sheet2!B3");
+    EXPECT_EQ(at("A3"), "#'New name'!B3");
+}
+
 TEST_F(Clipboard, APartOfAnArrayIsCopiedAsValuesAndCannotBeCut) {
     sheet().setFormula(0, 0, u"{1;2}", {.kind = FormulaKind::Array, .arrayBlock = Cells("A1:A2")});
     take(EventCode::copy, "A2");
