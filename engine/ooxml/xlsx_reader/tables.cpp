@@ -65,6 +65,16 @@ Item ReadItem(xlsString& text) {
     return item;
 }
 
+constexpr std::u16string_view kBetweenItems = u" ,:";
+
+// Some programs write "[[#This Row],Price]".
+Item ReadItemWithoutBrackets(xlsString& text) {
+    Item item;
+    while (!text.atEnd() && !text.peekIs(']') && !text.peekIs(',') && !text.peekIs(':'))
+        item.text += text.next();
+    return item;
+}
+
 // From behind the opening bracket of "[Price]" or of "[[#This Row],[Price]:[Tax]]".
 std::vector<Item> ReadItems(xlsString& text) {
     std::vector<Item> items;
@@ -73,7 +83,12 @@ std::vector<Item> ReadItems(xlsString& text) {
         return items;
     }
     while (!text.atEnd() && !text.accept(']')) {
-        if (text.next() == '[') items.push_back(ReadItem(text));
+        if (text.accept('['))
+            items.push_back(ReadItem(text));
+        else if (kBetweenItems.find(text.peek()) != kBetweenItems.npos)
+            text.advance();
+        else
+            items.push_back(ReadItemWithoutBrackets(text));
     }
     return items;
 }
