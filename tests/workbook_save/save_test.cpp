@@ -245,11 +245,12 @@ TEST(PassedOnWorkbook, FormulasOnOtherWorkbooksGoFromFormatToFormat) {
 <Relationships><Relationship Id="a" TargetMode="External" Target="file:///C:/old%20books/far.xlsx"
  Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/externalLinkPath"/></Relationships>
 --- link
-<externalLink><externalBook><sheetNames><sheetName val="Near"/><sheetName val="Far"/></sheetNames><sheetDataSet>
+<externalLink><externalBook><sheetNames><sheetName val="Near"/><sheetName val="Far"/></sheetNames>
+<definedNames><definedName name="Rate" refersTo="=Far!$C$2"/><definedName name="All" refersTo="=Near!$A$1:$B$9"/></definedNames><sheetDataSet>
 <sheetData sheetId="1"><row r="2"><cell r="C2"><v>7</v></cell></row></sheetData></sheetDataSet></externalBook></externalLink>
 --- one
 <worksheet><sheetData><row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>A1+[1]Far!C2</f><v>8</v></c>
-<c r="C1"><f>SUM([1]Near!A1:A9)+Far</f><v>12</v></c></row></sheetData></worksheet>)",
+<c r="C1"><f>SUM([1]Near!A1:A9)+Far</f><v>12</v></c><c r="D1"><f>[1]!Rate*SUM([1]!All)</f><v>3</v></c></row></sheetData></worksheet>)",
            [](xlsWorkbook& book) {
                xlsSheet& sheet = *book.getSheet(0);
                const double typed = sheet.valueAt(0, 0).getValue() + 1;
@@ -258,6 +259,11 @@ TEST(PassedOnWorkbook, FormulasOnOtherWorkbooksGoFromFormatToFormat) {
                EXPECT_EQ(getEditText(sheet, 0, 1), "=A1+[far.xlsx]Far!C2");
                EXPECT_EQ(sheet.valueAt(0, 1), xlsOperand(typed + 7));
                EXPECT_EQ(sheet.valueAt(0, 2), xlsOperand(12.0));
+               EXPECT_EQ(sheet.valueAt(0, 3), xlsOperand(3.0));
+               if (book.origin() == xlsWorkbook::Origin::xls) return;
+               const std::vector<XlsxExternalReference::Name>& names = book.externalReferences.at(0).names;
+               EXPECT_EQ(names.at(0).refersTo, RefString("=Far!$C$2"));
+               EXPECT_EQ(names.at(1).refersTo, RefString("=Near!$A$1:$B$9"));
            });
 }
 

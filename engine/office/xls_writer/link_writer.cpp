@@ -1,5 +1,6 @@
 #include "engine/office/xls_writer/link_writer.h"
 
+#include "engine/office/xls/extern_name.h"
 #include "engine/office/xls/link_table.h"
 #include "engine/office/xls_writer/formula_encoder.h"
 #include "engine/sheet/formula/function_def.h"
@@ -39,14 +40,28 @@ std::u16string EncodeVirtualPath(std::u16string_view path) {
     return encoded;
 }
 
+// As the XLS or XLSX file has it; empty if it is not known.
+std::vector<uint8_t> DefinitionOf(const xlsExternName& name, const xlsExternBook& book,
+                                  const xlsWorkbook& workbook) {
+    if (!name.definition.empty()) return name.definition;
+    for (const XlsxExternalReference& link : workbook.externalReferences) {
+        const auto known = std::ranges::find_if(link.names, [&](const XlsxExternalReference::Name& each) {
+            return link.book == &book && equalsIgnoreCase(each.text.view(), name.name.view());
+        });
+        if (known != link.names.end()) return DefinitionOfExternName(known->refersTo.view(), book);
+    }
+    return {};
+}
+
 // [MS-XLS] 2.4.105
-void WriteExternName(BiffRecordWriter& records, const xlsExternName& name) {
+void WriteExternName(BiffRecordWriter& records, const xlsExternName& name,
+                     std::span<const uint8_t> definition) {
     records.beginRecord(Record::ExternName).u16(name.flags).u32(0);
     records.writeShortString((name.addInFunction ? name.name.toUpper() : name.name).view());
-    if (name.definition.empty())
+    if (definition.empty())
         records.u16(2).u8(static_cast<uint8_t>(Ptg::Error)).u8(biffErrorCode(CellError::Ref));
     else
-        records.bytes(name.definition);
+        records.bytes(definition);
 }
 
 // [MS-XLS] 2.4.352 XCT, and a 2.4.65 CRN for each cell.
@@ -142,7 +157,8 @@ void LinkWriter::writeBook(BiffRecordWriter& records, const xlsExternBook& book)
         for (int32_t index = 0; index < book.sheetCount(); ++index)
             records.writeLongString(book.sheetNameAt(index).view());
     }
-    for (const xlsExternName* name : m_externNames[&book].items()) WriteExternName(records, *name);
+    for (const xlsExternName* name : m_externNames[&book].items())
+        WriteExternName(records, *name, DefinitionOf(*name, book, m_workbook));
     for (const auto& [index, cells] : book.cachedSheets()) WriteCachedSheet(records, index, cells);
 }
 

@@ -1,5 +1,6 @@
 // ECMA-376 18.14: the other workbooks that formulas refer to, with the values that were last seen there.
 #include "engine/common/text/utf8.h"
+#include "engine/office/xls/extern_name.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/source/source_elements.h"
 #include "engine/ooxml/xlsx_writer/source/source_parts.h"
@@ -22,7 +23,8 @@ XlsxExternalReference linkTo(const xlsExternBook& book) {
         if (index >= book.sheetCount()) continue;
         for (const auto& [cell, value] : cache) link.sheets[index].values[{cell.first, cell.second}] = value;
     }
-    for (const xlsExternName& name : book.externNames()) link.names.push_back({name.name});
+    for (const xlsExternName& name : book.externNames())
+        link.names.push_back({name.name, xls::TextOfExternName(name.definition, book)});
     return link;
 }
 
