@@ -7,6 +7,7 @@
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/xml_source.h"
 #include "engine/sheet/edit/block_shift.h"
+#include "engine/sheet/edit/sheet_copy.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -112,6 +113,24 @@ TEST_F(KeptRecords, RulesFollowTheirCells) {
     EXPECT_EQ(saved(Record::CondFmt), "");
     EXPECT_EQ(saved(Record::Cf), "");
     EXPECT_EQ(saved(Record::DVal), digitsOf("0400 00000000 00000000 FFFFFFFF 00000000"));
+}
+
+TEST_F(KeptRecords, RulesGoAlongWithACopyOfTheirSheet) {
+    open("", R(Record::SxView, "0200 0400 0000 0100 0200 0300 0100 0000") +
+                 R(Record::CondFmt, "0100 0200 0200 0500 0100 0100 0100 0200 0500 0100 0100") +
+                 Raw(Record::Cf, Bytes("0106 0300 0000") + Bytes(kNoLooks) + Bytes("1E 0700")) +
+                 R(Record::DVal, "0400 00000000 00000000 FFFFFFFF 01000000") +
+                 R(Record::Dv,
+                   "03010C00 0100 00 00 0100 00 00 0100 00 00 0100 00 00 0900 0000 25 0800 0900 0300 0300 "
+                   "0000 0000 0100 0200 0500 0100 0100"));
+    shift({0, 0, 0, kLastColumn}, true);
+    ASSERT_TRUE(book->insertSheets(0, 1));
+    CopySheet(*book->getSheet(1), *book->getSheet(0));
+    shift({0, 0, 0, kLastColumn}, true);  // in the copy
+    EXPECT_EQ(saved(Record::CondFmt), digitsOf("0100 0200 0400 0700 0100 0100 0100 0400 0700 0100 0100") +
+                                          digitsOf("0100 0200 0300 0600 0100 0100 0100 0300 0600 0100 0100"));
+    EXPECT_EQ(std::ranges::count(saved(Record::Dv), ' '), 2);
+    EXPECT_EQ(std::ranges::count(saved(Record::SxView), ' '), 1) << "only one sheet can have it";
 }
 
 TEST_F(KeptRecords, WhatHangsTogetherGoesTogether) {

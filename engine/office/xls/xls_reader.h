@@ -61,6 +61,9 @@ public:
 
     void loadSheet(sheet::xlsSheet& sheet) override;
     DocumentProperties properties() const override;
+    void sheetWasCopied(const sheet::xlsSheet& original, sheet::xlsSheet& copy) override {
+        cells.addCopy(original, copy);
+    }
 };
 
 // Reads the current record if it is a calculation setting, and returns whether it is. These are in globals

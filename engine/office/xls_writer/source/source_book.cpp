@@ -35,6 +35,15 @@ void CountValidations(KeptRecords& records) {
     }
 }
 
+// Queries, tables, pivot tables, custom views and names for macros: they have names or ids that only one
+// sheet may have.
+bool IsOfOneSheet(const KeptRecords::Entry& entry) {
+    constexpr Record kRecords[] = {Record::Qsi,       Record::CodeName,  Record::WebPub,
+                                   Record::FeatHdr11, Record::Feature11, Record::Feature12};
+    return entry.place == KeptPlace::pivotTables || entry.place == KeptPlace::customViews ||
+           std::ranges::count(kRecords, entry.id) > 0;
+}
+
 // The first record also has the indexes of the last selected and the shown scenario.
 void CountScenarios(KeptRecords& records) {
     const auto count = std::ranges::count(records.entries(), Record::Scenario, &RawRecord::id);
@@ -63,7 +72,15 @@ SourceBook::SourceBook(BiffReader& file, LinkWriter& links) : m_file(file) {
     readGlobals(links);
     readDrawingGroup();
     const SourceFormulas formulas(file, links);
-    for (size_t index = 0; index < file.cells.sheets().size(); ++index) readSheet(index, formulas);
+    const std::vector<SourceSheet>& sheets = file.cells.sheets();
+    for (size_t index = 0; index < sheets.size(); ++index)
+        if (sheets[index].sheet) readSheet(sheets[index], file.sheetPositions[index], formulas);
+    for (const auto& sheet : file.workbook.sheets()) {
+        const SourceSheet* source = file.cells.find(*sheet);
+        if (!source || !source->original) continue;
+        const SourceSheet* first = file.cells.findByName(source->name.view());
+        readSheet(*source, file.sheetPositions[first - sheets.data()], formulas);
+    }
 }
 
 // Damaged records can be kept unchanged as long as the cells have not moved.
@@ -116,20 +133,22 @@ void SourceBook::readDrawingGroup() {
     if (const auto container = art::NextRecord(group)) m_drawingGroup.readDggContainer(container->body);
 }
 
-void SourceBook::readSheet(size_t index, const SourceFormulas& formulas) {
-    const SourceSheet& source = m_file.cells.sheets()[index];
+void SourceBook::readSheet(const SourceSheet& source, size_t position, const SourceFormulas& formulas) {
     BiffRecordStream& records = m_file.records;
-    records.seek(m_file.sheetPositions[index]);
-    if (!source.sheet || !records.nextRecordIf(Record::Bof)) return;
+    records.seek(position);
+    if (!records.nextRecordIf(Record::Bof)) return;
+    const bool isCopy = source.original != nullptr,
+               isChart = source.sheet->sheetKind == SheetKind::chartSheet;
+    if (isCopy && isChart) return;
     Sheet& sheet = m_sheets[source.sheet];
     sheet.source = &source;
-    if (source.sheet->sheetKind == SheetKind::chartSheet) return readChartSheet(sheet, formulas);
+    if (isChart) return readChartSheet(sheet, formulas);
 
     readFormulas(sheet, formulas);
     RecordMover mover(m_file.cells, formulas, &source);
     sheet.records = KeptRecords(records, true, [&](KeptRecords::Entry& entry) {
         try {
-            return mover.move(entry.id, entry.data);
+            return !(isCopy && IsOfOneSheet(entry)) && mover.move(entry.id, entry.data);
         } catch (const DamagedData&) {
             return staysDespiteDamage();
         }
@@ -137,15 +156,21 @@ void SourceBook::readSheet(size_t index, const SourceFormulas& formulas) {
     for (const KeptRecords::Entry& entry : sheet.records.entries()) AddColorsOf(entry, m_colors);
     CountValidations(sheet.records);
     CountScenarios(sheet.records);
+    if (isCopy) {
+        std::erase_if(sheet.records.entries(), IsOfOneSheet);
+        return;
+    }
     const auto* drawing = m_file.drawings.drawingOf(*source.sheet);
     if (!drawing || drawing->shapeIds.empty()) return;
-    records.seek(m_file.sheetPositions[index]);
+    records.seek(position);
     records.nextRecord();
     readShapes(sheet, formulas);
 }
 
 void SourceBook::readFormulas(Sheet& sheet, const SourceFormulas& formulas) {
-    const auto unread = m_file.unreadFormulas.find(sheet.source->sheet);
+    const SourceSheet* first = sheet.source;
+    while (first->original) first = &first->original->sheet;
+    const auto unread = m_file.unreadFormulas.find(first->sheet);
     if (unread == m_file.unreadFormulas.end()) return;
     for (UnreadFormula formula : unread->second) {
         const auto place = m_file.cells.placeOf(*sheet.source, xlsCellRange(formula.cell));

@@ -71,7 +71,9 @@ private:
     void readGlobals(LinkWriter& links);
     void readNumberFormat(ByteReader data);
     void readDrawingGroup();
-    void readSheet(size_t index, const SourceFormulas& formulas);
+    // `position` is that of its records in the file. A copy of a sheet of the file gets the same records, but
+    // not those of which there can be only one.
+    void readSheet(const sheet::SourceSheet& source, size_t position, const SourceFormulas& formulas);
     void readFormulas(Sheet& sheet, const SourceFormulas& formulas);
     void readShapes(Sheet& sheet, const SourceFormulas& formulas);
     void readChartSheet(Sheet& sheet, const SourceFormulas& formulas);
