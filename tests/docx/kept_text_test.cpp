@@ -7,6 +7,11 @@
 #include "engine/office/word/note_marks.h"
 #include "engine/ooxml/writer/xml_source.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/step_load.h"
@@ -96,6 +101,32 @@ TEST_F(DocxKeep, OnlyTheEditedParagraphIsWrittenAnew) {
     const std::string edited = body.substr(before.size(), body.size() - before.size() - after.size());
     for (const char* kept : {"<w:suppressLineNumbers", "<w:outlineLvl w:val=\"2\"", ">bx<"})
         EXPECT_NE(edited.find(kept), edited.npos) << edited;
+}
+
+// What only the file has of them is marked in the text, beside the characters that the user selects.
+TEST_F(DocxKeep, AFormulaAndAFieldGoWithMovedText) {
+    const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>x</m:t></m:r></m:oMath>";
+    const std::string field = "<w:fldSimple w:instr=' REF there '>" + R("y") + "</w:fldSimple>";
+    const std::string body = save({{"document", P(formula + field) + P("b")}}, [](CWpDocument& document) {
+        attachEditor(document);
+        const CLine& first = *getFirstLine(document);
+        const auto indexOf = [&](char16_t code) {
+            int32_t at = 0;
+            while (first.getChar(at)->code != code) ++at;
+            return at;
+        };
+        CLine* line = getFirstLine(document);
+        document.m_Caret->select({line, indexOf(u'x')}, {line, indexOf(u'y') + 1});
+        const auto clip = copyToClip(document);
+        deleteSelection(document);
+        editTextAt(document, {line->getNextLine(), 1});
+        pasteClip(document, *clip);
+    });
+    const size_t target = body.find(">b<"), moved = body.find("<m:oMath");
+    EXPECT_LT(target, moved) << body;
+    EXPECT_EQ(body.find("<m:oMath", moved + 1), body.npos) << body;
+    EXPECT_LT(moved, body.find(" REF there ")) << body;
+    EXPECT_NE(body.find(" REF there "), body.npos) << body;
 }
 
 TEST_F(DocxKeep, AnEditedCellLeavesItsTableAsItIs) {

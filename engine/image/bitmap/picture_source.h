@@ -34,6 +34,9 @@ public:
     virtual bool drawForFrame(VxPoint /*frame*/, const DecodeOptions& options, EngineBitmap& target) {
         return loadBitmap(options, target, false);
     }
+    // For such a source: a copy that does not need the document. Null for other sources, and when it cannot
+    // be read.
+    virtual std::shared_ptr<PictureSource> copyOutOfDocument() const { return nullptr; }
 
     virtual ImageCrop getCrop() const { return {}; }
     virtual int32_t getBrightness() const { return 0; }

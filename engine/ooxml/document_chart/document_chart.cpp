@@ -246,4 +246,9 @@ std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
     return {made, &made->source};
 }
 
+std::shared_ptr<PictureSource> CopyPackageChart(const PackageChart& source) {
+    const std::unique_ptr<DocumentChart> chart = DocumentChart::read(source);
+    return chart ? chart->toSource(source.surroundings.size) : nullptr;
+}
+
 }  // namespace kx

@@ -2,6 +2,7 @@
 // spreadsheet engine.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -12,6 +13,7 @@ namespace kx {
 struct ChartSurroundings;
 class EngineBitmap;
 class OpcPackage;
+class PictureSource;
 struct PixelSize;
 
 struct PackageChart {
@@ -25,5 +27,8 @@ struct PackageChart {
 // cannot be read or drawn.
 bool RenderPackageChart(EngineBitmap& bitmap, const PackageChart& chart, const PixelSize& size,
                         std::optional<VxPoint> frame = {});
+
+// The chart in a package of its own, with its data. Null when it cannot be read.
+std::shared_ptr<PictureSource> CopyPackageChart(const PackageChart& chart);
 
 }  // namespace kx

@@ -62,6 +62,7 @@ public:
 
     bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) override;
     bool drawForFrame(VxPoint frame, const DecodeOptions& options, EngineBitmap& target) override;
+    std::shared_ptr<PictureSource> copyOutOfDocument() const override { return CopyPackageChart(chart()); }
     SharedBytes getData() override { return {}; }
     OpcPackage* getPackage() const override { return &m_package; }
 

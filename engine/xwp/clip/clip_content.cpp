@@ -6,8 +6,10 @@
 #include <unordered_map>
 #include <utility>
 
+#include "engine/image/bitmap/picture_source.h"
 #include "engine/xwp/compose/plain_characters.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
@@ -34,19 +36,18 @@ void ForEachPart(CFrame& frame, Visit visit) {
 
 // ---- Out of the source
 
+using SourcePictures = std::unordered_map<int32_t, PictureSource*>;
+
 class Copier {
 public:
-    explicit Copier(CWpDocument& source) : m_source(source) {}
+    Copier(CWpDocument& source, SourcePictures& pictures) : m_source(source), m_pictures(pictures) {}
 
     void addFrame(const CFrame& frame, TextFragment& fragment) {
         if (!m_frames.insert(frame.getId()).second) return;
         CFrame& copy = *fragment.frames.emplace_back(frame.clone()).frame;
         ForEachPart(copy, [&](CFrame& part) {
             part.m_pPage = nullptr;
-            // A picture source is destroyed with its document, so its bytes are copied.
-            if (CPictureFrame* picture = AsPictureFrame(&part); picture && picture->getPictureSource()) {
-                picture->setImage(m_source.m_ImagePool->addImage(picture->getEncodedData()));
-            }
+            if (CPictureFrame* picture = AsPictureFrame(&part)) takePicture(*picture);
             if (const CField* link = m_source.m_FieldList->findFrameHyperlink(part.getId())) {
                 fragment.fields.push_back(link->cloneField());
             }
@@ -78,6 +79,18 @@ public:
     }
 
 private:
+    // The picture sources of a file are destroyed with its document.
+    void takePicture(CPictureFrame& picture) {
+        PictureSource* source = picture.getPictureSource();
+        if (!source || picture.ownsPictureSource()) return;
+        m_pictures[picture.getId()] = source;
+        if (std::shared_ptr<PictureSource> copy = source->copyOutOfDocument())
+            return picture.setPictureSource(std::move(copy));
+        const ImageAttributes look = picture.getShownAttr();
+        picture.setImage(m_source.m_ImagePool->addImage(picture.getEncodedData()));
+        picture.setPictureAttr(look);
+    }
+
     void addNote(const CTextChar& reference, TextFragment& fragment) {
         NoteText note;
         const CRange range = getNoteRange(m_source, reference);
@@ -90,6 +103,7 @@ private:
     }
 
     CWpDocument& m_source;
+    SourcePictures& m_pictures;
     std::set<int32_t> m_frames;
     std::set<const CLine*> m_notes;
     std::set<std::pair<CharKind, int32_t>> m_open;  // the start marks met
@@ -132,8 +146,18 @@ void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, s
 
 }  // namespace
 
+// With the marks beside it, which belong to the first and the last character.
+static CRange WithOuterMarks(CRange range) {
+    const auto isMark = [](const CTextChar* cell, BookmarkSubKind end) {
+        return cell && cell->getKind() == CharKind::bookmark && (cell->getSubKind() & end);
+    };
+    while (isMark(range.start.getCharAround(Side::before), kBookmarkStart)) range.start.moveBack(false);
+    while (isMark(range.end.getCharAround(Side::after), kBookmarkEnd)) range.end.moveForward(false);
+    return range;
+}
+
 CClipContent::CClipContent(CWpDocument& source, const CRange& range)
-    : m_firstHead(*range.start.line->getParaFirstLine()), m_text(copyCells(range)) {
+    : m_firstHead(*range.start.line->getParaFirstLine()), m_text(copyCells(WithOuterMarks(range))) {
     AppendPlainText(source, m_text.cells, m_plainText, false);
     // What the user selects begins behind the label of its first item.
     const auto text = std::ranges::find_if(m_text.cells, IsPlainTextCharacter);
@@ -141,13 +165,13 @@ CClipContent::CClipContent(CWpDocument& source, const CRange& range)
         const CRange label = getLabelRange(*range.start.line->getParaFirstLine());
         m_text.cells.insertAllAt(0, copyCells(label).cells);
     }
-    Copier(source).addObjects(m_text.cells, m_text);
+    Copier(source, m_sourcePictures).addObjects(m_text.cells, m_text);
     snapshotTables(source);
 }
 
 CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> frames, Kind kind)
     : m_kind(kind) {
-    Copier copier(source);
+    Copier copier(source, m_sourcePictures);
     for (const CFrame* frame : frames) {
         m_text.cells.add(CTextChar::make(frame->getId(), 0, CharKind::anchor, 0));
         copier.addFrame(*frame, m_text);
@@ -165,6 +189,11 @@ void CClipContent::snapshotTables(const CWpDocument& source) {
     m_fonts = *source.m_FontTable;
     m_styles = *source.m_StyleList;
     if (source.m_Numbering) m_numbering = *source.m_Numbering;
+    if (source.m_Editor) m_sourceLife = source.m_Editor->m_DocumentLife;
+}
+
+bool CClipContent::isFrom(const CWpDocument& document) const {
+    return document.m_Editor && m_sourceLife.lock() == document.m_Editor->m_DocumentLife;
 }
 
 // ---- Into the target
@@ -172,7 +201,10 @@ void CClipContent::snapshotTables(const CWpDocument& source) {
 class CClipContent::Importer {
 public:
     Importer(const CClipContent& clip, CWpDocument& target)
-        : m_clip(clip), m_target(target), m_nLastFieldId(target.m_FieldList->getMaxId()) {}
+        : m_clip(clip),
+          m_target(target),
+          m_isSameFile(clip.isFrom(target)),
+          m_nLastFieldId(target.m_FieldList->getMaxId()) {}
 
     // Sections are not copied.
     ParagraphHead head(ParagraphHead source) {
@@ -250,6 +282,16 @@ private:
         m_bookmarkIds[source.m_nId] = id;
     }
 
+    // The marks of the file have negative ids, and their data stays with the document.
+    bool isKeptFileMark(const CTextChar& mark, const CTextCharArray& cells) const {
+        const auto isOtherEnd = [&](const CTextChar& cell) {
+            return cell.code == mark.code && cell.getKind() == mark.getKind() &&
+                   cell.getSubKind() != mark.getSubKind();
+        };
+        return m_isSameFile && mark.getKind() == CharKind::bookmark && mark.code < 0 &&
+               std::ranges::any_of(cells, isOtherEnd);
+    }
+
     // Marks whose object was not copied are dropped; the text of such a field becomes plain text.
     CTextCharArray cells(const CTextCharArray& source) {
         CTextCharArray copy;
@@ -260,7 +302,7 @@ private:
             const uint8_t fieldPart = GetFieldSubKind(cell);
             if (fieldPart & kFieldText) {
                 if (fieldDepth == 0) cell.setKindAndSubKind(CharKind::text, 0);
-            } else if (kind != CharKind::text && kind != CharKind::note) {
+            } else if (kind != CharKind::text && kind != CharKind::note && !isKeptFileMark(cell, source)) {
                 const auto& ids = kind == CharKind::anchor  ? m_frameIds
                                   : kind == CharKind::field ? m_fieldIds
                                                             : m_bookmarkIds;
@@ -293,20 +335,29 @@ private:
     std::unique_ptr<CFrame> frame(const CFrame& source) {
         std::unique_ptr<CFrame> copy = source.clone();
         ForEachPart(*copy, [&](CFrame& part) {
-            part.setId(part.m_nOrderId = m_frameIds[part.getId()]);
+            const int32_t own = part.getId();
+            part.setId(part.m_nOrderId = m_frameIds[own]);
             part.m_bLaidOut = false;
             part.m_nEditFlags |= kNewFrame;
             if (CTable* table = part.getTable()) table->m_nId = m_target.newTableId();
             if (CLineList* lines = part.getLineList()) text(*lines);
-            if (CPictureFrame* picture = AsPictureFrame(&part); picture && picture->getImage()) {
-                picture->setImage(m_target.m_ImagePool->adopt(picture->getImage()));
-            }
+            if (CPictureFrame* picture = AsPictureFrame(&part)) putPicture(*picture, own);
         });
         return copy;
     }
 
+    void putPicture(CPictureFrame& picture, int32_t sourceId) {
+        const auto own = m_clip.m_sourcePictures.find(sourceId);
+        if (m_isSameFile && own != m_clip.m_sourcePictures.end()) {
+            picture.setPictureSource(own->second);
+        } else if (picture.getImage()) {
+            picture.setImage(m_target.m_ImagePool->adopt(picture.getImage()));
+        }
+    }
+
     const CClipContent& m_clip;
     CWpDocument& m_target;
+    const bool m_isSameFile;
     int32_t m_nLastFieldId;
     std::unordered_map<int32_t, int32_t> m_looks;
     std::map<int32_t, int32_t> m_frameIds;

@@ -1,11 +1,13 @@
 // Copied content, with copies of all attributes, fonts and styles that it uses. It does not depend on its
-// document, and can be pasted into any document any number of times.
+// document, and can be pasted into any document any number of times. Pasted into its own document, it keeps
+// what only the file of that has: fields and formulas that the model does not support, embedded objects.
 #pragma once
 
 #include <cstdint>
 #include <memory>
 #include <span>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/xwp/edit/text_fragment.h"
@@ -19,6 +21,7 @@ namespace kx {
 
 class CRange;
 class CWpDocument;
+class PictureSource;
 
 class CClipContent {
 public:
@@ -50,11 +53,14 @@ public:
 private:
     class Importer;
     void snapshotTables(const CWpDocument& source);
+    bool isFrom(const CWpDocument& document) const;
 
     Kind m_kind = Kind::text;
     ParagraphHead m_firstHead;
     TextFragment m_text;
     std::u16string m_plainText;
+    std::weak_ptr<const char> m_sourceLife;                        // EditorState::m_DocumentLife
+    std::unordered_map<int32_t, PictureSource*> m_sourcePictures;  // of its file, by the ids of their frames
 
     CCharAttrPool m_charAttrs;
     CParaAttrPool m_paraAttrs;

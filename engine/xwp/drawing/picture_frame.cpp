@@ -25,6 +25,7 @@ CPictureFrame::~CPictureFrame() = default;
 std::unique_ptr<CFrame> CPictureFrame::clone() const {
     auto copy = std::make_unique<CPictureFrame>(static_cast<const CFrame&>(*this));
     copy->m_pImage = m_pImage;
+    copy->m_pSharedSource = m_pSharedSource;
     copy->m_pPictureSource = m_pPictureSource;
     copy->m_strPicturePath = m_strPicturePath;
     copy->m_Tiles = m_Tiles;
@@ -52,6 +53,12 @@ void CPictureFrame::setPictureSource(PictureSource* source) {
     m_pPictureSource = source;
     m_bPictureMissing = false;
     invalidateCache(CacheRelease::bitmapAndSource);
+    m_pSharedSource = nullptr;
+}
+
+void CPictureFrame::setPictureSource(std::shared_ptr<PictureSource> source) {
+    setPictureSource(source.get());
+    m_pSharedSource = std::move(source);
 }
 
 bool CPictureFrame::setPictureFromFile(const RefString& path, CImagePool& pool) {

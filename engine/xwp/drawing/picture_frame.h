@@ -28,14 +28,16 @@ public:
     std::unique_ptr<CFrame> toPlainFrame() const;
 
     // ---- Its picture: one of the pool, or a source that is read when it is first shown. A source belongs to
-    // the document's package or filter. Setting one replaces the other.
+    // the document's package or filter, or to the frame and its copies. Setting one replaces the other.
     void setImage(PooledImage image);
     void setPictureSource(PictureSource* source);
+    void setPictureSource(std::shared_ptr<PictureSource> source);
     // False, and nothing changes, for a file that is no picture.
     bool setPictureFromFile(const RefString& path, CImagePool& pool);
     const PooledImage& getImage() const { return m_pImage; }
     int32_t getImageId() const { return m_pImage ? m_pImage->m_nId : 0; }
     PictureSource* getPictureSource() const { return m_pPictureSource; }
+    bool ownsPictureSource() const { return m_pSharedSource != nullptr; }
     // Null without a picture.
     CPictureData* getPictureData();
     SharedBytes getEncodedData();
@@ -67,6 +69,7 @@ public:
 
 private:
     PooledImage m_pImage;
+    std::shared_ptr<PictureSource> m_pSharedSource;  // null unless the frame owns its source
     PictureSource* m_pPictureSource = nullptr;
     std::unique_ptr<CPictureData> m_pOwnPicture;  // with m_pPictureSource as its source
     EngineBitmap m_Display;

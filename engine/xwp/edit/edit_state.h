@@ -73,6 +73,8 @@ struct EditorState {
     std::unique_ptr<FrameDrag> m_pFrameDrag;
     std::optional<TableDrag> m_TableDrag;
     std::unique_ptr<EditPreview> m_pPreview;
+    // Lives as long as the document. Copied text recognises by it where it comes from.
+    const std::shared_ptr<const char> m_DocumentLife = std::make_shared<const char>();
     std::vector<int32_t> m_NudgedFrames;  // the ids of those that an arrow key moved last
     PenState m_Pen;
     std::optional<FormatCopy> m_FormCopy;

@@ -62,24 +62,6 @@ void ExchangeLayer(CWpDocument& document, CPage& page, std::unique_ptr<CFrame>& 
     SetDocModified(document, true);
 }
 
-// A picture frame that shares ownership of its source, because no package or filter owns it.
-class SourceFrame final : public CPictureFrame {
-public:
-    SourceFrame(const CFrame& frame, std::shared_ptr<PictureSource> source)
-        : CPictureFrame(frame), m_source(std::move(source)) {
-        setPictureSource(m_source.get());
-    }
-    ~SourceFrame() override { setPictureSource(nullptr); }
-
-    std::unique_ptr<CFrame> clone() const override {
-        return getPictureSource() == m_source.get() ? std::make_unique<SourceFrame>(*this, m_source)
-                                                    : CPictureFrame::clone();
-    }
-
-private:
-    std::shared_ptr<PictureSource> m_source;
-};
-
 CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natural,
               const PicturePlace& place) {
     CCmdEngine& view = *document.m_CmdEngine;
@@ -140,13 +122,16 @@ CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPi
 CFrame* insertPictureSource(CWpDocument& document, std::shared_ptr<PictureSource> source,
                             const PicturePlace& place) {
     if (!IsEditable(document) || !document.m_CmdEngine) return nullptr;
-    auto frame = std::make_unique<SourceFrame>(*createPictureFrame(document, nullptr), std::move(source));
+    std::unique_ptr<CPictureFrame> frame = createPictureFrame(document, nullptr);
+    frame->setPictureSource(std::move(source));
     return Place(document, std::move(frame), place.size, place);
 }
 
 CFrame* replacePictureSource(CWpDocument& document, CFrame& frame, std::shared_ptr<PictureSource> source) {
     if (!IsEditable(document) || !frame.getOwnerList()) return nullptr;
-    return Exchange(document, frame, std::make_unique<SourceFrame>(frame, std::move(source)));
+    auto replacement = std::make_unique<CPictureFrame>(static_cast<const CFrame&>(frame));
+    replacement->setPictureSource(std::move(source));
+    return Exchange(document, frame, std::move(replacement));
 }
 
 bool setPagePicture(CWpDocument& document, CPage& page, PageLayer layer,

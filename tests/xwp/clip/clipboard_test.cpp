@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/api/state/globals.h"
+#include "engine/image/bitmap/picture_source.h"
 #include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
@@ -11,6 +13,7 @@
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/format/lists.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
@@ -118,6 +121,34 @@ TEST(Clipboard, ATableFitsIntoTheCellThatItIsPastedInto) {
     EXPECT_EQ(ModelDump(document), before);
     redo(document);
     EXPECT_EQ(ModelDump(document), after);
+}
+
+// A chart: it is drawn, and has no file of its own.
+class DrawnPicture : public PictureSource {
+public:
+    bool loadBitmap(const DecodeOptions&, EngineBitmap&, bool) override { return false; }
+    SharedBytes getData() override { return {}; }
+    std::shared_ptr<PictureSource> copyOutOfDocument() const override {
+        return std::make_shared<DrawnPicture>();
+    }
+};
+
+TEST(Clipboard, APictureWithoutAFileIsPastedEverywhere) {
+    DrawnPicture ofFile;
+    EditedDocument source("|");
+    std::unique_ptr<CPictureFrame> chart = createPictureFrame(source, nullptr);
+    chart->setRect({0, 0, 900, 900});
+    chart->setPictureSource(&ofFile);
+    insertFrame(source, *source.m_Pages.getPage(1), std::move(chart));
+    const auto clip = copyToClip(source);
+    const auto paste = [&](CWpDocument& document) -> const PictureSource* {
+        return pasteClip(document, *clip) ? AsPictureFrame(document.m_Frames.getLast())->getPictureSource()
+                                          : nullptr;
+    };
+    EXPECT_EQ(paste(source), &ofFile);
+    EditedDocument target("|");
+    const PictureSource* copy = paste(target);
+    EXPECT_TRUE(copy && copy != &ofFile);
 }
 
 TEST(Clipboard, MovedTextStaysSelected) {
