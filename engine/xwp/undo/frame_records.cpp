@@ -26,6 +26,8 @@
 
 namespace kx {
 
+// Undo also restores the FrameEdit flags, so that an object that is as in its file is saved as it is there.
+
 static int32_t PageNumberOf(const CFrame& frame) { return frame.m_pPage ? frame.m_pPage->m_nPageNumber : 1; }
 
 // The document may have fewer pages since the number was recorded.
@@ -106,6 +108,7 @@ private:
         if (!found) return false;
         CFrame& present = WholeFrame(document, *found);
         CFrame& restored = *kept.frame;
+        const uint8_t edits = restored.m_nEditFlags;
         CPage* left = present.m_pPage;
         const int32_t leftNumber = PageNumberOf(present);
         CPage* page = present.m_pAnchorLine ? left : &NearestPage(document, kept.page);
@@ -115,6 +118,7 @@ private:
         kept = Keep(std::move(replaced));
         restored.setPage(page, kAllParts);
         layOutFrame(document, restored);
+        restored.m_nEditFlags = edits;
         if (page != left) relayoutPageBody(document, NearestPage(document, leftNumber));
         showFrame(document, restored);
         return true;
@@ -132,9 +136,12 @@ void NoteChange(const CWpDocument& document, CFrame& frame) {
 // original.
 struct StackedFrame {
     explicit StackedFrame(const CFrame& frame)
-        : id(frame.m_nOrderId != 0 ? frame.m_nOrderId : frame.getId()), page(PageNumberOf(frame)) {}
+        : id(frame.m_nOrderId != 0 ? frame.m_nOrderId : frame.getId()),
+          page(PageNumberOf(frame)),
+          edits(frame.m_nEditFlags) {}
     int32_t id;
     int32_t page;
+    uint8_t edits;
 };
 
 std::vector<StackedFrame> OrderOf(const CFrameList& frames) {
@@ -152,6 +159,7 @@ void Restack(CFrameList& frames, const std::vector<StackedFrame>& order) {
         auto next = std::find_if(first, last,
                                  [&](const auto& copy) { return PageNumberOf(*copy.second) == place.page; });
         if (next == last) next = first;
+        next->second->m_nEditFlags = place.edits;
         frames.append(frames.unlink(*next->second));
         waiting.erase(next);
     }
@@ -164,8 +172,8 @@ std::unique_ptr<CUndoRecord> snapshotFrames(const CFrameRefList& frames) {
 }
 
 void recordFrames(CWpDocument& document, UndoType type, const CFrameRefList& frames) {
-    for (CFrame* frame : frames) NoteChange(document, *frame);
     if (CUndoManager* history = GetHistory(document)) history->addRecord(type, snapshotFrames(frames));
+    for (CFrame* frame : frames) NoteChange(document, *frame);
 }
 
 void recordFrame(CWpDocument& document, UndoType type, CFrame& frame) {
@@ -175,16 +183,17 @@ void recordFrame(CWpDocument& document, UndoType type, CFrame& frame) {
 }
 
 void recordFrameOrder(CWpDocument& document, UndoType type, CPage& page) {
-    for (CFrame& frame : page.getDocFrameList(document)) NoteChange(document, frame);
-    CUndoManager* history = GetHistory(document);
-    if (!history) return;
     CFrameList* frames = &page.getDocFrameList(document);
-    history->addRecord(type, MakeSwapRecord([frames, order = OrderOf(*frames)](CWpDocument& edited) mutable {
-                           Restack(*frames, std::exchange(order, OrderOf(*frames)));
-                           invalidateView(edited);
-                           SetDocModified(edited, true);
-                           return true;
-                       }));
+    if (CUndoManager* history = GetHistory(document)) {
+        history->addRecord(type,
+                           MakeSwapRecord([frames, order = OrderOf(*frames)](CWpDocument& edited) mutable {
+                               Restack(*frames, std::exchange(order, OrderOf(*frames)));
+                               invalidateView(edited);
+                               SetDocModified(edited, true);
+                               return true;
+                           }));
+    }
+    for (CFrame& frame : *frames) NoteChange(document, frame);
 }
 
 // ---- Adding and removing frames, and moving their anchors
@@ -195,11 +204,12 @@ struct FramePlace {
     int32_t page = 1;
     std::optional<CDocPosition> anchor;  // in the text without it
     std::optional<CTextChar> cell;       // that was there
+    std::optional<uint8_t> edits;        // the frame's FrameEdit flags there
 };
 
 TextFragment Lift(CWpDocument& document, CFrame& part, FramePlace& from) {
     CFrame& frame = WholeFrame(document, part);
-    from = {.page = PageNumberOf(frame)};
+    from = {.page = PageNumberOf(frame), .edits = frame.m_nEditFlags};
     forgetPlacesIn(document, frame);
     if (frame.m_pPage) frame.m_pPage->setDirty();
     TextFragment lifted;
@@ -232,7 +242,9 @@ CFrame* Drop(CWpDocument& document, TextFragment lifted, const FramePlace& to) {
         putObjectsBack(document, lifted, &NearestPage(document, to.page));
     }
     CFrame* frame = document.findFrameById(id);
-    if (frame) layOutFrame(document, *frame);
+    if (!frame) return nullptr;
+    layOutFrame(document, *frame);
+    frame->m_nEditFlags = to.edits.value_or(frame->m_nEditFlags);
     return frame;
 }
 

@@ -68,14 +68,21 @@ protected:
         EXPECT_EQ(ModelDump(document), before);
         ASSERT_TRUE(endFrameDrag(document, to));
     }
-    // One step of the history takes it back, and does it again.
+    std::vector<uint8_t> edits() {
+        std::vector<uint8_t> flags;
+        for (const CFrame& frame : document.m_Frames) flags.push_back(frame.m_nEditFlags);
+        return flags;
+    }
+    // One step of the history takes it back, and does it again. What is as in its file is saved as there.
     void expectOneStep(const std::function<bool()>& command) {
         const std::string before = ModelDump(document);
+        const std::vector<uint8_t> editsBefore = edits();
         ASSERT_TRUE(command());
         const std::string after = ModelDump(document);
         EXPECT_NE(after, before);
         ASSERT_TRUE(undo(document));
         EXPECT_EQ(ModelDump(document), before);
+        EXPECT_EQ(edits(), editsBefore);
         ASSERT_TRUE(redo(document));
         EXPECT_EQ(ModelDump(document), after);
     }
@@ -106,6 +113,7 @@ TEST_F(Objects, EachCommandIsOneStepOfTheHistory) {
     add({200, 200, 900, 700});
     add({600, 500, 1400, 1200});
     add({2000, 100, 2400, 900});
+    for (CFrame& frame : document.m_Frames) frame.m_nEditFlags = 0;
     CPage& page = *document.m_Pages.getPage(1);
     const std::function<bool()> commands[] = {
         [&] {
