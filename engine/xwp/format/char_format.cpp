@@ -208,7 +208,12 @@ bool pasteFormat(CWpDocument& document) {
     const CCharFormat look{document.m_CharAttrPool.get(copy->charAttr), kMaskAllCharFields};
     if (caret.hasSelection()) return applyCharFormat(document, look);
 
-    applyCharFormatToRange(document, getWordAt(caret.getLocation()), look);
+    const CRange word = getWordAt(caret.getLocation());
+    if (word.getState() == CRange::State::filled) {
+        applyCharFormatToRange(document, word, look);
+    } else {
+        ApplyAtCaret(document, look, {});
+    }
     if (copy->paraAttr) {
         const CNumberingDef* list =
             document.m_Numbering ? document.m_Numbering->getAt(copy->bulletId - 1) : nullptr;

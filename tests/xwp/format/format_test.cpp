@@ -55,6 +55,12 @@ TEST(CharFormat, ThePainterTakesAWordAndItsParagraph) {
     EXPECT_EQ(document.caret().getParaAttr()->align, ParaAlign::center);
     undo(document);
     EXPECT_EQ(BoldOf(document), "ONE\ntwo three");
+
+    document.place(13);
+    document.type(u"\n");
+    pasteFormat(document);
+    document.type(u"x");
+    EXPECT_EQ(BoldOf(document), "ONE\ntwo three\nX");
 }
 
 TEST(ParaFormat, ASelectionThatEndsWhereAParagraphBeginsLeavesItOut) {
