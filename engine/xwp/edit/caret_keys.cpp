@@ -5,6 +5,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/selecting.h"
@@ -73,10 +74,18 @@ static bool IsWithinEmoji(const CLocation& place) {
     return isSkinColor ? before >= kFirstSymbol : IsFlagLetter(next) && IsWithinFlag(place);
 }
 
+bool isBeforeAccent(const CLocation& place) {
+    constexpr int32_t kFirstSymbol = 0x2000;  // with marks of their own, see IsWithinEmoji
+    const CTextChar* letter = place.getCharAround(Side::before);
+    const CTextChar* accent = place.getCharAround(Side::after);
+    return letter && !letter->isWordBreak(true) && accent && IsPlainTextCharacter(*accent) &&
+           accent->code < kFirstSymbol && IsAttachedMark(accent->code);
+}
+
 bool isInsideCharacter(const CLocation& place) {
     const CTextChar* cell = place.getCharAround(Side::after);
     const bool isHalf = cell && IsPlainTextCharacter(*cell) && IsLowSurrogate(cell->code);
-    return isHalf || IsWithinEmoji(place) || isBetweenTableParts(place);
+    return isHalf || isBeforeAccent(place) || IsWithinEmoji(place) || isBetweenTableParts(place);
 }
 
 bool stepCharacter(CLocation& place, Side side) {

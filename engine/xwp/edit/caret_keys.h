@@ -43,8 +43,10 @@ void setKeyMode(CCaret& caret, CaretKeyMode mode, CellOperation operation = {});
 // Moves over one visible character within the text of the place: bookmark marks and labels are skipped, and
 // surrogate pairs and divided tables count as one. False at the end of the text.
 bool stepCharacter(CLocation& place, Side side);
-// Between the halves of a surrogate pair, within an emoji of several characters, or between the parts of a
-// table.
+// Between a letter and its accents or vowel signs, or two of these.
+bool isBeforeAccent(const CLocation& place);
+// There, between the halves of a surrogate pair, within an emoji of several characters, or between the parts
+// of a table.
 bool isInsideCharacter(const CLocation& place);
 
 }  // namespace kx

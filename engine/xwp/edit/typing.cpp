@@ -23,6 +23,7 @@
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
 
 namespace kx {
@@ -50,6 +51,33 @@ uint8_t FieldTextSubKind(const CLocation& place) {
     return subKind & kFieldStart ? static_cast<uint8_t>((subKind & kFieldFlags) | kFieldText) : 0;
 }
 
+bool IsGapAfterRightToLeft(const CTextChar& cell) {
+    return cell.getKind() == CharKind::text && cell.getAttr().rightToLeft && !IsLineEndChar(cell) &&
+           !IsListLabelChar(cell) && !IsAsciiDigit(cell.code) && IsNeutral(static_cast<char16_t>(cell.code));
+}
+
+// Spaces and signs have the direction of the text before them. Where text from left to right follows, this
+// would put them on the far side of a word that runs to the left, and the two texts would touch.
+void TurnGapBefore(CCaret& caret, CTextCharArray& cells) {
+    CWpDocument& document = caret.getDocument();
+    if (document.m_ParaAttrPool.get(caret.getLine()->m_nParaAttr).rightToLeft) return;
+    const auto turn = [&](CTextChar& cell) {
+        CCharAttr attr = cell.getAttr();
+        attr.rightToLeft = false;
+        cell.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
+    };
+    int32_t first = cells.getCount();
+    while (first > 0 && IsGapAfterRightToLeft(*cells.getAt(first - 1))) turn(*cells.getAt(--first));
+    CRange gap(caret.getLocation());
+    for (const CTextChar* cell;
+         first == 0 && (cell = gap.start.getCharAround(Side::before)) && IsGapAfterRightToLeft(*cell);)
+        gap.start.moveBack(false);
+    if (gap.getState() != CRange::State::filled) return;
+    recordCharFormats(document, gap, false);
+    for (const auto& [line, from, to] : gap.getLineParts())
+        for (int32_t i = from; i < to; ++i) turn(*line->getChar(i));
+}
+
 // Also sets the direction of the typing attribute to that at the end of the text.
 CTextCharArray MakeCells(CCaret& caret, std::u16string_view text) {
     const uint8_t fieldText = FieldTextSubKind(caret.getLocation());
@@ -61,6 +89,7 @@ CTextCharArray MakeCells(CCaret& caret, std::u16string_view text) {
         if (!IsNeutral(code) && IsHebrewOrArabic(code) != attr.rightToLeft) {
             attr.rightToLeft = !attr.rightToLeft;
             look = caret.internTypingAttr();
+            if (!attr.rightToLeft) TurnGapBefore(caret, cells);
         }
         const bool inField = fieldText && code != kParagraphMark;
         cells.add(inField ? CTextChar::make(code, look, CharKind::field, fieldText) : CTextChar{look, code});
@@ -153,6 +182,10 @@ CRange RangeToDelete(CLocation place, Side side) {
     }
     CRange range(place);
     if (!stepCharacter(side == Side::before ? range.start : range.end, side)) return CRange(place);
+    // Backspace takes the accents off a letter first.
+    CLocation accent = place;
+    if (side == Side::before && accent.moveBack(false) != Moved::no && isBeforeAccent(accent))
+        range.start = accent;
 
     const CTextChar& cell = *range.start.getCharAround(Side::after);
     if (cell.getKind() == CharKind::note && (cell.getSubKind() & (kFootnoteNumber | kEndnoteNumber))) {

@@ -34,7 +34,7 @@ TEST(Typing, KeysChangeTheTextAtTheCaret) {
     } cases[] = {
         {"a|c", u"b\r", "ab\n|c"}, {"a[b\nc]d", u"x", "ax|d"},     {"|a", u"\b", "|a"},
         {"a\n|b", u"\b", "a|b"},   {"a😀|", u"\b", "a|"},           {"[a\nb]", u"\b", "|"},
-        {"a|", u"\x01\t", "a\t|"}, {"a\n\n|b", u"\b\b\bc", "c|b"},
+        {"a|", u"\x01\t", "a\t|"}, {"a\n\n|b", u"\b\b\bc", "c|b"}, {"ae\u0301|", u"\b", "ae|"},
     };
     for (const auto& [before, keys, after] : cases) {
         EditedDocument document(before);
@@ -79,12 +79,16 @@ TEST(Typing, ACompositionIsReplacedUntilItIsCommitted) {
 }
 
 TEST(Typing, TextTakesTheDirectionOfItsScript) {
-    EditedDocument document;
-    insertText(document, u"abا 1 d");
-    std::string directions;
-    for (const CTextChar& cell : document.at(0).line->m_Chars)
-        directions += cell.getAttr().rightToLeft ? 'R' : 'L';
-    EXPECT_EQ(directions, "LLRRRRLL");
+    for (const bool atOnce : {true, false}) {
+        EditedDocument document;
+        atOnce ? (void)insertText(document, u"abا 1 d") : document.type(u"abا 1 d");
+        std::string directions;
+        for (const CTextChar& cell : document.at(0).line->m_Chars)
+            directions += cell.getAttr().rightToLeft ? 'R' : 'L';
+        EXPECT_EQ(directions, "LLRRRLLL") << atOnce;
+        undo(document, true);
+        EXPECT_EQ(document.shown(), "|");
+    }
 }
 
 TEST(Typing, OverwritingStopsAtTheEndOfTheParagraph) {
