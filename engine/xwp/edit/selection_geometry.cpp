@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "engine/api/state/globals.h"
-#include "engine/common/text/characters.h"
+#include "engine/common/text/bidi_levels.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -48,8 +48,33 @@ bool HasMixedPositions(const CLine& line) {
            static_cast<int32_t>(line.m_Positions.size()) > line.getCharCount();
 }
 
-// Digits run to the right in any text.
-bool RunsLeft(const CTextChar& cell) { return cell.getAttr().rightToLeft && !IsAsciiDigit(cell.code); }
+// Whether a character at the end of a line takes the direction of the paragraph.
+bool IsTrailing(const CTextChar& cell) {
+    if (IsPlainTextCharacter(cell)) return cell.code == ' ' || IsLineEndChar(cell);
+    return cell.getKind() == CharKind::bookmark || (GetFieldSubKind(cell) & kFieldEnd);
+}
+
+// Whether each character runs to the left, by the rules by which the line was composed.
+std::vector<bool> DirectionsIn(const CLine& line) {
+    const bool isRightToLeft = line.getDocument()->m_ParaAttrPool.get(line.m_nParaAttr).rightToLeft;
+    std::vector<BidiCharacter> text(line.getCharCount());
+    std::ranges::transform(line.m_Chars, text.begin(), [](const CTextChar& cell) {
+        if (!IsPlainTextCharacter(cell)) return BidiCharacter();
+        BidiCharacter character(cell.code);
+        character.prefersRight = cell.getAttr().rightToLeft;
+        return character;
+    });
+    const std::vector<uint8_t> levels = ResolveBidiLevels(std::move(text), isRightToLeft);
+    std::vector<bool> runsLeft(levels.size());
+    bool isTrailing = true;
+    for (int32_t i = line.getCharCount() - 1; i >= 0; --i) {
+        const CTextChar& cell = *line.getChar(i);
+        const bool isTab = IsPlainTextCharacter(cell) && cell.code == '\t';
+        isTrailing = isTab || (isTrailing && IsTrailing(cell));
+        runsLeft[i] = isTrailing ? isRightToLeft : levels[i] % 2 == 1;
+    }
+    return runsLeft;
+}
 
 // The stored position is the left edge of a character. Its right edge is the start of the next one on its
 // right.
@@ -60,6 +85,11 @@ int32_t RightEdge(const CLine& line, int32_t index) {
         if (x > left) right = std::min(right, x);
     }
     return right == std::numeric_limits<int32_t>::max() ? left : right;
+}
+
+int32_t CaretXBeside(const CLine& line, const std::vector<bool>& runsLeft, int32_t index) {
+    if (index == 0) return runsLeft[0] ? RightEdge(line, 0) : line.m_Positions[0];
+    return runsLeft[index - 1] ? line.m_Positions[index - 1] : RightEdge(line, index - 1);
 }
 
 int64_t DistanceTo(const VxRect& rect, VxPoint point) {
@@ -78,12 +108,7 @@ int32_t getCaretX(const CLocation& place) {
     const CWpDocument* document = line.getDocument();
     if (!document) return 0;
     if (!HasMixedPositions(line) || line.m_Chars.isEmpty()) return getCharX(*document, line, place.index);
-    if (place.index == 0) {
-        const bool startsRight = RunsLeft(*line.getChar(0)) && !IsLineEndChar(*line.getChar(0));
-        return startsRight ? RightEdge(line, 0) : line.m_Positions[0];
-    }
-    const int32_t before = place.index - 1;
-    return RunsLeft(*line.getChar(before)) ? line.m_Positions[before] : RightEdge(line, before);
+    return CaretXBeside(line, DirectionsIn(line), place.index);
 }
 
 int32_t indexAtX(CLine& line, int32_t x) {
@@ -92,7 +117,11 @@ int32_t indexAtX(CLine& line, int32_t x) {
     CLocation first(&line, 0);
     skipBulletForward(first);
     int32_t best = first.line == &line ? std::min(first.index, end) : end;
-    auto distance = [&](int32_t index) { return std::abs(int64_t{getCaretX({&line, index})} - x); };
+    const std::vector<bool> runsLeft = HasMixedPositions(line) ? DirectionsIn(line) : std::vector<bool>();
+    auto distance = [&](int32_t index) {
+        const int32_t at = runsLeft.empty() ? getCaretX({&line, index}) : CaretXBeside(line, runsLeft, index);
+        return std::abs(int64_t{at} - x);
+    };
     int64_t nearest = distance(best);
     for (int32_t index = best + 1; index <= end; ++index) {
         if (isInsideCharacter({&line, index}) || distance(index) >= nearest) continue;
@@ -131,9 +160,12 @@ std::optional<PageRect> getCaretBox(const CLocation& place, int32_t fontSize) {
     const CFrame* frame = place.isValid() ? place.line->getFrame() : nullptr;
     if (!frame || !frame->m_pPage || !place.line->isPlaced()) return {};
     const CLine& line = *place.line;
+    const CWpDocument& document = *line.getDocument();
     const int32_t x = getCaretX(place);
-    const int32_t bottom = WrapAdd(line.m_nBaseline, std::min(line.m_nDescent, fontSize / 4));
-    const int32_t top = std::max(line.getTop(), WrapSub(line.m_nBaseline, fontSize));
+    const int32_t baseline =
+        WrapAdd(line.m_nBaseline, document.m_bSlideText ? 0 : getTextDrop(document, line));
+    const int32_t bottom = WrapAdd(baseline, std::min(line.m_nDescent, fontSize / 4));
+    const int32_t top = WrapSub(baseline, std::min(line.m_nAscent, fontSize));
     const VxPoint from = TextToPage(*frame, {x, top});
     const VxPoint to = TextToPage(*frame, {x, bottom});
     VxRect box{from.x, from.y, to.x, to.y};

@@ -3,12 +3,14 @@
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/selection_geometry.h"
+#include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
+#include "tests/xwp/painted_document.h"
 
 namespace kx {
 namespace {
@@ -37,6 +39,7 @@ TEST(Caret, KeysMoveItAndSelect) {
         {"|👨‍👩‍👧👍🏽🇰🇷🇩🇪1️⃣x", "rrrrr",
          "👨‍👩‍👧👍🏽🇰🇷🇩🇪1️⃣|x"},
         {"👩‍⚕️🇰🇷|🇩🇪", "ll", "|👩‍⚕️🇰🇷🇩🇪"},
+        {"e\u0301\u0323|กั", "rllr", "e\u0301\u0323|กั"},
         {"a[bc]d", "l", "a|bcd"},
         {"0000|0\n0\n00000", "dd", "00000\n0\n0000|0"},
         {"0000|0\n0\n00000", "dlrd", "00000\n0\n0|0000"},
@@ -100,10 +103,37 @@ TEST(Caret, ATapFindsEachPlaceWhereTheCaretIsSeen) {
 }
 
 TEST(Caret, MovesLeftThroughRightToLeftText) {
-    EditedDocument document("של|ום");
-    const int32_t before = PointOfCaret(document).x;
-    Press(document, "r");
-    EXPECT_LT(PointOfCaret(document).x, before);
+    for (const char* text : {"של|ום", "שלום |😀 עולם"}) {
+        for (const bool hasDirections : {true, false}) {
+            EditedDocument document(text);
+            const CLocation start = document.caret().getLocation();
+            if (!hasDirections) {  // as in the files of some programs
+                for (CTextChar& cell : start.line->m_Chars) cell.attrIndex = 0;
+                layOutEdit(document, CRange(start));
+            }
+            for (int step = 0; step < 2; ++step) {
+                const int32_t before = PointOfCaret(document).x;
+                Press(document, "r");
+                EXPECT_LT(PointOfCaret(document).x, before) << text << hasDirections;
+            }
+        }
+    }
+}
+
+TEST(Caret, StandsBesideTheLettersInSpacedLines) {
+    for (const double percent : {100, 300}) {
+        CParaAttr spaced;
+        spaced.lineRule = LineRule::percent;
+        spaced.lineValue = percent;
+        PaintedDocument document;
+        const CCharAttr red{.size = 480, .size2 = 480, .textColor = PaintedDocument::kRed};
+        CLine& line = document.addParagraph(u"H", red, spaced);
+        const VxRect letter = BoundsOfColor(document.paint(), PaintedDocument::kRed);
+        const VxRect caret = getCaretBox({&line, 1}, 480)->rect;
+        EXPECT_LE(caret.top, letter.top) << percent;
+        EXPECT_GE(caret.bottom, letter.bottom) << percent;
+        EXPECT_LT(caret.height(), 2 * letter.height()) << percent;
+    }
 }
 
 TEST(Selection, FollowsItsHandlesAndTellsItsText) {
