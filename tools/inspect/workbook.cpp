@@ -166,11 +166,19 @@ private:
             m_out << " [" << run.start << ' ' << font(m_workbook.fonts[run.font]) << ']';
     }
 
+    // Neighbours that look the same are one run here, whatever else says so of them.
     void writeRuns(const char* what, const xlsSegmentList& runs) {
-        for (const xlsSegment& run : runs.segments()) {
-            if (run.size == runs.defaultSize() && !run.hidden && run.xf == kDefaultXF) continue;
-            m_out << "  " << what << ' ' << run.firstIndex + 1 << '-' << run.lastIndex + 1 << ' ' << run.size
-                  << (run.hidden ? " hidden" : "") << ownFormat(run.xf) << '\n';
+        const auto look = [&](const xlsSegment& run) {
+            return ' ' + std::to_string(run.size) + (run.hidden ? " hidden" : "") + ownFormat(run.xf);
+        };
+        const std::string usual = ' ' + std::to_string(runs.defaultSize());
+        const std::span<const xlsSegment> segments = runs.segments();
+        for (auto run = segments.begin(); run != segments.end();) {
+            const std::string shown = look(*run);
+            const int32_t first = run->firstIndex + 1;
+            int32_t last = first;
+            for (; run != segments.end() && look(*run) == shown; ++run) last = run->lastIndex + 1;
+            if (shown != usual) m_out << "  " << what << ' ' << first << '-' << last << shown << '\n';
         }
     }
 

@@ -129,16 +129,15 @@ protected:
         frame->view().scrollTo({});
     }
 
-    // A view fits rows when it first shows them, which is no edit. Formulas in a circle have no value of
-    // their own.
+    // A view fits rows when it shows them, which is no edit: rows that grew for a column stay as high when
+    // undo hides it. Formulas in a circle have no value of their own.
     std::string state() {
         xlsWorkbook& workbook = frame->getWorkbook();
         workbook.recalculate(true);
         const bool hasCircle = workbook.getFormulaEngine().circularFound();
         std::string all;
         for (const auto& each : workbook.sheets()) {
-            for (int32_t row = 0; row < each->cells.rowCount() && row < 100; ++row)
-                AutoFit(*each).fitNewRow(row);
+            AutoFit(*each).autoFitRows(0, 99, false);
             for (const auto& object : xlsDrawingList::objectsOf(*each))
                 all += NameOf(object->anchor) + ' ' + std::to_string(object->anchor.dx2) + '\n';
             all += testing::PrintToString(each->pageSetup.rowBreaks) + '\n';
