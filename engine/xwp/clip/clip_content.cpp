@@ -332,6 +332,20 @@ private:
         }
     }
 
+    // One piece of a cell that a page break has cut, if only this page is copied.
+    void makeWhole(CTableCell& piece) {
+        piece.m_nPieceKind = PieceKind::whole;
+        piece.getFrame()->m_nLinkId = 0;
+        CLineList& lines = *piece.getFrame()->getLineList();
+        if (lines.isEmpty()) lines.append(std::make_unique<CLine>());
+        lines.getFirst()->m_bParaStart = true;
+        CLine& last = *lines.getLast();
+        if (last.m_bParaEnd) return;
+        last.m_bParaEnd = true;
+        const CTextChar* before = last.getLastChar();
+        last.m_Chars.add(CTextChar::make(kParagraphMark, before ? before->attrIndex : 0, CharKind::text, 0));
+    }
+
     std::unique_ptr<CFrame> frame(const CFrame& source) {
         std::unique_ptr<CFrame> copy = source.clone();
         ForEachPart(*copy, [&](CFrame& part) {
@@ -341,6 +355,7 @@ private:
             part.m_nEditFlags |= kNewFrame;
             if (CTable* table = part.getTable()) table->m_nId = m_target.newTableId();
             if (CLineList* lines = part.getLineList()) text(*lines);
+            if (part.m_pCell && part.m_pCell->isPiece()) makeWhole(*part.m_pCell);
             if (CPictureFrame* picture = AsPictureFrame(&part)) putPicture(*picture, own);
         });
         return copy;

@@ -9,6 +9,7 @@
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/page/page_make.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
@@ -154,6 +155,26 @@ TEST(Pages, ThatAreCopiedHaveNotesOfTheirOwn) {
     EXPECT_EQ(ModelDump(document), start);
     redo(document, true);
     EXPECT_EQ(ModelDump(document), end);
+}
+
+TEST(Pages, ThatAreCopiedHaveWholeCells) {
+    EditedDocument document("|");
+    editTextAt(document, {AddTable(document, 1, 2).getFirstCell()->getFrame()->getFirstLine(), 0});
+    document.type(std::u16string(300, u'e'));
+    ASSERT_EQ(document.m_Pages.getCount(), 2);
+    insertPageRecorded(document, 3, [&](int32_t at) -> CPage& {
+        return copyPage(document, at, *document.m_Pages.getPage(1));
+    });
+    int tables = 0;
+    for (const CFrame& frame : document.m_Frames) {
+        if (!frame.getTable() || frame.m_pPage->m_nPageNumber != 3) continue;
+        ++tables;
+        for (const CTableCell* cell : frame.getTable()->getCells()) {
+            EXPECT_FALSE(cell->isPiece());
+            EXPECT_TRUE(cell->getFrame()->getLastLine()->m_bParaEnd);
+        }
+    }
+    EXPECT_EQ(tables, 1);
 }
 
 TEST(Pages, OfSlidesHaveOneSize) {
