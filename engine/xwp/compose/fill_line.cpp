@@ -175,7 +175,14 @@ int32_t CLineComposer::keepOnLine(int32_t index) {
     return index;
 }
 
+static bool IsStartMark(const MeasuredChar& at) {
+    static_assert(int{kFieldEnd} == kBookmarkEnd);
+    const bool isMark = at.attr->kind == CharKind::field || at.attr->kind == CharKind::bookmark;
+    return !at.isText && isMark && !(at.attr->subKind & kFieldEnd);
+}
+
 bool CLineComposer::isHanging(int32_t index) {
+    while (IsStartMark(m_text[index]) && m_text.has(index + 1)) ++index;
     const MeasuredChar& at = m_text[index];
     if (at.isText) return at.is(' ') || at.isLineEnd();
     return (at.attr->kind == CharKind::field && (at.attr->subKind & kFieldEnd)) ||

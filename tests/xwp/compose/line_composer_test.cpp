@@ -62,11 +62,12 @@ TEST(LineBreaks, KeepWordsOfAnyAlphabetAndAcrossMarksWhole) {
     FlowDocument document(10);
     document.add(u"abcdef привет");
     document.insertMark(document.add(u"abcdef ghijk"), 9, 1, CharKind::bookmark, kBookmarkStart);
+    document.insertMark(document.add(u"0123456789 "), 11, 2, CharKind::bookmark, kBookmarkStart);
     document.para.latinWordWrap = false;
     document.add(u"abcdef ghijk");
     document.layOut();
-    EXPECT_THAT(document.linesOn(1),
-                ElementsAre(u"abcdef ", u"привет", u"abcdef ", u"ghijk", u"abcdef ghi", u"jk"));
+    EXPECT_THAT(document.linesOn(1), ElementsAre(u"abcdef ", u"привет", u"abcdef ", u"ghijk", u"0123456789 ",
+                                                 u"abcdef ghi", u"jk"));
 }
 
 TEST(LineBreaks, AFileInOneLineLosesNothing) {
