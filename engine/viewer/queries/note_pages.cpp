@@ -227,8 +227,9 @@ std::optional<VxRect> GetVideoRect(CWpDocument& document, int32_t number, int32_
 // ---- Text and background
 
 std::optional<std::u16string> GetPageTextData(CWpDocument& document, int32_t number) {
+    const CPageList& pages = document.m_bContinuousView ? document.m_AltPages : document.m_Pages;
     if (number > 0 && !document.m_bContinuousView) loadMorePages(document, number);
-    const CPage* page = PageOrCurrent(document, number);
+    const CPage* page = number == 0 ? CurrentPage(document) : pages.getPage(number);
     return page ? std::optional(page->getPlainText()) : std::nullopt;
 }
 
