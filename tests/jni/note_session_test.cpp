@@ -48,7 +48,7 @@ images: 1/2 192x96 2/0 192x96
 left behind: [vexainfo.dat]
 preview: true, of another page: true
 imported: 5
-properties: 1 [false, false, false, false, 5, 9, 0]
+properties: 1 [false, false, false, false, 5, 9, 5]
 images: 4/1 200x300 4/2 200x300 4/3 200x300 4/4 200x300 1/5 192x96
 open: 0
 5 different pages

@@ -81,6 +81,7 @@ void AddPicture(NotePackage& package, XmlElementNode& body, const NotePageImage&
 
 void writePageImagePackage(const std::string& path, std::span<const NotePageImage> pages) {
     const DocumentGlobals& request = Globals().document;
+    const auto count = static_cast<int32_t>(pages.size());
     NotePackage package(path, {});
     package.addXmlPart(kFontPart, [](XmlWriter& xml) { writeFontPart(xml.root(), CFontTable()); });
     package.addXmlPart(kMasterPart, [](XmlWriter& xml) {
@@ -98,11 +99,10 @@ void writePageImagePackage(const std::string& path, std::span<const NotePageImag
         }
     });
     package.addXmlPart(kSettingsPart, [&](XmlWriter& xml) {
-        writeSettingsPart(xml, {.templateNumber = request.openValue}, nullptr);
+        writeSettingsPart(xml, {.templateNumber = request.openValue, .pageCount = count}, nullptr);
     });
     package.addXmlPart(kStylesPart, [](XmlWriter&) {});
 
-    const auto count = static_cast<int32_t>(pages.size());
     for (int32_t number = 1; number <= std::min(count, NotePackage::kThumbnailPages); ++number) {
         const std::string& thumbnail = pages[number - 1].thumbnail;
         if (CFile file; !thumbnail.empty() && file.open(thumbnail, FileMode::read))
