@@ -117,7 +117,7 @@ class Document extends Phone {
         ISaveDocument(target.toAbsolutePath().toString());
         workUntil(() -> saveResult != null);
         if (saveResult != null && saveResult == SAVED_IN_PART) {
-            System.err.println(target.getFileName() + " lacks what its format has no room for.");
+            System.err.println(target.getFileName() + " lacks what could not be read, or has no room in its format.");
             return;
         }
         if (saveResult != null && saveResult == SAVED && Files.isRegularFile(target)) return;

@@ -7,6 +7,7 @@
 #include "engine/xwp/host/step_load.h"
 #include "tests/docx/outline.h"
 #include "tests/function_task.h"
+#include "tests/support/independent.h"
 #include "tools/inspect/inspect.h"
 
 namespace kx {
@@ -75,9 +76,15 @@ TEST(DocxLoading, HiddenTextTakesNoRoom) {
 }
 
 TEST(DocxLoading, DamageCostsOnlyWhatStandsBehindIt) {
+    const TestFolder folder;
+    const std::string rescued = folder / "rescued.docx";
     const auto document = OpenDocx(BuildDocx({{"document", P("sound") + "<w:p><broken></w:p>"}}));
-    EXPECT_THROW(document->m_pDocFilter->load(*document, DocumentFilter::kAllPages), DamagedData);
+    EXPECT_THROW(finishLoading(*document), DamagedData);
     EXPECT_EQ(Outline(*document), "sound|");
+    SaveAsDispatch(*document, rescued);
+    const auto again = DocumentOpenByType(rescued, DocumentType::docx, "");
+    finishLoading(*again);
+    EXPECT_EQ(Outline(*again), "sound|");
     EXPECT_THROW(OpenDocx(BuildDocx({{"styles", ""}})), DamagedData);
 }
 

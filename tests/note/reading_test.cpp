@@ -153,11 +153,17 @@ TEST(NoteReadingTest, DamageIsReportedAndNeverSavedOver) {
     EXPECT_EQ(errorOf({}), kErrorCannotOpen);
     EXPECT_EQ(errorOf({{"body", "<tv:page/>"}}), 0);
 
-    BuildNote(path, {{"body", Pages(2, "<tv:br/>") + "<cut"}});
-    const auto note = DocumentOpenByType(path, DocumentType::note, "");
-    EXPECT_THROW(finishLoading(*note), DamagedData);
-    EXPECT_THAT(TextOf(*note), testing::HasSubstr("page1"));
-    EXPECT_THROW(SaveAnew(*note, path), EngineError);
+    for (const char* damaged : {"body", "master"}) {
+        NoteParts parts{{"body", Pages(2, "<tv:br/>")}};
+        parts[damaged] += "<cut";
+        BuildNote(path, parts);
+        const auto note = DocumentOpenByType(path, DocumentType::note, "");
+        EXPECT_THROW(finishLoading(*note), DamagedData);
+        EXPECT_THAT(TextOf(*note), testing::HasSubstr("page1"));
+        EXPECT_THROW(SaveAnew(*note, path), EngineError);
+        SaveAnew(*note, folder / "rescued.tvk");
+        EXPECT_EQ(TextOf(*OpenWhole(folder / "rescued.tvk")), TextOf(*note));
+    }
 }
 
 }  // namespace

@@ -78,7 +78,7 @@ void TvkDocumentReader::parseSideParts() {
 void TvkDocumentReader::readMasterPages() {
     const std::string part = package.notePart();
     const PartTree masters(package, part);
-    if (!masters.isComplete()) throw DamagedData("the master pages cannot be read");
+    m_lacksMasters = !masters.isComplete();
     const std::vector<Element> elements = masters.root()["tv:body"].childList();
     for (auto page = std::ranges::find_if(elements, IsPage); page != elements.end();) {
         const auto next = std::find_if(page + 1, elements.end(), IsPage);
@@ -96,8 +96,10 @@ bool TvkDocumentReader::step(int32_t pageLimit) {
         finish();
     }
     sideStories.handOverFootnotes();
+    if (state == SaxReaderContext::State::suspended) return false;
     if (state == SaxReaderContext::State::failed) throw DamagedData("the main part is no sound XML");
-    return state == SaxReaderContext::State::ended;
+    if (m_lacksMasters) throw DamagedData("the master pages cannot be read");
+    return true;
 }
 
 void TvkDocumentReader::startElement(ElementEvent& event) {

@@ -26,11 +26,12 @@ namespace kx::note {
 
 class TvkDocumentReader : private ElementHandler {
 public:
-    // Throws DamagedData when the settings or the master pages cannot be read.
+    // Throws DamagedData when the settings cannot be read.
     TvkDocumentReader(CWpDocument& target, OpcPackage& source);
     ~TvkDocumentReader() override;
 
-    // Returns true at the end. Throws DamagedData; the part before the damage has then been read.
+    // Returns true at the end. Throws DamagedData; the part before the damage has then been read, or the
+    // whole text if only master pages are damaged.
     bool step(int32_t pageLimit);
 
     // ---- For code that creates frames
@@ -70,6 +71,7 @@ private:
     std::optional<PartTree> m_backgroundPart;
     NoteBackground m_background;
     bool m_hasPageArt = false;
+    bool m_lacksMasters = false;
     std::unordered_set<const CPageList*> m_begun;  // the lists whose first page has been read
 
     int32_t m_lowestOldId = 0;

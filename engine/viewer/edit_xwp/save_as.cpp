@@ -30,6 +30,7 @@ namespace kx {
 namespace {
 
 constexpr int32_t kSaved = 1;
+constexpr int32_t kSavedInPart = 16;  // as for workbooks (sheet/frame/frame.h)
 constexpr int32_t kErrorPageNotLoaded = -23;
 constexpr uint32_t kPaper = 0xFFFFFF;
 constexpr int32_t kTwipsPerInch = 1440;
@@ -99,20 +100,22 @@ void ExportPdf(CWpDocument& document, const SaveEvent& request, int32_t dpi) {
     writer.finish();
 }
 
-void Save(CWpDocument& document, const SaveEvent& request) {
+int32_t Save(CWpDocument& document, const SaveEvent& request) {
     const RefString path = Utf8ToRefString(request.path);
     // A template that was opened as a new document is not stored in the file of that name yet.
     const bool isStored =
         path == document.m_Name && document.m_WorkingPath.isEmpty() && FileExists(request.path);
-    if (isStored && !document.m_bModified && Globals().document.coverImagePath.empty()) return;
+    if (isStored && !document.m_bModified && Globals().document.coverImagePath.empty()) return kSaved;
     ProgressStep();
     SaveAsDispatch(document, request.path);
+    if (document.m_nLoadStatus < 0) return kSavedInPart;
     // After saving a temporary copy the document still counts as modified.
-    if (request.isTemporary) return;
+    if (request.isTemporary) return kSaved;
     document.m_Name = path;
     document.m_WorkingPath = RefString();
     Globals().document.coverImagePath.clear();
     SetDocModified(document, false);
+    return kSaved;
 }
 
 }  // namespace
@@ -127,13 +130,13 @@ int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
     ProgressStep();
     document->m_CmdEngine->purgeFarPageCaches(true);
     try {
-        GetExtensionLower(request.path) == ".pdf" ? ExportPdf(*document, request, context.dpi)
-                                                  : Save(*document, request);
+        if (GetExtensionLower(request.path) != ".pdf") return Save(*document, request);
+        ExportPdf(*document, request, context.dpi);
+        return kSaved;
     } catch (const EngineError& error) {
         NoteCaughtError("save");
         return error.code() == kSaved ? int32_t{kErrorCannotWriteFile} : error.code();
     }
-    return kSaved;
 }
 
 }  // namespace kx

@@ -1,6 +1,7 @@
 #include "engine/viewer/text_document/formats.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "engine/common/errors.h"
 #include "engine/common/text/utf8.h"
@@ -122,12 +123,38 @@ std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, Documen
     }
 }
 
+namespace {
+
+bool IsSameFile(const std::string& a, const RefString& b) {
+    std::error_code missing;
+    return std::filesystem::equivalent(a, Utf16ToUtf8(b), missing);
+}
+
+void ReadWhole(CWpDocument& document) {
+    try {
+        finishLoading(document);
+    } catch (const DamagedData&) {
+        NoteCaughtError("rest of the document");
+        finishLoading(document);
+    }
+}
+
+// What could be read of a damaged file, and what the user has written since, may go into another file. The
+// damaged one may still be repaired.
+bool MayWrite(const CWpDocument& document, const std::string& path) {
+    if (document.m_nLoadStatus >= 0) return true;
+    return document.m_nLoadStatus == kErrorCannotOpen && !document.m_bSlides &&
+           !IsSameFile(path, document.m_Name) && !IsSameFile(path, document.m_WorkingPath);
+}
+
+}  // namespace
+
 void SaveAsDispatch(CWpDocument& document, const std::string& path) {
     const WriteDocument write = FindWriter(path);
     if (!write) throw EngineError(kErrorUnknownFileKind, "documents cannot be written in this format");
     // The presentation writers load the slides that they need, one at a time.
-    if (write != ppt::PptFileSave && write != pptx::PptxFileSave) finishLoading(document);
-    if (document.m_nLoadStatus < 0) throw DamagedData("the document is incomplete");
+    if (write != ppt::PptFileSave && write != pptx::PptxFileSave) ReadWhole(document);
+    if (!MayWrite(document, path)) throw DamagedData("the document is incomplete");
     write(document, path);
 }
 

@@ -23,8 +23,9 @@ std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, Documen
                                                 const std::string& password);
 
 // Loads the rest of the document, and writes it in the format given by the extension. On failure an existing
-// file is unchanged. Throws EngineError: kErrorUnknownFileKind for a type without a writer, kErrorCannotOpen
-// if the document could not be read completely, and the errors of the writer.
+// file is unchanged. What could be read of a damaged file is written as well, but only to other files.
+// Throws EngineError: kErrorUnknownFileKind for a type without a writer, kErrorCannotOpen for the damaged
+// file itself, and the errors of the writer.
 void SaveAsDispatch(CWpDocument& document, const std::string& path);
 
 }  // namespace kx

@@ -116,7 +116,7 @@ void WriteGrid(XmlElementNode& properties, const CSectionBreak& section) {
 }
 
 std::string ReadMainPart(const DocxWriter& save) {
-    if (!save.source) return {};
+    if (!save.source || save.document.m_nLoadStatus < 0) return {};
     try {
         return ReadXmlPart(*save.source, save.source->mainPart());
     } catch (const DamagedData&) {

@@ -8,6 +8,7 @@
 #include "engine/ooxml/package/part_name.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -105,7 +106,8 @@ bool SourceFilePart::isSelfContained(std::string_view text) const {
 }
 
 SourceFile::SourceFile(const CWpDocument& document, OpcPackage* package)
-    : m_package(package), m_text(package ? docx::SourceText::of(document) : nullptr) {
+    : m_package(package),
+      m_text(package && document.m_nLoadStatus >= 0 ? docx::SourceText::of(document) : nullptr) {
     if (m_text) m_main = findPart(package->mainPart());
     if (m_text) m_lists.emplace(m_text->numbering());
 }
