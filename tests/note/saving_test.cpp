@@ -11,6 +11,8 @@
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/viewer/queries/note_pages.h"
+#include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/pictures.h"
@@ -123,23 +125,33 @@ TEST_F(NoteSavingTest, WordDocumentsBecomeNotes) {
     }
 }
 
-// Beside the picture that readers without charts show.
-TEST_F(NoteSavingTest, AChartKeepsItsNumbers) {
+// Beside the picture that readers without charts show. A copy does not need the note that it came from.
+TEST_F(NoteSavingTest, AChartAndItsCopiesKeepTheirNumbers) {
     const TextChartEvent request{.type = 1,
                                  .seriesNames = {"North"},
                                  .itemNames = {"a", "b"},
                                  .values = {"1", "2.5"},
                                  .title = "Tons"};
+    const auto valuesOf = [](const CFrame& frame) {
+        const auto& picture = dynamic_cast<const CPictureFrame&>(frame);
+        const auto* chart = dynamic_cast<OpcChartSource*>(picture.getPictureSource());
+        return chart ? DocumentChart::read(chart->chart())->describe().values : std::vector<std::string>();
+    };
     constexpr VxPoint kSize{6000, 4500};
     auto note = NewNote();
     ASSERT_TRUE(insertPictureSource(*note, DocumentChart::createFromChartRecord(request, kSize)->toSource(kSize), {kSize}));
     expectToComeBack(std::move(note));
 
     note = OpenWhole(path);
-    const auto* chart =
-        dynamic_cast<OpcChartSource*>(AsPictureFrame(note->m_Frames.getFirst())->getPictureSource());
-    ASSERT_TRUE(chart);
-    EXPECT_EQ(DocumentChart::read(chart->chart())->describe().values, request.values);
+    const CFrame* chart = note->m_Frames.getFirst();
+    EXPECT_EQ(valuesOf(*chart), request.values);
+    const CClipContent clip(*note, {&chart, 1});
+    note = NewNote();
+    for (int copies = 0; copies < 2; ++copies) ASSERT_TRUE(pasteClip(*note, clip));
+    SaveAnew(*note, path);
+    note = OpenWhole(path);
+    ASSERT_EQ(note->m_Frames.getCount(), 2);
+    for (const CFrame& copy : note->m_Frames) EXPECT_EQ(valuesOf(copy), request.values);
 }
 
 TEST_F(NoteSavingTest, AWebPageKeepsItsControlsAndObjects) {
