@@ -13,15 +13,17 @@ namespace kx::sheet {
 namespace {
 
 constexpr std::u16string_view kPrefix = u"_xlfn.";
-constexpr std::u16string_view kFunctionsOf2007[] = {u"AVERAGEIF",        u"AVERAGEIFS", u"COUNTIFS",
-                                                    u"CUBEKPIMEMBER",    u"CUBEMEMBER", u"CUBEMEMBERPROPERTY",
-                                                    u"CUBERANKEDMEMBER", u"CUBESET",    u"CUBESETCOUNT",
-                                                    u"CUBEVALUE",        u"IFERROR",    u"SUMIFS"};
+// XLSX files use no prefix for these, although the last three are from 2010.
+constexpr std::u16string_view kUnprefixedFunctions[] = {
+    u"AVERAGEIF",    u"AVERAGEIFS",         u"COUNTIFS",         u"CUBEKPIMEMBER",
+    u"CUBEMEMBER",   u"CUBEMEMBERPROPERTY", u"CUBERANKEDMEMBER", u"CUBESET",
+    u"CUBESETCOUNT", u"CUBEVALUE",          u"IFERROR",          u"SUMIFS",
+    u"ISO.CEILING",  u"NETWORKDAYS.INTL",   u"WORKDAY.INTL"};
 
 }  // namespace
 
 RefString NameOfFunction(std::u16string_view function) {
-    const bool isLater = std::ranges::count(kFunctionsOf2007, RefString(function).toUpper().view()) > 0;
+    const bool isLater = std::ranges::count(kUnprefixedFunctions, RefString(function).toUpper().view()) > 0;
     return isLater ? RefString(kPrefix) + RefString(function).toUpper() : RefString(function);
 }
 
@@ -30,7 +32,7 @@ bool IsNameOfLaterFunction(std::u16string_view name) { return name.starts_with(k
 std::u16string_view SpellingOfFunction(std::u16string_view name) {
     if (!IsNameOfLaterFunction(name)) return name;
     const std::u16string_view function = name.substr(kPrefix.size());
-    const bool isPlain = std::ranges::count(kFunctionsOf2007, function) > 0 || FindFunction(function) ||
+    const bool isPlain = std::ranges::count(kUnprefixedFunctions, function) > 0 || FindFunction(function) ||
                          FindAddInFunction(function);
     return isPlain ? function : name;
 }

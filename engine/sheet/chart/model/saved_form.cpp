@@ -87,6 +87,9 @@ void SavedChart::fixColors(const xlsChart& chart) {
         for (xlsLineAttr* line : {&axis.line, &axis.majorGrid.line, &axis.minorGrid.line})
             *line = automatic.lineOf(*line);
     });
+    for (xlsLineAttr* line : {&data.seriesLines.line, &data.leaderLines.line})
+        *line = automatic.lineOf(*line);
+    if (data.dataTable) data.dataTable->frame.line = automatic.lineOf(data.dataTable->frame.line);
     for (std::optional<xlsChartFrameFormat>* face : {&data.backWall, &data.sideWall, &data.floor}) {
         if (*face && (*face)->fill.automatic)
             (*face)->fill = automatic.usesStyleColors() ? NoFill() : SolidFill(kSilver);
@@ -100,7 +103,9 @@ void SavedChart::fixColors(const xlsChart& chart) {
         const bool varies =
             !series.trendline &&
             (variesColorsByPoint() || (type == ChartType::stock && typeOf(series) == ChartType::pie));
-        for (int32_t point = 0; varies && point < count; ++point) series.getPoint(point);
+        // The slice for the second plot has the number after the last point.
+        const bool hasSecondPlot = type == ChartType::pie && data.ofPie.kind != OfPieKind::none;
+        for (int32_t point = 0; varies && point < count + hasSecondPlot; ++point) series.getPoint(point);
         for (auto& [number, point] : series.points) {
             if (varies || !point.frame.isAutomatic()) point.frame = automatic.frameOf(before, number, count);
             if (varies || point.marker) point.marker = automatic.markerOf(before, number, count);
