@@ -3,6 +3,7 @@
 
 #include "engine/api/exports/editor_queries.h"
 #include "engine/api/protocol/events_objects.h"
+#include "engine/office/storage/compound_stream_picture.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/slides/slide_show.h"
 #include "engine/xwp/table/table.h"
@@ -283,6 +284,35 @@ TEST_F(Presentation, ShownWithoutTheEditorASlideLooksTheSameAndKeepsItsEdits) {
     send(EventCode::viewMode, ViewModeEvent{});
     EXPECT_EQ(context().pages.count(), 1);
     EXPECT_GT(std::ranges::count(screen, kRed), 2000);
+}
+
+TEST_F(Presentation, ABulletMayBeAPictureAndTurnsWithItsText) {
+    const auto newerRecords = [](const Bytes& records) {
+        return Container(RT_ProgTags, Container(RT_ProgBinaryTag, Atom(RT_CString, Wide(kPP9Tag)) +
+                                                                      Atom(RT_BinaryTagDataBlob, records)));
+    };
+    const Bytes redPixel = U32({40, 1, 1, 1 | 24 << 16, 0, 4, 0, 0, 0, 0, 0xFF0000});
+    const Bytes entity = U16({0}) + Atom(0xF01F, Bytes(17, 0) + redPixel, kDibBlip);
+    Deck deck = NumberedDeck(1);
+    deck.records =
+        Container(RT_List, newerRecords(Container(RT_BlipCollection9, Atom(RT_BlipEntity9Atom, entity))));
+    for (const uint32_t degrees : {0u, 180u}) {
+        Properties look{{Property::rotation, degrees << 16}};
+        look.insert(look.end(), kBare.begin(), kBare.end());
+        deck.slides[0].shapes = Shape{
+            .id = 10,
+            .box = {1000, 1000, 4000, 1500},
+            .properties = look,
+            .text = Text(kBodyText, u"H"),
+            .clientData = newerRecords(Atom(RT_StyleTextProp9Atom, U32({0x800000}) + U16({0}) + U32({0, 0})))};
+        open(deck.streams());
+        for (const EventCode mode : {EventCode::editMode, EventCode::viewMode}) {
+            send(mode, ViewModeEvent{});
+            const auto first = std::ranges::find(screen, kRed);
+            ASSERT_NE(first, screen.end());
+            EXPECT_EQ((first - screen.begin()) % 800 > 400, degrees == 180);
+        }
+    }
 }
 
 TEST_F(Presentation, ANewOneHasPlaceholdersToTypeInto) {

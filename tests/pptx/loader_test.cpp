@@ -181,13 +181,14 @@ TEST(PptxShapes, GroupsStretchAndFillTheirMembersAndStylesComeFromTheTheme) {
                     "<AlternateContent><Choice><sp/></Choice><Fallback>" + styled +
                     "</Fallback></AlternateContent></grpSp>"
                     "<pic><blipFill><blip r:embed='missing'/></blipFill></pic><pic><blipFill><blip "
-                    "r:embed='image1'/><srcRect l='25000'/></blipFill></pic>",
+                    "r:embed='image1'/><srcRect l='25000'/></blipFill></pic>" +
+                    Sp("", "", Para("x", "<pPr><buBlip><blip r:embed='image1'/></buBlip></pPr>")),
                 [] {
                     DeckParts parts = TwoMasters();
                     parts["image1"] = "bytes";
                     return parts;
                 }());
-    ASSERT_EQ(slide.shapes.size(), 3u);
+    ASSERT_EQ(slide.shapes.size(), 4u);
     const std::vector<SlideShape>& members = slide.shapes[0].members;
     ASSERT_EQ(members.size(), 2u);
     EXPECT_EQ(std::pair(members[0].pose.rect(), members[0].fill.color),
@@ -198,6 +199,7 @@ TEST(PptxShapes, GroupsStretchAndFillTheirMembersAndStylesComeFromTheTheme) {
     EXPECT_TRUE(!slide.shapes[1].picture && slide.shapes[1].fill.color == 0xF0F0F0);
     EXPECT_TRUE(slide.shapes[2].picture->image.data.size() == 5 &&
                 slide.shapes[2].picture->attributes.crop.left == 0.25);
+    EXPECT_EQ(slide.shapes[3].text->paragraphs[0].bullet->picture.size(), 5u);
 }
 
 TEST(PptxShapes, GradientsRunFromTheirFirstStopToTheirLastInTheNearestDirection) {

@@ -236,6 +236,8 @@ private:
 
         ppt::Bullet bullet;
         if (sign->kind == BulletProperties::Kind::autoNumber) bullet.sign = NumberOf(*sign);
+        if (sign->picture)
+            bullet.picture = m_context.image(sign->picture->part, sign->picture->relationId).data;
         if (sign->kind == BulletProperties::Kind::character) {
             bullet.sign = ppt::BulletChar{sign->character};
             if (auto* face = sources.first(

@@ -73,6 +73,7 @@ private:
     MemoTypedBox& addMark(MemoTypedBox::Type type, const VxRect& rect);
     void addText(const SlideShape& shape, bool isOnMaster);
     void addBentText(const SlideShape& shape);
+    void EmitPictureBullet(const TextPiece& piece, const TextPlace& place);
     void EmitPieceHorizontal(const TextPiece& piece, const TextPlace& place, bool isRightToLeft);
     void EmitPieceVertical(const TextPiece& piece, const TextPlace& place, ShapeTextFormat::Flow flow);
     MemoTextBlock& addBlock(const MemoRect& rect, const TextPlace& place);
@@ -191,6 +192,22 @@ void DisplayList::addSpan(const TextSpan& span, std::u16string text, const TextP
     block.addParagraph(std::move(text), font).m_nLink = RegisterDisplayString(span.link);
 }
 
+void DisplayList::EmitPictureBullet(const TextPiece& piece, const TextPlace& place) {
+    const int32_t height = piece.pictureHeight;
+    const VxPoint middle =
+        RotatePoint(place.degrees, place.box.center(),
+                    {WrapAdd(place.box.left, piece.x + piece.width / 2),
+                     WrapAdd(place.box.top, piece.baseline - height / 2)});
+    SlideShape bullet{.pose = {.x = static_cast<double>(middle.x),
+                               .y = static_cast<double>(middle.y),
+                               .width = static_cast<double>(piece.width),
+                               .height = static_cast<double>(height),
+                               .degrees = place.degrees},
+                      .type = kPictureFrameType};
+    bullet.picture.emplace().image.data = piece.picture;
+    AddShapeItem(bullet, kPictureFrameType);
+}
+
 void DisplayList::EmitPieceHorizontal(const TextPiece& piece, const TextPlace& place, bool isRightToLeft) {
     const int32_t x = isRightToLeft ? piece.x - piece.spaceBehind : piece.x;
     MemoTextBlock& block = addBlock({WrapAdd(place.box.left, x), WrapAdd(place.box.top, piece.baseline),
@@ -254,7 +271,9 @@ void DisplayList::addText(const SlideShape& shape, bool isOnMaster) {
         start.m_Format = ParagraphFormatOf(paragraph, text.insets);
         start.m_nFlag = 1;
         for (const TextPiece& piece : std::span(first, end)) {
-            if (StandsUpright(text.flow, u'\uFFFF'))
+            if (piece.picture)
+                EmitPictureBullet(piece, place);
+            else if (StandsUpright(text.flow, u'\uFFFF'))
                 EmitPieceVertical(piece, place, text.flow);
             else
                 EmitPieceHorizontal(piece, place, paragraph.isRightToLeft);

@@ -6,6 +6,7 @@
 #include "engine/common/text/characters.h"
 #include "engine/common/text/letter_case.h"
 #include "engine/common/text/utf8.h"
+#include "engine/image/codec/image_detect.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/ppt/display/text_height.h"
@@ -94,6 +95,18 @@ void AddSpaceBehind(TextPiece& piece, const TextRunFormat& format, bool isStacke
     piece.spans.push_back(std::move(parting.spans.front()));
 }
 
+TextPiece MakePictureBullet(const SharedBytes& picture, int32_t fontSize, int32_t x) {
+    constexpr int32_t kHeightPercent = 80, kWidest = 4;  // times its height
+    const int32_t height = MulDivRound(fontSize, kHeightPercent, 100);
+    ImageInfo info;
+    const bool hasSize = GetImageInfo(picture.span(), info) && info.width > 0 && info.height > 0;
+    const int32_t width = hasSize ? MulDivRound(height, info.width, info.height) : height;
+    return {.picture = picture,
+            .pictureHeight = height,
+            .x = x,
+            .width = std::clamp(width, 1, height * kWidest)};
+}
+
 class ParagraphLayout {
 public:
     ParagraphLayout(const ShapeTextFormat& text, size_t index, int32_t width)
@@ -130,7 +143,9 @@ int32_t ParagraphLayout::LineStartX(int32_t number, std::vector<TextPiece>& line
     if (!m_paragraph.bullet || m_characters.empty()) return std::max(first, 0);
     const TextRun label{.text = m_paragraph.bulletText(number), .format = m_paragraph.bulletFormat()};
     const int32_t x = std::max(std::min(first, others), 0);
-    line.push_back(MakePiece(MeasureParagraph({&label, 1}, m_isStacked), x));
+    const SharedBytes& picture = m_paragraph.bullet->picture;
+    line.push_back(picture ? MakePictureBullet(picture, ShownFormat(label.format, 0).size, x)
+                           : MakePiece(MeasureParagraph({&label, 1}, m_isStacked), x));
     return std::max(x + line.back().width, x + std::abs(others - first));
 }
 

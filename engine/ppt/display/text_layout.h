@@ -23,6 +23,8 @@ struct TextSpan {
 // with a space, so that words are separated when the text is searched, read aloud or laid out again.
 struct TextPiece {
     std::vector<TextSpan> spans;
+    SharedBytes picture;  // of a bullet without spans, which stands on the baseline
+    int32_t pictureHeight = 0;
     size_t paragraph = 0;
     int32_t x = 0;
     int32_t baseline = 0;

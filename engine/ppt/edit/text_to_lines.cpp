@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/drawing/image_pool.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -139,8 +140,9 @@ void TextConverter::ConvertBullet(const TextParagraph& paragraph, int32_t number
     const int32_t attrIndex = m_document.m_CharAttrPool.findOrAdd(attr);
     for (const char16_t code : label + u'\t') line.m_Chars.add({attrIndex, code});
 
-    const CNumberingLevel level =
+    CNumberingLevel level =
         scheme ? LevelOf(*scheme) : CNumberingLevel{.bulletChar = label[0], .format = NumberFormat::bullet};
+    if (bullet.picture) level.bulletPicture = m_document.m_ImagePool->addImage(bullet.picture);
     const CNumberingDef definition{.presetNumber = kImportedList,
                                    .labelAttrMask = kMaskPlain | kMaskFonts | kMaskFontLatin,
                                    .labelAttr = attr,

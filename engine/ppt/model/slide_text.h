@@ -9,6 +9,8 @@
 #include <variant>
 #include <vector>
 
+#include "engine/image/bitmap/image_source.h"
+
 namespace kx {
 struct DateTime;
 }
@@ -79,6 +81,7 @@ struct BulletNumber {
 // Members that are not set are taken from the paragraph's first run.
 struct Bullet {
     std::variant<BulletChar, BulletNumber> sign;
+    SharedBytes picture;  // a picture file, shown instead of the sign
     std::u16string faceName;
     std::optional<uint32_t> color;
     int32_t sizePercent = 100;

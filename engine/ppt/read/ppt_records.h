@@ -43,6 +43,8 @@ enum RecordType : uint16_t {
     RT_List = 0x07D0,
     RT_FontCollection = 0x07D5,
     RT_ColorSchemeAtom = 0x07F0,
+    RT_BlipCollection9 = 0x07F8,
+    RT_BlipEntity9Atom = 0x07F9,
     RT_ExternalObjectRefAtom = 0x0BC1,
     RT_PlaceholderAtom = 0x0BC3,
     RT_OutlineTextRefAtom = 0x0F9E,

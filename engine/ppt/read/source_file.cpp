@@ -127,4 +127,14 @@ SharedBytes PptSourceFile::readBlipData(uint32_t index) const {
     return SharedBytes(ReadPictureRecord(record, 0));
 }
 
+SharedBytes PptSourceFile::readBulletPicture(uint16_t index) const {
+    constexpr size_t kBlipAt = 2;
+    const ByteReader pictures = BodyOf(FindPP9Extension(BodyOf(container.body(), RT_List)), RT_BlipCollection9);
+    ByteReader entity = BodyOf(pictures, RT_BlipEntity9Atom, index);
+    if (entity.left() <= kBlipAt) return {};
+    entity.skip(kBlipAt);
+    CMemStream record(entity.bytes(entity.left()));
+    return SharedBytes(ReadPictureRecord(record, 0));
+}
+
 }  // namespace kx::ppt

@@ -79,6 +79,8 @@ public:
     ByteReader findOutlineStyle9(uint32_t slideId, size_t text) const;
     // By a shape's pib or fillBlip. Empty if it does not exist.
     SharedBytes readBlipData(uint32_t index) const;
+    // By a paragraph's bulletBlipRef. Empty if it does not exist.
+    SharedBytes readBulletPicture(uint16_t index) const;
 
 private:
     void readDocumentAtom(ByteReader atom);

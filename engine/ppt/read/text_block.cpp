@@ -229,7 +229,10 @@ TextRun TextReader::makeModelRun(size_t first, size_t end, const CharacterExcept
 Bullet TextReader::makeBullet(const ParagraphException& format, int32_t textSize) const {
     constexpr int32_t kSmallest = 25, kLargest = 400;
     Bullet bullet{.sign = BulletChar{format.bulletChar.value_or(BulletChar().character)}};
-    if (format.hasAutoNumber.value_or(0) != 0) bullet.sign = format.autoNumber.value_or(BulletNumber());
+    if (format.hasAutoNumber.value_or(0) != 0)
+        bullet.sign = format.autoNumber.value_or(BulletNumber());
+    else if (format.bulletPicture)
+        bullet.picture = m_context.document.readBulletPicture(*format.bulletPicture);
     if (format.bulletFlags.has(format.kBulletHasFont) && format.bulletFont)
         bullet.faceName = m_context.document.fontName(*format.bulletFont);
     if (format.bulletFlags.has(format.kBulletHasColor)) bullet.color = colorOf(format.bulletColor);

@@ -172,7 +172,7 @@ ParagraphException ParagraphException::read(ByteReader& bytes) {
 ParagraphException ParagraphException::readPP9(ByteReader& bytes) {
     ParagraphException result;
     MaskedFields fields(bytes);
-    fields.skip(PFMasks::bulletBlip, sizeof(uint16_t));  // bulletBlipRef
+    fields.read(PFMasks::bulletBlip, result.bulletPicture);
     fields.read(PFMasks::bulletHasScheme, result.hasAutoNumber);
     if (fields.has(PFMasks::bulletScheme)) {
         const uint16_t scheme = bytes.u16();
@@ -188,7 +188,8 @@ void ParagraphException::inherit(const ParagraphException& from) {
     wrapFlags.inherit(from.wrapFlags);
     InheritFields(*this, from, &P::bulletChar, &P::bulletFont, &P::bulletSize, &P::bulletColor, &P::alignment,
                   &P::lineSpacing, &P::spaceBefore, &P::spaceAfter, &P::leftMargin, &P::indent,
-                  &P::defaultTab, &P::tabs, &P::fontAlign, &P::direction, &P::hasAutoNumber, &P::autoNumber);
+                  &P::defaultTab, &P::tabs, &P::fontAlign, &P::direction, &P::bulletPicture, &P::hasAutoNumber,
+                  &P::autoNumber);
 }
 
 // [MS-PPT] 2.9.14 and 2.9.15

@@ -57,6 +57,7 @@ struct ParagraphException {
     std::optional<uint16_t> fontAlign;
     FlagSet wrapFlags;
     std::optional<uint16_t> direction;
+    std::optional<uint16_t> bulletPicture;  // see PptSourceFile::readBulletPicture
     std::optional<uint16_t> hasAutoNumber;
     std::optional<BulletNumber> autoNumber;
 

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "engine/common/text/scripts.h"
+#include "engine/image/codec/picture_paint.h"
 #include "engine/shape/geometry/shape_draw.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/preset/preset_types.h"
+#include "engine/xwp/drawing/image_pool.h"
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -55,12 +57,35 @@ bool IsSymbolFont(const RefString& name) {
     return std::ranges::any_of(kNames, [&](const char* symbols) { return name.compareNoCase(symbols) == 0; });
 }
 
-}  // namespace
-
-bool IsDrawnAsShape(const CWpDocument& document, const CLine& line, const CCharAttr& attr, int32_t code) {
+const CNumberingLevel* FindLevel(const CWpDocument& document, const CLine& line) {
     const CNumberingDef* list =
         document.m_Numbering ? document.m_Numbering->getAt(line.m_nBulletId - 1) : nullptr;
-    const CNumberingLevel* level = list ? list->getLevel(line.m_nLevel) : nullptr;
+    return list ? list->getLevel(line.m_nLevel) : nullptr;
+}
+
+}  // namespace
+
+CPictureData* FindBulletPicture(const CWpDocument& document, const CLine& line) {
+    const CNumberingLevel* level = FindLevel(document, line);
+    return level && level->bulletPicture ? level->bulletPicture->m_pPicture.get() : nullptr;
+}
+
+VxPoint GetBulletPictureSize(CPictureData& picture, int32_t fontSize) {
+    constexpr int32_t kHeightPercent = 80, kWidest = 3;  // times its height
+    const int32_t height = fontSize * kHeightPercent / 100;
+    ImageInfo info;
+    if (!picture.getImageInfo(info) || info.width <= 0 || info.height <= 0) return {height, height};
+    return {std::min(MulDivRound(height, info.width, info.height), height * kWidest), height};
+}
+
+void DrawBulletPicture(const FrameDrawing& drawing, const VxRect& pixels, int32_t degrees,
+                       CPictureData& picture) {
+    const TurnedPainter turned(drawing.painter, degrees);
+    DrawPagePicture(drawing.painter, picture.bitmap, pixels, {});
+}
+
+bool IsDrawnAsShape(const CWpDocument& document, const CLine& line, const CCharAttr& attr, int32_t code) {
+    const CNumberingLevel* level = FindLevel(document, line);
     if (!level || level->format != NumberFormat::bullet || !FindBullet(code)) return false;
     const FontRecord* font = document.m_FontTable->getFont(attr.fontIdLatin);
     if (font && IsSymbolFont(font->faceName)) return false;
@@ -72,12 +97,14 @@ int32_t GetBulletShapeSize(int32_t code, int32_t fontSize) {
     return ToInt(ToInt(fontSize * kCapitalHeight) * FindBullet(code)->size);
 }
 
-void DrawBulletShape(const FrameDrawing& drawing, const VxRect& pixels, int32_t code, uint32_t color) {
+void DrawBulletShape(const FrameDrawing& drawing, const VxRect& pixels, int32_t degrees, int32_t code,
+                     uint32_t color) {
     constexpr int32_t kAnySize = 1000;
     const BulletKind kind = FindBullet(code)->kind;
     ShapeItem shape(kBulletType);
     shape.geometry.setBulletKind(kind);
     shape.setBox({0, 0, kAnySize, kAnySize});
+    shape.rotation = degrees;
     if (kind == kRing || kind == kHollowSquare) {
         shape.line = {.style = kPenSolid, .kind = 1, .color = color, .width = 10};
     } else {

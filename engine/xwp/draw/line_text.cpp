@@ -167,12 +167,32 @@ void LinePainter::drawFieldChar(int32_t index) {
 
 bool LinePainter::paintShapeBullet(int32_t index) {
     const int32_t code = cellAt(index).code;
-    if (!IsDrawnAsShape(m_canvas.document, m_line, attrAt(index), code)) return false;
+    CPictureData* picture = FindBulletPicture(m_canvas.document, m_line);
+    if (!picture && !IsDrawnAsShape(m_canvas.document, m_line, attrAt(index), code)) return false;
     const GlyphLook look = prepareGlyph(index, code);
-    const int32_t side = GetBulletShapeSize(code, look.size);
-    VxRect box(0, -side / 2, side, side - side / 2);
-    box.offset(m_line.m_Positions[index], WrapSub(look.baseline, look.size / 3));
-    DrawBulletShape(m_canvas.drawing, m_canvas.toUprightView(box), code, look.color);
+    VxRect box;
+    if (picture) {
+        const VxPoint size = GetBulletPictureSize(*picture, look.size);
+        const bool isRightToLeft = m_canvas.document.m_ParaAttrPool.get(m_line.m_nParaAttr).rightToLeft;
+        const WrapSegment letter = spanOf(index);
+        const int32_t left = isRightToLeft ? letter.width() - size.x : 0;
+        box = {left, -size.y, left + size.x, 0};
+    } else {
+        const int32_t side = GetBulletShapeSize(code, look.size), middle = -look.size / 3;
+        box = {0, middle - side / 2, side, middle - side / 2 + side};
+    }
+    box.offset(m_line.m_Positions[index], look.baseline);
+
+    const int32_t angle = m_canvas.getFrameAngle();
+    VxRect pixels = m_canvas.toUprightView(box);
+    if (angle != 0) {
+        const VxPoint middle = m_canvas.toView(box.center().x, box.center().y);
+        pixels.offset(middle.x - pixels.center().x, middle.y - pixels.center().y);
+    }
+    if (picture)
+        DrawBulletPicture(m_canvas.drawing, pixels, angle, *picture);
+    else
+        DrawBulletShape(m_canvas.drawing, pixels, angle, code, look.color);
     return true;
 }
 

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -15,6 +16,7 @@ namespace kx {
 
 class CLine;
 class CWpDocument;
+struct CImagePoolEntry;
 
 struct CNumberingLevel {
     int32_t firstLineIndent = 0;  // twips
@@ -24,6 +26,7 @@ struct CNumberingLevel {
     bool includePrevious = false;  // the label starts with those of the levels before
     RefString prefix;
     RefString suffix;
+    std::shared_ptr<CImagePoolEntry> bulletPicture = nullptr;  // shown instead of the character
 
     RefString formatLabel(int32_t number, bool withPrefix, bool withSuffix) const;
     friend bool operator==(const CNumberingLevel&, const CNumberingLevel&) = default;
