@@ -78,10 +78,15 @@ NumberDigits NumberDigits::fixed(double value, int decimals, int scale) {
 
 NumberDigits NumberDigits::scientific(double value, int integerCount, int decimals) {
     Decimal decimal(value);
-    decimal.round(integerCount + decimals);
-    NumberDigits result = decimal.split(integerCount, value < 0);
+    const auto wholeDigits = [&] {
+        const int beyond = (decimal.point - 1) % integerCount;
+        return 1 + (beyond < 0 ? beyond + integerCount : beyond);
+    };
+    decimal.round(wholeDigits() + decimals);
+    const int whole = wholeDigits();  // 999.96 is rounded to 1.0E+3
+    NumberDigits result = decimal.split(whole, value < 0);
     result.hasExponent = true;
-    result.exponent = decimal.digits.empty() ? 0 : decimal.point - integerCount;
+    result.exponent = decimal.digits.empty() ? 0 : decimal.point - whole;
     return result;
 }
 

@@ -16,6 +16,7 @@ struct NumberDigits {
 
     // The digits of value times 10 to the power `scale`.
     static NumberDigits fixed(double value, int decimals, int scale = 0);
+    // With up to so many digits before the point, as the exponent is a multiple of that number: "12.3E+6".
     static NumberDigits scientific(double value, int integerCount, int decimals);
     // Uses an exponent when the decimal point would be more than `limit` places from the first digit.
     static NumberDigits general(double value, int significant, int limit);
