@@ -11,6 +11,7 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/format_targets.h"
 #include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/format/lists.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/model/document.h"
@@ -116,6 +117,7 @@ bool applyStyleById(CWpDocument& document, int32_t styleId) {
         layOutEdit(document,
                    {{range.start.line->getParaFirstLine(), 0}, {range.end.line->getParaLastLine(), 0}});
     });
+    if (isApplied && isForParagraphs && style->numbering) applyNumbering(document, *style->numbering, false);
     document.m_Caret->updateTypingAttr();
     return isApplied;
 }

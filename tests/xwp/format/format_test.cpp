@@ -73,7 +73,7 @@ TEST(ParaFormat, ASelectionThatEndsWhereAParagraphBeginsLeavesItOut) {
     const int32_t style = document.m_StyleList->findByName("Numbering")->id;
     ASSERT_TRUE(applyStyleById(document, style));
     EXPECT_EQ(document.at(0).line->m_nStyleId, style);
-    EXPECT_NE(document.at(3).line->m_nStyleId, style);
+    EXPECT_NE(document.at(6).line->m_nStyleId, style);
 }
 
 TEST(Lists, AreRenumberedByEachEdit) {
@@ -97,6 +97,23 @@ TEST(Lists, AreRenumberedByEachEdit) {
     document.type(u"\n\n");
     EXPECT_EQ(document.shown(), "1. x\n1.1. y\n1.2. z\nb\n2. c\ntext\n1. d\n\n|");
     undo(document, true);
+    EXPECT_EQ(ModelDump(document), plain);
+}
+
+TEST(Lists, AStyleMakesThemWithTheirLabels) {
+    EditedDocument document("[a\nb]\nc");
+    const std::string plain = ModelDump(document);
+    const auto apply = [&](const char* name) {
+        return applyStyleById(document, document.m_StyleList->findByName(name)->id);
+    };
+    ASSERT_TRUE(apply("Numbering"));
+    EXPECT_EQ(document.shown(), "1. [a\n2. b]\nc");
+    const std::string numbered = ModelDump(document);
+    ASSERT_TRUE(apply("Bullet"));
+    EXPECT_EQ(document.shown(), "l [a\nl b]\nc");
+    undo(document);
+    EXPECT_EQ(ModelDump(document), numbered);
+    undo(document);
     EXPECT_EQ(ModelDump(document), plain);
 }
 
