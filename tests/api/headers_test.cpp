@@ -171,13 +171,18 @@ TEST_F(Headers, WhatIsDrawnInTheWebLayoutIsOnPaperToo) {
     Globals().clip.reset();
 }
 
-TEST_F(Headers, AnEditThatTakesTheLastPageAwayTellsTheApp) {
+TEST_F(Headers, TheAppHearsWhenAnEditChangesTheNumberOfPages) {
     doc().m_CmdEngine->gotoPage(doc().m_Pages.getCount());
     editTextAt(doc(), {getFirstLine(doc()), 0});
     selectFlow(*doc().m_Caret);
     answers();
     send(EventCode::deleteCharacter, KeyEvent{});
     EXPECT_EQ(answers().back(), "275:7 1 1/1");
+    send(EventCode::undo);
+    EXPECT_EQ(answers().back().substr(3), ":7 1 3/3");
+    selectFlow(*doc().m_Caret);
+    send(EventCode::insertTable, InsertTableEvent{.rows = 1, .columns = 1});
+    EXPECT_EQ(answers().back().substr(3), ":7 1 1/1");
 }
 
 // In one drawing order lie the frames of headers, those of the text, and the parts of tables, which come and

@@ -67,7 +67,6 @@ void RunEditAction(EngineContext& context, const EngineMessage& message) {
         return;
     }
     const TextAction* action = &row->text;
-    const int32_t pageCount = Globals().document.pageCount;
     int32_t value = AnswerOf([&] { return action->run(context, message); });
     const bool changed = value > 0;
     if (action->reported == Reported::evenOfFailures && !changed) value = -1;
@@ -76,9 +75,6 @@ void RunEditAction(EngineContext& context, const EngineMessage& message) {
                    IsUndo(message.code) ? AnyRecord(UndoResult{}) : AnyRecord());
     }
     if (changed) Follow(context, message, action->then);
-    // The current page of the app may have been deleted.
-    if (Globals().document.pageCount < pageCount)
-        SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
 }
 
 // ---- Requests with special handling
@@ -143,9 +139,7 @@ void ApplyViewCommand(EngineContext& context, const EngineMessage& message) {
     Follow(context, message, context.isEdited() ? Then::draw : Then::job);
 }
 
-void DispatchEditMessageEx(EngineContext& context, const EngineMessage& message) {
-    // Slides that a fling has not loaded must be loaded before they are edited.
-    if (message.code >= MessageCode::editMode) AnswerOf([&] { return ReadVisibleSlides(context), 1; });
+void RunTextRequest(EngineContext& context, const EngineMessage& message) {
     switch (message.code) {
         case MessageCode::editMode:
         case MessageCode::viewMode:
@@ -172,6 +166,16 @@ void DispatchEditMessageEx(EngineContext& context, const EngineMessage& message)
         default:
             return RunEditAction(context, message);
     }
+}
+
+void DispatchEditMessageEx(EngineContext& context, const EngineMessage& message) {
+    // Slides that a fling has not loaded must be loaded before they are edited.
+    if (message.code >= MessageCode::editMode) AnswerOf([&] { return ReadVisibleSlides(context), 1; });
+    const int32_t pageCount = Globals().document.pageCount;
+    RunTextRequest(context, message);
+    // The app shows it, and its current page may be gone.
+    if (Globals().document.pageCount != pageCount)
+        SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
 }
 
 // ---- Spreadsheets

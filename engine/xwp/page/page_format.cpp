@@ -14,6 +14,7 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/section_break.h"
 #include "engine/xwp/text/lookups.h"
 #include "engine/xwp/undo/text_records.h"
@@ -150,6 +151,7 @@ bool setPageSetup(CWpDocument& document, const PageFormatChange& change) {
     }
     std::unique_ptr<CUndoRecord> record =
         position ? ChangeOfSection(*position, *start->m_pSection, format) : ChangeOfPages(pages, format);
+    const UndoGroup step(document);
     if (!record->redo(document)) return false;
     if (CUndoManager* history = GetHistory(document))
         history->addRecord(UndoType::pageSetup, std::move(record));

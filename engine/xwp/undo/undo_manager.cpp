@@ -65,6 +65,7 @@ void CUndoManager::discardRedoList() {
 // Removes only whole steps from the old end: half a step could not be undone correctly.
 void CUndoManager::push(CUndoNode node) {
     node.isOfOwnPages = !m_document.m_bContinuousView;
+    if (m_bGrouping && !node.continuesStep) node.framePages = m_framePages;
     m_bIdleFormat = false;
     m_UndoList.push_back(std::move(node));
     auto steps = std::ranges::count(m_UndoList, false, &CUndoNode::continuesStep);
@@ -106,6 +107,7 @@ void CUndoManager::dropLastRecord() {
 
 bool CUndoManager::setGrouping(bool on) {
     if (!m_bGrouping) m_bGroupStart = on;
+    if (!m_bGrouping && on && isRecording()) m_framePages = getPagesOfLooseFrames(m_document);
     return std::exchange(m_bGrouping, on);
 }
 
@@ -160,20 +162,26 @@ bool CUndoManager::apply(CWpDocument& document, CUndoNode& node, Direction direc
 
 bool CUndoManager::undo(CWpDocument& document) {
     if (!canUndo()) return false;
+    std::vector<FramePage> framePages = getPagesOfLooseFrames(document);
     do {
         if (!apply(document, m_UndoList.back(), Direction::undo)) return false;
         m_RedoList.push_back(Pop(m_UndoList));
     } while (m_RedoList.back().continuesStep && canUndo());
+    framePages.swap(m_RedoList.back().framePages);
+    restorePagesOfLooseFrames(document, framePages);
     m_bGroupStart = true;
     return true;
 }
 
 bool CUndoManager::redo(CWpDocument& document) {
     if (!canRedo()) return false;
+    std::vector<FramePage> framePages = getPagesOfLooseFrames(document);
+    framePages.swap(m_RedoList.back().framePages);
     do {
         if (!apply(document, m_RedoList.back(), Direction::redo)) return false;
         m_UndoList.push_back(Pop(m_RedoList));
     } while (canRedo() && m_RedoList.back().continuesStep);
+    restorePagesOfLooseFrames(document, framePages);
     m_bGroupStart = true;
     return true;
 }
@@ -181,9 +189,12 @@ bool CUndoManager::redo(CWpDocument& document) {
 bool CUndoManager::discardFormatChange(CWpDocument& document) {
     if (std::exchange(m_bIdleFormat, false)) return true;
     if (!isFormatChangeOnTop()) return false;
+    CUndoNode node;
     do {
         if (!apply(document, m_UndoList.back(), Direction::undo)) return false;
-    } while (Pop(m_UndoList).continuesStep && isFormatChangeOnTop());
+        node = Pop(m_UndoList);
+    } while (node.continuesStep && isFormatChangeOnTop());
+    restorePagesOfLooseFrames(document, node.framePages);
     return true;
 }
 

@@ -14,7 +14,9 @@
 #include <cstdint>
 #include <deque>
 #include <memory>
+#include <vector>
 
+#include "engine/xwp/undo/frame_pages.h"
 #include "engine/xwp/undo/undo_record.h"
 
 namespace kx {
@@ -24,6 +26,8 @@ struct CUndoNode {
     bool continuesStep = false;  // belongs to the step of the node before it
     std::unique_ptr<CUndoRecord> record;
     bool isOfOwnPages = true;  // made on the document's own pages, not on the endless page
+    // Before the step, or after it when it is undone. Only in the first node of a group.
+    std::vector<FramePage> framePages;
 };
 
 // The oldest node first.
@@ -96,6 +100,7 @@ private:
     bool m_bIdleFormat = false;  // see noteIdleFormat; since the last record
     bool m_bGrouping = false;
     bool m_bGroupStart = false;  // the next record of the group starts a step
+    std::vector<FramePage> m_framePages;  // before the group
 };
 
 // The document's history if edits are to be recorded now, else null.

@@ -9,6 +9,7 @@
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/frame_turns.h"
+#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/frame_codes.h"
 #include "engine/xwp/object/frame_drag.h"
@@ -213,6 +214,28 @@ TEST_F(Objects, SeveralKeepTheirOrderWhenTheyPassAnother) {
             EXPECT_EQ(order(), "120");
             undo(document);
         }
+    }
+}
+
+// The layout removes the pages that a shorter text leaves empty before them.
+TEST_F(Objects, GoBackToTheirPagesWithTheText) {
+    document.type(std::u16string(60, u'\n'));
+    const int32_t count = document.m_Pages.getCount();
+    ASSERT_GT(count, 3);
+    for (const int32_t page : {count, count - 1}) {
+        add({200, 200, 900, 700}).setPage(document.m_Pages.getPage(page), kAllParts);
+        reflowAroundFrame(document, at(ids.size() - 1));
+    }
+    const auto pages = [&] { return std::pair(at(0).m_pPage->m_nPageNumber, at(1).m_pPage->m_nPageNumber); };
+    document.select(0, 70);
+    ASSERT_TRUE(deleteSelection(document));
+    EXPECT_EQ(pages(), std::pair(3, 2));
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(undo(document));
+        EXPECT_EQ(pages(), std::pair(count, count - 1));
+        EXPECT_EQ(document.m_Pages.getCount(), count);
+        ASSERT_TRUE(redo(document));
+        EXPECT_EQ(pages(), std::pair(3, 2));
     }
 }
 
