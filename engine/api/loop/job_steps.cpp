@@ -255,10 +255,14 @@ bool DoWork(const EngineMessage& message) {
                 SendPageMoveResult(message, 1, context->currentPage, Globals().document.pageCount);
             return true;
         }
-        case MessageCode::search:
+        case MessageCode::search: {
+            const int32_t pageCount = Globals().document.pageCount;
             Search(message);
             SendSearchResult(message, GetSearchOutcome());
+            if (Globals().document.pageCount != pageCount)  // of a text in which something was replaced
+                SendPageMoveResult(message, 1, context->currentPage, Globals().document.pageCount);
             return true;
+        }
         case MessageCode::waitForPage:
             if (!IsEndOfLoading(message)) return Driver().preparePage(message);
             EndLoading(message);
