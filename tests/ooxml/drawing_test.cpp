@@ -5,6 +5,8 @@
 #include "engine/ooxml/drawing/custom_geometry.h"
 #include "engine/ooxml/drawing/graphic_frame.h"
 #include "engine/ooxml/drawing/resolved_look.h"
+#include "engine/ooxml/drawing/table_style.h"
+#include "engine/ooxml/drawing/text_properties.h"
 #include "engine/shape/geometry/shape_adjusts.h"
 #include "tests/ooxml/xml_snippet.h"
 
@@ -43,6 +45,21 @@ TEST(DrawingColors, ResolveAsOfficeProgramsShowThem) {
     for (const char* xml :
          {R"(<schemeClr val="accent2"/>)", R"(<schemeClr val="accent3"/>)", R"(<prstClr val="x"/>)"})
         EXPECT_EQ(Read<DmlColorHolder>(xml).getColor({&theme.colorScheme}), std::nullopt) << xml;
+    const char* translucent = R"(<prstClr val="red"><alpha val="80%"/><alphaMod val="50%"/></prstClr>)";
+    EXPECT_EQ(Read<DmlColorHolder>(translucent).getColor({})->alpha, 102);
+}
+
+TEST(DrawingTables, KnowThePredefinedStylesWithoutTheirDefinitions) {
+    const TableCellPlace heading{.look = {.firstRow = true}, .rows = {0, 0, 3}, .columns = {0, 0, 2}};
+    TableStyleList styles;
+    const TableStyle* banded = styles.find("{21E4AEA4-8DFA-4A89-87EB-49C32662AFE0}");
+    const TableStyle* grid = styles.find("{5940675A-B579-460E-94D1-54222C63F5DA}");
+    ASSERT_TRUE(banded && grid);
+    EXPECT_EQ(banded->cellFill(heading)->fill->as<DmlSolidFill>()->holder.color->name, "accent2");
+    EXPECT_EQ(banded->cellTextFormat(heading)->bold, true);
+    EXPECT_FALSE(grid->cellFill(heading));
+    EXPECT_TRUE(grid->cellBorder(heading, CellEdge::bottom));
+    EXPECT_EQ(styles.find("{00000000-0000-0000-0000-000000000000}"), nullptr);
 }
 
 TEST(DrawingTheme, ServesMapsStylesAndFonts) {

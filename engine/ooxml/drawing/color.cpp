@@ -189,6 +189,8 @@ std::optional<ResolvedColor> DmlColor::getColor(const ColorContext& context) con
                               transforms[i + 1].kind == Transform::lumOff;
         if (transform.kind == Transform::alpha)
             result->alpha = AlphaOf(transform.value);
+        else if (transform.kind == Transform::alphaMod)
+            result->alpha = AlphaOf(ToInt(static_cast<double>(transform.value) * result->alpha / 255));
         else if (transform.kind == Transform::alphaOff)
             result->alpha =
                 static_cast<uint8_t>(std::clamp(result->alpha + ToByteScale(transform.value), 0, 255));

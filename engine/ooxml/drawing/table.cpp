@@ -87,7 +87,7 @@ void TablePropertiesHandler::read(ElementEvent& event) {
     HandChildrenTo(*this, event);
 }
 
-const TableStyle* TablePropertiesHandler::findStyle(const TableStyleList& styles) const {
+const TableStyle* TablePropertiesHandler::findStyle(TableStyleList& styles) const {
     return tableStyle ? &*tableStyle : styles.find(tableStyleId);
 }
 

@@ -68,7 +68,7 @@ public:
 
     void read(ElementEvent& event);
     // Its own style, or else the one that it refers to. Null when there is neither.
-    const TableStyle* findStyle(const TableStyleList& styles) const;
+    const TableStyle* findStyle(TableStyleList& styles) const;
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;

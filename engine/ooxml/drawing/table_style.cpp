@@ -5,6 +5,7 @@
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/xml/xml_reader.h"
 #include "engine/ooxml/drawing/measures.h"
+#include "engine/ooxml/drawing/predefined_table_styles.h"
 #include "engine/ooxml/drawing/text_properties.h"
 #include "engine/ooxml/package/element_flow.h"
 
@@ -21,30 +22,6 @@ constexpr std::string_view kSides[] = {"left",  "top",   "right",   "bottom",
 constexpr std::string_view kParts[] = {"nwCell",  "neCell",   "swCell",  "seCell", "firstRow",
                                        "lastRow", "firstCol", "lastCol", "band1V", "band2V",
                                        "band1H",  "band2H",   "wholeTbl"};
-
-// Tinted bands of the first accent between light lines, and its outer rows and columns in full colour.
-std::string DefaultStyleXml() {
-    auto solid = [](std::string color, std::string change = {}) {
-        return "<solidFill><schemeClr val='" + color + "'>" + change + "</schemeClr></solidFill>";
-    };
-    auto border = [&](std::string side, std::string width) {
-        return "<" + side + "><ln w='" + width + "'>" + solid("lt1") + "</ln></" + side + ">";
-    };
-    auto part = [&](std::string name, std::string text, std::string borders, std::string tint) {
-        return "<" + name + ">" + text + borders + "<fill>" + solid("accent1", tint) + "</fill></" + name +
-               ">";
-    };
-    const std::string heading = "<tcTxStyle b='on'><schemeClr val='lt1'/></tcTxStyle>";
-    std::string grid;
-    for (const char* side : {"left", "top", "right", "bottom", "insideH", "insideV"})
-        grid += border(side, "12700");
-    return "<tblStyle styleId='{5C22544A-7EE6-4342-B048-85BDC9FD1C3A}'>" +
-           part("wholeTbl", "<tcTxStyle><schemeClr val='dk1'/></tcTxStyle>", grid, "<tint val='20000'/>") +
-           part("band1H", "", "", "<tint val='40000'/>") + part("band1V", "", "", "<tint val='40000'/>") +
-           part("firstCol", heading, "", "") + part("lastCol", heading, "", "") +
-           part("firstRow", heading, border("bottom", "38100"), "") +
-           part("lastRow", heading, border("top", "38100"), "") + "</tblStyle>";
-}
 
 // Which parts of the style apply to a row or column.
 struct Stripe {
@@ -183,15 +160,15 @@ void TableStyle::startElement(ElementEvent& event) {
         event.skip = true;
 }
 
-const TableStyle* TableStyleList::find(std::string_view styleId) const {
-    auto style = std::ranges::find(m_styles, styleId, &TableStyle::styleId);
-    return style == m_styles.end() || styleId.empty() ? nullptr : &*style;
-}
-
-void TableStyleList::addDefaultStyle() {
-    const std::string xml = DefaultStyleXml();
+const TableStyle* TableStyleList::find(std::string_view styleId) {
+    if (styleId.empty()) return nullptr;
+    const auto style = std::ranges::find(m_styles, styleId, &TableStyle::styleId);
+    if (style != m_styles.end()) return &*style;
+    const std::string xml = PredefinedTableStyle(styleId);
+    if (xml.empty()) return nullptr;
     CMemStream input(AsBytes(xml));
     SaxParseStream(input, {this});
+    return &m_styles.back();
 }
 
 void TableStyleList::startElement(ElementEvent& event) {

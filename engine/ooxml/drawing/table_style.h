@@ -4,6 +4,7 @@
 #pragma once
 
 #include <array>
+#include <deque>
 #include <memory>
 #include <optional>
 #include <string>
@@ -127,15 +128,14 @@ private:
 // The handler of a presentation's table styles part.
 class TableStyleList : public ElementHandler {
 public:
-    // Returns the first one with this id, or null.
-    const TableStyle* find(std::string_view styleId) const;
-    // Generated presentations refer to the default style without defining it.
-    void addDefaultStyle();
+    // The first one with this id, which stays where it is; null for none. Generated presentations refer to
+    // predefined styles without containing them.
+    const TableStyle* find(std::string_view styleId);
 
     void startElement(ElementEvent& event) override;
 
 private:
-    std::vector<TableStyle> m_styles;
+    std::deque<TableStyle> m_styles;
 };
 
 }  // namespace kx::dml

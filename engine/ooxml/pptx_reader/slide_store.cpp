@@ -58,11 +58,10 @@ void SlideStore::startElement(ElementEvent& event) {
     }
 }
 
-const dml::TableStyleList& SlideStore::readTableStyles() {
+dml::TableStyleList& SlideStore::readTableStyles() {
     if (!m_tableStyles) {
         dml::TableStyleList styles;
         m_package->parseMainChild({&styles}, "tableStyles");
-        styles.addDefaultStyle();
         if (!m_tableStyles) m_tableStyles = std::move(styles);
     }
     return *m_tableStyles;

@@ -48,7 +48,7 @@ public:
     bool isModifyProtected() const { return m_isModifyProtected; }
     const dml::DmlTextListStyle& defaultTextStyle() const { return m_defaultTextStyle; }
     // Read on first use.
-    const dml::TableStyleList& readTableStyles();
+    dml::TableStyleList& readTableStyles();
 
     std::span<const SlidePartEntry> getList(List kind) const {
         return kind == List::masters ? m_masters : m_slides;
