@@ -402,6 +402,7 @@ void ListFields(ExactFields& fields, CSectionBreak& section) {
     fields("tv:masterPage", section.masterPage);
     fields("tv:firstPageNumber", section.firstPageNumber);
     fields("tv:pageNumberFormat", section.pageNumberFormat);
+    fields("tv:textAnchor", section.textAnchor);
     fields("tv:verticalText", section.isVertical);
 }
 

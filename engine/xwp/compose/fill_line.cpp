@@ -36,7 +36,7 @@ int32_t CLineComposer::fillSegment(int32_t from, const WrapSegment& segment, Fit
     const bool wraps = !m_frame->m_bNoWrap || m_frame->m_nType == FrameType::body;
     int32_t x = segment.start, limit = wraps ? segment.end : kMaxLength;
     measureTabsIn(segment);
-    if (from == 0) x += alignNumber(x);
+    if (from == 0) x += alignNumber(x, limit);
     int32_t index = from;
     for (; m_text.has(index); ++index) {
         const int32_t width = m_text[index].is('\t') ? placeTab(index, x, limit) : m_text[index].advance;
@@ -67,10 +67,12 @@ int32_t CLineComposer::placeTable(int32_t index, int32_t x) {
     return index + 2;
 }
 
-// In a box that was sized for its text, a line does not break because of a rounding error.
+// In a box or a cell that was sized for its text, a line does not break because of a rounding error.
 bool CLineComposer::mayOverhang(int32_t index, int32_t excess) {
     constexpr int32_t kTolerance = 25, kLastChars = 3;
-    return m_frame->m_nType == FrameType::textBox && excess <= kTolerance && !m_text.has(index + kLastChars);
+    const bool isFitted = m_frame->m_nType == FrameType::textBox ||
+                          (m_frame->m_nType == FrameType::cell && m_document.m_bCompatLayout);
+    return isFitted && excess <= kTolerance && !m_text.has(index + kLastChars);
 }
 
 // ---- Tabs
@@ -131,8 +133,8 @@ int32_t CLineComposer::fitAfterTab(int32_t index, TabKind kind, int32_t room) {
     return std::min(width, std::max(room, 0));
 }
 
-// A number in a cell goes to the first stop without a tab, when that is a decimal one.
-int32_t CLineComposer::alignNumber(int32_t x) {
+// A number in a cell goes to the first stop without a tab, when that is a decimal one. It stays in the cell.
+int32_t CLineComposer::alignNumber(int32_t x, int32_t limit) {
     const TabStop& stop = m_para->tabs.front();
     const bool isAligned = stop.tabPos > 0 && stop.tabKind == TabKind::decimal;
     if (!isAligned || m_frame->m_nType != FrameType::cell || !m_line->m_bParaStart ||
@@ -141,7 +143,9 @@ int32_t CLineComposer::alignNumber(int32_t x) {
     for (int32_t i = 0; m_text.has(i); ++i)
         if (m_text[i].is('\t')) return 0;
     const int32_t gap = std::max(Bounded(stop.tabPos) + m_tabs.origin - x, 0);
-    return gap - fitAfterTab(-1, TabKind::decimal, gap);
+    const int32_t room = std::max(limit - x, 0);
+    return std::min(gap - fitAfterTab(-1, TabKind::decimal, gap),
+                    room - fitAfterTab(-1, TabKind::right, room));
 }
 
 // ---- Breaks
@@ -194,8 +198,12 @@ bool CLineComposer::canHangPunctuation(int32_t index) {
     const int32_t code = m_text[index].cell.code;
     if (m_text.has(index + 1) && m_text[index + 1].isText && IsAsciiAlnum(m_text[index + 1].cell.code))
         return false;
+    constexpr int32_t kEastAsianMarks[] = {0x3001, 0x3002, 0xFF0C,
+                                           0xFF0E};  // all that word processors let hang
+    const bool mayHang = m_document.m_bCompatLayout ? std::ranges::count(kEastAsianMarks, code) > 0
+                                                    : WpDefaults::isHangingChar(code);
     return m_document.m_bHangingPunctuation && m_frame->m_nType == FrameType::body && m_text[index].isText &&
-           WpDefaults::isHangingChar(code) && !m_text[index - 1].is(code);
+           mayHang && !m_text[index - 1].is(code);
 }
 
 int32_t CLineComposer::applyLineBreakRules(int32_t from, int32_t index) {

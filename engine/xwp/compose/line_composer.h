@@ -67,7 +67,7 @@ private:
     int32_t placeTab(int32_t index, int32_t x, int32_t& limit);
     int32_t getLabelTabStop(int32_t x, int32_t limit, int32_t hangingStop) const;
     int32_t fitAfterTab(int32_t index, TabKind kind, int32_t room);
-    int32_t alignNumber(int32_t x);
+    int32_t alignNumber(int32_t x, int32_t limit);
     bool mayOverhang(int32_t index, int32_t excess);
     int32_t chooseBreak(int32_t from, int32_t index, Fit fit);
     int32_t keepOnLine(int32_t index);

@@ -20,15 +20,18 @@ static VxRect BoundedRect(const VxRect& rect) {
     return {Bounded(rect.left), BoundedDepth(rect.top), Bounded(rect.right), BoundedDepth(rect.bottom)};
 }
 
-// Half of the border between two cells is in each of them.
+// Half of the border between two cells is in each of them. In word processors it takes no room beside the
+// text, whose width they have computed for its longest word.
 static FrameInsets InsetsOf(const CFrame& frame) {
     FrameInsets insets = frame.m_rcTextInset;
     if (frame.m_nType != FrameType::cell || !frame.m_pCell) return insets;
     const CCellBorders& borders = frame.m_pCell->m_Borders;
-    insets.left = Bounded(insets.left) + Bounded(borders.left.width) / 2;
     insets.top = Bounded(insets.top) + Bounded(borders.top.width) / 2;
-    insets.right = Bounded(insets.right) + Bounded(borders.right.width) / 2;
     insets.bottom = Bounded(insets.bottom) + Bounded(borders.bottom.width) / 2;
+    const CWpDocument* document = frame.getOwnerDocument();
+    if (document && document->m_bCompatLayout) return insets;
+    insets.left = Bounded(insets.left) + Bounded(borders.left.width) / 2;
+    insets.right = Bounded(insets.right) + Bounded(borders.right.width) / 2;
     return insets;
 }
 
@@ -96,13 +99,20 @@ LineExtent getLineIndentAndWidth(const CWpDocument& document, const CFrame& fram
 
 // ---- Across it
 
+// Whether the paragraph begins a page or column only because that before is full.
+static bool RunsOnFrom(const CWpDocument& document, const CLine* previous, const CLine& line) {
+    return previous && !line.m_pSection && !previous->endsWithBreak() &&
+           !document.m_ParaAttrPool.get(line.m_nParaAttr).pageBreakBefore;
+}
+
 static int32_t TopOfFirstLine(const CWpDocument& document, const CFrame& frame, const CLine& line) {
     const int32_t top = BoundedDepth(int64_t{std::max(FrameAxes(frame).insetBefore, getTopOverlap(frame))} +
                                      getRoomAbove(document, line));
     const int32_t spaceBefore = document.m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
     if (document.m_bSlideText || !line.m_bParaStart || spaceBefore == 0) return top;
-    const bool followsBreak = line.getPrevLine() && !line.m_pSection;
-    return document.m_bCompatLayout && followsBreak ? top : BoundedDepth(int64_t{top} + spaceBefore);
+    return document.m_bCompatLayout && RunsOnFrom(document, line.getPrevLine(), line)
+               ? top
+               : BoundedDepth(int64_t{top} + spaceBefore);
 }
 
 int32_t computeLineTop(const CWpDocument& document, const CFrame& frame, const CLine& line) {

@@ -22,13 +22,18 @@ static int32_t DescenderOf(const CWpDocument& document, const CLine& line) {
 }
 
 LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canvas), m_line(line) {
-    const int32_t half = getTextDrop(canvas.document, line);
-    m_baseline = canvas.document.m_bSlideText ? line.m_nBaseline : WrapAdd(line.m_nBaseline, half);
-    m_top = WrapSub(m_baseline, WrapAdd(line.m_nAscent, half));
-    m_bottom = WrapAdd(m_baseline, WrapAdd(line.m_nDescent, half));
+    const CWpDocument& document = canvas.document;
+    const CParaAttr& paragraph = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    m_top = line.getTop();
+    m_bottom =
+        WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), paragraph.getLineSpacingExtra(&line, false));
+    m_baseline =
+        document.m_bSlideText ? line.m_nBaseline : WrapAdd(line.m_nBaseline, getTextDrop(document, line));
     // Descenders must stay within the line's band, or a cell or shading below could cover them.
-    if (!canvas.document.m_bSlideText)
-        m_baseline = std::min(m_baseline, WrapSub(m_bottom, DescenderOf(canvas.document, line)));
+    const bool mayOverhang =
+        document.m_bSlideText || (document.m_bCompatLayout && paragraph.lineRule == LineRule::exact);
+    const int32_t bottom = WrapSub(m_bottom, getSpaceToNextLine(document, line));
+    if (!mayOverhang) m_baseline = std::min(m_baseline, WrapSub(bottom, DescenderOf(document, line)));
     for (const TextHighlight& highlight : canvas.drawing.highlights) {
         if (highlight.line == &line) m_highlights.push_back(&highlight);
     }

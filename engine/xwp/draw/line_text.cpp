@@ -148,7 +148,11 @@ void LinePainter::paintTabLeader(int32_t index) {
     if (width <= 0) return;
     const GlyphLook look = prepareGlyph(index, leader);
     const int32_t end = std::min(gap.end, WrapAdd(m_canvas.getVisible().right, 2 * width));
-    for (int64_t x = gap.start; x + width <= end; x += width) addToRun(leader, static_cast<int32_t>(x), look);
+    int64_t x = gap.start;
+    for (; x + width <= end; x += width) addToRun(leader, static_cast<int32_t>(x), look);
+    // A line to write on has no gap before what follows.
+    const bool isRule = leader == '_' && x > gap.start && x < gap.end && end == gap.end;
+    if (isRule) addToRun(leader, gap.end - width, look);
 }
 
 void LinePainter::drawFieldChar(int32_t index) {

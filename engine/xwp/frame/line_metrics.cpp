@@ -1,5 +1,6 @@
 #include "engine/xwp/frame/line_metrics.h"
 
+#include "engine/common/numbers.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -23,9 +24,26 @@ int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool wit
     return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, attr.spaceAfter) : spacing;
 }
 
+int32_t getSpaceToNextLine(const CWpDocument& document, const CLine& line) {
+    constexpr int32_t kSingle = 240;
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const ImportedSpacing& inFile = attr.importedSpacing;
+    const bool isMultiple = inFile.present && inFile.rule == 0 && inFile.value > kSingle;
+    if (!isMultiple || inFile.lineRule != attr.lineRule || inFile.lineValue != attr.lineValue) return 0;
+    const int32_t height = WrapAdd(line.getHeight(), attr.getLineSpacingExtra(&line, false));
+    return MulDivRound(height, inFile.value - kSingle, inFile.value);
+}
+
+// As word processors do it: the room that a line has at least is above its text, that of further lines below.
 int32_t getTextDrop(const CWpDocument& document, const CLine& line) {
+    constexpr int32_t kPercentAbove = 80;  // of an exact height
     if (takesNoRoom(document, line)) return 0;
-    return document.m_ParaAttrPool.get(line.m_nParaAttr).getLineSpacingExtra(&line, false) / 2;
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const int32_t spacing = attr.getLineSpacingExtra(&line, false);
+    if (!document.m_bCompatLayout) return spacing / 2;
+    if (attr.lineRule == LineRule::exact)
+        return WrapSub(ToInt(attr.lineValue * kPercentAbove / 100), line.m_nAscent);
+    return attr.lineRule == LineRule::atLeast ? spacing : (spacing - getSpaceToNextLine(document, line)) / 2;
 }
 
 bool beginsEndnotes(const CLine& line) {

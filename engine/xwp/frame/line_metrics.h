@@ -16,7 +16,9 @@ bool mayTakeNoRoom(const CWpDocument& document, const CLine& line);
 
 // The line spacing below a line and, for the last line of a paragraph, the space after that.
 int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool withoutSpaceAfter = false);
-// Text is drawn in the middle of its line spacing: this far below the baseline.
+// The part of that which only sets the line apart from the next: with double spacing, one line of two.
+int32_t getSpaceToNextLine(const CWpDocument& document, const CLine& line);
+// Text is drawn within its line spacing: this far below the baseline.
 int32_t getTextDrop(const CWpDocument& document, const CLine& line);
 // Whether the separator of the endnotes is above the line.
 bool beginsEndnotes(const CLine& line);

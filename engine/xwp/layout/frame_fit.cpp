@@ -43,10 +43,16 @@ void HideOverflow(CFrame& frame) {
     }
 }
 
+// Those at a fixed place on the page stay there.
+bool MovesWithText(const CFrame& frame) {
+    return frame.isInline() || frame.m_nVertRelative == VertRelative::paragraph ||
+           frame.m_nVertRelative == VertRelative::line;
+}
+
 void MoveAnchoredFrames(LayoutPass& pass, const CLine& line, VxPoint by) {
     for (int32_t i = 0; line.m_Holds.anchors && i < line.getCharCount(); ++i) {
         CFrame* frame = line.getChar(i)->getAnchoredFrame(&pass.document);
-        if (!frame) continue;
+        if (!frame || !MovesWithText(*frame)) continue;
         moveFrameBy(pass.document, line.getPage(), *frame, by.x, by.y);
         VxRect place;  // which may reach beyond the frame whose text it is
         frame->getBoundingRect(place, BoundsMode::drawn, true);
@@ -172,16 +178,20 @@ void applyVerticalAlignment(LayoutPass& pass, CFrame& frame, int32_t depth) {
     // On slides, text that is too long extends beyond its box on both sides.
     if (slack == 0 || (slack < 0 && !(pass.document.m_bSlides && frame.m_bMayOverflow))) return;
 
-    const int32_t shift = frame.m_nTextAnchor == TextAnchor::middle ? slack / 2 : slack;
-    VxPoint onPage = axes.toPage({0, shift, 0, shift}).topLeft();
-    onPage -= axes.toPage({0, 0, 0, 0}).topLeft();
-    for (CLine& line : *lines) {
-        line.m_nBaseline = BoundedDepth(int64_t{line.m_nBaseline} + shift);
-        if (!line.isPlaced()) ++line.m_nBaseline;  // kUnplaced is no valid position
-        MoveAnchoredFrames(pass, line, onPage);
-    }
+    shiftLines(pass, frame, nullptr, frame.m_nTextAnchor == TextAnchor::middle ? slack / 2 : slack);
     pass.noteChange(frame.m_pPage,
                     axes.toPage({0, std::min(slack, 0), axes.length, std::max(depth, axes.depth)}));
+}
+
+void shiftLines(LayoutPass& pass, CFrame& frame, const CLine* end, int32_t shift) {
+    const FrameAxes axes(frame);
+    VxPoint onPage = axes.toPage({0, shift, 0, shift}).topLeft();
+    onPage -= axes.toPage({0, 0, 0, 0}).topLeft();
+    for (CLine* line = frame.getFirstLine(); line && line != end; line = line->getNextInList()) {
+        line->m_nBaseline = BoundedDepth(int64_t{line->m_nBaseline} + shift);
+        if (!line->isPlaced()) ++line->m_nBaseline;  // kUnplaced is no valid position
+        MoveAnchoredFrames(pass, *line, onPage);
+    }
 }
 
 }  // namespace kx

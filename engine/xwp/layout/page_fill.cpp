@@ -82,6 +82,7 @@ CLine* PageFlow::layOutPage(CPage& page) {
         m_disturbedNext |= m_lender != nullptr;
     }
     m_notes.endPage(page);
+    alignText(page, outcome.rest);
 
     page.m_bLookedAhead |= !m_deferred.empty();
     page.m_WrapRects = {};
@@ -118,6 +119,19 @@ bool PageFlow::reviseObstacles(CPage& page, const CLine* rest) {
         isRevised = true;
     }
     return isRevised;
+}
+
+void PageFlow::alignText(CPage& page, const CLine* rest) {
+    const CSectionBreak* section = page.m_Flow.section.get();
+    if (!section || section->textAnchor == TextAnchor::top || section->isVertical ||
+        page.m_bDividedBySections)
+        return;
+    for (CFrame& column : *page.m_pColumns) {
+        const int32_t slack = computeBottomLimit(column) - GetTextBottom(column, rest);
+        if (slack <= 0 || !column.getFirstLine() || column.getFirstLine() == rest) continue;
+        shiftLines(m_pass, column, rest, section->textAnchor == TextAnchor::middle ? slack / 2 : slack);
+        m_pass.noteChange(&page, column.m_rcFrame);
+    }
 }
 
 void PageFlow::preparePage(CPage& page) {
@@ -302,14 +316,14 @@ std::optional<PageFlow::Stop> PageFlow::getStopBefore(CLine& line, const CFrame&
     return std::nullopt;
 }
 
-// Word processors let a line stand when most of its spacing has room too. One that only ends the page needs
-// none: it would be alone on the next.
+// In word processors a line with several lines of spacing needs room for one. One that only ends the page
+// needs none: it would be alone on the next.
 bool PageFlow::fits(const CLine& line, int32_t limit) const {
     if (line.endsWithPageBreak() && line.isBlank()) return true;
     int64_t needed = int64_t{line.m_nAscent} + line.m_nDescent;
     if (m_document.m_bCompatLayout && !m_document.m_bFitWithoutSpacing) {
-        needed =
-            std::max(needed, (int64_t{line.m_nAscent} + getSpacingBelow(m_document, line, true)) * 80 / 100);
+        needed = std::max(needed, int64_t{line.m_nAscent} + getSpacingBelow(m_document, line, true) -
+                                      getSpaceToNextLine(m_document, line));
     }
     return line.getTop() + needed <= limit;
 }

@@ -87,6 +87,12 @@ FlowState PageFlow::getStateAfter(const CPage* page, CLine* first) const {
         applySectionBreak(*first);
         state.section = first->m_pSection;
         if (state.section->firstPageNumber) state.shownNumber = state.section->firstPageNumber;
+        // Printed on both sides, such a section begins on the next sheet or its back. The blank page between
+        // is counted, but not shown.
+        const int32_t number = state.shownNumber.value_or(page ? WrapAdd(page->m_nPageNumber, 1) : 1);
+        const BreakKind kind = state.section->kind;
+        if (kind == (number % 2 == 0 ? BreakKind::oddPage : BreakKind::evenPage))
+            state.shownNumber = WrapAdd(number, 1);
     }
     return state;
 }

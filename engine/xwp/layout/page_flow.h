@@ -57,6 +57,7 @@ private:
     CLine* layOutPage(CPage& page);
     bool reviseObstacles(CPage& page, const CLine* rest);
     void preparePage(CPage& page);
+    void alignText(CPage& page, const CLine* rest);
     Outcome fillRow(CFrame& first, CLine* line, Notes notes);
     CFrame& beginRow(CFrame& first, const CLine& start);
     void balanceColumns(CFrame& first, const CLine& end);

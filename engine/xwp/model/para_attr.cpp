@@ -71,7 +71,10 @@ static double SpacingExtra(const CParaAttr& attr, const CLine& line, bool exactB
         case LineRule::exact:
             return attr.lineValue - (exactBox ? WrapAdd(line.m_nAscent, line.m_nDescent) : height);
         case LineRule::atLeast:
-            return std::max(attr.lineValue - height, 0.0);
+            return std::max(
+                attr.lineValue -
+                    (exactBox ? std::max(height, WrapAdd(line.m_nAscent, line.m_nDescent)) : height),
+                0.0);
     }
     return 0;
 }

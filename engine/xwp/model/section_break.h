@@ -13,6 +13,8 @@
 
 namespace kx {
 
+enum class TextAnchor : uint8_t;
+
 enum class BreakKind : uint8_t { page = 0, column = 1, continuous = 2, evenPage = 3, oddPage = 4 };
 
 // Frames of the type header, or footer, that are on no page: each page of the section gets a copy of one.
@@ -57,6 +59,7 @@ struct CSectionBreak {
     std::optional<SectionFurniture> furniture;
     std::optional<int32_t> firstPageNumber;  // nothing when the numbers go on
     NumberFormat pageNumberFormat = NumberFormat::decimal;
+    TextAnchor textAnchor{};  // where text stands that does not fill its page
     // Lines run down the page and follow each other from the right. The columns then lie one below the other,
     // and their widths are heights.
     bool isVertical = false;

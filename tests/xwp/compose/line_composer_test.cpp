@@ -43,11 +43,11 @@ TEST(LineBreaks, FallBetweenWordsWhereTheyCan) {
         {u"first\nsecond", {u"first", u"second"}},
         {u"一二三四五六七八", {u"一二三四五六", u"七八"}},
         {u"一二三四五六」七", {u"一二三四五", u"六」七"}},
-        {u"一二三四五六。七", {u"一二三四五", u"六。七"}},
+        {u"一二三四五六。七", {u"一二三四五六。", u"七"}},
         {u"abcdefg (hij", {u"abcdefg ", u"(hij"}},
-        {u"abcd efghi. j", {u"abcd efghi. ", u"j"}},
+        {u"abcd efghi. j", {u"abcd ", u"efghi. j"}},
         {u"abcdefg 12.5", {u"abcdefg ", u"12.5"}},
-        {u"abcd efghi.. j", {u"abcd efghi.", u". j"}},
+        {u"一二三四五六。。七", {u"一二三四五六。", u"。七"}},
     };
     for (const auto& [text, lines] : kCases) {
         FlowDocument document(10);

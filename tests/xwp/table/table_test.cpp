@@ -204,8 +204,8 @@ TEST(NewTables, StandOnALineOfTheirOwnAndFitTheirColumns) {
 
     CTableCell& cell = *table->getFirstCell();
     insertCharsAt(document, *cell.getFrame()->getFirstLine(), 0, document.cellsOf(u"ab cde"), false);
-    EXPECT_EQ(measureCellContentWidth(document, cell), 720 + 124);
-    EXPECT_EQ(measureCellContentWidth(document, cell, 600), 360 + 124);
+    EXPECT_EQ(measureCellContentWidth(document, cell), 720 + 120);
+    EXPECT_EQ(measureCellContentWidth(document, cell, 600), 360 + 120);
     fitTableWidth(document, *table, 2000);
     EXPECT_EQ(cell.getRect(), VxRect(1000, 1200, 1500, 1724));
 }

@@ -1,0 +1,54 @@
+// Reads a formula (m:oMath, ECMA-376 22.1) as text in one line, as people write it where they have no
+// formulas: a fraction as "(a+b)/2", a root as "√(x+1)", indices and powers as lowered and raised text.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/ooxml/docx_reader/parts/run_props.h"
+
+namespace kx::docx {
+
+struct MathRun {
+    std::u16string text;
+    uint16_t effects = 0;  // CharEffect: italic, raised or lowered
+};
+
+class MathText : public ElementHandler {
+public:
+    MathText();
+
+    // After its element has ended.
+    const std::vector<MathRun>& runs() const { return m_nodes.front().content; }
+    // The properties of its first text.
+    const DocxRunProps& props() const { return m_props; }
+
+    void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
+
+private:
+    using Runs = std::vector<MathRun>;
+    // An element with a meaning of its own, or one of the parts of such an element, like a numerator.
+    struct Node {
+        std::string name;
+        Runs content;  // of a part
+        std::vector<std::pair<std::string, Runs>> parts;
+        std::optional<std::u16string> sign;  // of a sum, or above a letter
+        std::optional<std::u16string> opening, closing, separator;
+        bool isUpright = false;  // a text that is no variable
+    };
+
+    void readProperty(std::string_view name, const ElementEvent& event);
+    void appendText(std::u16string_view text);
+    static Runs partOf(const Node& node, std::string_view name);
+    static Runs compose(const Node& node);
+
+    std::vector<Node> m_nodes;  // from the formula inwards
+    DocxRunProps m_props;
+    bool m_hasProps = false;
+};
+
+}  // namespace kx::docx
