@@ -111,6 +111,7 @@ TEST(DocRecords, WhatIsWrittenIsReadAgain) {
 
     const Sep sep{.bkc = Sep::bkcOddPage,
                   .dyaTop = -700,
+                  .vjc = 1,
                   .ccolM1 = 1,
                   .fEvenlySpaced = 0,
                   .columns = {{2000, 300}, {4000}},
@@ -133,8 +134,8 @@ TEST(DocRecords, WhatIsWrittenIsReadAgain) {
               26u);
     EXPECT_EQ(through(Picf{.lcb = 99, .size = {40000, 720}}, writePicf, readPicf), 68u);
     EXPECT_EQ(through(Dop{true, false, true, false, 567, {2, 5}, {4, 3}}, writeDop, readDop), 544u);
-    EXPECT_EQ(through(ListLevel{7, 4, ListLevel::space, {1, 2, 3}, {4}, {u'(', 1, u')'}}, writeListLevel,
-                      readListLevel),
+    EXPECT_EQ(through(ListLevel{7, 4, ListLevel::space, {1, 2, 3}, {4}, {u'(', 1, u')'}, 2, true, true, 3},
+                      writeListLevel, readListLevel),
               40u);
 }
 

@@ -1,6 +1,7 @@
 // Where the text of a file stands on its pages.
 #include <gtest/gtest.h>
 
+#include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/table/table.h"
 #include "tests/docx/outline.h"
@@ -50,6 +51,58 @@ TEST(DocxPages, ANumberInACellStandsAtItsDecimalStopWithoutATab) {
     };
     EXPECT_EQ(pointIn("7.5"), pointIn("1234.25"));
     EXPECT_GT(pointIn("7.5"), 1400);
+}
+
+TEST(DocxPages, ALabelEndsAtItsPlaceWhenItIsRightAligned) {
+    const auto startOf = [](const std::string& alignment) {
+        const auto document = LayOut(
+            {{"numbering", "<w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'>" +
+                               Val("numFmt", "decimal") + Val("lvlText", "%1.") + Val("lvlJc", alignment) +
+                               "<w:pPr><w:ind w:left='2000' w:hanging='500'/></w:pPr></w:lvl>"
+                               "</w:abstractNum><w:num w:numId='1'>" +
+                               Val("abstractNumId", "0") + "</w:num>"},
+             {"document", P("text", "<w:numPr>" + Val("ilvl", "0") + Val("numId", "1") + "</w:numPr>")}});
+        const CLine& line = Paragraph(*document, 0);
+        EXPECT_EQ(line.m_Positions.at(3), 2000) << alignment;
+        return line.m_Positions.at(0);
+    };
+    EXPECT_EQ(startOf("left"), 1500);
+    EXPECT_LT(startOf("right"), 1400);
+}
+
+TEST(DocxPages, TheTextOfASectionStandsWhereItsPagesWantIt) {
+    const auto topOf = [](const std::string& place) {
+        const auto document = LayOut({{"document", P("a") + "<w:sectPr>" + Val("vAlign", place) +
+                                                       "<w:pgSz w:w='9000' w:h='9000'/><w:pgMar w:top='1000' "
+                                                       "w:bottom='1000'/></w:sectPr>"}});
+        return Paragraph(*document, 0).m_nBaseline;
+    };
+    const int32_t room = topOf("bottom") - topOf("top");
+    EXPECT_GT(room, 6000);
+    EXPECT_NEAR(topOf("center") - topOf("top"), room / 2, 1);
+}
+
+TEST(DocxPages, TheBlankBackOfASheetIsCounted) {
+    const auto document = LayOut(
+        {{"document", P("a", "<w:sectPr/>") + P("b", "<w:sectPr>" + Val("type", "oddPage") + "</w:sectPr>") +
+                          P("c") + "<w:sectPr>" + Val("type", "oddPage") + "</w:sectPr>"}});
+    ASSERT_EQ(document->m_Pages.getCount(), 3);
+    for (int32_t page = 1; page <= 3; ++page)
+        EXPECT_EQ(getDisplayPageNumber(*document->m_Pages.getPage(page)), 2 * page - 1);
+}
+
+TEST(DocxPages, TheSpaceBeforeAParagraphIsKeptBehindAHardPageBreakOnly) {
+    const std::string high = "<w:spacing w:line='900' w:lineRule='exact'/>";
+    const auto firstBaselineOnPageTwo = [&](const std::string& body) {
+        const auto document = LayOut({{"document", body + "<w:sectPr><w:pgSz w:w='9000' w:h='4000'/><w:pgMar "
+                                                          "w:top='1000' w:bottom='1000'/></w:sectPr>"}});
+        return document->m_Pages.getPage(2)->m_pColumns->getFirst()->getFirstLine()->m_nBaseline;
+    };
+    const std::string last = "<w:spacing w:before='600' w:line='900' w:lineRule='exact'/>";
+    const int32_t without = firstBaselineOnPageTwo(P("a", high) + P("a", high) + P("b", last));
+    EXPECT_LT(without, 900);
+    EXPECT_EQ(firstBaselineOnPageTwo(P("a") + P("b", "<w:pageBreakBefore/>" + last)), without + 600);
+    EXPECT_EQ(firstBaselineOnPageTwo(P("a") + P(PageBreak()) + P("b", last)), without + 600);
 }
 
 // The columns are filled several times until they are equally long.

@@ -97,7 +97,7 @@ TEST(DocxTables, NeighboursAgreeOnTheirBordersAndStylesFormatTheirPlaces) {
     };
     EXPECT_EQ(widths(0), std::tuple(30, 30, 10, 10));
     EXPECT_EQ(widths(1), std::tuple(10, 30, 0, 60));
-    EXPECT_EQ(widths(2), std::tuple(30, 10, 0, 0));
+    EXPECT_EQ(widths(2), std::tuple(30, 10, 10, 0));
     EXPECT_EQ(getCellShading(*cells[1]->getFrame()), 0u);
     const CCharAttr& heading = cells[0]->getFrame()->getFirstLine()->getFirstChar()->getAttr();
     EXPECT_EQ(std::pair(heading.textColor, heading.effects), std::pair(0xFFFFFFu, uint16_t{0}));

@@ -60,6 +60,9 @@ TEST(DocxText, NothingIsLostAndNothingDoubled) {
          "☒☐b|"},
         {P(R("Straße", "<w:caps/>") + R(" aside", "<w:vanish/>")), "Straße aside|"},
         {P("<m:oMath><m:r><m:t>x=1</m:t></m:r></m:oMath>"), "x=1|"},
+        {P("<m:oMath><m:f><m:num><m:r><m:t>a+b</m:t></m:r></m:num><m:den><m:r><m:t>2</m:t></m:r></m:den>"
+           "</m:f><m:d><m:e><m:r><m:t>x</m:t></m:r></m:e></m:d></m:oMath>"),
+         "(a+b)/2(x)|"},
         {P("D", "<w:framePr w:dropCap='drop'/>") + P("1", "<w:framePr w:x='9'/>") +
              P("2", "<w:framePr w:x='9'/>") + P("rest"),
          "{D|}{1|2|}rest|"},
@@ -170,6 +173,24 @@ TEST(DocxText, ListsCountNestRestartAndFollowStyles) {
     EXPECT_EQ(
         document->m_Numbering->getAt(Paragraph(*document, 3).m_nBulletId - 1)->buildLabel(1, counters).view(),
         u"1.b)");
+}
+
+TEST(DocxText, ListLevelsChooseTheirNumbersAndAfterWhichOthersTheyBeginAgain) {
+    const auto level = [](int ilvl, const std::string& format, const std::string& text,
+                          const std::string& more = "") {
+        return "<w:lvl w:ilvl='" + std::to_string(ilvl) + "'>" + Val("start", "1") + Val("numFmt", format) +
+               Val("lvlText", text) + more + "</w:lvl>";
+    };
+    std::string items;
+    for (const char* ilvl : {"0", "1", "2", "1", "2", "0", "1", "2"})
+        items += P("", "<w:numPr>" + Val("ilvl", ilvl) + Val("numId", "1") + "</w:numPr>");
+    const auto document = ReadDocx(
+        {{"numbering", "<w:abstractNum w:abstractNumId='0'>" + level(0, "upperRoman", "%1") +
+                           level(1, "decimalZero", "%1.%2", "<w:isLgl/>" + Val("lvlRestart", "0")) +
+                           level(2, "lowerLetter", "%3", Val("lvlRestart", "1")) +
+                           "</w:abstractNum><w:num w:numId='1'>" + Val("abstractNumId", "0") + "</w:num>"},
+         {"document", items}});
+    EXPECT_EQ(Outline(*document), "I\t|1.01\t|a\t|1.02\t|b\t|II\t|2.03\t|a\t|");
 }
 
 TEST(DocxText, NumbersStayWhenTheEditorCountsAgainThoughTheLevelsLookDifferent) {

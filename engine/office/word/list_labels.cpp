@@ -14,6 +14,12 @@ namespace {
 
 constexpr uint8_t kImportedPreset = 11;
 
+std::u16string NumberIn(const LevelFormat& level, int32_t number, bool isDecimal) {
+    std::u16string text(FormatNumber(number, isDecimal ? NumberFormat::decimal : level.format).view());
+    if (level.hasTwoDigits && text.size() == 1) text.insert(0, 1, u'0');
+    return text;
+}
+
 // In the model, a label with several numbers consists of the labels of their levels.
 CNumberingLevel ConvertLevel(const LevelFormat& level, const CNumberingLevel* above) {
     const LabelPattern& pattern = level.pattern;
@@ -46,7 +52,7 @@ void LabelPattern::addNumberOf(int32_t level) {
     texts.emplace_back();
 }
 
-void ListLabels::addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line) {
+ParaAlign ListLabels::addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line) {
     const LevelFormat& format = *list.levels[level];
     if (format.format == NumberFormat::bullet) look.fontIdFar = look.fontIdLatin;
     look.subKind = kListLabel;
@@ -60,6 +66,7 @@ void ListLabels::addLabel(const ListInstance& list, int32_t level, CCharAttr loo
     for (char16_t code : label) line.m_Chars.add({labelAttr, code});
     line.m_nLevel = static_cast<uint8_t>(level);
     line.m_nBulletId = definitionId(list, format.format == NumberFormat::bullet ? labelAttr : 0, labelAttr);
+    return format.align;
 }
 
 ListCounters::Item ListCounters::next(const ListInstance& list, int32_t level) {
@@ -69,7 +76,8 @@ ListCounters::Item ListCounters::next(const ListInstance& list, int32_t level) {
     Item item{.restarts = !counters[level] || (isFirstOfInstance && format.restarts)};
     item.number = item.restarts ? format.start : WrapAdd(*counters[level], 1);
     counters[level] = item.number;
-    std::fill(counters.begin() + level + 1, counters.end(), std::nullopt);
+    for (int32_t below = level + 1; below < kListLevelCount; ++below)
+        if (!list.levels[below] || level < list.levels[below]->restartLevel) counters[below].reset();
 
     const LabelPattern& pattern = format.pattern;
     item.label = pattern.texts.front();
@@ -77,7 +85,7 @@ ListCounters::Item ListCounters::next(const ListInstance& list, int32_t level) {
         if (const std::optional<LevelFormat>& shown = list.levels[pattern.levels[i]]) {
             std::optional<int32_t>& counter = counters[pattern.levels[i]];
             if (!counter) counter = shown->start;
-            item.label += FormatNumber(*counter, shown->format).view();
+            item.label += NumberIn(*shown, *counter, format.isAllDecimal);
         }
         item.label += pattern.texts[i + 1];
     }

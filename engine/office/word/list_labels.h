@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/model/para_attr.h"
 #include "engine/xwp/text/number_format.h"
 
 namespace kx {
@@ -41,6 +42,10 @@ struct LevelFormat {
     bool restarts = false;  // at the first paragraph of this instance
     int32_t left = 0;       // twips
     int32_t firstLine = 0;
+    ParaAlign align = ParaAlign::left;       // whether the label begins, ends or has its middle at its place
+    bool hasTwoDigits = false;               // decimal numbers below 10 begin with a 0
+    bool isAllDecimal = false;               // its labels show the numbers of all levels as decimal ones
+    int32_t restartLevel = kListLevelCount;  // it begins again after an item of a level below this
 };
 
 // A list to which paragraphs refer: a definition with the overrides of the instance.
@@ -73,9 +78,9 @@ class ListLabels {
 public:
     explicit ListLabels(CWpDocument& document) : m_document(document) {}
 
-    // Makes the empty line the next item of its list, and adds its label. The instance must have this level,
-    // and keep its address.
-    void addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line);
+    // Makes the empty line the next item of its list, and adds its label, whose alignment it returns. The
+    // instance must have this level, and keep its address.
+    ParaAlign addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line);
 
 private:
     int32_t definitionId(const ListInstance& list, int32_t bulletAttr, int32_t labelAttr);

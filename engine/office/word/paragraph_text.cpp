@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/text/letter_case.h"
 #include "engine/common/text/scripts.h"
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
@@ -17,12 +18,16 @@ namespace {
 
 constexpr int32_t kPageInDigits = 132;
 
-bool IsSmallLetter(char16_t code) { return code >= u'a' && code <= u'z'; }
+// Only those that a save finds again by their capital.
+bool IsSmallLetter(char16_t code) {
+    const char16_t capital = ToCapitalLetter(code);
+    return capital != code && ToSmallLetter(capital) == code;
+}
 
 std::u16string InCapitals(std::u16string_view letters) {
     std::u16string text(letters);
     for (char16_t& code : text)
-        if (IsSmallLetter(code)) code -= u'a' - u'A';
+        if (IsSmallLetter(code)) code = ToCapitalLetter(code);
     return text;
 }
 
@@ -111,7 +116,9 @@ int32_t ParagraphText::internParaAttr(const ParagraphFormat& format, int32_t wid
 
 void ParagraphText::finish(CLine& first, const CTextCharArray& lead, const ParagraphFormat& format,
                            int32_t width) {
-    first.m_nParaAttr = internParaAttr(format, width);
+    ParagraphFormat own = format;
+    OutdentFirstLine(own.attr, labelOutdent(first, format.labelAlign));
+    first.m_nParaAttr = internParaAttr(own, width);
     first.m_nStyleId = format.styleId;
     first.m_bParaStart = first.m_bParaEnd = true;
 
@@ -123,6 +130,16 @@ void ParagraphText::finish(CLine& first, const CTextCharArray& lead, const Parag
         first.m_Chars.add({internCharAttr(format.mark), kParagraphMark});
     if (m_hasBreaks || !lead.isEmpty()) divideAtBreaks(first);
     for (CLine* line = &first; line; line = line->getNextInList()) rebindAnchors(m_document, *line);
+}
+
+// How far before its place the label in this line begins.
+int32_t ParagraphText::labelOutdent(const CLine& line, ParaAlign align) const {
+    if (align == ParaAlign::left || line.m_Chars.isEmpty()) return 0;
+    std::u16string label;
+    for (const CTextChar& cell : line.m_Chars)
+        if (cell.code != u'\t' && cell.code != u' ') label += static_cast<char16_t>(cell.code);
+    const int32_t width = CharMetrics(m_document).measureWideText(line.getFirstChar()->getAttr(), label);
+    return align == ParaAlign::center ? width / 2 : width;
 }
 
 void ParagraphText::divideAtBreaks(CLine& first) {
@@ -143,6 +160,13 @@ void SetIndents(CParaAttr& attr, int32_t start, int32_t end, int32_t firstLine) 
     attr.leftIndent = start + std::min(firstLine, 0);
     attr.rightIndent = end;
     if (attr.rightToLeft) std::swap(attr.leftIndent, attr.rightIndent);
+}
+
+void OutdentFirstLine(CParaAttr& attr, int32_t by) {
+    int32_t& start = attr.rightToLeft ? attr.rightIndent : attr.leftIndent;
+    const int32_t textStart = start - std::min(attr.firstIndent, 0);
+    attr.firstIndent -= by;
+    start = textStart + std::min(attr.firstIndent, 0);
 }
 
 void SetAlignment(CParaAttr& attr, ParaAlign align) {

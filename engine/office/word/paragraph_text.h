@@ -13,14 +13,15 @@
 
 namespace kx::word {
 
-// The "automatic" space before or after a paragraph, in twips.
-constexpr int32_t kAutomaticSpacing = 280;
+// The "automatic" space before or after a paragraph, in twips; the smaller one where spaces add up.
+constexpr int32_t AutomaticSpacing(bool addsUp) { return addsUp ? 100 : 280; }
 
 struct ParagraphFormat {
     CParaAttr attr;  // without its line spacing, which depends on the text
     LineSpacing spacing;
     int32_t styleId;
     CCharAttr mark;
+    ParaAlign labelAlign = ParaAlign::left;  // see LevelFormat
 };
 
 class ParagraphText {
@@ -51,6 +52,7 @@ private:
     void appendSmallCapitals(std::u16string_view text, const CCharAttr& look);
     int32_t internCharAttr(const CCharAttr& look) const;
     int32_t internParaAttr(const ParagraphFormat& format, int32_t width);
+    int32_t labelOutdent(const CLine& line, ParaAlign align) const;
     void divideAtBreaks(CLine& first);
 
     CWpDocument& m_document;
@@ -63,6 +65,8 @@ private:
 
 // In a file, indents are relative to the text direction, and that of the first line to the other lines.
 void SetIndents(CParaAttr& attr, int32_t start, int32_t end, int32_t firstLine);
+// Moves the start of the first line, and nothing else.
+void OutdentFirstLine(CParaAttr& attr, int32_t by);
 // Alignment is relative to the text direction too: left means the start.
 void SetAlignment(CParaAttr& attr, ParaAlign align);
 

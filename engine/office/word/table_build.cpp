@@ -38,7 +38,8 @@ struct PlacedCell {
     bool isFiller() const { return cell->m_bFiller; }
 };
 
-// The border between two cells: a cell's own border has priority over the table's, and a line over none.
+// The border between two cells: a cell's own border has priority over the table's, and a line over none. A
+// cell without one does not take away that of its neighbour, even if this is only the table's.
 CBorderLine SharedBorder(const StatedBorder& own, const StatedBorder* neighbours,
                          const StatedBorder& tables) {
     const StatedBorder& other = neighbours ? *neighbours : StatedBorder();
@@ -46,7 +47,8 @@ CBorderLine SharedBorder(const StatedBorder& own, const StatedBorder* neighbours
         return !border ? -2 : border->isVisible ? border->width : -1;
     };
     const StatedBorder& stated = weight(other) > weight(own) ? other : own;
-    return ConvertBorder((stated ? stated : tables).value_or(Border()));
+    const bool isTaken = stated && (stated->isVisible || !neighbours || (own && other));
+    return ConvertBorder((isTaken ? stated : tables).value_or(Border()));
 }
 
 class TableBuilder {

@@ -146,8 +146,9 @@ CParaAttr DocxAttributes::convertParaProps(const DocxParaProps& props) const {
 
     word::SetAlignment(attr, props.jc.value_or(ParaAlign::left));
     word::SetIndents(attr, props.left.value_or(0), props.right.value_or(0), props.firstLine.value_or(0));
-    attr.spaceBefore = props.beforeAutospacing == true ? word::kAutomaticSpacing : props.before.value_or(0);
-    attr.spaceAfter = props.afterAutospacing == true ? word::kAutomaticSpacing : props.after.value_or(0);
+    const int32_t automatic = word::AutomaticSpacing(m_reader.settings.addsParagraphSpaces);
+    attr.spaceBefore = props.beforeAutospacing == true ? automatic : props.before.value_or(0);
+    attr.spaceAfter = props.afterAutospacing == true ? automatic : props.after.value_or(0);
 
     attr.widowControl = props.widowControl.value_or(true);
     attr.keepWithNext = props.keepNext == true;

@@ -112,6 +112,16 @@ void DocxParagraph::keepDrawing(int32_t start, std::string markup, const std::st
         m_model.fileMarks.addDrawing(m_model.document, *frame, {std::move(markup), part});
 }
 
+void DocxParagraph::appendFormula() {
+    const MathText formula = std::move(*m_formula);
+    m_formula.reset();
+    CCharAttr look = lookOf(formula.props());
+    for (const MathRun& run : formula.runs()) {
+        look.effects = static_cast<uint16_t>((look.effects & ~(kItalic | kScript)) | run.effects);
+        appendText(run.text, look);
+    }
+}
+
 // ---- Fields, links and comments
 
 // The text of a check box or drop-down list comes from the data of its first character.
@@ -302,7 +312,9 @@ void DocxParagraph::startElement(ElementEvent& event) {
             mark->change = ReadTrackedChange(event);
         event.target = nullptr;
     } else if (name == "oMath" || name == "oMathPara") {
+        m_isFormula |= name == "oMathPara" && !m_text.showsText();
         startMarkup(event);
+        if (name == "oMath") event.target = &m_formula.emplace();
     } else if (name == "ins" || name == "moveTo") {
         startMarked(event, word::FileMark{.kind = word::FileMark::Kind::wrapper,
                                           .content = EmptyElement(event),
@@ -336,6 +348,7 @@ void DocxParagraph::endElement(ElementEvent& event) {
     } else if (name == "fldSimple") {
         endField();
     } else if (std::ranges::find(kMarked, name) != std::end(kMarked)) {
+        if (m_formula && event.target == &*m_formula) appendFormula();
         endMarked(event);
     } else if (IsControlProperties(name)) {
         AddControlProperties(m_controlProperties, TakeMarkup(event.reader));
@@ -347,24 +360,29 @@ void DocxParagraph::endElement(ElementEvent& event) {
 
 // ---- Lines
 
-word::ParagraphFormat DocxParagraph::formatOf(bool isListItem) {
+// `label` is the alignment of a list item's label.
+word::ParagraphFormat DocxParagraph::formatOf(std::optional<ParaAlign> label) {
     CParaAttr attr = m_model.attributes.convertParaProps(props());
-    if (isListItem && props().beforeAutospacing == true) attr.spaceBefore = 0;
-    if (isListItem && props().afterAutospacing == true) attr.spaceAfter = 0;
+    if (label && props().beforeAutospacing == true) attr.spaceBefore = 0;
+    if (label && props().afterAutospacing == true) attr.spaceAfter = 0;
     attr.pageBreakBefore &= m_context.isBody || m_context.isCell;
+    if (m_isFormula) attr.align = ParaAlign::center;
 
     const DocxSectionProps& section = m_model.sections.current();
-    const bool snaps = m_context.isBody && section.docGridType != DocxSectionProps::Grid::none &&
-                       props().snapToGrid != false;
+    const bool isInTable = m_context.isCell && !m_context.inHeaderFooter && !m_context.notes;
+    const bool mayHaveGrid = m_context.isBody || (isInTable && m_model.reader.settings.snapsToGridInTables);
+    const bool snaps =
+        mayHaveGrid && section.docGridType != DocxSectionProps::Grid::none && props().snapToGrid != false;
     return {attr,
             {props().lineRule.value_or(DocxParaProps::SpacingRule::automatic),
              props().line.value_or(kSingleLineSpacing), snaps ? section.linePitch : 0},
             m_model.attributes.findEngineStyleId(inherited().style),
-            lookOf(m_own.markRunProps)};
+            lookOf(m_own.markRunProps),
+            label.value_or(ParaAlign::left)};
 }
 
 // A hidden paragraph mark hides the label only if all the text is hidden too.
-bool DocxParagraph::addLabel(CLine& line) {
+std::optional<ParaAlign> DocxParagraph::addLabel(CLine& line) {
     DocxRunProps mark = runPropsOf(m_own.markRunProps);
     if (m_text.showsText()) mark.vanish.reset();
     return m_model.lists.convertNumbering(props().numPr, mark, m_context.backdrop, line);
@@ -372,8 +390,8 @@ bool DocxParagraph::addLabel(CLine& line) {
 
 CLine& DocxParagraph::appendTo(CLineList& lines, const CTextCharArray& lead) {
     CLine& first = *lines.append(std::make_unique<CLine>());
-    const bool isListItem = props().numPr.numId && addLabel(first);
-    m_text.finish(first, lead, formatOf(isListItem), m_context.width);
+    const std::optional<ParaAlign> label = props().numPr.numId ? addLabel(first) : std::nullopt;
+    m_text.finish(first, lead, formatOf(label), m_context.width);
     return first;
 }
 

@@ -10,6 +10,7 @@
 
 #include "engine/office/word/paragraph_text.h"
 #include "engine/ooxml/docx_reader/fields.h"
+#include "engine/ooxml/docx_reader/math_text.h"
 #include "engine/ooxml/docx_reader/parts/para_props.h"
 #include "engine/ooxml/docx_reader/run.h"
 #include "engine/ooxml/docx_reader/story.h"
@@ -89,16 +90,19 @@ private:
     void closeFileMark(int32_t id);
     void startMarked(ElementEvent& event, std::optional<word::FileMark> mark);
     void startMarkup(ElementEvent& event);
+    void appendFormula();
     void endMarked(ElementEvent& event);
     void endLook() { closeFileMark(std::exchange(m_look, 0)); }
-    bool addLabel(CLine& line);
-    word::ParagraphFormat formatOf(bool isListItem);
+    std::optional<ParaAlign> addLabel(CLine& line);
+    word::ParagraphFormat formatOf(std::optional<ParaAlign> label);
 
     DocxModel& m_model;
     const StoryContext& m_context;
     DocxParaProps m_own;
     std::optional<Inherited> m_inherited;
     std::optional<DocxRunHandler> m_run;
+    std::optional<MathText> m_formula;
+    bool m_isFormula = false;  // which stands alone
 
     word::ParagraphText m_text;
     OpenFields m_fields;

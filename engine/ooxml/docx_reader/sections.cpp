@@ -27,6 +27,7 @@ CSectionBreak ConvertSection(const DocxSectionProps& props, bool hasGutterAtTop)
     page.firstPageNumber = props.pageNumberStart;
     page.pageNumberFormat = props.pageNumberFormat;
     page.isVertical = props.isVertical;
+    page.textAnchor = props.vAlign;
     return page;
 }
 

@@ -29,7 +29,9 @@ StoryContext StoryContext::ofTextBox(int32_t boxWidth) const {
 }
 
 Story::Story(DocxModel& model, const StoryContext& context)
-    : StoryLines(model.document, context.isCell), m_model(model), m_context(context) {
+    : StoryLines(model.document, context.isCell, model.reader.settings.addsParagraphSpaces),
+      m_model(model),
+      m_context(context) {
     m_context.openFields = &m_openFields;
 }
 

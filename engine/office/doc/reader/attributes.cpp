@@ -83,7 +83,11 @@ word::LevelFormat ConvertLevel(const ListLevel& level, std::optional<int32_t> st
         .format = NumberFormatOf(level.nfc),
         .follower = level.ixchFollow < std::size(kFollowers) ? kFollowers[level.ixchFollow] : u'\0',
         .start = std::clamp(startOverride.value_or(level.iStartAt), 0, INT16_MAX),
-        .restarts = startOverride.has_value()};
+        .restarts = startOverride.has_value(),
+        .align = ValueOfCode(kAlignments, level.jc),
+        .hasTwoDigits = level.nfc == nfcArabicLZ,
+        .isAllDecimal = level.fLegal};
+    if (level.fNoRestart) format.restartLevel = level.ilvlRestartLim;
     for (char16_t code : std::u16string_view(level.text).substr(0, kLongestText)) {
         if (code < ListLevel::kCount)
             format.pattern.addNumberOf(code);
@@ -125,7 +129,7 @@ word::Shading shadingColours(const ShadingRecord& shading) {
 }
 
 Backdrop BackdropOf(uint32_t color) {
-    constexpr int kDarkBelow = 5250;
+    constexpr int kDarkBelow = 6100;
     return 30 * RedOf(color) + 59 * GreenOf(color) + 11 * BlueOf(color) < kDarkBelow ? Backdrop::dark
                                                                                      : Backdrop::light;
 }
@@ -215,8 +219,9 @@ CParaAttr DocAttributes::convertPap(const Pap& pap) const {
     word::SetIndents(attr, pap.dxaLeft, pap.dxaRight, pap.dxaLeft1);
     attr.vertAlign = ValueOfCode(kFontAlignments, pap.wAlignFont);
     attr.farWordWrap = pap.fWordWrap;
-    attr.spaceBefore = pap.fDyaBeforeAuto ? word::kAutomaticSpacing : pap.dyaBefore;
-    attr.spaceAfter = pap.fDyaAfterAuto ? word::kAutomaticSpacing : pap.dyaAfter;
+    const int32_t automatic = word::AutomaticSpacing(m_file.dop.addsParagraphSpaces);
+    attr.spaceBefore = pap.fDyaBeforeAuto ? automatic : pap.dyaBefore;
+    attr.spaceAfter = pap.fDyaAfterAuto ? automatic : pap.dyaAfter;
     attr.widowControl = pap.fWidowControl;
     attr.keepWithNext = pap.fKeepFollow;
     attr.keepLinesTogether = pap.fKeep;
@@ -239,10 +244,11 @@ word::ListInstance DocAttributes::convertList(uint16_t ilfo) const {
     return instance;
 }
 
-bool DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdrop, CLine& line) {
+std::optional<ParaAlign> DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdrop,
+                                                          CLine& line) {
     const size_t ilvl = m_file.lists.levelOf(pap);
     const ListLevel* level = m_file.lists.findLevel(pap.ilfo, ilvl);
-    if (!level || level->text.empty()) return false;
+    if (!level || level->text.empty()) return std::nullopt;
     const auto [instance, isNew] = m_numbers.lists.try_emplace(pap.ilfo);
     if (isNew) instance->second = convertList(pap.ilfo);
 
@@ -250,10 +256,11 @@ bool DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdro
     mark.fShadow = false;
     mark.highlightColour = cvAuto;
     m_file.styles.applyCharacterModifiers(mark, level->grpprlChpx);
-    m_labels.addLabel(instance->second, static_cast<int32_t>(ilvl), convertChp(mark, backdrop), line);
+    const ParaAlign align =
+        m_labels.addLabel(instance->second, static_cast<int32_t>(ilvl), convertChp(mark, backdrop), line);
     std::vector<uint16_t>& ofItem = m_numbers.listsOfItems[line.m_nBulletId];
     if (std::ranges::count(ofItem, pap.ilfo) == 0) ofItem.push_back(pap.ilfo);
-    return true;
+    return align;
 }
 
 }  // namespace kx::doc

@@ -38,6 +38,7 @@ CSectionBreak makeSectionRecord(const Sep& sep, const Dop& dop) {
     if (sep.fPgnRestart) page.firstPageNumber = std::max(sep.pgnStart, 0);
     page.hasColumnLines = sep.fLBetween != 0;
     page.pageNumberFormat = NumberFormatOf(sep.nfcPgn);
+    page.textAnchor = ValueOfCode(kPageAlignments, sep.vjc);
     page.isVertical = sep.textFlow == Sep::msotxflTtoBA || sep.textFlow == Sep::msotxflTtoBN ||
                       sep.textFlow == Sep::msotxflVertN;
     return page;

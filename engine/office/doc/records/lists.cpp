@@ -23,7 +23,8 @@ constexpr std::pair<uint8_t, NumberFormat> kFormats[] = {{0, NumberFormat::decim
                                                          {255, NumberFormat::none}};
 
 constexpr size_t kLstfSize = 28, kLfoSize = 16, kSimpleFlagAt = 26, kLevelCountAt = 12;
-constexpr uint8_t fStartAt = 0x10, fFormatting = 0x20;  // of an LFOLVL, beside its level
+constexpr uint8_t kLevelJc = 0x03, fLegal = 0x04, fNoRestart = 0x08;  // of an LVLF
+constexpr uint8_t fStartAt = 0x10, fFormatting = 0x20;                // of an LFOLVL, beside its level
 
 std::vector<uint8_t> Copy(Grpprl bytes) { return {bytes.begin(), bytes.end()}; }
 
@@ -75,11 +76,16 @@ uint8_t NfcOf(NumberFormat format) {
 
 ListLevel readListLevel(ByteReader& bytes) {
     ListLevel level{bytes.i32(), bytes.u8()};
-    bytes.skip(1 + ListLevel::kCount);  // flags, and the positions of the numbers in the text
+    const uint8_t flags = bytes.u8();
+    level.jc = flags & kLevelJc;
+    level.fLegal = flags & fLegal;
+    level.fNoRestart = flags & fNoRestart;
+    bytes.skip(ListLevel::kCount);  // the positions of the numbers in the text
     level.ixchFollow = bytes.u8();
     bytes.skip(8);
     const size_t chpxSize = bytes.u8(), papxSize = bytes.u8();
-    bytes.skip(2);
+    level.ilvlRestartLim = bytes.u8();
+    bytes.skip(1);
     level.grpprlPapx = Copy(bytes.bytes(papxSize));
     level.grpprlChpx = Copy(bytes.bytes(chpxSize));
     level.text = ReadXst(bytes);
@@ -92,8 +98,9 @@ void writeListLevel(const ListLevel& level, ByteWriter& out) {
     for (size_t index = 0; index < std::min<size_t>(level.text.size(), UINT8_MAX); ++index)
         if (level.text[index] < ListLevel::kCount && found < places.size())
             places[found++] = static_cast<uint8_t>(index + 1);
-    out.u32(level.iStartAt).u8(level.nfc).u8(0).bytes(places).u8(level.ixchFollow).zeros(8);
-    out.u8(level.grpprlChpx.size()).u8(level.grpprlPapx.size()).u16(0);
+    const int flags = level.jc | (level.fLegal ? fLegal : 0) | (level.fNoRestart ? fNoRestart : 0);
+    out.u32(level.iStartAt).u8(level.nfc).u8(flags).bytes(places).u8(level.ixchFollow).zeros(8);
+    out.u8(level.grpprlChpx.size()).u8(level.grpprlPapx.size()).u8(level.ilvlRestartLim).u8(0);
     WriteXst(out.bytes(level.grpprlPapx).bytes(level.grpprlChpx), level.text);
 }
 

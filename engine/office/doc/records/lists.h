@@ -15,6 +15,7 @@ namespace kx::doc {
 // Convert from and to an MSONFC. Formats that the model does not have become decimal.
 NumberFormat NumberFormatOf(int32_t nfc);
 uint8_t NfcOf(NumberFormat format);
+constexpr uint8_t nfcArabicLZ = 22;  // decimal with two digits
 
 struct ListLevel {
     static constexpr size_t kCount = 9;
@@ -26,6 +27,11 @@ struct ListLevel {
     std::vector<uint8_t> grpprlPapx;
     std::vector<uint8_t> grpprlChpx;
     std::u16string text;  // the characters 0 to 8 are placeholders for the numbers of those levels
+    uint8_t jc = 0;       // of the label at its place: left, centred or right
+    bool fLegal = false;  // shows the numbers of all levels as decimal ones
+    // With fNoRestart it only begins again after an item of the levels before ilvlRestartLim.
+    bool fNoRestart = false;
+    uint8_t ilvlRestartLim = 0;
 
     friend bool operator==(const ListLevel&, const ListLevel&) = default;
 };

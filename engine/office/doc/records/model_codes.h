@@ -53,6 +53,8 @@ constexpr Coded<BreakKind> kBreakKinds[] = {
 constexpr Coded<int32_t> kGridTypes[] = {{0, 0}, {2, 1}, {1, 2}, {3, 3}};
 constexpr Coded<TextAnchor> kCellAlignments[] = {
     {0, TextAnchor::top}, {1, TextAnchor::middle}, {2, TextAnchor::bottom}};
+constexpr Coded<TextAnchor> kPageAlignments[] = {
+    {0, TextAnchor::top}, {1, TextAnchor::middle}, {3, TextAnchor::bottom}};
 constexpr Coded<word::TextDirection> kTextFlows[] = {
     {TableCellProps::lrtb, word::TextDirection::lrTb}, {TableCellProps::tbrl, word::TextDirection::tbRl},
     {TableCellProps::btlr, word::TextDirection::btLr}, {TableCellProps::lrtbv, word::TextDirection::lrTbV},

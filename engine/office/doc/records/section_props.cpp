@@ -17,7 +17,7 @@ constexpr Number kNumbers[] = {
     {sprmSDyaBottom, &Sep::dyaBottom, true}, {sprmSDzaGutter, &Sep::dzaGutter, true},
     {sprmSDyaHdrTop, &Sep::dyaHdrTop, true}, {sprmSDyaHdrBottom, &Sep::dyaHdrBottom, true},
     {sprmSDxaColumns, &Sep::dxaColumns, true}, {sprmSBkc, &Sep::bkc}, {sprmSClm, &Sep::clm},
-    {sprmSFTitlePage, &Sep::fTitlePage}, {sprmSDmPaperReq, &Sep::dmPaperReq}, {sprmSCcolumns, &Sep::ccolM1},
+    {sprmSFTitlePage, &Sep::fTitlePage}, {sprmSVjc, &Sep::vjc}, {sprmSDmPaperReq, &Sep::dmPaperReq}, {sprmSCcolumns, &Sep::ccolM1},
     {sprmSFEvenlySpaced, &Sep::fEvenlySpaced}, {sprmSLBetween, &Sep::fLBetween},
     {sprmSNfcPgn, &Sep::nfcPgn}, {sprmSFPgnRestart, &Sep::fPgnRestart},
     {sprmSPgnStart97, &Sep::pgnStart}, {sprmSFBiDi, &Sep::fBiDi}, {sprmSTextFlow, &Sep::textFlow}};

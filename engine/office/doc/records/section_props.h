@@ -45,6 +45,7 @@ struct Sep {
     int32_t dyaHdrTop = 720;
     int32_t dyaHdrBottom = 720;
     int32_t fTitlePage = 0;
+    int32_t vjc = 0;  // the vertical alignment of its text
     int32_t fBiDi = 0;
     static constexpr int32_t msotxflTtoBA = 1, msotxflTtoBN = 3, msotxflVertN = 5;  // the vertical flows
     int32_t textFlow = 0;

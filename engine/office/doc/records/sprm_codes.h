@@ -178,6 +178,7 @@ enum SprmCode : uint16_t {
     sprmSDyaHdrTop = 0xB017,
     sprmSDyaHdrBottom = 0xB018,
     sprmSLBetween = 0x3019,
+    sprmSVjc = 0x301A,
     sprmSPgnStart97 = 0x501C,
     sprmSBOrientation = 0x301D,
     sprmSXaPage = 0xB01F,

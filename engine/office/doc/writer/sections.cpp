@@ -76,6 +76,7 @@ Sep buildSectionSep(const CWpDocument& document, const CSectionBreak& format) {
             .dyaHdrTop = ShortLength(std::max(format.headerDistance, 0)),
             .dyaHdrBottom = ShortLength(std::max(format.footerDistance, 0)),
             .fTitlePage = format.furniture->titlePage,
+            .vjc = CodeOfValue(kPageAlignments, format.textAnchor),
             .fBiDi = document.m_bRightToLeft,
             .textFlow = format.isVertical ? Sep::msotxflTtoBA : 0,
             .clm = CodeOfValue(kGridTypes, format.gridType),

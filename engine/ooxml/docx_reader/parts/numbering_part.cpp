@@ -35,8 +35,15 @@ void DocxNumLevel::startElement(ElementEvent& event) {
     const AttributeReader attributes(event);
     if (name == "start")
         SetIfGiven(start, attributes.number("w:val", 0, kHighestStart));
-    else if (name == "numFmt")
+    else if (name == "numFmt") {
         numFmt = DocxNumberFormatCode(attributes.text("w:val"));
+        hasTwoDigits = attributes.text("w:val") == "decimalZero";
+    } else if (name == "isLgl")
+        isLgl = ReadOnOff(attributes);
+    else if (name == "lvlJc")
+        SetIfGiven(lvlJc, ReadJustification(attributes));
+    else if (name == "lvlRestart")
+        SetIfGiven(lvlRestart, attributes.number("w:val", 0, DocxNumPr::kLevelCount));
     else if (name == "lvlText")
         lvlText = attributes.wideText("w:val");
     else if (name == "suff")

@@ -28,6 +28,8 @@ constexpr Named<int32_t Props::*> kMargins[] = {
 constexpr Named<std::string DocxHeaderFooterRefs::*> kReferenceTypes[] = {
     {"default", &DocxHeaderFooterRefs::normal}, {"first", &DocxHeaderFooterRefs::first},
     {"even", &DocxHeaderFooterRefs::even}};
+constexpr Named<TextAnchor> kVerticalAlignments[] = {
+    {"top", TextAnchor::top}, {"center", TextAnchor::middle}, {"bottom", TextAnchor::bottom}};
 constexpr Named<bool> kVerticalFlows[] = {{"tbRl", true}, {"tbRlV", true}, {"rl", true}, {"rlV", true}};
 // clang-format on
 
@@ -110,6 +112,8 @@ void DocxSectionProps::readPage(std::string_view name, const AttributeReader& at
         titlePage = ReadOnOff(attributes);
     } else if (name == "textDirection") {
         isVertical = attributes.choice("w:val", kVerticalFlows).value_or(false);
+    } else if (name == "vAlign") {
+        attributes.update("w:val", kVerticalAlignments, vAlign);
     } else if (name == "bidi") {
         bidi = ReadOnOff(attributes);
     }

@@ -8,6 +8,7 @@
 #include "engine/common/xml/xml_values.h"
 #include "engine/office/word/section_pages.h"
 #include "engine/ooxml/docx_reader/parts/borders.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/section_break.h"
 
 namespace kx::docx {
@@ -62,6 +63,7 @@ public:
     bool titlePage = false;
     bool bidi = false;
     bool isVertical = false;
+    TextAnchor vAlign = TextAnchor::top;
     DocxNoteProps footnoteProps;
     DocxNoteProps endnoteProps;
     DocxBorders pageBorders;

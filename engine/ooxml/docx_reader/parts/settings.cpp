@@ -9,12 +9,15 @@ namespace {
 
 // This part uses other words for the names and slots of DrawingML. clang-format off
 constexpr Named<std::string_view> kColorWords[] = {
-    {"t1", "tx1"}, {"t2", "tx2"}, {"light1", "lt1"}, {"dark1", "dk1"}, {"light2", "lt2"}, {"dark2", "dk2"},
-    {"hyperlink", "hlink"}, {"followedHyperlink", "folHlink"}};
+    {"t1", "tx1"},     {"t2", "tx2"},    {"light1", "lt1"},      {"dark1", "dk1"},
+    {"light2", "lt2"}, {"dark2", "dk2"}, {"hyperlink", "hlink"}, {"followedHyperlink", "folHlink"}};
 constexpr Named<bool DocxSettings::*> kSwitches[] = {
-    {"evenAndOddHeaders", &DocxSettings::evenAndOddHeaders}, {"gutterAtTop", &DocxSettings::gutterAtTop},
+    {"evenAndOddHeaders", &DocxSettings::evenAndOddHeaders},
+    {"gutterAtTop", &DocxSettings::gutterAtTop},
     {"mirrorMargins", &DocxSettings::mirrorMargins},
     {"balanceSingleByteDoubleByteWidth", &DocxSettings::balanceSingleByteDoubleByteWidth},
+    {"adjustLineHeightInTable", &DocxSettings::snapsToGridInTables},
+    {"doNotUseHTMLParagraphAutoSpacing", &DocxSettings::addsParagraphSpaces},
     {"writeProtection", &DocxSettings::writeProtection}};
 // clang-format on
 

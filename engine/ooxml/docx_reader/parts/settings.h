@@ -19,6 +19,9 @@ public:
     bool passwordProtected = false;  // removing readOnly requires a password
     // In files up to Word 2010 the indent of a table is that of its text, not of its edge.
     bool tablesAlignByText = true;
+    bool snapsToGridInTables = false;  // adjustLineHeightInTable
+    // The spaces below and above two paragraphs add up (doNotUseHTMLParagraphAutoSpacing).
+    bool addsParagraphSpaces = false;
     DocxNoteProps footnoteProps;
 
     void startElement(ElementEvent& event) override;

@@ -35,11 +35,8 @@ DocxShading::DocxShading(const AttributeReader& attributes)
 bool DocxShading::needsLightText() const { return !isClear && DocxIsDarkColor(shadingColour); }
 
 bool DocxIsDarkColor(uint32_t color) {
-    const int red = RedOf(color), green = GreenOf(color), blue = BlueOf(color);
-    if (red < 61 && green < 61 && blue < 61) return true;
-    if (green > 103) return false;
-    if (red + blue <= 1) return true;
-    return green == 0 && red < 204 ? blue == 0 || red < 36 : green < 36 && red < 36;
+    constexpr int kLightest = 60;
+    return (76 * RedOf(color) + 151 * GreenOf(color) + 29 * BlueOf(color)) / 256 <= kLightest;
 }
 
 }  // namespace kx::docx

@@ -233,6 +233,8 @@ std::string SectionWriter::formatOf(const CSectionBreak& section, bool hasTitleP
         WritePageBorders(properties, document, section);
         WritePageNumbers(properties, section);
         writeColumns(properties, section);
+        if (section.textAnchor != TextAnchor::top)
+            AddValue(properties, "w:vAlign", section.textAnchor == TextAnchor::middle ? "center" : "bottom");
         if (hasTitlePage) properties.addChildElement("w:titlePg");
         if (section.isVertical) AddValue(properties, "w:textDirection", "tbRl");
         if (document.m_bRightToLeft) properties.addChildElement("w:bidi");
