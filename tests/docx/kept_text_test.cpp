@@ -380,6 +380,19 @@ TEST_F(DocxKeep, AByteOrderMarkMovesNothing) {
     EXPECT_TRUE(bodyOf(path).starts_with(P("a", "<w:future w:val='7'/>"))) << bodyOf(path);
 }
 
+TEST_F(DocxKeep, EntitiesOfItsOwnLeaveAFileReadable) {
+    const auto document = OpenDocx(
+        BuildDocx({}, {{"word/document.xml", "<!DOCTYPE x [<!ENTITY own \"kept\">]><w:document" +
+                                                 std::string(kDeclarations) + "><w:body>" + P("a &own;") +
+                                                 P("b") + "</w:body></w:document>"}}));
+    loadMorePages(*document, 100);
+    TypeBehind(u'b')(*document);
+    document->m_bModified = true;
+    SaveAsDispatch(*document, path);
+    EXPECT_NE(bodyOf(path).find("a kept"), std::string::npos) << bodyOf(path);
+    EXPECT_EQ(bodyOf(path).find("&own;"), std::string::npos) << bodyOf(path);
+}
+
 // A changed property replaces that alone.
 TEST_F(DocxKeep, AnotherAlignmentLeavesTheOtherPropertiesOfAParagraph) {
     const std::string body =

@@ -22,6 +22,9 @@ bool IsUtf8(std::string_view text) {
     return head.find("encoding") == head.npos || head.find("utf-8") != head.npos;
 }
 
+// The text may refer to entities that only its document type declares, which no saved part has.
+bool HasDocumentType(std::string_view text) { return text.find("<!DOCTYPE") < text.find("<w:"); }
+
 // The prefixes that our own parts declare mean the same there.
 bool HasOurPrefixes(XmlSource root) {
     XmlElementNode own("");
@@ -127,7 +130,7 @@ const SourceFilePart* SourceFile::find(const std::string& key, const std::string
     try {
         const HeapBlock bytes = m_package->openItem(name)->readRest();
         std::string text(bytes.span().begin(), bytes.span().end());
-        if (IsUtf8(text) && HasOurPrefixes(XmlSource::RootOf(text)))
+        if (IsUtf8(text) && !HasDocumentType(text) && HasOurPrefixes(XmlSource::RootOf(text)))
             part.emplace(name, std::move(text), places);
     } catch (const EngineError&) {
         NoteCaughtError("DOCX source");
