@@ -142,12 +142,12 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"IMLOG10", kUserFunction, 1, 1, "V", Logarithm<10>},
     {"IMLOG2", kUserFunction, 1, 1, "V", Logarithm<2>},
     {"IMPOWER", kUserFunction, 2, 2, "V", ImPower},
-    {"IMPRODUCT", kUserFunction, 1, 29, "R", Fold<std::multiplies<>>},
+    {"IMPRODUCT", kUserFunction, 1, 254, "R", Fold<std::multiplies<>>},
     {"IMREAL", kUserFunction, 1, 1, "V", ImReal},
     {"IMSIN", kUserFunction, 1, 1, "V", OfComplex<std::sin>},
     {"IMSQRT", kUserFunction, 1, 1, "V", OfComplex<std::sqrt>},
     {"IMSUB", kUserFunction, 2, 2, "V", Fold<std::minus<>>},
-    {"IMSUM", kUserFunction, 1, 29, "R", Fold<std::plus<>>},
+    {"IMSUM", kUserFunction, 1, 254, "R", Fold<std::plus<>>},
 };
 
 }  // namespace
