@@ -104,10 +104,15 @@ TEST_F(DocxKeep, OnlyTheEditedParagraphIsWrittenAnew) {
 }
 
 // What only the file has of them is marked in the text, beside the characters that the user selects.
-TEST_F(DocxKeep, AFormulaAndAFieldGoWithMovedText) {
+TEST_F(DocxKeep, FormulasFieldsAndDrawingsGoWithMovedText) {
     const std::string formula = "<m:oMath xmlns:m='http://m/'><m:r><m:t>x</m:t></m:r></m:oMath>";
     const std::string field = "<w:fldSimple w:instr=' REF there '>" + R("y") + "</w:fldSimple>";
-    const std::string body = save({{"document", P(formula + field) + P("b")}}, [](CWpDocument& document) {
+    const std::string cloud =
+        "<w:r><w:drawing xmlns:wp='http://wp/' xmlns:a='http://a/' xmlns:wps='http://wps/'><wp:inline>"
+        "<wp:extent cx='914400' cy='914400'/><wp:docPr id='7'/><a:graphic><a:graphicData><wps:wsp><wps:spPr>"
+        "<a:prstGeom prst='cloud'/><a:effectLst><a:softEdge rad='9'/></a:effectLst></wps:spPr></wps:wsp>"
+        "</a:graphicData></a:graphic></wp:inline></w:drawing></w:r>";
+    const Edit move = [](CWpDocument& document) {
         attachEditor(document);
         const CLine& first = *getFirstLine(document);
         const auto indexOf = [&](char16_t code) {
@@ -121,11 +126,14 @@ TEST_F(DocxKeep, AFormulaAndAFieldGoWithMovedText) {
         deleteSelection(document);
         editTextAt(document, {line->getNextLine(), 1});
         pasteClip(document, *clip);
-    });
+    };
+    const std::string body = save(
+        {{"document", P(formula + cloud + field) + P("b")}, {"styles", "<w:style w:styleId='A'/>"}}, move);
     const size_t target = body.find(">b<"), moved = body.find("<m:oMath");
     EXPECT_LT(target, moved) << body;
     EXPECT_EQ(body.find("<m:oMath", moved + 1), body.npos) << body;
-    EXPECT_LT(moved, body.find(" REF there ")) << body;
+    EXPECT_LT(moved, body.find("softEdge")) << body;
+    EXPECT_LT(body.find("softEdge"), body.find(" REF there ")) << body;
     EXPECT_NE(body.find(" REF there "), body.npos) << body;
 }
 

@@ -28,6 +28,15 @@ void FileMarks::addDrawing(const CWpDocument& document, CFrame& frame, FileDrawi
     m_drawings[frame.getId()] = {std::move(drawing), HashContent(document, frame)};
 }
 
+bool FileMarks::copyDrawing(int32_t frameId, int32_t copyId) {
+    const auto kept = m_drawings.find(frameId);
+    if (kept == m_drawings.end() || kept->second.drawing.markup.empty()) return false;
+    KeptDrawing copy = kept->second;
+    copy.drawing.isCopy = true;
+    m_drawings[copyId] = std::move(copy);
+    return true;
+}
+
 const FileDrawing* FileMarks::findDrawing(const CWpDocument& document, CFrame& frame) const {
     const auto kept = m_drawings.find(frame.getId());
     if (kept == m_drawings.end() || frame.m_nEditFlags != 0 ||

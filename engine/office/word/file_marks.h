@@ -92,6 +92,7 @@ struct FileMark {
 struct FileDrawing {
     std::string markup;
     std::string part;
+    bool isCopy = false;  // of another one, which may be in the document, too
 };
 
 // The marks of one document, owned by its reader (CWpDocument::m_pDocFilter).
@@ -117,6 +118,8 @@ public:
 
     // The frame must be complete, since later changes are detected.
     void addDrawing(const CWpDocument& document, CFrame& frame, FileDrawing drawing);
+    // False for a frame without one.
+    bool copyDrawing(int32_t frameId, int32_t copyId);
     // Null for a frame without one, and for a frame that has been changed since, or whose text has.
     const FileDrawing* findDrawing(const CWpDocument& document, CFrame& frame) const;
 

@@ -15,6 +15,7 @@
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
@@ -209,6 +210,7 @@ public:
     // Sections are not copied.
     ParagraphHead head(ParagraphHead source) {
         source.takeSectionOf({});
+        if (m_isSameFile) return source;
         source.paraAttr = m_target.m_ParaAttrPool.findOrAdd(m_clip.m_paraAttrs.get(source.paraAttr));
         source.styleId = std::max(style(source.styleId), 1);
         const CNumberingDef* list = m_clip.m_numbering.getAt(source.bulletId - 1);
@@ -255,6 +257,7 @@ private:
     }
 
     int32_t look(int32_t index) {
+        if (m_isSameFile) return index;
         const auto [known, isNew] = m_looks.try_emplace(index);
         if (isNew) {
             CCharAttr attr = m_clip.m_charAttrs.get(index);
@@ -283,17 +286,19 @@ private:
     }
 
     // The marks of the file have negative ids, and their data stays with the document.
-    bool isKeptFileMark(const CTextChar& mark, const CTextCharArray& cells) const {
+    bool isFileMark(const CTextChar& cell) const {
+        return m_isSameFile && cell.getKind() == CharKind::bookmark && cell.code < 0;
+    }
+    bool isWholeFileMark(const CTextChar& mark, const CTextCharArray& cells) const {
         const auto isOtherEnd = [&](const CTextChar& cell) {
             return cell.code == mark.code && cell.getKind() == mark.getKind() &&
                    cell.getSubKind() != mark.getSubKind();
         };
-        return m_isSameFile && mark.getKind() == CharKind::bookmark && mark.code < 0 &&
-               std::ranges::any_of(cells, isOtherEnd);
+        return isFileMark(mark) && std::ranges::any_of(cells, isOtherEnd);
     }
 
     // Marks whose object was not copied are dropped; the text of such a field becomes plain text.
-    CTextCharArray cells(const CTextCharArray& source) {
+    CTextCharArray cells(const CTextCharArray& source, bool keepsFileMarks = false) {
         CTextCharArray copy;
         int fieldDepth = 0;
         for (CTextChar cell : source) {
@@ -302,7 +307,8 @@ private:
             const uint8_t fieldPart = GetFieldSubKind(cell);
             if (fieldPart & kFieldText) {
                 if (fieldDepth == 0) cell.setKindAndSubKind(CharKind::text, 0);
-            } else if (kind != CharKind::text && kind != CharKind::note && !isKeptFileMark(cell, source)) {
+            } else if (kind != CharKind::text && kind != CharKind::note &&
+                       !(keepsFileMarks ? isFileMark(cell) : isWholeFileMark(cell, source))) {
                 const auto& ids = kind == CharKind::anchor  ? m_frameIds
                                   : kind == CharKind::field ? m_fieldIds
                                                             : m_bookmarkIds;
@@ -316,7 +322,7 @@ private:
         return copy;
     }
 
-    void text(CLineList& lines) {
+    void text(CLineList& lines, bool keepsFileMarks) {
         // One line for each paragraph keeps a field's cells together.
         for (CLine* line = lines.getFirst(); line; line = line->getNextInList()) {
             while (!line->m_bParaEnd && line->getNextInList()) {
@@ -325,7 +331,7 @@ private:
                 line->m_bParaEnd = next.m_bParaEnd;
                 lines.remove(next);
             }
-            line->m_Chars = cells(line->m_Chars);
+            line->m_Chars = cells(line->m_Chars, keepsFileMarks);
             head(ParagraphHead(*line)).applyTo(*line);
             line->m_bNeedsLayout = true;
             line->m_bPositionsValid = false;
@@ -348,13 +354,15 @@ private:
 
     std::unique_ptr<CFrame> frame(const CFrame& source) {
         std::unique_ptr<CFrame> copy = source.clone();
+        const bool isKept = m_isSameFile && m_target.m_pDocFilter &&
+                            m_target.m_pDocFilter->noteCopy(source.getId(), m_frameIds[source.getId()]);
         ForEachPart(*copy, [&](CFrame& part) {
             const int32_t own = part.getId();
             part.setId(part.m_nOrderId = m_frameIds[own]);
             part.m_bLaidOut = false;
-            part.m_nEditFlags |= kNewFrame;
+            if (!isKept) part.m_nEditFlags |= kNewFrame;
             if (CTable* table = part.getTable()) table->m_nId = m_target.newTableId();
-            if (CLineList* lines = part.getLineList()) text(*lines);
+            if (CLineList* lines = part.getLineList()) text(*lines, isKept);
             if (part.m_pCell && part.m_pCell->isPiece()) makeWhole(*part.m_pCell);
             if (CPictureFrame* picture = AsPictureFrame(&part)) putPicture(*picture, own);
         });

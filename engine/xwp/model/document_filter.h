@@ -36,6 +36,10 @@ public:
 
     // Title, author and the like, for writers. Empty for formats without them.
     virtual DocumentProperties properties() const { return {}; }
+
+    // Called for each frame that is copied within the document. True when the writer may treat the copy like
+    // the frame, which it finds by its id.
+    virtual bool noteCopy(int32_t /*frameId*/, int32_t /*copyId*/) { return false; }
 };
 
 // Opens the file, and reads no text yet. Throws EngineError: kErrorUnknownFileKind when it is not of this

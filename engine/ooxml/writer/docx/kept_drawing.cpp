@@ -71,7 +71,8 @@ std::optional<std::string> WithOwnIds(PartWriter& part, const word::FileDrawing&
     std::optional<std::string> own = WithOwnLinks(part, drawing.markup, drawing.part);
     if (!own) return own;
     std::string& text = *own;
-    for (size_t at = part.save.file ? text.npos : 0; (at = text.find(kIdentity, at)) != text.npos;) {
+    const bool isNumbered = part.save.file && !drawing.isCopy;
+    for (size_t at = isNumbered ? text.npos : 0; (at = text.find(kIdentity, at)) != text.npos;) {
         const size_t id = text.find(kId, at), end = text.find('>', at);
         at = end;
         if (id > end) continue;
