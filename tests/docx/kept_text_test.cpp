@@ -18,7 +18,9 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/lookups.h"
 #include "tests/docx/outline.h"
 #include "tests/support/independent.h"
@@ -284,6 +286,13 @@ TEST_F(DocxKeep, AFrameThatWasChangedOrDeletedLeavesNoOldCopy) {
     });
     EXPECT_EQ(cut.find(">one"), cut.npos) << cut;
     EXPECT_NE(cut.find(">two"), cut.npos) << cut;
+    const std::string marked = save({{"document", text}}, [](CWpDocument& document) {
+        const int32_t id = document.m_BookmarkList->create("new").m_nId;
+        CTextCharArray& cells = LineWith(getFirstLine(document), u'a').m_Chars;
+        for (const BookmarkSubKind kind : {kBookmarkEnd, kBookmarkStart})
+            cells.insertAt(0, BookmarkMark(id, kind));
+    });
+    EXPECT_NE(marked.find("\"new\""), marked.npos) << marked;
 }
 
 // The parts of a file may each count from the start.

@@ -6,6 +6,7 @@
 #include <random>
 
 #include "engine/common/errors.h"
+#include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/cells/table_commands.h"
@@ -211,8 +212,8 @@ private:
     std::string m_where;
 };
 
-std::unique_ptr<CWpDocument> OpenForEditing(const std::string& path) {
-    auto document = DocumentOpenByType(path, ClassifyDocumentPath(path), "");
+std::unique_ptr<CWpDocument> OpenForEditing(const std::string& path, const std::string& password = "") {
+    auto document = DocumentOpenByType(path, ClassifyDocumentPath(path), password);
     document->m_CmdEngine->m_szView = {480, 800};
     finishLoading(*document);
     document->m_CmdEngine->updatePages();
@@ -240,7 +241,10 @@ std::string LossOf(CWpDocument& document, const std::string& path, Detail detail
     SaveAsDispatch(document, path);
     const std::string change = DifferenceOf(edited, TranscriptOf(document, detail));
     if (!change.empty()) return "the save has changed the open document\n" + change;
-    return DifferenceOf(edited, TranscriptOf(*OpenForEditing(path), detail));
+    document.m_Name = Utf8ToRefString(path);
+    const std::string password = Utf16ToUtf8(document.m_LockPassword);
+    const ScopedValue current(g_pCurrentDocument, &document);
+    return DifferenceOf(edited, TranscriptOf(*OpenForEditing(path, password), detail));
 }
 
 // ---- Edits by hand
@@ -257,6 +261,8 @@ constexpr const char* kStyles =
     "<w:style w:type='table' w:styleId='T'><w:name w:val='Dark'/><w:rPr><w:color w:val='FFFFFF'/></w:rPr>"
     "</w:style>";
 
+constexpr const char* kReference = "<w:r><w:endnoteReference w:id='2'/></w:r>";
+
 std::string Item(const std::string& text, int level = 0) {
     return P(text, "<w:numPr><w:ilvl w:val='" + std::to_string(level) + "'/><w:numId w:val='1'/></w:numPr>");
 }
@@ -266,9 +272,9 @@ std::string Table(const std::string& cell, const std::string& style = "") {
            "<w:tcPr><w:tcW w:w='2000' w:type='dxa'/></w:tcPr>" + cell + "</w:tc></w:tr></w:tbl>";
 }
 
-// The body, or the cell that has this text.
+// In the body, a cell or a note.
 CLocation PlaceOf(CWpDocument& document, std::u16string_view text) {
-    std::vector<CLine*> texts{getFirstLine(document)};
+    std::vector<CLine*> texts{getFirstLine(document), findNoteLine(document, NoteKind::endnote, 1)};
     for (CFrame& frame : document.m_Frames)
         if (CTable* table = frame.getTable())
             for (CFrame* cell : table->getCellFrames()) texts.push_back(cell->getFirstLine());
@@ -306,6 +312,8 @@ TEST(Saving, KeepsWhatAnEditShows) {
         {"a list begins again before a table with items",
          Item("one") + Item("two") + Table(Item("three")) + P("end"),
          [](CWpDocument& d) { return Select(d, u"two"), setNumbering(d, 1, true); }},
+        {"a new list that goes on in a note", P(R("one") + kReference) + P("end"),
+         [](CWpDocument& d) { return Select(d, u"end", u"a note"), setNumbering(d, 1, false); }},
         {"a page ends within an item", items,
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"der two")), insertPageBreak(d); }},
         {"a table beside another", P("start") + Table(P("old")) + P("end"),
@@ -332,13 +340,18 @@ TEST(Saving, KeepsWhatAnEditShows) {
         for (const std::string kind : {".docx", ".doc"}) {
             const std::string path = folder / ("source" + kind);
             {
-                const auto source = OpenDocx(BuildDocx(
-                    {{"document", body}, {"numbering", kNumbering}, {"styles", kStyles}}, {}, kDeclarations));
+                const auto source =
+                    OpenDocx(BuildDocx({{"document", body},
+                                        {"numbering", kNumbering},
+                                        {"styles", kStyles},
+                                        {"endnotes", "<w:endnote w:id='2'>" + P("a note") + "</w:endnote>"}},
+                                       {}, kDeclarations));
                 SaveAsDispatch(*source, path);
             }
             const auto document = OpenForEditing(path);
             EXPECT_TRUE(run(*document)) << name << kind;
-            EXPECT_EQ(LossOf(*document, folder / ("saved" + kind), Detail::looks), "") << name << kind;
+            const std::string loss = LossOf(*document, folder / ("saved" + kind), Detail::looks);
+            EXPECT_TRUE(loss.empty()) << name << kind << "\n" << loss;
         }
 }
 
@@ -369,13 +382,19 @@ TEST(Saving, KeepsWhateverTheUserDoes) {
         for (int32_t seed = first; seed < first + count; ++seed) {
             std::string done;
             try {
-                const auto document = OpenForEditing(file.string());
+                const std::string kind =
+                    getenv("KX_TARGET") ? getenv("KX_TARGET") : file.extension().string();
+                const auto document =
+                    OpenForEditing(file.string(), getenv("KX_PASSWORD") ? getenv("KX_PASSWORD") : "");
                 RandomUser user(*document, static_cast<uint32_t>(seed));
-                for (int32_t i = 0; i < edits; ++i) done += "\n  " + user.edit(only);
-                const char* kind = getenv("KX_TARGET");
-                const std::string loss =
-                    LossOf(*document, folder / ("saved" + (kind ? kind : file.extension().string())), detail);
-                EXPECT_EQ(loss, "") << file.filename() << ", seed " << seed << done;
+                // The second save replaces the file of the first.
+                for (const int32_t save : {1, 2}) {
+                    for (int32_t i = 0; i < edits; ++i) done += "\n  " + user.edit(only);
+                    const std::string loss = LossOf(*document, folder / ("saved" + kind), detail);
+                    EXPECT_TRUE(loss.empty())
+                        << file.filename().string() << " seed " << seed << ", save " << save << done << "\n"
+                        << loss;
+                }
             } catch (const EngineError& error) {
                 ADD_FAILURE() << file.filename() << ", seed " << seed << done << "\n  " << error.what();
             }

@@ -78,14 +78,15 @@ std::optional<uint16_t> FileLists::findFor(const FileNumbers& numbers, const CLi
     return found == lists.end() ? std::nullopt : std::optional(last->second = *found);
 }
 
-ListWriter::Family& ListWriter::familyOf(const CNumberingDef& definition) {
-    const auto [known, isNew] = m_familyIndexes.try_emplace(&definition);
+ListWriter::Family& ListWriter::familyOf(TextPart part, const CNumberingDef& definition) {
+    const auto [known, isNew] = m_familyIndexes.try_emplace({part, &definition});
     if (isNew) {
         const auto same = [&](const Family& family) {
-            return family.definition->levels == definition.levels;
+            return family.part == part && family.definition->levels == definition.levels;
         };
         known->second = static_cast<size_t>(std::ranges::find_if(m_families, same) - m_families.begin());
-        if (known->second == m_families.size()) m_families.emplace_back(Family{&definition}).numbers.fill(1);
+        if (known->second == m_families.size())
+            m_families.emplace_back(Family{part, &definition}).numbers.fill(1);
     }
     return m_families[known->second];
 }
@@ -132,7 +133,7 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
         m_document.m_Numbering ? m_document.m_Numbering->getAt(item.line.m_nBulletId - 1) : nullptr;
     if (!definition || definition->levels.empty() || Trimmed(item.label).empty()) return false;
     const size_t level = std::min<size_t>(item.line.m_nLevel, ListLevel::kCount - 1);
-    Family& family = familyOf(*definition);
+    Family& family = familyOf(item.part, *definition);
     const std::optional<int32_t> number = findNumber(family, level, item);
     if (!number) return false;
 

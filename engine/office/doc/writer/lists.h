@@ -9,12 +9,14 @@
 #include <string_view>
 
 #include "engine/office/doc/reader/file_numbers.h"
+#include "engine/office/doc/records/fib.h"
 #include "engine/office/doc/records/lists.h"
 #include "engine/xwp/text/numbering.h"
 
 namespace kx::doc {
 
 struct ListItem {
+    TextPart part;
     const CLine& line;
     std::u16string_view label;  // including the tab or space after it
     const CCharAttr& look;      // of the label
@@ -47,8 +49,9 @@ public:
 private:
     using Numbers = std::array<int32_t, ListLevel::kCount>;
 
-    // All definitions of the model with the same levels.
+    // All definitions of the model with the same levels, in one part of the text.
     struct Family {
+        TextPart part;
         const CNumberingDef* definition;
         Numbers numbers;  // of the last item and its parents
         // Its last list in the file, and the next number that a reader will count there; nothing where
@@ -58,7 +61,7 @@ private:
         std::array<bool, ListLevel::kCount> hasLook{};
     };
 
-    Family& familyOf(const CNumberingDef& definition);
+    Family& familyOf(TextPart part, const CNumberingDef& definition);
     std::optional<int32_t> findNumber(const Family& family, size_t level, const ListItem& item) const;
     void beginList(Family& family, size_t level);
 
@@ -68,7 +71,7 @@ private:
     const ListTables* m_inFile;
     ListTables m_tables;
     std::vector<Family> m_families;
-    std::map<const CNumberingDef*, size_t> m_familyIndexes;
+    std::map<std::pair<TextPart, const CNumberingDef*>, size_t> m_familyIndexes;
 };
 
 }  // namespace kx::doc

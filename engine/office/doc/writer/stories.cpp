@@ -66,8 +66,8 @@ const std::vector<Paragraph>* FindNote(const DocumentText& text, const CTextChar
 }
 
 // Removes the label from the cells when it can be written as a list.
-void ApplyList(DocWriterState& state, const CLine& line, std::vector<CTextChar>& cells, const CCharAttr& mark,
-               PropertyBuffer& papx) {
+void ApplyList(DocWriterState& state, TextPart part, const CLine& line, std::vector<CTextChar>& cells,
+               const CCharAttr& mark, PropertyBuffer& papx) {
     const auto first = std::ranges::find_if(cells, IsListLabelChar);
     const auto end = std::find_if_not(first, cells.end(), IsListLabelChar);
     std::u16string label;
@@ -77,7 +77,7 @@ void ApplyList(DocWriterState& state, const CLine& line, std::vector<CTextChar>&
             papx.add(sprmPIlvl, line.m_nLevel).add(sprmPIlfo, *ilfo);
             return void(cells.erase(first, end));
         }
-    if (!label.empty() && state.lists.applyListToParagraph({line, label, first->getAttr(), mark}, papx))
+    if (!label.empty() && state.lists.applyListToParagraph({part, line, label, first->getAttr(), mark}, papx))
         cells.erase(first, end);
 }
 
@@ -218,7 +218,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     for (auto loose = firstLoose; loose != endLoose; ++loose) writeFrameAnchor(*loose->second, {});
 
     PropertyBuffer list;
-    ApplyList(m_state, line, cells, mark.getAttr(), list);
+    ApplyList(m_state, m_storyKind, line, cells, mark.getAttr(), list);
     bool hasTable = false;
     for (std::span<const CTextChar> rest = cells; !rest.empty();) {
         const auto table = std::ranges::find_if(rest, [&](const CTextChar& cell) {

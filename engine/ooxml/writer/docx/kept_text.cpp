@@ -157,9 +157,7 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
     text = withWholeComments(*std::move(text));
     AddSource(container(), XmlSource{*text}.content());
     noteKept(cells, {*text});
-    // Those that the file has behind its last block.
-    for (const CTextChar& cell : cells)
-        if (cell.getKind() == CharKind::bookmark && !word::FileMarks::isId(cell.code)) writeBookmark(cell);
+    writeOtherBookmarks(cells);
     endBlocks(cells);
     m_rest = {};
     m_isKeeping = false;
@@ -286,7 +284,14 @@ size_t StoryWriter::writeKeptLead(std::span<const CTextChar> text) {
     if (!lead) return 0;
     AddSource(container(), XmlSource{*lead}.content());
     noteKept({}, {*lead});
+    writeOtherBookmarks(text.first(count));
     return count;
+}
+
+// Those that what was taken over does not have: new ones, and any that the file has behind its last block.
+void StoryWriter::writeOtherBookmarks(std::span<const CTextChar> cells) {
+    for (const CTextChar& cell : cells)
+        if (cell.getKind() == CharKind::bookmark && !word::FileMarks::isId(cell.code)) writeBookmark(cell);
 }
 
 std::optional<TableInFile> StoryWriter::findTableInFile(const CFrame& table) const {

@@ -36,7 +36,7 @@ bool LooksLike(CCharAttr label, CCharAttr mark) {
 }  // namespace
 
 std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering(
-    const CLine& line, std::span<const CTextChar> chars, const CTextChar& mark) {
+    const std::string& part, const CLine& line, std::span<const CTextChar> chars, const CTextChar& mark) {
     const CNumberingDef* definition =
         m_document.m_Numbering ? m_document.m_Numbering->getAt(line.m_nBulletId - 1) : nullptr;
     if (!definition || definition->levels.empty()) return std::nullopt;
@@ -52,11 +52,13 @@ std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering
 
     size_t numId = m_instances.size();
     const size_t oldest = numId - std::min(numId, kInstancesTried);
-    while (numId > oldest && !(m_instances[numId - 1].definition->levels == definition->levels &&
-                               continueWith(m_instances[numId - 1], label)))
-        --numId;
+    const auto goesOn = [&](DocxNumberingInstance& instance) {
+        return instance.part == part && instance.definition->levels == definition->levels &&
+               continueWith(instance, label);
+    };
+    while (numId > oldest && !goesOn(m_instances[numId - 1])) --numId;
     if (numId == oldest) {
-        DocxNumberingInstance& instance = m_instances.emplace_back(definition);
+        DocxNumberingInstance& instance = m_instances.emplace_back(part, definition);
         for (size_t i = 0; i < kLevelCount; ++i)
             instance.levels[i].format = definition->getLevel(static_cast<int32_t>(i))->format;
         if (!defineLevel(instance, label)) instance.levels[label.level] = {NumberFormat::none, 1, label};

@@ -42,10 +42,10 @@ public:
     };
     DocxNumberingList(const CWpDocument& document, FirstIds ids) : m_document(document), m_firstIds(ids) {}
 
-    // To be called for each paragraph with a label, in the order of the file. Nothing if the label cannot be
-    // written as a list.
-    std::optional<Reference> registerNumbering(const CLine& line, std::span<const CTextChar> label,
-                                               const CTextChar& mark);
+    // To be called for each paragraph with a label, in the order of its part of the file; readers differ in
+    // when they read the others. Nothing if the label cannot be written as a list.
+    std::optional<Reference> registerNumbering(const std::string& part, const CLine& line,
+                                               std::span<const CTextChar> label, const CTextChar& mark);
 
     bool isEmpty() const { return m_instances.empty(); }
     void writeDefinitions(XmlElementNode& numbering) const;
@@ -68,6 +68,7 @@ private:
             pattern;  // for a used level: its first label, with "%1" and so on for the numbers
     };
     struct DocxNumberingInstance {
+        std::string part;
         const CNumberingDef* definition = nullptr;
         std::array<Level, kLevelCount> levels;
         Counters counters;

@@ -117,6 +117,7 @@ public:
                const SourceFilePart* source = nullptr);
 
     DocxWriter& save;
+    const std::string& name() const { return m_name; }
     const SourceFilePart* source() const { return m_source; }
     Vocabularies vocabularies() const { return m_source ? Vocabularies::all : Vocabularies::established; }
     XmlElementNode& root() { return m_xml.root(); }

@@ -113,7 +113,7 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     const bool isInSameList = hasListOfFile();
     m_list = label.empty() || isInSameList
                  ? std::nullopt
-                 : m_save.numberingInstances.registerNumbering(*m_line, label, m_mark);
+                 : m_save.numberingInstances.registerNumbering(m_part.name(), *m_line, label, m_mark);
     if (m_list || isInSameList) rest = rest.subspan(label.size());
     startBlocks(rest);
     rest = rest.subspan(writeKeptLead(rest));

@@ -60,6 +60,7 @@ private:
     std::string withWholeComments(std::string text);
     void noteKept(std::span<const CTextChar> cells, XmlSource markup);
     size_t writeKeptLead(std::span<const CTextChar> text);
+    void writeOtherBookmarks(std::span<const CTextChar> cells);
     void writeKeptSectionEnd();
     std::optional<TableInFile> findTableInFile(const CFrame& table) const;
     bool countsAsInFile(const CLine& first);
