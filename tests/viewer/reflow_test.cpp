@@ -4,6 +4,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/common/screen.h"
+#include "engine/viewer/draw/text_layout.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
@@ -69,6 +70,23 @@ std::u16string Joined(const std::vector<std::u16string>& lines) {
     std::u16string text;
     for (const std::u16string& line : lines) text += line;
     return text;
+}
+
+TEST_F(Reflow, ShowsPaleTextInBlackBecauseItsBackgroundIsGone) {
+    context.viewFlags = PageView::kSingleBitmap;
+    context.document->m_Fonts[0].m_nColor = 0xFFFFFF;
+    context.document->m_Fonts[1].m_nColor = 0x0000C0;
+    MemoTextBlock& text = addText(u"white");
+    text.addParagraph(u"red", 1);
+    const auto colors = [&] {
+        std::vector<uint32_t> found;
+        for (const PlacedText& placed : LayoutTextBlock(context, text)) found.push_back(placed.font.getColor());
+        return found;
+    };
+    ReflowCurrentPage(context);
+    EXPECT_EQ(colors(), (std::vector<uint32_t>{0, 0x0000C0}));
+    context.viewFlags = 0;
+    EXPECT_EQ(colors(), (std::vector<uint32_t>{0xFFFFFF, 0x0000C0}));
 }
 
 TEST_F(Reflow, BreaksTextToTheWidthOfTheScreen) {

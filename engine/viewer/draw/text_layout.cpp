@@ -8,6 +8,7 @@
 #include "engine/api/state/status.h"
 #include "engine/common/numbers.h"
 #include "engine/common/text/scripts.h"
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/font/arabic_forms.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/image/font/thai_vietnamese.h"
@@ -123,6 +124,12 @@ PlacedText SelectRunFont(const PageView& view, uint16_t fontIndex) {
     return text;
 }
 
+// White letters of a dark slide, for example.
+bool IsPale(uint32_t color) {
+    constexpr int kPale = 215;
+    return (30 * RedOf(color) + 59 * GreenOf(color) + 11 * BlueOf(color)) / 100 > kPale;
+}
+
 // ---- Characters
 
 // Distributes the difference between the widths of the line and its text over the characters.
@@ -236,6 +243,9 @@ std::vector<PlacedText> LineLayout::place(const Line& line, bool isWholeBlock) {
     size_t index = 0;
     for (const MemoParagraph& paragraph : drawn.m_Paragraphs) {
         PlacedText& text = placed.emplace_back(SelectRunFont(m_view, paragraph.m_nFontIndex));
+        const bool isOnWhite = m_block.m_bOnPaper && m_view.hasFlag(PageView::kSingleBitmap) &&
+                               !m_view.hasFlag(PageView::kTextFit);
+        if (isOnWhite && IsPale(text.font.getColor())) text.font.setColor(0);
         for (const char16_t unit : paragraph.m_Text) {
             const size_t position = line.first + (order.empty() ? index : order[index]);
             // The space at a line break is the first character of the next line, and has no width there.

@@ -47,6 +47,7 @@ void MemoTextBlock::copyLayout(const MemoTextBlock& source) {
     m_Override = source.m_Override;
     m_Layout = source.m_Layout;
     m_ReflowLines = source.m_ReflowLines;
+    m_bOnPaper = source.m_bOnPaper;
 }
 
 void MemoTextBlock::exchange(MemoFields& fields) {

@@ -73,6 +73,7 @@ struct MemoTextBlock : MemoElementOf<MemoKind::textBlock> {
     MemoTextLayout m_Layout;
     bool m_bSearched = true;
     std::vector<MemoReflowLine> m_ReflowLines;
+    bool m_bOnPaper = false;  // there, without what is behind it on the page
 
     // Appends a paragraph. The reference is valid until the next one is added.
     MemoParagraph& addParagraph(std::u16string text = {}, uint16_t fontIndex = 0);

@@ -138,6 +138,7 @@ void GroupFlow::addReflowLine(MemoTextBlock& block, std::span<const FlowCharacte
 void GroupFlow::addText(MemoTextBlock& block, int32_t sharedFont) {
     ComposeVietnameseTextBlock(block);
     block.m_ReflowLines.clear();
+    block.m_bOnPaper = true;
     block.m_Layout.alignment = m_format.alignment;
     for (MemoParagraph& paragraph : block.m_Paragraphs) paragraph.m_CharWidths.clear();
 

@@ -92,6 +92,7 @@ void ReflowTextBlock(const ReflowView& view, MemoTextBlock& block, int32_t& y) {
 
     const int32_t top = y;
     block.m_ReflowLines.clear();
+    block.m_bOnPaper = true;
     for (std::span rest(text); !rest.empty();) {
         const auto line = rest.first(CountFitting(rest, view.width, true));
         rest = rest.subspan(line.size());
