@@ -21,20 +21,20 @@ struct Extent {
         const xlsOperandMatrix* array = entry.matrix();
         if (!array) return;
         const int32_t arrayRows = entry.arrayRows();
-        // The result ends in #N/A where one of the arrays is shorter.
-        endIsEqual = endIsEqual && (rows <= 1 || arrayRows == 1 || arrayRows == rows);
+        distinctRows = std::max(distinctRows, array->getRows());
+        // Behind the end of the shorter array all results are #N/A.
+        const int32_t shorter = std::min(rows, arrayRows);
+        if (shorter > 1 && rows != arrayRows) distinctRows = std::max(distinctRows, shorter + 1);
         rows = std::max(rows, arrayRows);
         columns = std::max(columns, array->getColumns());
-        distinctRows = std::max(distinctRows, array->getRows());
     }
     bool isEmpty() const { return rows == 0; }
 
     template <typename Element>
     xlsEvaluator fill(Element element) const {
         if (!FitsInArray(rows, columns)) return CellError::Num;
-        const int32_t calculatedRows = endIsEqual ? distinctRows : rows;
-        xlsOperandMatrix result(calculatedRows, columns);
-        for (int32_t row = 0; row < calculatedRows; ++row)
+        xlsOperandMatrix result(distinctRows, columns);
+        for (int32_t row = 0; row < distinctRows; ++row)
             for (int32_t column = 0; column < columns; ++column)
                 result.element(row, column) = element(row, column);
         return {std::move(result), rows};
@@ -42,9 +42,8 @@ struct Extent {
 
     int32_t rows = 0;
     int32_t columns = 0;
-    // After these all rows of the arrays, and so of the result, equal the last one.
+    // After these all rows of the result equal the last one.
     int32_t distinctRows = 0;
-    bool endIsEqual = true;
 };
 
 // The cell of a range in the row or column of the site.
@@ -314,7 +313,7 @@ xlsEvaluator xlsFormulaInterpreter::call(const xlsFunctionDef& function, std::sp
     for (size_t index = 0; index < arguments.size(); ++index)
         if (isSpread(index)) extent.cover(arguments[index]);
     if (extent.isEmpty()) return callOnce(function, arguments, wanted == OperandClass::Array);
-    extent.endIsEqual = extent.endIsEqual && !function.isVolatile();
+    if (function.isVolatile()) extent.distinctRows = extent.rows;
 
     std::vector<xlsEvaluator> single(arguments.begin(), arguments.end());
     return extent.fill([&](int32_t row, int32_t column) {
