@@ -355,6 +355,18 @@ TEST(Saving, KeepsWhatAnEditShows) {
         }
 }
 
+// A package with a password looks like a DOC file from outside.
+TEST(Saving, WritesTheFormatThatTheNameSays) {
+    const TestFolder folder;
+    const auto document = OpenForEditing(KX_TEST_DATA "/doc/kept.doc");
+    document->m_LockPassword = "secret";
+    for (const std::string name : {"package.docx", "binary.doc"}) {
+        SaveAsDispatch(*document, folder / name);
+        document->m_Name = Utf8ToRefString(folder / name);
+    }
+    EXPECT_EQ(OpenForEditing(folder / "binary.doc", "secret")->m_nTypeCode, DocumentType::doc);
+}
+
 // ---- Any edits. KX_FILES names other documents, or a folder of them.
 
 struct Defects : ErrorWatcher {

@@ -37,13 +37,13 @@ const doc::DocFilter* FilterOf(const CWpDocument& document) {
     return dynamic_cast<const doc::DocFilter*>(document.m_pDocFilter.get());
 }
 
-// The last save may have been in another format.
-bool IsUnchangedDocFile(const CWpDocument& document) {
-    CFile file;
-    uint8_t start[8];
+// The last save may have been in another format, and a package with a password is a compound file too.
+bool IsUnchangedDocFile(const CWpDocument& document) try {
     return !document.m_bModified && FilterOf(document) && document.m_WorkingPath.isEmpty() &&
-           file.open(Utf16ToUtf8(document.m_Name.view()), FileMode::read) &&
-           file.read(start, sizeof start) == sizeof start && IsCompoundSignature(start);
+           CompoundFile(Utf16ToUtf8(document.m_Name.view())).openStream(u"WordDocument");
+} catch (const EngineError&) {  // it is gone, or a plain package
+    NoteCaughtError("search for an unchanged DOC file");
+    return false;
 }
 
 // What else a DOC file has stays as it is, such as its properties and macros; but a signature holds no more.
