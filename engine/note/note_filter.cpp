@@ -7,6 +7,7 @@
 #include "engine/common/platform.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/zip/zip_format.h"
+#include "engine/note/cut_note.h"
 #include "engine/note/format/note_names.h"
 #include "engine/note/reader/note_reader.h"
 #include "engine/note/settings_text.h"
@@ -23,13 +24,17 @@ namespace {
 
 class TvkFilter final : public DocumentFilter {
 public:
-    TvkFilter(CWpDocument& document, std::shared_ptr<OpcPackage> package)
+    TvkFilter(CWpDocument& document, std::shared_ptr<OpcPackage> package, bool isCut)
         : m_package(std::move(package)),
+          m_isCut(isCut),
           m_reader(std::make_unique<note::TvkDocumentReader>(document, *m_package)) {}
 
     bool load(CWpDocument&, int32_t pageLimit) override {
-        if (m_reader && m_reader->step(pageLimit)) m_reader.reset();
-        return !m_reader;
+        if (!m_reader) return true;
+        if (!m_reader->step(pageLimit)) return false;
+        m_reader.reset();
+        if (m_isCut) throw DamagedData("the end of the note's file is missing");
+        return true;
     }
     // Without the default title, which all notes have until they are named.
     DocumentProperties properties() const override {
@@ -42,6 +47,7 @@ public:
 
 private:
     std::shared_ptr<OpcPackage> m_package;  // pictures are read from it
+    const bool m_isCut;
     std::unique_ptr<note::TvkDocumentReader> m_reader;
 };
 
@@ -62,6 +68,7 @@ std::shared_ptr<OpcPackage> OpenPackage(const std::string& path, const std::stri
         try {
             if (!IsEnciphered(ZipReader(path).items())) throw;
         } catch (const DamagedData& error) {
+            if (std::shared_ptr<OpcPackage> rest = note::OpenCutNote(path)) return rest;
             throw EngineError(kErrorUnknownFileKind, error.what());
         }
     } catch (const EngineError& error) {
@@ -90,7 +97,8 @@ std::unique_ptr<DocumentFilter> OpenNotePackage(CWpDocument& document, const std
     document.m_bLocked = CheckLock(*package, password);
     document.m_LockPassword = Utf8ToRefString(document.m_bLocked ? password : "");
     note::StoredFiles::of(document).setPackage(package);
-    return std::make_unique<TvkFilter>(document, std::move(package));
+    const bool isCut = package->path().empty();
+    return std::make_unique<TvkFilter>(document, std::move(package), isCut);
 }
 
 void TvkPackageSave(CWpDocument& document, const std::string& path) {

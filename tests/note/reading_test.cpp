@@ -1,4 +1,5 @@
 #include "engine/common/errors.h"
+#include "engine/note/format/note_names.h"
 #include "engine/viewer/queries/note_objects.h"
 #include "engine/viewer/queries/note_pages.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -164,6 +165,26 @@ TEST(NoteReadingTest, DamageIsReportedAndNeverSavedOver) {
         SaveAnew(*note, folder / "rescued.tvk");
         EXPECT_EQ(TextOf(*OpenWhole(folder / "rescued.tvk")), TextOf(*note));
     }
+}
+
+// As after a download that broke off.
+TEST(NoteReadingTest, ANoteWithoutTheEndOfItsFileStillHasItsText) {
+    const TestFolder folder;
+    const std::string path = folder / "whole.tvk", cut = folder / "cut.tvk";
+    BuildNote(path, {{"body", Pages(3, "<tv:br/>")}});
+    const std::string text = TextOf(*OpenWhole(path));
+    SaveAnew(*OpenWhole(path), path);
+    const std::string whole = ReadTestFile(path);
+    const size_t body = whole.find(note::kMainPart.name), last = whole.find("docProps/core.xml");
+    for (size_t size : {whole.size() - 20, last + 5, whole.find(note::kFontPart.name) + 5, body + 500}) {
+        WriteTestFile(cut, whole.substr(0, size));
+        const auto rest = DocumentOpenByType(cut, DocumentType::note, "");
+        EXPECT_THROW(finishLoading(*rest), DamagedData);
+        EXPECT_THAT(TextOf(*rest), testing::HasSubstr(size > last ? text : "page1")) << size;
+        EXPECT_THROW(SaveAnew(*rest, cut), EngineError);
+    }
+    WriteTestFile(cut, whole.substr(0, body));
+    EXPECT_THROW(DocumentOpenByType(cut, DocumentType::note, ""), EngineError);
 }
 
 }  // namespace

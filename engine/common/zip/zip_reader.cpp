@@ -3,6 +3,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
@@ -18,6 +19,7 @@ namespace kx {
 namespace {
 
 constexpr size_t kDirectoryEntrySize = 46;  // without its texts
+constexpr size_t kItemHeaderSize = 30;      // the same
 constexpr size_t kEndRecordSize = 22;
 constexpr size_t kLargeEndRecordSize = 76;  // with the locator that follows it
 constexpr size_t kLongestComment = 65535;
@@ -215,10 +217,34 @@ ZipItem ReadDirectoryEntry(ByteReader& directory) {
     return item;
 }
 
+// Nothing when no item begins there, or one whose sizes are only known to the directory.
+std::optional<ZipItem> ReadItemHeader(CStream& archive, size_t offset) {
+    if (offset > archive.getSize() || archive.getSize() - offset < kItemHeaderSize) return {};
+    archive.seek(offset);
+    const HeapBlock block = archive.readBlock(kItemHeaderSize);
+    ByteReader header(block.span());
+    if (header.u32() != kZipItemHeader) return {};
+    ZipItem item{.offset = offset};
+    header.skip(2);  // version to unpack it
+    item.flags = header.u16();
+    item.method = header.u16();
+    item.time = header.u16();
+    header.skip(2);  // date
+    item.crc = header.u32();
+    item.packedSize = header.u32();
+    item.size = header.u32();
+    item.nameLength = header.u16();
+    if (item.flags & kZipSizesFollow || archive.left() < item.nameLength) return {};
+    const HeapBlock name = archive.readBlock(item.nameLength);
+    item.name = SafeName(AsText(name.span()));
+    item.isDirectory = item.name.ends_with('/');
+    return item;
+}
+
 // The offset of the item's data, which follows the item's own header. That has to agree with the directory.
 size_t FindItemData(CStream& archive, const ZipItem& item) {
     archive.seek(std::min<uint64_t>(item.offset, archive.getSize()));
-    uint8_t bytes[30];
+    uint8_t bytes[kItemHeaderSize];
     archive.readExactly(bytes, sizeof bytes);
     ByteReader header(bytes);
     const bool isHeader = header.u32() == kZipItemHeader;
@@ -256,6 +282,20 @@ ZipReader::ZipReader(std::shared_ptr<CStream> archive, std::string password)
     readDirectory();
 }
 
+ZipReader ZipReader::ofCutArchive(std::shared_ptr<CStream> archive) {
+    ZipReader reader;
+    reader.m_archive = std::move(archive);
+    reader.m_isCut = true;
+    size_t next = 0;
+    while (const std::optional<ZipItem> item = ReadItemHeader(*reader.m_archive, next)) {
+        const size_t data = FindItemData(*reader.m_archive, *item);
+        if (data > reader.m_archive->getSize()) break;
+        reader.m_items.push_back(*item);
+        next = data + item->packedSize;
+    }
+    return reader;
+}
+
 void ZipReader::readDirectory() {
     const DirectoryPlace place = FindDirectory(*m_archive);
     m_archive->seek(place.start);
@@ -271,7 +311,9 @@ void ZipReader::readDirectory() {
 
 std::unique_ptr<CStream> ZipReader::open(const ZipItem& item) const {
     const size_t start = FindItemData(*m_archive, item);
-    std::shared_ptr<CStream> data = std::make_shared<StreamRange>(m_archive, start, item.packedSize);
+    const size_t size =
+        m_isCut ? std::min<size_t>(item.packedSize, m_archive->getSize() - start) : item.packedSize;
+    std::shared_ptr<CStream> data = std::make_shared<StreamRange>(m_archive, start, size);
     if (item.flags & kZipEncrypted) {
         if (item.packedSize < ZipCrypto::kHeaderSize)
             throw DamagedData("no room for the encryption's header");

@@ -36,6 +36,9 @@ public:
     // Throws EngineError if the file is missing or not an archive.
     explicit ZipReader(const Utf8Text& path, std::string password = {});
     explicit ZipReader(std::shared_ptr<CStream> archive, std::string password = {});
+    // For an archive that has lost its end and with it the directory: the items as their own headers tell of
+    // them, up to an encrypted one. The last one may be incomplete; reading it throws at the cut.
+    static ZipReader ofCutArchive(std::shared_ptr<CStream> archive);
 
     const std::vector<ZipItem>& items() const { return m_items; }
     // Returns a stream of the uncompressed data. Several items can be read alternately, and the streams may
@@ -46,10 +49,12 @@ public:
     void unzipItemToFile(const ZipItem& item, const std::string& path) const;
 
 private:
+    ZipReader() = default;
     void readDirectory();
 
     std::shared_ptr<CStream> m_archive;
     std::string m_password;
+    bool m_isCut = false;
     std::vector<ZipItem> m_items;
 };
 
