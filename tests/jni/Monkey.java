@@ -32,7 +32,7 @@ import java.util.stream.Collectors;
  * written.txt and read.txt have the texts before and after the last save that lost any.
  */
 public final class Monkey extends Phone {
-    private static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3, UNDO = 1, SAVED = 1, EDIT = 0;
+    private static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3, UNDO = 1, SAVED = 1, EDIT = 0, ENTER = 0;
     private static final int MOST_TICKS = 2000, LARGEST_BITMAP = 4096;
     private static final long LONGEST_CALL_SECONDS = Long.getLong("monkey.patience", 20);
 
@@ -57,6 +57,7 @@ public final class Monkey extends Phone {
     private Random random;
     private PrintStream calls;
     private Path file;
+    private String cellText;  // in the input field of a workbook
     private Integer saveResult;
     private int findings;
 
@@ -89,6 +90,7 @@ public final class Monkey extends Phone {
         file = Path.of("played-" + source.getFileName()).toAbsolutePath();
         Files.deleteIfExists(file);
         if (Files.exists(source)) Files.copy(source, file, StandardCopyOption.REPLACE_EXISTING);
+        cellText = null;
         random = new Random(seed * 31 + source.getFileName().toString().hashCode());
         try (PrintStream log = new PrintStream("calls.txt", "UTF-8")) {
             calls = log;
@@ -156,7 +158,13 @@ public final class Monkey extends Phone {
 
     private void type() throws Exception {
         String text = anyText();
-        call("IInsertString", text, 1, 0, text.length());
+        if (cellText != null && random.nextBoolean()) {
+            calls.println("type " + text);
+            cellText = text;
+            call("ISheetInputField", ENTER);
+        } else {
+            call("IInsertString", text, 1, 0, text.length());
+        }
     }
 
     private void callAnyNative() throws Exception {
@@ -291,6 +299,10 @@ public final class Monkey extends Phone {
     @Override
     public void OnTVKImageTimerStop() { channels.remove("ISetTVKImageTimerCB"); }
 
+    @Override
+    public void OnSetFormulaFieldText(String text) { cellText = text; }
+    @Override
+    public String OnGetFormulaFieldText() { return cellText; }
     @Override
     public void OnSaveDoc(int result) { saveResult = result; }
 

@@ -201,7 +201,7 @@ private:
         for (const xlsFilterColumn& column : filter.columns) {
             m_out << " | " << column.columnId
                   << (column.needsBoth && column.customFilters.size() > 1 ? " both" : "")
-                  << (column.showsBlanks ? " blanks" : "");
+                  << (column.showsBlanks ? " blanks" : "") << (column.hidesButton ? " no button" : "");
             for (const RefString& value : column.values) m_out << ' ' << Quoted(value);
             for (const xlsCustomFilter& custom : column.customFilters)
                 m_out << ' ' << kSigns[static_cast<int>(custom.op)] << ValueText(custom.value);

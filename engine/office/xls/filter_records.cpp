@@ -75,6 +75,17 @@ xlsFilterColumn ReadFilterColumn(BiffRecordStream& records) {
     return column;
 }
 
+// [MS-XLS] 2.4.7 AutoFilter12: more than two values, a colour or a date, which are copied from the file when
+// it is saved. Or only a hidden button.
+void ReadLaterCondition(BiffRecordStream& records, xlsAutoFilter& filter) {
+    constexpr size_t kConditionSize = 16;  // its kind and the numbers of its criteria
+    records.skip(kFutureHeaderSize);
+    const int32_t columnId = records.readUInt16();
+    filter.columns.push_back({.columnId = columnId, .hidesButton = records.readUInt32() != 0});
+    const std::vector<uint8_t> condition = records.readBytes(std::min(records.left(), kConditionSize));
+    filter.filterMode |= std::ranges::any_of(condition, [](uint8_t byte) { return byte != 0; });
+}
+
 // [MS-XLS] 2.5.211 RFX
 xlsCellRange ReadWideRange(BiffRecordStream& records) {
     xlsCellRange range;
@@ -110,12 +121,8 @@ bool ReadFilterRecord(BiffRecordStream& records, xlsSheet& sheet) {
             filter->columns.push_back(ReadFilterColumn(records));
             filter->filterMode |= filter->columns.back().hasCustomFilters();
             break;
-        // More than two values, a colour or a date: copied from the file when it is saved.
         case Record::AutoFilter12:
-            if (!filter) break;
-            records.skip(kFutureHeaderSize);
-            filter->columns.push_back({.columnId = records.readUInt16()});
-            filter->filterMode = true;
+            if (filter) ReadLaterCondition(records, *filter);
             break;
         case Record::SortData:
             if (filter) filter->sortState = ReadSortState(records);

@@ -91,11 +91,24 @@ void WriteKeptConditions(BiffRecordWriter& records, const KeptRecords& source, c
             const int32_t column =
                 hasColumn ? ByteReader(entry.data).partAt(kColumnField, sizeof(uint16_t)).u16() : -1;
             isKept = std::ranges::any_of(filter.columns, [&](const xlsFilterColumn& current) {
-                return current.columnId == column && CriteriaOf(current).empty();
+                return current.columnId == column && (current.hidesButton || CriteriaOf(current).empty());
             });
         }
         if (isKept) records.beginRecord(entry.id).bytes(entry.data);
     }
+}
+
+// [MS-XLS] 2.4.7 AutoFilter12, without conditions.
+void WriteHiddenButton(BiffRecordWriter& records, const xlsAutoFilter& filter, const xlsFilterColumn& column) {
+    constexpr uint16_t kHasRange = 1;
+    constexpr size_t kSizeOfConditions = 42;
+    records.beginRecord(Record::AutoFilter12)
+        .u16(AtBit(0, Record::AutoFilter12))
+        .u16(kHasRange)
+        .range(filter.filterRange)
+        .u16(column.columnId)
+        .u32(true)
+        .zeros(kSizeOfConditions);
 }
 
 }  // namespace
@@ -114,6 +127,8 @@ void WriteFilter(BiffRecordWriter& records, SaveState& save, const xlsSheet& she
             save.isTruncated = true;
         else if (!criteria.empty())
             WriteColumn(records, column, criteria);
+        if (each.hidesButton && !save.source && column.columnId < columnCount)
+            WriteHiddenButton(records, filter, column);
     }
     if (save.source) WriteKeptConditions(records, save.source->recordsOf(sheet), filter);
     if (filter.sortState && !filter.sortState->range.isInvalid()) WriteSort(records, *filter.sortState);

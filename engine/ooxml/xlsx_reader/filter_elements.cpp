@@ -40,7 +40,8 @@ void ReadFilterElement(const ElementEvent& event, xlsAutoFilter& filter) {
     const AttributeReader attributes(event);
     std::optional<xlsCellRange> range = ParseRangeName(attributes.text("ref"));
     if (name == "filterColumn") {
-        filter.columns.push_back({.columnId = attributes.number("colId", 0, kLastColumn).value_or(0)});
+        filter.columns.push_back({.columnId = attributes.number("colId", 0, kLastColumn).value_or(0),
+                                  .hidesButton = attributes.flag("hiddenButton").value_or(false)});
     } else if (name == "sortState" && range) {
         filter.sortState = {*range};
     } else if (name == "sortCondition" && range && filter.sortState) {

@@ -29,6 +29,7 @@ void writeCustomFilters(XmlElementNode& list, const xlsFilterColumn& column) {
 
 void writeFilterColumn(XmlElementNode& element, const xlsFilterColumn& column) {
     element.addIntAttribute("colId", column.columnId);
+    AddFlag(element, "hiddenButton", column.hidesButton);
     if (column.hasCustomFilters())
         return writeCustomFilters(element.addChildElement("customFilters"), column);
     if (column.values.empty() && !column.showsBlanks) return;

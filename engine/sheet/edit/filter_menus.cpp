@@ -35,7 +35,7 @@ bool HasMenu(const xlsSheet& sheet, int32_t menu) {
 
 const xlsFilterColumn* ConditionOf(const xlsAutoFilter& filter, int32_t menu) {
     const auto found = std::ranges::find(filter.columns, menu, &xlsFilterColumn::columnId);
-    return found == filter.columns.end() ? nullptr : &*found;
+    return found == filter.columns.end() || found->onlyHidesButton() ? nullptr : &*found;
 }
 
 struct ShownValue {
@@ -126,10 +126,17 @@ void SetCondition(xlsSheet& sheet, int32_t menu, std::optional<xlsFilterColumn> 
     edit.rememberValue(sheet, sheet.rowRuns);
     const xlsAutoFilter before = *sheet.autoFilterInfo;
     std::vector<xlsFilterColumn>& columns = sheet.autoFilterInfo->columns;
+    const bool hidesButton = std::ranges::any_of(columns, [&](const xlsFilterColumn& column) {
+        return column.columnId == menu && column.hidesButton;
+    });
     std::erase_if(columns, [&](const xlsFilterColumn& column) { return column.columnId == menu; });
-    if (condition) columns.push_back(std::move(*condition));
+    if (hidesButton && !condition) condition = xlsFilterColumn{.columnId = menu};
+    if (condition) {
+        condition->hidesButton = hidesButton;
+        columns.push_back(std::move(*condition));
+    }
     std::ranges::stable_sort(columns, {}, &xlsFilterColumn::columnId);
-    sheet.autoFilterInfo->filterMode = !columns.empty();
+    sheet.autoFilterInfo->filterMode = !std::ranges::all_of(columns, &xlsFilterColumn::onlyHidesButton);
     HideRows(sheet, before);
 }
 

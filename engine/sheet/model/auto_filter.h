@@ -37,8 +37,13 @@ struct xlsFilterColumn {
     bool needsBoth = false;
     // As [MS-XLS] 2.4.6 AutoFilter has them, with the "top ten" settings; 0 from another source.
     uint16_t entryFlags = 0;
+    // Other programs show no button for its menu.
+    bool hidesButton = false;
 
     bool hasCustomFilters() const { return !customFilters.empty(); }
+    bool onlyHidesButton() const {
+        return hidesButton && !hasCustomFilters() && values.empty() && !showsBlanks;
+    }
 };
 
 struct xlsSortCondition {

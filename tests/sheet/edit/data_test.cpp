@@ -201,6 +201,16 @@ TEST_F(Filter, KeepsAConditionOfItsFileAndOpensItsMenuAtATap) {
     EXPECT_EQ(frame->filterMenus.getCount(), 0);
 }
 
+TEST_F(Filter, AHiddenButtonIsNoConditionAndStaysHidden) {
+    sheet().autoFilterInfo->columns = {{.columnId = 0, .hidesButton = true}};
+    EXPECT_EQ(menu(0), " +All Ascending Descending +Apple +pear");
+    choose(0, "pear");
+    EXPECT_EQ(menu(0), " All Ascending Descending Apple +pear");
+    choose(0, "All", true);
+    EXPECT_FALSE(sheet().autoFilterInfo->filterMode);
+    EXPECT_TRUE(sheet().autoFilterInfo->columns.at(0).onlyHidesButton());
+}
+
 TEST_F(Filter, WhatAnUnknownConditionHasHiddenStaysSo) {
     sheet().autoFilterInfo->columns = {{.columnId = 1}, {.columnId = 9, .values = {"outside"}}};
     sheet().setRowsHidden(1, 1, true);
