@@ -57,6 +57,17 @@ TEST(SlideText, SpacingAnchorAndIndentsPlaceTheLines) {
     EXPECT_EQ(out.pieces[3].baseline, 3000 - 50 - 80);
 }
 
+TEST(SlideText, LinesThatDoNotFitBelowTheOthersGoToTheNextColumn) {
+    const ShapeTextFormat text{.paragraphs = std::vector(4, Paragraph(u"0")),
+                               .insets = {0, 0, 0, 0},
+                               .columns = 2,
+                               .columnGap = 200};
+    const std::vector<TextPiece> pieces = LayoutShapeText(text, {2200, 1000}).pieces;
+    ASSERT_EQ(pieces.size(), 4u);
+    EXPECT_EQ(std::pair(pieces[1].x, pieces[2].x), std::pair(0, 1200));
+    EXPECT_EQ(pieces[2].baseline, pieces[0].baseline);
+}
+
 TEST(SlideText, ListsCountOnOverDeeperLevelsAndBeginAgainAfterPlainText) {
     using enum BulletNumber::Digits;
     using enum BulletNumber::Punctuation;

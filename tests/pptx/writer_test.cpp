@@ -282,6 +282,23 @@ TEST_F(PptxWriter, TheLinksOfABinaryPresentationKeepTheirColour) {
     EXPECT_EQ(colour(), before);
 }
 
+TEST_F(PptxWriter, ColumnsStandBesideEachOtherAndAreKeptWhenTheirTextIsEdited) {
+    std::string paragraphs = "<bodyPr numCol='2'/>";
+    for (int i = 0; i < 8; ++i) paragraphs += Para("HHHH");
+    openParts({{"slide1", Tree(Sp("", Xfrm(1000, 1000, 8000, 1800), paragraphs))}});
+    const auto hasInk = [&](const VxRect& area) {
+        for (int32_t y = area.top; y < area.bottom; y += 15)
+            for (int32_t x = area.left; x < area.right; x += 15)
+                if (pixelAt({x, y}) != pixelAt({500, 500})) return true;
+        return false;
+    };
+    EXPECT_TRUE(hasInk({1100, 1100, 3000, 2700}) && hasInk({5000, 1100, 7000, 2700}));
+    EXPECT_FALSE(hasInk({1100, 3200, 7000, 4500}));
+    typeAt({1300, 1300}, "x");
+    save();
+    EXPECT_EQ(valuesIn(savedSlide(), "bodyPr", "numCol"), "2 ");
+}
+
 TEST_F(PptxWriter, AListThatFollowsAnotherOneKeepsItsStart) {
     using namespace ppt;
     using namespace ppt::deck;

@@ -123,6 +123,10 @@ public:
                 kAutofits[static_cast<size_t>(m_box.autofit.value_or(dml::BodyProperties::Autofit::none))],
             .rotation = ownRotation(),
             .staysUpright = m_box.upright};
+        if (text.flow == Box::Flow::horizontal) {
+            text.columns = m_box.numCol;
+            text.columnGap = std::clamp(EmuToTwips(m_box.spcCol), 0, kLongestIndent);
+        }
         for (const dml::TextParagraph& paragraph : m_body.paragraphs)
             text.paragraphs.push_back(convert(paragraph));
         if (text.paragraphs.empty()) text.paragraphs.push_back(convert(dml::TextParagraph()));

@@ -101,10 +101,8 @@ TextPiece MakePictureBullet(const SharedBytes& picture, int32_t fontSize, int32_
     ImageInfo info;
     const bool hasSize = GetImageInfo(picture.span(), info) && info.width > 0 && info.height > 0;
     const int32_t width = hasSize ? MulDivRound(height, info.width, info.height) : height;
-    return {.picture = picture,
-            .pictureHeight = height,
-            .x = x,
-            .width = std::clamp(width, 1, height * kWidest)};
+    return {
+        .picture = picture, .pictureHeight = height, .x = x, .width = std::clamp(width, 1, height * kWidest)};
 }
 
 class ParagraphLayout {
@@ -268,12 +266,31 @@ int32_t CentredStartX(const LaidOutText& text, int32_t width) {
     return text.pieces.empty() ? 0 : (width - left - right) / 2;
 }
 
+// Moves lines that are too low to the next column. The last one takes all that is left.
+void SpreadOverColumns(const ShapeTextFormat& text, int32_t step, int32_t depth, LaidOutText& out) {
+    if (depth <= 0) depth = out.height / text.columns;
+    const bool isRightToLeft = text.paragraphs[0].isRightToLeft;
+    int32_t column = 0, top = 0, lastBaseline = 0;
+    out.height = 0;
+    for (TextPiece& piece : out.pieces) {
+        const bool isNewLine = std::exchange(lastBaseline, piece.baseline) != piece.baseline;
+        if (isNewLine && piece.baseline - top > depth && column + 1 < text.columns) {
+            ++column;
+            top = piece.baseline - piece.size;
+        }
+        piece.x += step * (isRightToLeft ? text.columns - 1 - column : column);
+        piece.baseline -= top;
+        out.height = std::max(out.height, piece.baseline + SlideLineDescent(piece.size, piece.size));
+    }
+}
+
 }  // namespace
 
 LaidOutText LayoutShapeText(const ShapeTextFormat& text, VxPoint boxSize) {
     using enum ShapeTextFormat::Anchor;
     const TextInsets& insets = text.insets;
-    const int32_t width = Limited(int64_t{boxSize.x} - insets.left - insets.right);
+    const int32_t room = Limited(int64_t{boxSize.x} - insets.left - insets.right);
+    const int32_t width = (room - text.columnGap * (text.columns - 1)) / text.columns;
     const std::vector<int32_t> numbers = NumberParagraphs(text);
     LaidOutText out;
     for (size_t i = 0; i < text.paragraphs.size(); ++i) {
@@ -285,11 +302,14 @@ LaidOutText LayoutShapeText(const ShapeTextFormat& text, VxPoint boxSize) {
             out.height = Limited(int64_t{out.height} + paragraph.spaceAfter.twips(size));
     }
 
-    const int32_t room = Limited(int64_t{boxSize.y} - insets.top - insets.bottom - out.height);
+    const int32_t depth = Limited(int64_t{boxSize.y} - insets.top - insets.bottom);
+    if (text.columns > 1 && !out.pieces.empty())
+        SpreadOverColumns(text, width + text.columnGap, depth, out);
+    const int32_t spare = Limited(int64_t{depth} - out.height);
     const VxPoint shift(Limited(insets.left) + (text.isBlockCentred ? CentredStartX(out, width) : 0),
                         Limited(insets.top) + (text.anchor == top      ? 0
-                                               : text.anchor == middle ? room / 2
-                                                                       : room));
+                                               : text.anchor == middle ? spare / 2
+                                                                       : spare));
     for (TextPiece& piece : out.pieces) {
         piece.x += shift.x;
         piece.baseline += shift.y;

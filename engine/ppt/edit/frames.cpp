@@ -242,12 +242,16 @@ void FrameConverter::applyText(const SlideShape& shape, CFrame& frame) {
     frame.m_nTextAnchor = TextAnchor{static_cast<uint8_t>(content.anchor)};
     const TextTurn turn = MapVerticalTextMode(content);
     frame.m_nTextDirection = turn.direction;
-    if (frame.m_pShapeAttr) frame.m_pShapeAttr->m_nTextRotation = turn.degrees;
+    if (frame.m_pShapeAttr) {
+        frame.m_pShapeAttr->m_nTextRotation = turn.degrees;
+        frame.m_pShapeAttr->m_nTextColumns = content.columns;
+        frame.m_pShapeAttr->m_nColumnGap = content.columnGap;
+    }
     frame.m_bVerticalText = frame.m_nTextDirection != 0;
     if (frame.m_nType == FrameType::textBox) {
         frame.m_bNoWrap = !content.wraps;
         frame.m_bMayOverflow = true;
-        if (shape.id != 0 || shape.placeholder)
+        if ((shape.id != 0 || shape.placeholder) && content.columns == 1)
             frame.m_nAutofit = Autofit{static_cast<uint8_t>(content.autofit)};
     }
     const ShapeFillFormat& behind =

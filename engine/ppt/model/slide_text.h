@@ -161,6 +161,8 @@ struct ShapeTextFormat {
     Autofit autofit = Autofit::none;
     int32_t rotation = 0;  // degrees clockwise, beside those of the shape
     bool staysUpright = false;  // however the shape is turned; ResolveGroups makes it a rotation
+    int32_t columns = 1;        // 1 unless the flow is horizontal
+    int32_t columnGap = 0;
 
     bool isEmpty() const;
     // A line feed between paragraphs.

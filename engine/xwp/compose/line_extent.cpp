@@ -5,6 +5,7 @@
 
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
@@ -49,6 +50,11 @@ FrameAxes::FrameAxes(const CFrame& frame)
     insetEnd = Bounded(m_vertical ? insets.bottom : insets.right);
     insetBefore = Bounded(!m_vertical ? insets.top : m_fromLeft ? insets.left : insets.right);
     insetAfter = Bounded(!m_vertical ? insets.bottom : m_fromLeft ? insets.right : insets.left);
+    if (const CPresetShape* shape = frame.m_pShapeAttr.get(); shape && shape->m_nTextColumns > 1) {
+        const int32_t gaps = shape->m_nColumnGap * (shape->m_nTextColumns - 1);
+        const int32_t column = (length - insetStart - insetEnd - gaps) / shape->m_nTextColumns;
+        insetEnd = length - insetStart - std::max(column, 1);
+    }
 }
 
 VxRect FrameAxes::toLines(const VxRect& onPage) const {

@@ -1,9 +1,17 @@
 #include "engine/xwp/draw/frame_text.h"
 
+#include <algorithm>
+#include <span>
+#include <vector>
+
 #include "engine/xwp/draw/line_painter.h"
 #include "engine/xwp/draw/paragraph_boxes.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/observer.h"
 
 namespace kx {
 
@@ -43,18 +51,9 @@ CLine* FindLineBehind(CLine* line, const VxRect& visible) {
     return line;
 }
 
-}  // namespace
-
-void paintFrameText(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame) {
-    const CLine* first = frame.getFirstLine();
-    if (!first || !first->isPlaced() || frame.getWidth() <= 0 || frame.getHeight() <= 0) return;
-    TextCanvas canvas(document, drawing, frame);
+void PaintLines(TextCanvas& canvas, CLine* from, const CLine* end, const CLine* boxesEnd) {
+    const CFrame& frame = canvas.frame;
     const VxRect& visible = canvas.getVisible();
-    // A box may span the area from a line above it to one below.
-    CLine* const from = FindLineBefore(frame, visible);
-    const CLine* const end = FindLineBehind(from, visible);
-    const CLine* const boxesEnd = end ? end->getNextInList() : nullptr;
-
     paintParagraphShading(canvas, from, boxesEnd);
     bool isInActiveField = false;
     for (CLine* line = from; line != end; line = line->getNextInList()) {
@@ -64,12 +63,78 @@ void paintFrameText(const CWpDocument& document, const FrameDrawing& drawing, co
         painter.paintLineBackgrounds();
         painter.paintLineText();
         painter.paintLineDecorations();
-        if (drawing.aids.guides && (line->m_Holds.fields || isInActiveField))
+        if (canvas.drawing.aids.guides && (line->m_Holds.fields || isInActiveField))
             painter.paintFieldBoxes(isInActiveField);
         if (beginsEndnotes(*line)) paintEndnoteSeparator(canvas, *line);
         line->m_bMoved = false;
     }
     paintParagraphBorders(canvas, from, boxesEnd);
+}
+
+int32_t HeightOf(const CLine& first, const CLine& last) {
+    return WrapSub(WrapAdd(last.m_nBaseline, last.m_nDescent), first.getTop());
+}
+
+// The first line of each column. If the text is too long, all columns extend beyond the frame.
+std::vector<CLine*> DivideIntoColumns(const CFrame& frame, int32_t depth) {
+    const int32_t count = frame.m_pShapeAttr->m_nTextColumns;
+    const int32_t least = HeightOf(*frame.getFirstLine(), *frame.getLastLine()) / count;
+    for (int64_t limit = std::max({depth, least, 1});; limit += limit / 20 + 1) {
+        std::vector<CLine*> starts{frame.getFirstLine()};
+        for (CLine* line = starts[0]; line && line->isPlaced(); line = line->getNextInList())
+            if (line != starts.back() && HeightOf(*starts.back(), *line) > limit) starts.push_back(line);
+        if (std::ssize(starts) <= count) return starts;
+    }
+}
+
+// Where all columns start.
+int32_t TopOfColumns(const CFrame& frame, const FrameAxes& axes, std::span<CLine* const> starts) {
+    int32_t height = 0;
+    for (size_t i = 0; i < starts.size(); ++i) {
+        const CLine* last = i + 1 < starts.size() ? starts[i + 1]->getPrevInList() : frame.getLastLine();
+        height = std::max(height, HeightOf(*starts[i], *last));
+    }
+    const int32_t spare = axes.depth - axes.insetBefore - axes.insetAfter - height;
+    return axes.insetBefore + (frame.m_nTextAnchor == TextAnchor::top      ? 0
+                               : frame.m_nTextAnchor == TextAnchor::middle ? spare / 2
+                                                                           : spare);
+}
+
+void PaintColumns(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame) {
+    const FrameAxes axes(frame);
+    const std::vector<CLine*> starts =
+        DivideIntoColumns(frame, axes.depth - axes.insetBefore - axes.insetAfter);
+    const int32_t top = TopOfColumns(frame, axes, starts);
+    const int32_t step = axes.length - axes.insetStart - axes.insetEnd + frame.m_pShapeAttr->m_nColumnGap;
+    const bool isRightToLeft = document.m_ParaAttrPool.get(starts[0]->m_nParaAttr).rightToLeft;
+    const int32_t angle = TextCanvas(document, drawing, frame).getFrameAngle();
+    for (size_t i = 0; i < starts.size(); ++i) {
+        const auto place = static_cast<int32_t>(i);
+        const VxPoint shift(step * (isRightToLeft ? frame.m_pShapeAttr->m_nTextColumns - 1 - place : place),
+                            WrapSub(top, starts[i]->getTop()));
+        FrameDrawing moved = drawing;
+        moved.view.scroll += drawing.view.toView(VxPoint());
+        moved.view.scroll -= drawing.view.toView(RotatePoint(angle, {}, shift));
+        TextCanvas canvas(document, moved, frame);
+        const CLine* end = i + 1 < starts.size() ? starts[i + 1] : nullptr;
+        PaintLines(canvas, starts[i], end, end);
+    }
+}
+
+}  // namespace
+
+void paintFrameText(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame) {
+    const CLine* first = frame.getFirstLine();
+    if (!first || !first->isPlaced() || frame.getWidth() <= 0 || frame.getHeight() <= 0) return;
+    if (frame.m_pShapeAttr && frame.m_pShapeAttr->m_nTextColumns > 1 &&
+        document.observer().caretFrame() != &frame)
+        return PaintColumns(document, drawing, frame);
+    TextCanvas canvas(document, drawing, frame);
+    const VxRect& visible = canvas.getVisible();
+    // A box may span the area from a line above it to one below.
+    CLine* const from = FindLineBefore(frame, visible);
+    const CLine* const end = FindLineBehind(from, visible);
+    PaintLines(canvas, from, end, end ? end->getNextInList() : nullptr);
     paintNoteSeparator(canvas);
 }
 

@@ -56,6 +56,9 @@ public:
     VxRect m_rcExtent{0, 0, 1000, 1000};
     int32_t m_nTextRotation =
         0;  // degrees clockwise, added to the angles of the shape and of the text direction
+    // The lines are as wide as a column. While they are edited, they stay below each other.
+    int32_t m_nTextColumns = 1;
+    int32_t m_nColumnGap = 0;
     // The distances of the text rectangle from the edges of a frame of this size.
     FrameInsets getTextInsets(int32_t width, int32_t height) const;
 

@@ -144,6 +144,8 @@ struct DmlBodyProps {
     std::optional<bool> wraps;
     std::string vertical;  // "vert", "vert270", "eaVert", "wordArtVert"
     std::optional<int32_t> rotation;
+    int32_t columns = 1;
+    int32_t columnGap = 0;
     std::optional<Anchor> anchor;
     std::optional<Autofit> autofit;
     std::string warpPreset;  // "textArchUp"

@@ -121,6 +121,10 @@ void WriteBodyProps(XmlElementNode& parent, const DmlBodyProps& properties) {
                                    {"rIns", insets->right},
                                    {"bIns", insets->bottom}})
             AddLength(element, name, twips, -kWidestMargin);
+    if (properties.columns > 1) {
+        element.addIntAttribute("numCol", properties.columns);
+        AddLength(element, "spcCol", properties.columnGap);
+    }
     AddIfGiven(element, "vert", properties.vertical);
     if (properties.anchor) element.addAttribute("anchor", AnchorName(*properties.anchor));
     if (!properties.warpPreset.empty())

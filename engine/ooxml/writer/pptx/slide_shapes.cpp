@@ -279,6 +279,8 @@ void SlideShapeWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
                                                      (frame.getLineList() && !(preset && preset->isLine()))) {
         if (preset) TakeFormOffInsets(preset->toShapeItem(box).geometry, box, *text.bodyProps.insets);
         if (preset && preset->m_nTextRotation != 0) text.bodyProps.rotation = preset->m_nTextRotation;
+        if (preset) text.bodyProps.columns = preset->m_nTextColumns;
+        if (preset) text.bodyProps.columnGap = preset->m_nColumnGap;
         if (m_layout == Layout::none && shape.nvProps.placeholder) text.listStyle = ListStyleOf(text);
         shape.textBody = std::move(text);
     }
