@@ -70,6 +70,19 @@ TEST(DocxPages, ALabelEndsAtItsPlaceWhenItIsRightAligned) {
     EXPECT_LT(startOf("right"), 1400);
 }
 
+TEST(DocxPages, TabsToTheEdgesDoNotNeedStops) {
+    const std::string tabs =
+        "<w:r><w:ptab w:relativeTo='margin' w:alignment='center'/><w:t>b</w:t>"
+        "<w:ptab w:relativeTo='margin' w:alignment='right'/><w:t>c</w:t></w:r>";
+    const auto document = LayOut(
+        {{"document", P(tabs, "<w:tabs><w:tab w:val='left' w:pos='900'/></w:tabs>") +
+                          "<w:sectPr><w:pgSz w:w='9000' w:h='9000'/><w:pgMar w:left='1000' w:right='1000'/>"
+                          "</w:sectPr>"}});
+    const CLine& line = Paragraph(*document, 0);
+    EXPECT_NEAR(line.m_Positions.at(1) + line.m_Positions.at(2), 7000, 2);
+    EXPECT_EQ(line.m_Positions.at(4), 7000);
+}
+
 TEST(DocxPages, TheTextOfASectionStandsWhereItsPagesWantIt) {
     const auto topOf = [](const std::string& place) {
         const auto document = LayOut({{"document", P("a") + "<w:sectPr>" + Val("vAlign", place) +

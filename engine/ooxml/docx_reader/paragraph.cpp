@@ -93,6 +93,25 @@ void DocxParagraph::appendText(std::u16string_view text, const CCharAttr& look) 
         if (field) field->m_strDisplay += RefString(text);
 }
 
+void DocxParagraph::appendAlignedTab(std::optional<TabKind> place, const CCharAttr& look) {
+    m_alignedTabs.push_back(place);
+    appendText(u"\t", look);
+}
+
+// When there are no other tabs, those to the edges have stops of their own.
+void DocxParagraph::setAlignedTabs(CParaAttr& attr) const {
+    const auto tabs = std::ranges::count_if(cells(), [](const CTextChar& cell) { return cell.code == '\t'; });
+    if (m_alignedTabs.empty() || std::ssize(m_alignedTabs) != tabs ||
+        std::ranges::count(m_alignedTabs, std::optional<TabKind>()) > 0)
+        return;
+    attr.tabs = {};
+    auto next = attr.tabs.begin();
+    for (TabKind kind : {TabKind::center, TabKind::right})
+        if (std::ranges::count(m_alignedTabs, std::optional(kind)) > 0)
+            *next++ = {.tabPos = kind == TabKind::center ? m_context.width / 2 : m_context.width,
+                       .tabKind = kind};
+}
+
 void DocxParagraph::appendBreak(TextSubKind kind, const CCharAttr& look) {
     m_text.appendBreak(kind, look, m_model.sections.page());
 }
@@ -367,6 +386,7 @@ word::ParagraphFormat DocxParagraph::formatOf(std::optional<ParaAlign> label) {
     if (label && props().afterAutospacing == true) attr.spaceAfter = 0;
     attr.pageBreakBefore &= m_context.isBody || m_context.isCell;
     if (m_isFormula) attr.align = ParaAlign::center;
+    setAlignedTabs(attr);
 
     const DocxSectionProps& section = m_model.sections.current();
     const bool isInTable = m_context.isCell && !m_context.inHeaderFooter && !m_context.notes;

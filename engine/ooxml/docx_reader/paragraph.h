@@ -39,6 +39,8 @@ public:
     // The attributes of text with these properties here, within the open link or comment.
     CCharAttr lookOf(const DocxRunProps& own);
     void appendText(std::u16string_view text, const CCharAttr& look);
+    // A tab to the middle or the right edge of the text area, whatever the stops of the paragraph are.
+    void appendAlignedTab(std::optional<TabKind> place, const CCharAttr& look);
     void appendBreak(TextSubKind kind, const CCharAttr& look);
     void append(const CTextChar& cell) { m_text.append(cell); }
     // Marks the text of an element that is saved again if its text has not changed. The caller appends the
@@ -94,6 +96,7 @@ private:
     void endMarked(ElementEvent& event);
     void endLook() { closeFileMark(std::exchange(m_look, 0)); }
     std::optional<ParaAlign> addLabel(CLine& line);
+    void setAlignedTabs(CParaAttr& attr) const;
     word::ParagraphFormat formatOf(std::optional<ParaAlign> label);
 
     DocxModel& m_model;
@@ -102,6 +105,7 @@ private:
     std::optional<Inherited> m_inherited;
     std::optional<DocxRunHandler> m_run;
     std::optional<MathText> m_formula;
+    std::vector<std::optional<TabKind>> m_alignedTabs;
     bool m_isFormula = false;  // which stands alone
 
     word::ParagraphText m_text;

@@ -20,7 +20,8 @@ namespace {
 
 constexpr char16_t kBreakInLine[] = {kLineBreak, 0};
 constexpr Named<std::u16string_view> kCharacterElements[] = {
-    {"tab", u"\t"}, {"ptab", u"\t"}, {"cr", kBreakInLine}, {"softHyphen", u"\u00AD"}};
+    {"tab", u"\t"}, {"cr", kBreakInLine}, {"softHyphen", u"\u00AD"}};
+constexpr Named<TabKind> kTabAlignments[] = {{"center", TabKind::center}, {"right", TabKind::right}};
 
 }  // namespace
 
@@ -85,6 +86,8 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
     } else if (name == "ruby") {
         event.wantEnd = KeepMarkup(event.reader);
         event.data1 = event.wantEnd ? m_paragraph.beginSign() : 0;
+    } else if (name == "ptab") {
+        m_paragraph.appendAlignedTab(attributes.choice("w:alignment", kTabAlignments), look());
     } else if (std::optional<std::u16string_view> text = ValueOfName(kCharacterElements, name)) {
         m_paragraph.appendText(*text, look());
     } else if (name == "br") {

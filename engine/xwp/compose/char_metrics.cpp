@@ -29,9 +29,9 @@ constexpr int32_t kReferenceSize = 200;  // pixels, for every font; the size of 
 constexpr int32_t kSmallestSize = 20;
 constexpr int32_t kFormFeedWidth = 100000;  // wider than any line
 
-int32_t DrawnSize(const CCharAttr& attr, int32_t size) {
+int32_t DrawnSize(const CWpDocument& document, const CCharAttr& attr, int32_t size) {
     size = std::max(size, kSmallestSize);
-    return attr.effects & kScript ? size / 2 : size;
+    return attr.effects & kScript ? getScriptSize(document, size) : size;
 }
 
 bool HasNoWidth(int32_t code) {
@@ -47,6 +47,10 @@ int32_t SpacePercentOf(const FontRecord* font) {
 }
 
 }  // namespace
+
+int32_t getScriptSize(const CWpDocument& document, int32_t size) {
+    return document.m_bCompatLayout ? size * 58 / 100 : size / 2;
+}
 
 // ---- Generated text
 
@@ -119,7 +123,7 @@ double CharMetrics::measureExactly(const CCharAttr& attr, int32_t code) {
     const bool isEastAsian = code >= 0x100 && UsesEastAsianFont(code);
     const CTextMeasure& font = fontOf(isEastAsian ? attr.fontIdFar : attr.fontIdLatin, attr.effects);
     const double width = font.getExactWidth(code == kNoBreakSpace ? U' ' : static_cast<char32_t>(code));
-    return (width > 0 ? width : 0.5) * DrawnSize(attr, isEastAsian ? attr.size : attr.size2) *
+    return (width > 0 ? width : 0.5) * DrawnSize(m_document, attr, isEastAsian ? attr.size : attr.size2) *
            (attr.widthScale ? attr.widthScale : 100) / 100;
 }
 
@@ -129,7 +133,7 @@ double CharMetrics::measureExactly(const CCharAttr& attr, int32_t code, int32_t 
     const bool isWideSpace = code == ' ' && !m_document.m_bCompatLayout && !m_document.m_bSlideText &&
                              (isHangulOrHan(before) || isHangulOrHan(after));
     if (!isWideSpace) return measureExactly(attr, code);
-    const int32_t width = ScaleByPercent(DrawnSize(attr, attr.size) / 2, attr.widthScale);
+    const int32_t width = ScaleByPercent(DrawnSize(m_document, attr, attr.size) / 2, attr.widthScale);
     return ScaleByPercent(width, SpacePercentOf(m_document.m_FontTable->getFont(attr.fontIdFar)));
 }
 

@@ -63,6 +63,9 @@ private:
     const CTextMeasure* m_lastFont = nullptr;
 };
 
+// Of a superscript or subscript whose text has this size.
+int32_t getScriptSize(const CWpDocument& document, int32_t size);
+
 // The size of an inline frame in the text: rotated, with its distances and its outline.
 VxPoint GetInlineExtent(const CFrame& frame);
 

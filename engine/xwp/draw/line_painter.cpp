@@ -5,6 +5,7 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/document.h"
@@ -105,9 +106,10 @@ LinePainter::GlyphLook LinePainter::prepareGlyph(int32_t index, int32_t code) co
 
     const bool isRaised = (attr.effects & kSuperscript) || IsRaisedNote(m_canvas.document, attr);
     if (isRaised || (attr.effects & kSubscript)) {
-        look.baseline =
-            isRaised ? WrapSub(look.baseline, look.size / 2) : WrapAdd(look.baseline, look.size / 8);
-        look.size /= 2;
+        const bool isWord = m_canvas.document.m_bCompatLayout;
+        look.baseline = isRaised ? WrapSub(look.baseline, look.size / (isWord ? 3 : 2))
+                                 : WrapAdd(look.baseline, look.size / (isWord ? 12 : 8));
+        look.size = getScriptSize(m_canvas.document, look.size);
     }
     look.font.pixelSize = std::max(m_canvas.toPixels(look.size), kLeastPixels);
     return look;

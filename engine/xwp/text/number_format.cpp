@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <utility>
 
 namespace kx {
 
@@ -39,6 +40,15 @@ std::u16string_view SymbolsOf(NumberFormat format) {
                    u"\u246E";
         case NumberFormat::hangulConsonant:
             return u"\u3131\u3134\u3137\u3139\u3141\u3142\u3145\u3147\u3148\u314A\u314B\u314C\u314D\u314E";
+        case NumberFormat::katakana:
+            return u"アイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホマミムメモヤユヨラリルレロワ"
+                   u"ヲン";
+        case NumberFormat::heavenlyStem:
+            return u"甲乙丙丁戊己庚辛壬癸";
+        case NumberFormat::upperCyrillic:
+            return u"АБВГДЕЖЗИКЛМНОПРСТУФХЦЧШЩЭЮЯ";
+        case NumberFormat::lowerCyrillic:
+            return u"абвгдежзиклмнопрстуфхцчшщэюя";
         default:
             return {};
     }
@@ -48,6 +58,32 @@ RefString FormatSymbolNumber(int32_t number, NumberFormat format) {
     std::u16string_view symbols = SymbolsOf(format);
     if (number < 1 || symbols.empty()) return {};
     return RefString(symbols[(number - 1) % symbols.size()]);
+}
+
+RefString FormatIdeographicNumber(int32_t number) {
+    constexpr std::u16string_view kDigits = u"〇一二三四五六七八九", kUnits = u"千百十";
+    if (number < 1 || number > 9999) return RefString::number(number);
+    std::u16string text;
+    bool hasGap = false;
+    for (int32_t place = 0, unit = 1000; unit > 0; ++place, unit /= 10) {
+        const int32_t digit = number / unit % 10;
+        if (digit == 0) {
+            hasGap = !text.empty();
+            continue;
+        }
+        if (std::exchange(hasGap, false)) text += u'零';
+        const bool isPlainTen = text.empty() && unit == 10 && digit == 1;
+        if (!isPlainTen) text += kDigits[digit];
+        if (unit > 1) text += kUnits[place];
+    }
+    return RefString(text);
+}
+
+RefString WithWideDigits(int32_t number) {
+    std::u16string text(RefString::number(number).view());
+    for (char16_t& code : text)
+        if (code >= u'0' && code <= u'9') code += u'０' - u'0';
+    return RefString(text);
 }
 
 }  // namespace
@@ -60,6 +96,12 @@ RefString FormatNumber(int32_t number, NumberFormat format) {
             return FormatRomanNumeral(number);
         case NumberFormat::lowerRoman:
             return FormatRomanNumeral(number).toLower();
+        case NumberFormat::ideograph:
+            return FormatIdeographicNumber(number);
+        case NumberFormat::wideDigits:
+            return WithWideDigits(number);
+        case NumberFormat::inDashes:
+            return "- " + RefString::number(number) + " -";
         default:
             return FormatSymbolNumber(number, format);
     }

@@ -19,6 +19,14 @@ enum class NumberFormat : uint8_t {
     lastDigit = 6,
     circled = 7,
     hangulConsonant = 8,
+    katakana = 20,
+    heavenlyStem = 21,
+    upperCyrillic = 22,
+    lowerCyrillic = 23,
+
+    ideograph = 24,   // written out in Chinese characters up to 9999
+    wideDigits = 25,  // as wide as those
+    inDashes = 26,    // of pages
     // Of list levels, whose label has no number.
     none = 126,
     bullet = 127,

@@ -36,6 +36,13 @@ TEST(NumberFormats, GiveTheirText) {
         {20, lastDigit, u"0"},
         {16, circled, u"\u2460"},
         {3, hangulConsonant, u"\u3137"},
+        {3, heavenlyStem, u"丙"},
+        {29, lowerCyrillic, u"а"},
+        {10, ideograph, u"十"},
+        {21, ideograph, u"二十一"},
+        {1010, ideograph, u"一千零一十"},
+        {12, wideDigits, u"１２"},
+        {5, inDashes, u"- 5 -"},
         {3, none, u""},
         {3, static_cast<NumberFormat>(9), u""},
     };

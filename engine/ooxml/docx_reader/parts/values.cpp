@@ -15,6 +15,13 @@ constexpr Named<NumberFormat> kNumberFormats[] = {
     {"ganada", NumberFormat::hangulSyllable}, {"koreanDigital", NumberFormat::hangulSyllable},
     {"koreanDigital2", NumberFormat::hangulSyllable}, {"koreanLegal", NumberFormat::hangulSyllable},
     {"decimalEnclosedCircle", NumberFormat::circled}, {"chosung", NumberFormat::hangulConsonant},
+    {"chineseCounting", NumberFormat::ideograph}, {"chineseCountingThousand", NumberFormat::ideograph},
+    {"japaneseCounting", NumberFormat::ideograph}, {"taiwaneseCounting", NumberFormat::ideograph},
+    {"taiwaneseCountingThousand", NumberFormat::ideograph}, {"ideographDigital", NumberFormat::ideograph},
+    {"ideographTraditional", NumberFormat::heavenlyStem}, {"aiueo", NumberFormat::katakana},
+    {"aiueoFullWidth", NumberFormat::katakana}, {"decimalFullWidth", NumberFormat::wideDigits},
+    {"decimalFullWidth2", NumberFormat::wideDigits}, {"russianUpper", NumberFormat::upperCyrillic},
+    {"russianLower", NumberFormat::lowerCyrillic}, {"numberInDash", NumberFormat::inDashes},
     {"bullet", NumberFormat::bullet}, {"none", NumberFormat::none}};
 // clang-format on
 

@@ -34,7 +34,11 @@ constexpr Named<NumberFormat> kNumberFormats[] = {
     {"upperRoman", NumberFormat::upperRoman}, {"lowerRoman", NumberFormat::lowerRoman},
     {"upperLetter", NumberFormat::upperLetter}, {"lowerLetter", NumberFormat::lowerLetter},
     {"ganada", NumberFormat::hangulSyllable}, {"decimalEnclosedCircle", NumberFormat::circled},
-    {"chosung", NumberFormat::hangulConsonant}, {"bullet", NumberFormat::bullet}, {"none", NumberFormat::none}};
+    {"chosung", NumberFormat::hangulConsonant}, {"chineseCountingThousand", NumberFormat::ideograph},
+    {"ideographTraditional", NumberFormat::heavenlyStem}, {"aiueoFullWidth", NumberFormat::katakana},
+    {"decimalFullWidth", NumberFormat::wideDigits}, {"russianUpper", NumberFormat::upperCyrillic},
+    {"russianLower", NumberFormat::lowerCyrillic}, {"numberInDash", NumberFormat::inDashes},
+    {"bullet", NumberFormat::bullet}, {"none", NumberFormat::none}};
 constexpr Named<TabKind> kTabKinds[] = {
     {"right", TabKind::right}, {"center", TabKind::center}, {"decimal", TabKind::decimal}};
 constexpr Named<int32_t> kLeaders[] = {
