@@ -81,9 +81,15 @@ void ReadLaterCondition(BiffRecordStream& records, xlsAutoFilter& filter) {
     constexpr size_t kConditionSize = 16;  // its kind and the numbers of its criteria
     records.skip(kFutureHeaderSize);
     const int32_t columnId = records.readUInt16();
-    filter.columns.push_back({.columnId = columnId, .hidesButton = records.readUInt32() != 0});
+    const bool hidesButton = records.readUInt32() != 0;
     const std::vector<uint8_t> condition = records.readBytes(std::min(records.left(), kConditionSize));
-    filter.filterMode |= std::ranges::any_of(condition, [](uint8_t byte) { return byte != 0; });
+    const bool hasCondition = std::ranges::any_of(condition, [](uint8_t byte) { return byte != 0; });
+    const auto known = std::ranges::find(filter.columns, columnId, &xlsFilterColumn::columnId);
+    if (known != filter.columns.end() && !hasCondition)
+        known->hidesButton = hidesButton;
+    else
+        filter.columns.push_back({.columnId = columnId, .hidesButton = hidesButton});
+    filter.filterMode |= hasCondition;
 }
 
 // [MS-XLS] 2.5.211 RFX
