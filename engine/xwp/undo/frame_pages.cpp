@@ -18,7 +18,10 @@ static bool IsLoose(const CWpDocument& document, const CFrame& frame) {
 std::vector<FramePage> getPagesOfLooseFrames(const CWpDocument& document) {
     std::vector<FramePage> places;
     for (const CFrame& frame : document.m_Frames) {
-        if (IsLoose(document, frame)) places.push_back({frame.getId(), frame.m_pPage->m_nPageNumber});
+        if (!IsLoose(document, frame)) continue;
+        const bool isUnedited = document.m_bSlides && frame.m_nEditFlags == 0 && frame.getLineList();
+        places.push_back({frame.getId(), frame.m_pPage->m_nPageNumber,
+                          isUnedited ? std::optional(frame.m_rcFrame) : std::nullopt});
     }
     std::ranges::stable_sort(places, {}, &FramePage::page);
     return places;
@@ -26,9 +29,15 @@ std::vector<FramePage> getPagesOfLooseFrames(const CWpDocument& document) {
 
 void restorePagesOfLooseFrames(CWpDocument& document, const std::vector<FramePage>& places) {
     const CPageList& pages = document.m_Pages;
-    for (const auto& [id, number] : places) {
+    for (const auto& [id, number, unedited] : places) {
         CFrame* frame = document.m_Frames.findById(id);
-        if (!frame || !IsLoose(document, *frame) || frame->m_pPage->m_nPageNumber == number) continue;
+        if (!frame || !IsLoose(document, *frame)) continue;
+        if (unedited && frame->m_nEditFlags != 0) {
+            frame->m_nEditFlags = 0;
+            frame->setRect(*unedited);
+            reflowFrameText(document, *frame);
+        }
+        if (frame->m_pPage->m_nPageNumber == number) continue;
         layoutPendingUpTo(document, number);
         // The page may have had nothing but such frames.
         if (number == pages.getCount() + 1) insertPage(document, *pages.getPage(pages.getCount()));

@@ -239,6 +239,25 @@ TEST_F(Objects, GoBackToTheirPagesWithTheText) {
     }
 }
 
+TEST_F(Objects, ATextBoxOfASlideHasItsSizeInTheFileAgainWhenItsTextIsAsThere) {
+    CFrame& box = *insertObject(document, {.kind = ObjectKind::textBox});
+    document.m_bSlides = true;
+    box.m_nShapeId = 7;
+    box.m_nEditFlags = 0;
+    box.m_nAutofit = Autofit::growFrame;
+    box.m_bAutoWidth = false;
+    const VxRect rect{200, 200, 2200, 2200};
+    box.setRect(rect);
+    document.m_Undo->clear(false);
+    editTextAt(document, {box.getFirstLine(), 0});
+    ASSERT_TRUE(insertText(document, u"x"));
+    EXPECT_LT(box.getHeight(), 1000);
+    ASSERT_TRUE(undo(document));
+    EXPECT_EQ(box.m_rcFrame, rect);
+    ASSERT_TRUE(redo(document));
+    EXPECT_LT(box.getHeight(), 1000);
+}
+
 TEST_F(Objects, ARunOfArrowKeysIsOneStepAndNoneAtThePagesEdge) {
     add({0, 500, 900, 900});
     document.m_Undo->clear(false);
