@@ -59,7 +59,9 @@ TEST(DrawingTables, KnowThePredefinedStylesWithoutTheirDefinitions) {
     EXPECT_EQ(banded->cellTextFormat(heading)->bold, true);
     EXPECT_FALSE(grid->cellFill(heading));
     EXPECT_TRUE(grid->cellBorder(heading, CellEdge::bottom));
-    EXPECT_EQ(styles.find("{00000000-0000-0000-0000-000000000000}"), nullptr);
+    for (const char* unknown :
+         {"{00000000-0000-0000-0000-000000000000}", "{5C22544A<7EE6-4342-B048-85BDC9FD1C3A}"})
+        EXPECT_EQ(TableStyleList().find(unknown), nullptr) << unknown;
 }
 
 TEST(DrawingTheme, ServesMapsStylesAndFonts) {

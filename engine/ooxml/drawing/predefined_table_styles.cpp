@@ -115,7 +115,9 @@ std::string StyleXml(std::string_view id, const Look& look) {
 
 std::string PredefinedTableStyle(std::string_view styleId) {
     constexpr size_t kLength = 38, kGroupLength = 8;
-    if (styleId.size() != kLength) return {};
+    // The id comes from a file, and goes into markup.
+    const bool isId = styleId.find_first_not_of("{-}0123456789ABCDEFabcdef") == styleId.npos;
+    if (styleId.size() != kLength || !isId) return {};
     uint32_t group = 0;
     std::from_chars(styleId.data() + 1, styleId.data() + 1 + kGroupLength, group, 16);
     if (group == kGridId) return StyleXml(styleId, {.whole = Text("tx1") + Grid("tx1")});

@@ -97,7 +97,7 @@ void AddSpaceBehind(TextPiece& piece, const TextRunFormat& format, bool isStacke
 
 TextPiece MakePictureBullet(const SharedBytes& picture, int32_t fontSize, int32_t x) {
     constexpr int32_t kHeightPercent = 80, kWidest = 4;  // times its height
-    const int32_t height = MulDivRound(fontSize, kHeightPercent, 100);
+    const int32_t height = std::max(MulDivRound(fontSize, kHeightPercent, 100), 1);
     ImageInfo info;
     const bool hasSize = GetImageInfo(picture.span(), info) && info.width > 0 && info.height > 0;
     const int32_t width = hasSize ? MulDivRound(height, info.width, info.height) : height;

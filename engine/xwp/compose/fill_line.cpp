@@ -193,17 +193,20 @@ bool CLineComposer::isHanging(int32_t index) {
            (at.attr->kind == CharKind::bookmark && (at.attr->subKind & kBookmarkEnd));
 }
 
+// Word processors let only the commas and full stops of East Asian text hang.
+static bool IsHangingMark(const CWpDocument& document, int32_t code) {
+    constexpr int32_t kEastAsianMarks[] = {0x3001, 0x3002, 0xFF0C, 0xFF0E};
+    return document.m_bCompatLayout ? std::ranges::count(kEastAsianMarks, code) > 0
+                                    : WpDefaults::isHangingChar(code);
+}
+
 // A full stop inside a number or an address does not end a word.
 bool CLineComposer::canHangPunctuation(int32_t index) {
     const int32_t code = m_text[index].cell.code;
     if (m_text.has(index + 1) && m_text[index + 1].isText && IsAsciiAlnum(m_text[index + 1].cell.code))
         return false;
-    constexpr int32_t kEastAsianMarks[] = {0x3001, 0x3002, 0xFF0C,
-                                           0xFF0E};  // all that word processors let hang
-    const bool mayHang = m_document.m_bCompatLayout ? std::ranges::count(kEastAsianMarks, code) > 0
-                                                    : WpDefaults::isHangingChar(code);
     return m_document.m_bHangingPunctuation && m_frame->m_nType == FrameType::body && m_text[index].isText &&
-           mayHang && !m_text[index - 1].is(code);
+           IsHangingMark(m_document, code) && !m_text[index - 1].is(code);
 }
 
 int32_t CLineComposer::applyLineBreakRules(int32_t from, int32_t index) {

@@ -54,14 +54,19 @@ int32_t IndentOfLevel(const CNumberingDef* definition, int level) {
     return hasLevel ? definition->levels[level].leftIndent : kLevelIndent * level;
 }
 
+// A list that begins with a paragraph that has left it begins with the next item now.
+void PassListStart(const ParagraphHead& leaving, CLine& first) {
+    CLine* following = ParagraphAfter(first);
+    if (leaving.bulletId == 0 || !following) return;
+    ParagraphHead next(*following);
+    InheritListStart(leaving, next);
+    next.applyTo(*following);
+}
+
 void clearParagraphNumbering(CWpDocument& document, CLine& first) {
     ParagraphHead head(first);
     if (head.bulletId == 0) return;
-    if (CLine* following = ParagraphAfter(first)) {
-        ParagraphHead next(*following);
-        InheritListStart(head, next);
-        next.applyTo(*following);
-    }
+    PassListStart(head, first);
     CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
     attr.leftIndent =
         std::max(WrapSub(attr.leftIndent, IndentOfLevel(getLineNumbering(document, first), head.level)), 0);
@@ -79,6 +84,17 @@ void StartOrContinue(CLine& first, bool restart) {
     head.restartsNumbering = restart || !before || before->m_nBulletId != head.bulletId;
     head.outlineOrder = 1;
     head.applyTo(first);
+}
+
+void NumberParagraphs(CWpDocument& document, const Paragraphs& paragraphs, const CNumberingDef& definition,
+                      bool restart) {
+    bool isFirst = true;
+    Relist(document, UndoType::numbering, paragraphs, [&](CLine& first) {
+        const ParagraphHead before(first);
+        setParagraphNumbering(document, first, definition, std::min<int>(first.m_nLevel, kDeepestLevel));
+        if (first.m_nBulletId != before.bulletId) PassListStart(before, first);
+        StartOrContinue(first, std::exchange(isFirst, false) && restart);
+    });
 }
 
 template <typename Work>
@@ -130,11 +146,14 @@ bool applyNumbering(CWpDocument& document, const CNumberingDef& definition, bool
             if (next->m_nBulletId != oldList || (next->m_bRestartsNumbering && next->m_nLevel == 0)) break;
             paragraphs.push_back(next);
         }
-        bool isFirst = true;
-        Relist(document, UndoType::numbering, paragraphs, [&](CLine& first) {
-            setParagraphNumbering(document, first, definition, std::min<int>(first.m_nLevel, kDeepestLevel));
-            StartOrContinue(first, std::exchange(isFirst, false) && restart);
-        });
+        NumberParagraphs(document, paragraphs, definition, restart);
+        return true;
+    });
+}
+
+bool applyNumberingOfStyle(CWpDocument& document, const CNumberingDef& definition) {
+    return ForEachTarget(document, [&](const Paragraphs& paragraphs) {
+        NumberParagraphs(document, paragraphs, definition, false);
         return true;
     });
 }

@@ -28,6 +28,7 @@ int32_t getSpaceToNextLine(const CWpDocument& document, const CLine& line) {
     constexpr int32_t kSingle = 240;
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const ImportedSpacing& inFile = attr.importedSpacing;
+    if (!document.m_bCompatLayout || line.m_Holds.table) return 0;
     const bool isMultiple = inFile.present && inFile.rule == 0 && inFile.value > kSingle;
     if (!isMultiple || inFile.lineRule != attr.lineRule || inFile.lineValue != attr.lineValue) return 0;
     const int32_t height = WrapAdd(line.getHeight(), attr.getLineSpacingExtra(&line, false));
@@ -37,7 +38,7 @@ int32_t getSpaceToNextLine(const CWpDocument& document, const CLine& line) {
 // As word processors do it: the room that a line has at least is above its text, that of further lines below.
 int32_t getTextDrop(const CWpDocument& document, const CLine& line) {
     constexpr int32_t kPercentAbove = 80;  // of an exact height
-    if (takesNoRoom(document, line)) return 0;
+    if (takesNoRoom(document, line) || line.m_Holds.table) return 0;
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const int32_t spacing = attr.getLineSpacingExtra(&line, false);
     if (!document.m_bCompatLayout) return spacing / 2;

@@ -10,6 +10,7 @@
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
+#include "tests/xwp/flow_document.h"
 #include "tests/xwp/painted_document.h"
 
 namespace kx {
@@ -125,7 +126,10 @@ TEST(Caret, StandsBesideTheLettersInSpacedLines) {
         CParaAttr spaced;
         spaced.lineRule = LineRule::percent;
         spaced.lineValue = percent;
+        if (percent > 100)  // text from a word processor in a document of another kind
+            spaced.importedSpacing = {true, 0, 720, spaced.lineRule, spaced.lineValue};
         PaintedDocument document;
+        document.m_bCompatLayout = false;
         const CCharAttr red{.size = 480, .size2 = 480, .textColor = PaintedDocument::kRed};
         CLine& line = document.addParagraph(u"H", red, spaced);
         const VxRect letter = BoundsOfColor(document.paint(), PaintedDocument::kRed);
@@ -133,6 +137,17 @@ TEST(Caret, StandsBesideTheLettersInSpacedLines) {
         EXPECT_LE(caret.top, letter.top) << percent;
         EXPECT_GE(caret.bottom, letter.bottom) << percent;
         EXPECT_LT(caret.height(), 2 * letter.height()) << percent;
+    }
+}
+
+TEST(Caret, StandsAtTheBottomOfATableWhateverItsLineSpacing) {
+    for (const LineRule rule : {LineRule::percent, LineRule::exact}) {
+        FlowDocument document;
+        document.para.lineRule = rule;
+        const CTable& table = document.addTable({{u"a"}, {u"b"}, {u"c"}}, 1000);
+        document.layOut();
+        const VxRect caret = getCaretBox({&document.line(0), 1}, 200)->rect;
+        EXPECT_GT(caret.bottom, table.getFrame().m_rcFrame.center().y);
     }
 }
 

@@ -112,9 +112,19 @@ TEST(Lists, AStyleMakesThemWithTheirLabels) {
     ASSERT_TRUE(apply("Bullet"));
     EXPECT_EQ(document.shown(), "l [a\nl b]\nc");
     undo(document);
+    document.place(3);
+    ASSERT_TRUE(apply("Bullet"));
+    EXPECT_EQ(document.shown(), "l |a\n1. b\nc");
+    undo(document);
     EXPECT_EQ(ModelDump(document), numbered);
     undo(document);
     EXPECT_EQ(ModelDump(document), plain);
+
+    document.select(0, 3);
+    ASSERT_TRUE(apply("Numbering"));
+    document.place(3);
+    ASSERT_TRUE(apply("Numbering"));
+    EXPECT_EQ(document.shown(), "1. |a\n2. b\nc");
 }
 
 // An app may try a format out and discard it. That must not cost the one before.

@@ -97,7 +97,8 @@ private:
         para.firstIndent = 120 * (below(3) - 1);
         para.spaceBefore = 60 * below(3);
         para.spaceAfter = 60 * below(3);
-        para.lineValue = 100 + 15 * below(3);
+        para.lineRule = oneIn(5) ? LineRule::exact : oneIn(5) ? LineRule::atLeast : LineRule::percent;
+        para.lineValue = para.lineRule == LineRule::percent ? 100 + 15 * below(3) : 100 * (1 + below(4));
         para.widowControl = has(kKeepRules) && !oneIn(3);
         para.keepWithNext = has(kKeepRules) && oneIn(4);
         para.keepLinesTogether = has(kKeepRules) && oneIn(5);
@@ -105,12 +106,15 @@ private:
 
         CLine& line = add(words(cell && !oneIn(8) ? 4 : 25), cell);
         if (has(kSections) && !cell && (isFirst || oneIn(6))) {
-            const BreakKind kind = oneIn(3) ? BreakKind::page : BreakKind::continuous;
+            const BreakKind kind = oneIn(3)   ? BreakKind::page
+                                   : oneIn(6) ? BreakKind::oddPage
+                                              : BreakKind::continuous;
             SectionFurniture& furniture = beginSection(line, kind, 1 + below(2)).furniture.emplace();
             furniture.headers.normal = makeFurniture(FrameType::header, words(12));
             furniture.footers.even = makeFurniture(FrameType::footer, u"page #");
             furniture.titlePage = furniture.evenAndOdd = oneIn(2);
             line.m_pSection->isVertical = has(kVertical) && !oneIn(3);
+            line.m_pSection->textAnchor = static_cast<TextAnchor>(below(3));
         } else if (has(kSections) && !cell && oneIn(12)) {
             line.m_Chars.getLast()->setSubKind(oneIn(2) ? kPageBreak : kColumnBreak);
         }
