@@ -61,6 +61,15 @@ bool SealPage(CWpDocument& document, int32_t number) {
     return true;
 }
 
+// Before another page follows the last one, which alone may be without text.
+bool SealLastPage(CWpDocument& document) {
+    const CPageList& pages = document.getActivePages();
+    const CPage* last = pages.getPage(pages.getCount());
+    if (!last || last->getFirstLine() || last->m_pColumns->isEmpty()) return true;
+    GiveText(document, *last);
+    return SealPage(document, last->m_nPageNumber - 1);
+}
+
 // Only the last page has no break. This follows from the page order, so it is not recorded.
 void SetLastBreak(CWpDocument& document, bool hasBreak) {
     CLine* last = getLastLine(document);
@@ -178,7 +187,8 @@ bool insertPageRecorded(CWpDocument& document, int32_t number, const std::functi
     if (!IsEditable(document) || number < 1 || number > document.getActivePages().getCount() + 1)
         return false;
     const UndoGroup step(document);
-    if (!SealPage(document, number - 1)) return false;
+    const bool isLast = number > document.getActivePages().getCount();
+    if (isLast ? !SealLastPage(document) : !SealPage(document, number - 1)) return false;
     Rearrange(document, [&] { make(number); });
     AddRecord(document, UndoType::pagesInserted, std::make_unique<PageRangeRecord>(number, 1));
     if (const CPage* page = document.getActivePages().getPage(number); page && page->getFirstLine()) {
@@ -203,6 +213,8 @@ bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to) {
     if (!IsRange(document, first, last) || to == first || !IsRange(document, to, WrapAdd(to, count - 1)))
         return false;
     const UndoGroup step(document);
+    const bool movesLast = std::max(last, to + count - 1) == document.getActivePages().getCount();
+    if (movesLast && !SealLastPage(document)) return false;
     for (int32_t seam : {first - 1, last, to < first ? to - 1 : to + count - 1}) {
         if (!SealPage(document, seam)) return false;
     }

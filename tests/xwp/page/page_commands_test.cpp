@@ -50,6 +50,25 @@ TEST(Pages, KeepTheirTextWhereverTheyGo) {
     EXPECT_EQ(document.m_Pages.getCount(), 3);
 }
 
+TEST(Pages, ThatLostAllTextGetSomeBeforeOthers) {
+    for (const bool isMoved : {true, false}) {
+        EditedDocument document("a|");
+        const auto addPage = [&](int32_t number) {
+            return insertPageRecorded(document, number, [&](int32_t at) -> CPage& {
+                return insertPageLike(document, at, *document.m_Pages.getPage(1));
+            });
+        };
+        addPage(2);
+        document.m_Pages.getPage(2)->m_nFavorite = 1;  // so that it stays
+        document.select(0, 2);
+        document.type(u"b");
+        ASSERT_EQ(document.m_Pages.getCount(), 2);
+        ASSERT_FALSE(document.m_Pages.getPage(2)->getFirstLine());
+        EXPECT_TRUE(isMoved ? movePages(document, 2, 2, 1) : addPage(3));
+        EXPECT_EQ(document.shown(), isMoved ? "\fb" : "b\f\f");
+    }
+}
+
 TEST(Pages, GetTheirTextBackBesideTheirDrawings) {
     struct Deletion {
         int32_t from, to;
