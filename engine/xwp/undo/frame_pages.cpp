@@ -32,7 +32,7 @@ void restorePagesOfLooseFrames(CWpDocument& document, const std::vector<FramePag
     for (const auto& [id, number, unedited] : places) {
         CFrame* frame = document.m_Frames.findById(id);
         if (!frame || !IsLoose(document, *frame)) continue;
-        if (unedited && frame->m_nEditFlags != 0) {
+        if (unedited && (frame->m_nEditFlags != 0 || frame->m_rcFrame != *unedited)) {
             frame->m_nEditFlags = 0;
             frame->setRect(*unedited);
             reflowFrameText(document, *frame);
