@@ -346,6 +346,31 @@ TEST_F(DocxKeep, WhatIsWrittenForTheSecondReferenceToANoteStays) {
     EXPECT_NE(references[0].number("w:id"), references[1].number("w:id")) << body;
 }
 
+// All the others get new numbers then.
+TEST_F(DocxKeep, NotesBehindADeletedOneStayAsTheyAre) {
+    const auto reference = [](const char* id, const char* text) {
+        return P(std::string("<w:r><w:footnoteReference w:id='") + id + "'/></w:r>" + R(text),
+                 "<w:future w:val='7'/>");
+    };
+    std::string notes;
+    for (const char* id : {"2", "3", "4"})
+        notes += std::string("<w:footnote w:id='") + id + "'>" +
+                 P(id[0] == '2' ? "first" : "ibid.", "<w:future w:val='8'/>") + "</w:footnote>";
+    const std::string rest = reference("3", "b") + "<w:tbl><w:tblPr/><w:tr><w:tc><w:tcPr/>" +
+                             reference("4", "c") + "</w:tc></w:tr></w:tbl>" + P("d");
+    const std::string body =
+        save({{"document", reference("2", "a") + rest}, {"footnotes", notes}}, [](CWpDocument& document) {
+            attachEditor(document);
+            CLine* first = getFirstLine(document);
+            document.m_Caret->select({first, 0}, {first->getNextLine(), 0});
+            deleteSelection(document);
+        });
+    EXPECT_TRUE(body.starts_with(rest)) << body;
+    const std::string saved = ReadXmlPart(OpcPackage(path), "word/footnotes.xml");
+    EXPECT_EQ(saved.find("first"), saved.npos) << saved;
+    EXPECT_NE(saved.find("w:val='8'"), saved.npos) << saved;
+}
+
 // The items behind it go on from there, though nobody has changed them.
 TEST_F(DocxKeep, AListThatWasMadeToBeginAgainDoesSoInTheFile) {
     std::string items;

@@ -19,11 +19,12 @@ namespace {
 
 class ContentHash {
 public:
-    explicit ContentHash(const CWpDocument& document) : m_document(document) {}
+    explicit ContentHash(const CWpDocument& document, const FormerNotes* notes = nullptr)
+        : m_document(document), m_notes(notes) {}
 
     void add(CFrame& frame) {
         if (frame.getTable()) {
-            const TableHash table = HashTable(m_document, frame);
+            const TableHash table = HashTable(m_document, frame, m_notes);
             mix({static_cast<int64_t>(table.frame)});
             for (const TableHash::Row& row : table.rows)
                 mix({static_cast<int64_t>(row.form), static_cast<int64_t>(row.text)});
@@ -52,11 +53,21 @@ public:
             cells.back() = CTextChar::make(kParagraphMark, cells.back().attrIndex, CharKind::text, 0);
         for (const CTextChar& cell : cells) {
             if (IsListLabelChar(cell)) continue;
-            mix({cell.code, cell.attrIndex});
+            mix({codeOf(cell), cell.attrIndex});
             if (cell.getKind() == CharKind::field && (cell.getSubKind() & kFieldStart))
                 addLink(m_document.m_FieldList->findById(cell.code));
             if (CFrame* held = cell.getAnchoredFrame(&m_document)) add(*held);
         }
+    }
+
+    // The number before the text of a note is always its own. A new note has had none.
+    int32_t codeOf(const CTextChar& cell) const {
+        if (cell.getKind() != CharKind::note) return cell.code;
+        if (cell.getSubKind() & (kFootnoteNumber | kEndnoteNumber)) return 0;
+        if (!m_notes) return cell.code;
+        const auto& numbers = cell.getSubKind() & kFootnoteRef ? m_notes->footnotes : m_notes->endnotes;
+        const auto former = numbers.find(cell.code);
+        return former == numbers.end() ? -cell.code : former->second;
     }
 
     // One that gets another address keeps its id, and so its marks.
@@ -96,6 +107,7 @@ public:
 
 private:
     const CWpDocument& m_document;
+    const FormerNotes* m_notes;
     size_t m_hash = 0;
 };
 
@@ -107,13 +119,14 @@ size_t HashContent(const CWpDocument& document, CFrame& frame) {
     return hash.get();
 }
 
-size_t HashContent(const CWpDocument& document, const Paragraph& paragraph, bool endsSection) {
-    ContentHash hash(document);
+size_t HashContent(const CWpDocument& document, const Paragraph& paragraph, bool endsSection,
+                   const FormerNotes* notes) {
+    ContentHash hash(document, notes);
     hash.add(paragraph, endsSection);
     return hash.get();
 }
 
-TableHash HashTable(const CWpDocument& document, CFrame& frame) {
+TableHash HashTable(const CWpDocument& document, CFrame& frame, const FormerNotes* notes) {
     CTable& table = *frame.getTable();
     const TableCellGrid grid = BuildTableCellGrid(table);
     ContentHash whole(document);
@@ -122,7 +135,7 @@ TableHash HashTable(const CWpDocument& document, CFrame& frame) {
     for (const int32_t bound : grid.columnBounds) whole.mix({bound});
     TableHash hash{whole.get()};
     for (const TableGridRow& row : grid.rows) {
-        ContentHash form(document), text(document);
+        ContentHash form(document), text(document, notes);
         form.mix({std::ssize(hash.rows) < table.m_nHeaderRows});
         for (const TableGridCell& place : row.cells) {
             form.mix(

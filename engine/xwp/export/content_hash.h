@@ -4,6 +4,8 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
+#include <unordered_map>
 #include <vector>
 
 namespace kx {
@@ -17,10 +19,18 @@ constexpr size_t CombinedHash(size_t first, size_t next) {
     return (first ^ next) * kPrime;
 }
 
+// The numbers that notes had when a text was read, by their present ones: a text is the same as long as it
+// refers to the same notes.
+struct FormerNotes {
+    std::unordered_map<int32_t, int32_t> footnotes;
+    std::unordered_map<int32_t, int32_t> endnotes;
+};
+
 size_t HashContent(const CWpDocument& document, CFrame& frame);
 // All but the label of its list. The layout may break the page behind the last paragraph of a section, which
-// changes nothing.
-size_t HashContent(const CWpDocument& document, const Paragraph& paragraph, bool endsSection = false);
+// changes nothing. Without `notes`, they have the numbers that they were read with.
+size_t HashContent(const CWpDocument& document, const Paragraph& paragraph, bool endsSection = false,
+                   const FormerNotes* notes = nullptr);
 
 struct TableHash {
     struct Row {
@@ -30,6 +40,6 @@ struct TableHash {
     size_t frame = 0;  // its columns, and where it is
     std::vector<Row> rows;
 };
-TableHash HashTable(const CWpDocument& document, CFrame& table);
+TableHash HashTable(const CWpDocument& document, CFrame& table, const FormerNotes* notes = nullptr);
 
 }  // namespace kx

@@ -102,8 +102,8 @@ void StoryWriter::findOrigins(std::span<const std::span<const Paragraph>> sectio
     const SourceFilePart* file = m_part.source();
     if (!file || !m_inFile) return;
     const size_t start = file->placeOf(m_inFile);
-    m_origins =
-        StoryOrigins(m_save.document, file->blocksWithin(start, start + m_inFile.text.size()), sections);
+    m_origins = StoryOrigins(m_save.document, m_save.formerNotes,
+                             file->blocksWithin(start, start + m_inFile.text.size()), sections);
 }
 
 std::optional<size_t> StoryWriter::placeInFile(std::span<const Paragraph> text) const {

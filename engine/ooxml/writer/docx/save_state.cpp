@@ -8,6 +8,7 @@
 #include "engine/office/word/file_marks.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/docx/note_origins.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
 #include "engine/ooxml/writer/picture_part.h"
@@ -61,9 +62,11 @@ bool HoldsMoreThanMarks(const std::vector<Paragraph>& note) {
 // A reader gives the text of a note to the first of several references to it. What somebody has written for
 // another one since is a note of its own.
 FileIds NoteIdsIn(SourceFile& file, std::unordered_map<int32_t, int32_t> docx::SourceText::Ids::*known,
-                  const NotesByNumber& texts, std::string_view kind) {
+                  const std::unordered_map<int32_t, int32_t>& formerNumbers, const NotesByNumber& texts,
+                  std::string_view kind) {
     if (!file) return FileIds({}, 1);
-    std::unordered_map<int32_t, int32_t> ids = file.text().ids.*known;
+    std::unordered_map<int32_t, int32_t> ids;
+    for (const auto& [number, former] : formerNumbers) ids[number] = (file.text().ids.*known).at(former);
     std::set<int32_t> taken;
     for (const auto& [number, text] : texts) {
         const auto id = ids.find(number);
@@ -84,12 +87,15 @@ DocxWriter::DocxWriter(CWpDocument& saved)
       fileMarks(word::FileMarks::of(saved)),
       file(saved, source),
       text(CollectDocumentText(saved)),
+      formerNotes(FindFormerNotes(saved, text, file)),
       namedStyles(saved, source, static_cast<bool>(file)),
       numberingInstances(saved, FirstFreeListIds(file)),
       bookmarkIds(IdsIn(file, &docx::SourceText::Ids::bookmarks, 1)),
       commentIds(IdsIn(file, &docx::SourceText::Ids::comments, 0, "comments")),
-      footnoteIds(NoteIdsIn(file, &docx::SourceText::Ids::footnotes, text.footnotes, "footnotes")),
-      endnoteIds(NoteIdsIn(file, &docx::SourceText::Ids::endnotes, text.endnotes, "endnotes")),
+      footnoteIds(NoteIdsIn(file, &docx::SourceText::Ids::footnotes, formerNotes.footnotes, text.footnotes,
+                            "footnotes")),
+      endnoteIds(
+          NoteIdsIn(file, &docx::SourceText::Ids::endnotes, formerNotes.endnotes, text.endnotes, "endnotes")),
       lastDrawingId(LastDrawingId(file)) {}
 
 CStream& DocxWriter::openPart(const std::string& kind) {

@@ -79,6 +79,7 @@ struct DocxWriter {
     const word::FileMarks* const fileMarks;  // of that file, or of a DOC file; null for none
     SourceFile file;                         // the same file, where it can be taken over
     const DocumentText text;
+    const FormerNotes formerNotes;
     OpcWriter pkg;
 
     // ---- Used by the text so far

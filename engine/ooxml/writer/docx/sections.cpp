@@ -290,7 +290,8 @@ bool SectionWriter::haveSameText(CFrame* a, CFrame* b) {
     const auto isAsInFile = [&](const CFrame& frame, const SourceFilePart& part) {
         const std::vector<Paragraph> text = CollectParagraphs(frame.getFirstLine());
         const std::span<const Paragraph> whole = text;
-        const StoryOrigins origins(document, part.blocksWithin(0, part.size()), {&whole, 1});
+        const StoryOrigins origins(document, m_save.formerNotes, part.blocksWithin(0, part.size()),
+                                   {&whole, 1});
         return std::ranges::all_of(text, [&](const Paragraph& each) { return origins.isKept(each); });
     };
     return inFile && other && inFile->name() == other->name() && isAsInFile(*a, *inFile) &&

@@ -12,7 +12,8 @@ constexpr size_t kNone = static_cast<size_t>(-1);
 
 }  // namespace
 
-StoryOrigins::StoryOrigins(const CWpDocument& document, std::vector<const docx::SourceBlock*> blocks,
+StoryOrigins::StoryOrigins(const CWpDocument& document, const FormerNotes& notes,
+                           std::vector<const docx::SourceBlock*> blocks,
                            std::span<const std::span<const Paragraph>> sections)
     : m_blocks(std::move(blocks)), m_isFree(m_blocks.size(), true) {
     if (m_blocks.empty()) return;
@@ -21,7 +22,7 @@ StoryOrigins::StoryOrigins(const CWpDocument& document, std::vector<const docx::
             const bool isLast = &paragraph == &section.back();
             m_items.push_back({paragraph.firstLine,
                                {*paragraph.firstLine, *paragraph.lastLine->getLastChar()},
-                               HashContent(document, paragraph, isLast)});
+                               HashContent(document, paragraph, isLast, &notes)});
         }
     m_blockOf.assign(m_items.size(), kNone);
     findKept();

@@ -25,7 +25,8 @@ class StoryOrigins {
 public:
     StoryOrigins() = default;
     // `sections` has the texts of all sections, one after the other; any other story is one.
-    StoryOrigins(const CWpDocument& document, std::vector<const docx::SourceBlock*> blocks,
+    StoryOrigins(const CWpDocument& document, const FormerNotes& notes,
+                 std::vector<const docx::SourceBlock*> blocks,
                  std::span<const std::span<const Paragraph>> sections);
 
     Origin find(const CLine& first) const;

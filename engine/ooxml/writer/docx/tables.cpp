@@ -110,7 +110,7 @@ public:
 
     // Nothing when its columns are others.
     std::optional<std::string> writeOver(const TableInFile& old) {
-        const TableHash now = HashTable(m_part.save.document, m_table.getFrame());
+        const TableHash now = HashTable(m_part.save.document, m_table.getFrame(), &m_part.save.formerNotes);
         std::vector<XmlSource> rows = old.markup.descendants("tr");
         std::erase_if(rows, IsDeleted);
         if (rows.empty() || now.frame != old.content.frame || rows.size() != old.content.rows.size())
