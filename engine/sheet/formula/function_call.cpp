@@ -1,5 +1,7 @@
 #include "engine/sheet/formula/function_call.h"
 
+#include <algorithm>
+
 #include "engine/common/numbers.h"
 
 namespace kx::sheet {
@@ -18,9 +20,14 @@ std::optional<int32_t> ValueGrid::findByIndex(int32_t column, const xlsOperand& 
     const auto [first, col, last, lastCol] = m_area.range;
     const ColumnIndex* index = m_cells->findIndex({m_area.sheet, {first, col + column, last, col + column}});
     if (!index) return std::nullopt;
+    const SortedValues::Rows rows = index->values().divideAt(value).equal;
     int32_t found = INT32_MAX;
-    for (const int32_t row : index->values().divideAt(value).equal)
-        if (row >= first && row < found) found = row;
+    if (value.isNumber()) {
+        for (const int32_t row : rows)
+            if (row >= first && row < found) found = row;
+    } else if (const auto row = std::ranges::lower_bound(rows, first); row != rows.end()) {
+        found = *row;  // equal texts are in the order of their rows; numbers may differ a little
+    }
     return found <= last ? found - first : -1;
 }
 

@@ -89,7 +89,8 @@ SeriesItems Load(const xlsSeriesFormula& source, xlsSheet& home, bool visibleOnl
     }
     if (result.isReference()) return loaded;
     // The cached cells of a closed workbook may lack some that the chart's own cache has.
-    if (const sheet::xlsOperandMatrix* matrix = result.matrix(); matrix && source.cache.items.empty()) {
+    if (result.matrix() && source.cache.items.empty()) {
+        const sheet::MatrixPtr matrix = result.completeMatrix();
         const auto values = matrix->values().first(std::min<size_t>(matrix->values().size(), kMaxPoints + 1));
         if (!std::ranges::all_of(values, &xlsOperand::isError))
             return {{values.begin(), values.end()}, source.cache.format};
