@@ -289,17 +289,21 @@ private:
     bool isFileMark(const CTextChar& cell) const {
         return m_isSameFile && cell.getKind() == CharKind::bookmark && cell.code < 0;
     }
-    bool isWholeFileMark(const CTextChar& mark, const CTextCharArray& cells) const {
-        const auto isOtherEnd = [&](const CTextChar& cell) {
-            return cell.code == mark.code && cell.getKind() == mark.getKind() &&
-                   cell.getSubKind() != mark.getSubKind();
-        };
-        return isFileMark(mark) && std::ranges::any_of(cells, isOtherEnd);
+    // Their ids, if both ends are there.
+    std::set<int32_t> findWholeFileMarks(const CTextCharArray& cells) const {
+        std::map<int32_t, uint8_t> firstEnds;
+        std::set<int32_t> whole;
+        for (const CTextChar& cell : cells)
+            if (isFileMark(cell) &&
+                firstEnds.emplace(cell.code, cell.getSubKind()).first->second != cell.getSubKind())
+                whole.insert(cell.code);
+        return whole;
     }
 
     // Marks whose object was not copied are dropped; the text of such a field becomes plain text.
     CTextCharArray cells(const CTextCharArray& source, bool keepsFileMarks = false) {
         CTextCharArray copy;
+        const std::set<int32_t> whole = keepsFileMarks ? std::set<int32_t>() : findWholeFileMarks(source);
         int fieldDepth = 0;
         for (CTextChar cell : source) {
             cell.attrIndex = look(cell.attrIndex);
@@ -308,7 +312,7 @@ private:
             if (fieldPart & kFieldText) {
                 if (fieldDepth == 0) cell.setKindAndSubKind(CharKind::text, 0);
             } else if (kind != CharKind::text && kind != CharKind::note &&
-                       !(keepsFileMarks ? isFileMark(cell) : isWholeFileMark(cell, source))) {
+                       !(isFileMark(cell) && (keepsFileMarks || whole.contains(cell.code)))) {
                 const auto& ids = kind == CharKind::anchor  ? m_frameIds
                                   : kind == CharKind::field ? m_fieldIds
                                                             : m_bookmarkIds;
