@@ -113,4 +113,11 @@ std::unique_ptr<CLineList> StoryLines::finish() {
     return std::exchange(m_lines, std::make_unique<CLineList>());
 }
 
+int32_t AddedSpaceAbove(const CWpDocument& document, const CLine& first) {
+    const auto formatOf = [&](const CLine& line) { return document.m_ParaAttrPool.get(line.m_nParaAttr); };
+    const CLine* above = first.getPrevLine();
+    const bool isText = above && above->m_nNoteId == first.m_nNoteId && !above->m_Holds.table;
+    return isText ? std::clamp(formatOf(*above).spaceAfter, 0, std::max(formatOf(first).spaceBefore, 0)) : 0;
+}
+
 }  // namespace kx::word

@@ -95,4 +95,7 @@ private:
     std::optional<int32_t> m_lastStyle;  // nothing behind a table
 };
 
+// For writers: what `addsSpaces` has added to the paragraph's own space before it.
+int32_t AddedSpaceAbove(const CWpDocument& document, const CLine& first);
+
 }  // namespace kx::word

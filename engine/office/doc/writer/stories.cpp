@@ -14,6 +14,7 @@
 #include "engine/office/doc/writer/sections.h"
 #include "engine/office/doc/writer/tables.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/office/word/story_lines.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
@@ -79,14 +80,6 @@ void ApplyList(DocWriterState& state, TextPart part, const CLine& line, std::vec
         }
     if (!label.empty() && state.lists.applyListToParagraph({part, line, label, first->getAttr(), mark}, papx))
         cells.erase(first, end);
-}
-
-// What the reader has added to the paragraph's own space for a file that adds both (word/story_lines.h).
-int32_t SpaceAbove(const CWpDocument& document, const CLine& first) {
-    const auto formatOf = [&](const CLine& line) { return document.m_ParaAttrPool.get(line.m_nParaAttr); };
-    const CLine* above = first.getPrevLine();
-    const bool isText = above && above->m_nNoteId == first.m_nNoteId && !above->m_Holds.table;
-    return isText ? std::clamp(formatOf(*above).spaceAfter, 0, std::max(formatOf(first).spaceBefore, 0)) : 0;
 }
 
 MarkedComment CommentAt(CpRange range, const CHyperlink& comment) {
@@ -199,7 +192,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     attr.spaceBefore = getCollapsingSpaceBefore(document, line);
     if (m_state.numbers && m_state.numbers->addsParagraphSpaces)
-        attr.spaceBefore -= SpaceAbove(document, line);
+        attr.spaceBefore -= word::AddedSpaceAbove(document, line);
     std::vector<CTextChar> cells = paragraph.getChars();
     CTextChar mark{cells.empty() ? 0 : cells.back().attrIndex};
     if (!cells.empty() && cells.back().code == kParagraphMark && IsText(cells.back())) {

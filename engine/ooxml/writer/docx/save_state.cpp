@@ -6,6 +6,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/ooxml/docx_reader/parts/settings.h"
 #include "engine/ooxml/package/link_target.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/note_origins.h"
@@ -81,11 +82,18 @@ std::string ContentType(std::string_view type) {
 
 }  // namespace
 
+static bool AddsParagraphSpaces(SourceFile& file) {
+    docx::DocxSettings settings;
+    if (file.findChild("settings")) file.package().parseMainChild({&settings}, "settings");
+    return settings.addsParagraphSpaces;
+}
+
 DocxWriter::DocxWriter(CWpDocument& saved)
     : document(saved),
       source(saved.m_nTypeCode == DocumentType::docx ? saved.m_pPackage.get() : nullptr),
       fileMarks(word::FileMarks::of(saved)),
       file(saved, source),
+      addsParagraphSpaces(AddsParagraphSpaces(file)),
       text(CollectDocumentText(saved)),
       formerNotes(FindFormerNotes(saved, text, file)),
       namedStyles(saved, source, static_cast<bool>(file)),

@@ -78,6 +78,7 @@ struct DocxWriter {
     OpcPackage* const source;                // the DOCX file that it was read from; null for any other
     const word::FileMarks* const fileMarks;  // of that file, or of a DOC file; null for none
     SourceFile file;                         // the same file, where it can be taken over
+    const bool addsParagraphSpaces;          // docx::DocxSettings, which go along with the file
     const DocumentText text;
     const FormerNotes formerNotes;
     OpcWriter pkg;

@@ -9,6 +9,7 @@
 #include "engine/office/common/line_heights.h"
 #include "engine/office/common/word_codes.h"
 #include "engine/office/word/file_marks.h"
+#include "engine/office/word/story_lines.h"
 #include "engine/ooxml/writer/docx/kept_markup.h"
 #include "engine/ooxml/writer/docx/named_styles.h"
 #include "engine/ooxml/writer/docx/parts.h"
@@ -231,8 +232,9 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
         const int32_t inStyle = m_style ? m_style->look->paraFormat.attr.*field : 0;
         if (space > 0 || inStyle > 0) spacing->addIntAttribute(name, std::max(space, 0));
     };
-    addSpace("w:before", m_joined ? attr.spaceBefore : getCollapsingSpaceBefore(m_save.document, *m_line),
-             &CParaAttr::spaceBefore);
+    int32_t before = m_joined ? attr.spaceBefore : getCollapsingSpaceBefore(m_save.document, *m_line);
+    if (m_save.addsParagraphSpaces && !m_joined) before -= word::AddedSpaceAbove(m_save.document, *m_line);
+    addSpace("w:before", before, &CParaAttr::spaceBefore);
     addSpace("w:after", attr.spaceAfter, &CParaAttr::spaceAfter);
     spacing->addIntAttribute("w:line", line.value).addAttribute("w:lineRule", line.rule);
     return spacing;
