@@ -25,7 +25,7 @@ void ApplyOwnSizes(std::vector<CTextChar>& chars) {
     for (CTextChar& cell : chars) {
         if (cell.attrIndex == uniform) continue;
         CCharAttr attr = cell.getAttr();
-        if (attr.size == attr.size2 || attr.smallCaps) {
+        if (attr.size == attr.size2 || (attr.smallCaps && attr.size2 < attr.size)) {
             uniform = cell.attrIndex;
             continue;
         }

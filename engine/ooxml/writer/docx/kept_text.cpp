@@ -404,7 +404,8 @@ std::unique_ptr<XmlElementNode> StoryWriter::keptFormat() {
     if (paragraphs.empty()) return nullptr;  // text beside a table
     const XmlSource properties = paragraphs.back().child("pPr");
     std::string own = properties ? WithoutChanges(properties) : "<w:pPr/>";
-    if (m_list || m_origin.block->look != docx::ParagraphLook(*m_line, m_mark)) {
+    const bool hasFormula = !paragraphs.back().descendants("oMathPara").empty();
+    if (m_list || hasFormula || m_origin.block->look != docx::ParagraphLook(*m_line, m_mark)) {
         if (!m_style) return nullptr;
         own = withNewFormat({own});
     }
@@ -446,6 +447,8 @@ std::string StoryWriter::withNewFormat(XmlSource properties) {
                 if (auto own = name == "numPr" ? takeNumbering() : spacingOf(attr))
                     root.appendChild(std::move(own));
             });
+        else if (name == "jc" && !properties.child(name))
+            content += changed.text;  // that of a formula is only in the model
         else
             content += changed.text == XmlSource{before}.child(name).text ? properties.child(name).text
                                                                           : changed.text;
