@@ -261,6 +261,8 @@ constexpr const char* kStyles =
     "<w:style w:type='table' w:styleId='T'><w:name w:val='Dark'/><w:rPr><w:color w:val='FFFFFF'/></w:rPr>"
     "</w:style>";
 
+constexpr const char* kSettings = "<w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat>";
+constexpr const char* kSpaces = "<w:spacing w:before='200' w:after='300'/>";
 constexpr const char* kReference = "<w:r><w:endnoteReference w:id='2'/></w:r>";
 
 std::string Item(const std::string& text, int level = 0) {
@@ -309,6 +311,18 @@ TEST(Saving, KeepsWhatAnEditShows) {
          [](CWpDocument& d) { return Select(d, u"two"), removeNumbering(d); }},
         {"an item goes deeper", items,
          [](CWpDocument& d) { return Select(d, u"two"), increaseListLevel(d); }},
+        {"the space below a paragraph when that above adds up",
+         P("one", kSpaces) + P("two", kSpaces) + P("end"),
+         [](CWpDocument& d) {
+             CParaFormat format;
+             format.attr.spaceAfter = 100;
+             format.mask = kMaskSpaceAfter;
+             return Select(d, u"two"), applyParagraphChange(d, format);
+         }},
+        {"the end of a formula",
+         P("<m:oMathPara xmlns:m='http://m/'><m:oMath><m:r><m:t>a+b</m:t></m:r></m:oMath></m:oMathPara>") +
+             P("end"),
+         [](CWpDocument& d) { return Select(d, u"+b"), deleteSelection(d); }},
         {"a list begins again before a table with items",
          Item("one") + Item("two") + Table(Item("three")) + P("end"),
          [](CWpDocument& d) { return Select(d, u"two"), setNumbering(d, 1, true); }},
@@ -344,6 +358,7 @@ TEST(Saving, KeepsWhatAnEditShows) {
                     OpenDocx(BuildDocx({{"document", body},
                                         {"numbering", kNumbering},
                                         {"styles", kStyles},
+                                        {"settings", kSettings},
                                         {"endnotes", "<w:endnote w:id='2'>" + P("a note") + "</w:endnote>"}},
                                        {}, kDeclarations));
                 SaveAsDispatch(*source, path);
