@@ -40,7 +40,7 @@ PlaceholderType SlideTypeOf(uint8_t placementId) {
     constexpr PlaceholderType kOfMasters[] = {none,     title,      body,     centredTitle,
                                               subtitle, notesImage, notesBody};
     if (placementId < std::size(kOfMasters)) return kOfMasters[placementId];
-    return PlaceholderType{placementId} <= verticalObject ? PlaceholderType{placementId} : object;
+    return PlaceholderType{placementId} <= picture ? PlaceholderType{placementId} : object;
 }
 
 // Some programs store the whole size of a text that they shrink when they show it.

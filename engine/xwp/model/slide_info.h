@@ -12,7 +12,7 @@ namespace kx {
 enum class PlaceholderType : uint8_t {
     none, masterTitle, masterBody, masterCentredTitle, masterSubtitle, masterNotesImage, masterNotesBody,
     date, slideNumber, footer, header, notesImage, notesBody, title, body, centredTitle, subtitle,
-    verticalTitle, verticalBody, object, chart, table, clipArt, diagram, media, picture, verticalObject,
+    verticalTitle, verticalBody, object, chart, table, clipArt, diagram, media, verticalObject, picture,
 };
 // clang-format on
 enum class PlaceholderSize : uint8_t { unspecified, full, half, quarter };

@@ -28,7 +28,7 @@ using namespace drawingml;
 constexpr const char* kPlaceholderNames[] = {
     nullptr, "title", "body", "ctrTitle", "subTitle", nullptr, "body", "dt", "sldNum", "ftr", nullptr, nullptr,
     "body", "title", "body", "ctrTitle", "subTitle", "title", "body", "", "chart", "tbl", "clipArt", "dgm",
-    "media", "pic", ""};
+    "media", "", "pic"};
 // clang-format on
 
 std::u16string NameOf(const CFrame& frame) {
