@@ -254,7 +254,9 @@ constexpr const char* kNumbering =
     "<w:lvl w:ilvl='0'><w:start w:val='1'/><w:numFmt w:val='decimal'/><w:lvlText w:val='%1.'/>"
     "<w:pPr><w:ind w:left='400' w:hanging='400'/></w:pPr></w:lvl>"
     "<w:lvl w:ilvl='1'><w:start w:val='1'/><w:numFmt w:val='lowerLetter'/><w:lvlText w:val='%2)'/>"
-    "<w:pPr><w:ind w:left='900' w:hanging='400'/></w:pPr></w:lvl></w:abstractNum>"
+    "<w:pPr><w:ind w:left='900' w:hanging='400'/></w:pPr></w:lvl>"
+    "<w:lvl w:ilvl='2'><w:start w:val='1'/><w:numFmt w:val='lowerRoman'/><w:lvlText w:val='%3.'/>"
+    "<w:lvlJc w:val='right'/><w:pPr><w:ind w:left='2000' w:hanging='400'/></w:pPr></w:lvl></w:abstractNum>"
     "<w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>";
 constexpr const char* kStyles =
     "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"
@@ -311,6 +313,13 @@ TEST(Saving, KeepsWhatAnEditShows) {
          [](CWpDocument& d) { return Select(d, u"two"), removeNumbering(d); }},
         {"an item goes deeper", items,
          [](CWpDocument& d) { return Select(d, u"two"), increaseListLevel(d); }},
+        {"the indent of an item whose label ends at its place", Item("one", 2) + Item("two", 2) + P("end"),
+         [](CWpDocument& d) {
+             CParaFormat format;
+             format.attr.leftIndent = 1100;
+             format.mask = kMaskLeftIndent;
+             return Select(d, u"two"), applyParagraphChange(d, format);
+         }},
         {"the space below a paragraph when that above adds up",
          P("one", kSpaces) + P("two", kSpaces) + P("end"),
          [](CWpDocument& d) {

@@ -358,6 +358,11 @@ void ListFields(ExactFields& fields, CNumberingDef& definition) {
     fields("tv:preset", definition.presetNumber);
     fields("tv:labelMask", definition.labelAttrMask);
     fields("tv:levels", definition.levels);
+    std::vector<ParaAlign> aligns;
+    for (const CNumberingLevel& level : definition.levels) aligns.push_back(level.align);
+    fields("tv:labelAligns", aligns);
+    for (size_t i = 0; i < std::min(aligns.size(), definition.levels.size()); ++i)
+        definition.levels[i].align = aligns[i];
     ListFields(fields, definition.labelAttr);
 }
 

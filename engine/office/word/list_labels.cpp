@@ -27,6 +27,7 @@ CNumberingLevel ConvertLevel(const LevelFormat& level, const CNumberingLevel* ab
     converted.firstLineIndent = level.firstLine;
     converted.leftIndent = level.left + std::min(level.firstLine, 0);
     converted.format = level.format;
+    converted.align = level.align;
     if (level.format == NumberFormat::bullet) {
         converted.bulletChar = pattern.texts.front()[0];
     } else if (pattern.levels.empty()) {
@@ -52,7 +53,7 @@ void LabelPattern::addNumberOf(int32_t level) {
     texts.emplace_back();
 }
 
-ParaAlign ListLabels::addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line) {
+void ListLabels::addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line) {
     const LevelFormat& format = *list.levels[level];
     if (format.format == NumberFormat::bullet) look.fontIdFar = look.fontIdLatin;
     look.subKind = kListLabel;
@@ -66,7 +67,6 @@ ParaAlign ListLabels::addLabel(const ListInstance& list, int32_t level, CCharAtt
     for (char16_t code : label) line.m_Chars.add({labelAttr, code});
     line.m_nLevel = static_cast<uint8_t>(level);
     line.m_nBulletId = definitionId(list, format.format == NumberFormat::bullet ? labelAttr : 0, labelAttr);
-    return format.align;
 }
 
 ListCounters::Item ListCounters::next(const ListInstance& list, int32_t level) {

@@ -78,9 +78,9 @@ class ListLabels {
 public:
     explicit ListLabels(CWpDocument& document) : m_document(document) {}
 
-    // Makes the empty line the next item of its list, and adds its label, whose alignment it returns. The
-    // instance must have this level, and keep its address.
-    ParaAlign addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line);
+    // Makes the empty line the next item of its list, and adds its label. The instance must have this level,
+    // and keep its address.
+    void addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line);
 
 private:
     int32_t definitionId(const ListInstance& list, int32_t bulletAttr, int32_t labelAttr);

@@ -116,9 +116,7 @@ int32_t ParagraphText::internParaAttr(const ParagraphFormat& format, int32_t wid
 
 void ParagraphText::finish(CLine& first, const CTextCharArray& lead, const ParagraphFormat& format,
                            int32_t width) {
-    ParagraphFormat own = format;
-    OutdentFirstLine(own.attr, labelOutdent(first, format.labelAlign));
-    first.m_nParaAttr = internParaAttr(own, width);
+    first.m_nParaAttr = internParaAttr(format, width);
     first.m_nStyleId = format.styleId;
     first.m_bParaStart = first.m_bParaEnd = true;
 
@@ -130,16 +128,6 @@ void ParagraphText::finish(CLine& first, const CTextCharArray& lead, const Parag
         first.m_Chars.add({internCharAttr(format.mark), kParagraphMark});
     if (m_hasBreaks || !lead.isEmpty()) divideAtBreaks(first);
     for (CLine* line = &first; line; line = line->getNextInList()) rebindAnchors(m_document, *line);
-}
-
-// How far before its place the label in this line begins.
-int32_t ParagraphText::labelOutdent(const CLine& line, ParaAlign align) const {
-    if (align == ParaAlign::left || line.m_Chars.isEmpty()) return 0;
-    std::u16string label;
-    for (const CTextChar& cell : line.m_Chars)
-        if (cell.code != u'\t' && cell.code != u' ') label += static_cast<char16_t>(cell.code);
-    const int32_t width = CharMetrics(m_document).measureWideText(line.getFirstChar()->getAttr(), label);
-    return align == ParaAlign::center ? width / 2 : width;
 }
 
 void ParagraphText::divideAtBreaks(CLine& first) {
@@ -160,13 +148,6 @@ void SetIndents(CParaAttr& attr, int32_t start, int32_t end, int32_t firstLine) 
     attr.leftIndent = start + std::min(firstLine, 0);
     attr.rightIndent = end;
     if (attr.rightToLeft) std::swap(attr.leftIndent, attr.rightIndent);
-}
-
-void OutdentFirstLine(CParaAttr& attr, int32_t by) {
-    int32_t& start = attr.rightToLeft ? attr.rightIndent : attr.leftIndent;
-    const int32_t textStart = start - std::min(attr.firstIndent, 0);
-    attr.firstIndent -= by;
-    start = textStart + std::min(attr.firstIndent, 0);
 }
 
 void SetAlignment(CParaAttr& attr, ParaAlign align) {

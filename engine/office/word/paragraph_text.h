@@ -21,7 +21,6 @@ struct ParagraphFormat {
     LineSpacing spacing;
     int32_t styleId;
     CCharAttr mark;
-    ParaAlign labelAlign = ParaAlign::left;  // see LevelFormat
 };
 
 class ParagraphText {
@@ -52,7 +51,6 @@ private:
     void appendSmallCapitals(std::u16string_view text, const CCharAttr& look);
     int32_t internCharAttr(const CCharAttr& look) const;
     int32_t internParaAttr(const ParagraphFormat& format, int32_t width);
-    int32_t labelOutdent(const CLine& line, ParaAlign align) const;
     void divideAtBreaks(CLine& first);
 
     CWpDocument& m_document;
@@ -65,8 +63,6 @@ private:
 
 // In a file, indents are relative to the text direction, and that of the first line to the other lines.
 void SetIndents(CParaAttr& attr, int32_t start, int32_t end, int32_t firstLine);
-// Moves the start of the first line, and nothing else.
-void OutdentFirstLine(CParaAttr& attr, int32_t by);
 // Alignment is relative to the text direction too: left means the start.
 void SetAlignment(CParaAttr& attr, ParaAlign align);
 

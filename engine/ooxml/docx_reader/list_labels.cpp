@@ -60,19 +60,20 @@ bool DocxListCounters::count(std::span<const Item> items) {
     return false;
 }
 
-std::optional<ParaAlign> DocxListLabels::convertNumbering(const DocxNumPr& numPr, DocxRunProps markProps,
-                                                          Backdrop backdrop, CLine& line) {
+bool DocxListLabels::convertNumbering(const DocxNumPr& numPr, DocxRunProps markProps, Backdrop backdrop,
+                                      CLine& line) {
     const std::optional<DocxList> list =
         m_numbering.resolveNumbering(numPr.numId.value_or(DocxNumPr::kNoList));
     const int32_t ilvl = numPr.ilvl.value_or(0);
     const DocxNumLevel* level = list ? list->level(ilvl) : nullptr;
-    if (!level) return std::nullopt;
+    if (!level) return false;
 
     markProps.underline.reset();
     markProps.applyOver(level->runProps);
     const auto [instance, isNew] = m_instances.try_emplace(&list->num);
     if (isNew) instance->second = ConvertList(*list);
-    return m_labels.addLabel(instance->second, ilvl, m_attributes.convertRunProps(markProps, backdrop), line);
+    m_labels.addLabel(instance->second, ilvl, m_attributes.convertRunProps(markProps, backdrop), line);
+    return true;
 }
 
 }  // namespace kx::docx

@@ -379,11 +379,10 @@ void DocxParagraph::endElement(ElementEvent& event) {
 
 // ---- Lines
 
-// `label` is the alignment of a list item's label.
-word::ParagraphFormat DocxParagraph::formatOf(std::optional<ParaAlign> label) {
+word::ParagraphFormat DocxParagraph::formatOf(bool isListItem) {
     CParaAttr attr = m_model.attributes.convertParaProps(props());
-    if (label && props().beforeAutospacing == true) attr.spaceBefore = 0;
-    if (label && props().afterAutospacing == true) attr.spaceAfter = 0;
+    if (isListItem && props().beforeAutospacing == true) attr.spaceBefore = 0;
+    if (isListItem && props().afterAutospacing == true) attr.spaceAfter = 0;
     attr.pageBreakBefore &= m_context.isBody || m_context.isCell;
     if (m_isFormula) attr.align = ParaAlign::center;
     setAlignedTabs(attr);
@@ -397,12 +396,11 @@ word::ParagraphFormat DocxParagraph::formatOf(std::optional<ParaAlign> label) {
             {props().lineRule.value_or(DocxParaProps::SpacingRule::automatic),
              props().line.value_or(kSingleLineSpacing), snaps ? section.linePitch : 0},
             m_model.attributes.findEngineStyleId(inherited().style),
-            lookOf(m_own.markRunProps),
-            label.value_or(ParaAlign::left)};
+            lookOf(m_own.markRunProps)};
 }
 
 // A hidden paragraph mark hides the label only if all the text is hidden too.
-std::optional<ParaAlign> DocxParagraph::addLabel(CLine& line) {
+bool DocxParagraph::addLabel(CLine& line) {
     DocxRunProps mark = runPropsOf(m_own.markRunProps);
     if (m_text.showsText()) mark.vanish.reset();
     return m_model.lists.convertNumbering(props().numPr, mark, m_context.backdrop, line);
@@ -410,8 +408,8 @@ std::optional<ParaAlign> DocxParagraph::addLabel(CLine& line) {
 
 CLine& DocxParagraph::appendTo(CLineList& lines, const CTextCharArray& lead) {
     CLine& first = *lines.append(std::make_unique<CLine>());
-    const std::optional<ParaAlign> label = props().numPr.numId ? addLabel(first) : std::nullopt;
-    m_text.finish(first, lead, formatOf(label), m_context.width);
+    const bool isListItem = props().numPr.numId && addLabel(first);
+    m_text.finish(first, lead, formatOf(isListItem), m_context.width);
     return first;
 }
 

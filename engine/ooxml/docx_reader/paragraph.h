@@ -95,9 +95,9 @@ private:
     void appendFormula();
     void endMarked(ElementEvent& event);
     void endLook() { closeFileMark(std::exchange(m_look, 0)); }
-    std::optional<ParaAlign> addLabel(CLine& line);
+    bool addLabel(CLine& line);
     void setAlignedTabs(CParaAttr& attr) const;
-    word::ParagraphFormat formatOf(std::optional<ParaAlign> label);
+    word::ParagraphFormat formatOf(bool isListItem);
 
     DocxModel& m_model;
     const StoryContext& m_context;

@@ -5,6 +5,7 @@
 
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
@@ -12,6 +13,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/text/numbering.h"
 
 namespace kx {
 
@@ -86,6 +88,21 @@ static bool TakesFirstIndent(const CWpDocument& document, const CLine& line) {
     return frame && frame->isInline() && frame->getTable();
 }
 
+// How far before its place the label of a list item begins.
+static int32_t LabelOutdent(const CWpDocument& document, const CLine& line) {
+    if (!line.m_bParaStart || line.m_nBulletId == 0 || !document.m_Numbering) return 0;
+    const CNumberingDef* list = document.m_Numbering->getAt(line.m_nBulletId - 1);
+    const CNumberingLevel* level = list ? list->getLevel(line.m_nLevel) : nullptr;
+    const auto first = std::ranges::find_if(line.m_Chars, IsListLabelChar);
+    const bool isCentered = level && level->align == ParaAlign::center;
+    if (!level || (!isCentered && level->align != ParaAlign::right) || first == line.m_Chars.end()) return 0;
+    std::u16string label;
+    for (auto cell = first; cell != line.m_Chars.end() && IsListLabelChar(*cell); ++cell)
+        if (cell->code != '\t' && cell->code != ' ') label += static_cast<char16_t>(cell->code);
+    const int32_t width = CharMetrics(document).measureWideText(first->getAttr(), label);
+    return isCentered ? width / 2 : width;
+}
+
 LineExtent getLineIndentAndWidth(const CWpDocument& document, const CFrame& frame, const CLine& line) {
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const FrameAxes axes(frame);
@@ -95,6 +112,7 @@ LineExtent getLineIndentAndWidth(const CWpDocument& document, const CFrame& fram
     int32_t indent = Bounded(attr.firstIndent);
     if (indent != 0) indent = std::max(TakesFirstIndent(document, line) ? indent : -indent, 0);
     if (document.m_bSlideText && line.m_nBulletId != 0 && attr.firstIndent > 0) indent = 0;
+    indent -= LabelOutdent(document, line);
     (attr.rightToLeft ? end : start) += attr.rightToLeft ? -indent : indent;
 
     if (start < 0 && document.m_nTypeCode == DocumentType::pptx) start = axes.insetStart;

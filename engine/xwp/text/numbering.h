@@ -10,6 +10,7 @@
 
 #include "engine/common/text/ref_string.h"
 #include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/model/para_attr.h"
 #include "engine/xwp/text/number_format.h"
 
 namespace kx {
@@ -27,6 +28,7 @@ struct CNumberingLevel {
     RefString prefix;
     RefString suffix;
     std::shared_ptr<CImagePoolEntry> bulletPicture = nullptr;  // shown instead of the character
+    ParaAlign align = ParaAlign::left;  // whether the label begins, ends or has its middle at its place
 
     RefString formatLabel(int32_t number, bool withPrefix, bool withSuffix) const;
     friend bool operator==(const CNumberingLevel&, const CNumberingLevel&) = default;

@@ -244,11 +244,10 @@ word::ListInstance DocAttributes::convertList(uint16_t ilfo) const {
     return instance;
 }
 
-std::optional<ParaAlign> DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdrop,
-                                                          CLine& line) {
+bool DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdrop, CLine& line) {
     const size_t ilvl = m_file.lists.levelOf(pap);
     const ListLevel* level = m_file.lists.findLevel(pap.ilfo, ilvl);
-    if (!level || level->text.empty()) return std::nullopt;
+    if (!level || level->text.empty()) return false;
     const auto [instance, isNew] = m_numbers.lists.try_emplace(pap.ilfo);
     if (isNew) instance->second = convertList(pap.ilfo);
 
@@ -256,11 +255,10 @@ std::optional<ParaAlign> DocAttributes::addListNumberText(const Pap& pap, Chp ma
     mark.fShadow = false;
     mark.highlightColour = cvAuto;
     m_file.styles.applyCharacterModifiers(mark, level->grpprlChpx);
-    const ParaAlign align =
-        m_labels.addLabel(instance->second, static_cast<int32_t>(ilvl), convertChp(mark, backdrop), line);
+    m_labels.addLabel(instance->second, static_cast<int32_t>(ilvl), convertChp(mark, backdrop), line);
     std::vector<uint16_t>& ofItem = m_numbers.listsOfItems[line.m_nBulletId];
     if (std::ranges::count(ofItem, pap.ilfo) == 0) ofItem.push_back(pap.ilfo);
-    return align;
+    return true;
 }
 
 }  // namespace kx::doc

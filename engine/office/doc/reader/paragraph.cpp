@@ -374,12 +374,11 @@ CLine& ParagraphConverter::appendTo(CLineList& lines, const CTextCharArray& lead
     DocAttributes& attributes = m_converter.attributes;
     const Pap& pap = m_run.pap;
     CLine& first = *lines.append(std::make_unique<CLine>());
-    const std::optional<ParaAlign> label =
-        m_isListed ? attributes.addListNumberText(pap, m_mark, m_backdrop, first) : std::nullopt;
+    const bool isListItem = m_isListed && attributes.addListNumberText(pap, m_mark, m_backdrop, first);
 
     CParaAttr attr = attributes.convertPap(pap);
-    if (label && pap.fDyaBeforeAuto) attr.spaceBefore = 0;
-    if (label && pap.fDyaAfterAuto) attr.spaceAfter = 0;
+    if (isListItem && pap.fDyaBeforeAuto) attr.spaceBefore = 0;
+    if (isListItem && pap.fDyaAfterAuto) attr.spaceAfter = 0;
     attr.pageBreakBefore &= m_context.inMainText;
     const CSectionBreak& page = m_converter.sections.page();
     const bool hasGrid =
@@ -387,7 +386,7 @@ CLine& ParagraphConverter::appendTo(CLineList& lines, const CTextCharArray& lead
         (m_context.isBody || (m_context.inMainText && m_converter.file.dop.snapsToGridInTables));
     m_text.finish(first, lead,
                   {attr, lineSpacing(pap, hasGrid ? page.linePitch : 0), attributes.styleIdForIndex(pap.istd),
-                   attributes.convertChp(m_mark, m_backdrop), label.value_or(ParaAlign::left)},
+                   attributes.convertChp(m_mark, m_backdrop)},
                   m_context.width);
     return first;
 }

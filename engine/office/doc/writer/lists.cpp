@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/office/common/word_codes.h"
+#include "engine/office/doc/records/model_codes.h"
 #include "engine/office/doc/writer/encode_props.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -39,6 +40,7 @@ ListLevel EncodeLevel(const CNumberingDef& definition, int32_t index) {
                 part.format == NumberFormat::bullet ? part.bulletChar : static_cast<char16_t>(shown);
         level.text += part.suffix.view();
     }
+    level.jc = CodeOfValue(kAlignments, own.align);
     PropertyBuffer indents;
     EncodeIndents(WrapSub(own.leftIndent, std::min(own.firstLineIndent, 0)), own.firstLineIndent, indents);
     level.grpprlPapx = BytesOf(indents);

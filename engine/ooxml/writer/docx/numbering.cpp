@@ -160,8 +160,11 @@ void DocxNumberingList::writeLevel(XmlElementNode& parent, const DocxNumberingIn
     AddValue(element, "w:numFmt", NumberFormatName(level.format));
     if (label.separator != u'\t') AddValue(element, "w:suff", label.separator ? "space" : "nothing");
     AddValue(element, "w:lvlText", std::u16string_view(label.text));
-    AddValue(element, "w:lvlJc", "left");
     const CNumberingLevel& place = *definition.getLevel(static_cast<int32_t>(index));
+    AddValue(element, "w:lvlJc",
+             place.align == ParaAlign::right    ? "right"
+             : place.align == ParaAlign::center ? "center"
+                                                : "left");
     Indents{WrapSub(place.leftIndent, std::min(place.firstLineIndent, 0)), 0, place.firstLineIndent}.write(
         element.addChildElement("w:pPr"));
     if (look) writeRunProperties(element.addChildElement("w:rPr"), m_document, *look, Toggles::all);
