@@ -209,7 +209,8 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
 TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {
     std::string parts;
     const auto read = [&](const std::string& group, const std::string& more = "") -> xlsChartModel {
-        OpcPackage package(PackageOfText(parts + "--- chart\n<chartSpace><chart>" + more + "<plotArea><" + group +
+        OpcPackage package(PackageOfText(parts + "--- chart\n<chartSpace><chart>" + more + "<plotArea><" +
+                                         group +
                                          "><ser><tx><v>North</v></tx><val><numLit><ptCount val='3'/></numLit>"
                                          "</val></ser><hiLowLines/></" +
                                          group + "></plotArea></chart></chartSpace>"));

@@ -139,7 +139,8 @@ TEST_F(NoteSavingTest, AChartAndItsCopiesKeepTheirNumbers) {
     };
     constexpr VxPoint kSize{6000, 4500};
     auto note = NewNote();
-    ASSERT_TRUE(insertPictureSource(*note, DocumentChart::createFromChartRecord(request, kSize)->toSource(kSize), {kSize}));
+    ASSERT_TRUE(insertPictureSource(
+        *note, DocumentChart::createFromChartRecord(request, kSize)->toSource(kSize), {kSize}));
     expectToComeBack(std::move(note));
 
     note = OpenWhole(path);

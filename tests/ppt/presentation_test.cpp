@@ -299,12 +299,13 @@ TEST_F(Presentation, ABulletMayBeAPictureAndTurnsWithItsText) {
     for (const uint32_t degrees : {0u, 180u}) {
         Properties look{{Property::rotation, degrees << 16}};
         look.insert(look.end(), kBare.begin(), kBare.end());
-        deck.slides[0].shapes = Shape{
-            .id = 10,
-            .box = {1000, 1000, 4000, 1500},
-            .properties = look,
-            .text = Text(kBodyText, u"H"),
-            .clientData = newerRecords(Atom(RT_StyleTextProp9Atom, U32({0x800000}) + U16({0}) + U32({0, 0})))};
+        deck.slides[0].shapes =
+            Shape{.id = 10,
+                  .box = {1000, 1000, 4000, 1500},
+                  .properties = look,
+                  .text = Text(kBodyText, u"H"),
+                  .clientData =
+                      newerRecords(Atom(RT_StyleTextProp9Atom, U32({0x800000}) + U16({0}) + U32({0, 0})))};
         open(deck.streams());
         for (const EventCode mode : {EventCode::editMode, EventCode::viewMode}) {
             send(mode, ViewModeEvent{});

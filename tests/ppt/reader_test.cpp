@@ -64,8 +64,8 @@ TEST(PptText, TakesWhatItLacksFromTheRulerAndThenFromItsLevelOfTheMaster) {
                                 U16({2}) + U32({0x93}) + U16({3, 'l', 1}) + U32({0x20000}) + U16({28}) +
                                     U32({0x100}) + U16({575}) + U32({0x20000}) + U16({20}),
                                 kBodyText);
-    const Bytes runs = U32({4}) + U16({0}) + U32({0x1C00}) + U16({1, -160, 230}) + U32({8}) + U16({1}) + U32({0}) +
-                       U32({6, 0}) + U32({6, 0x40001}) + U16({1}) + U32({0xFE332211});
+    const Bytes runs = U32({4}) + U16({0}) + U32({0x1C00}) + U16({1, -160, 230}) + U32({8}) + U16({1}) +
+                       U32({0}) + U32({6, 0}) + U32({6, 0x40001}) + U16({1}) + U32({0xFE332211});
     deck.slides = {{.shapes = Shape{.id = 10,
                                     .text = Atom(RT_OutlineTextRefAtom, U32({1})) +
                                             Atom(RT_TextRulerAtom, U32({0x300}) + U16({57, 115}))},

@@ -247,7 +247,8 @@ TEST(PptxShapes, KeepWhatTwoColorsOrAHardEdgeCannotTell) {
     EXPECT_EQ(shape.shadow.blur, 60);
     EXPECT_EQ(std::pair(FormatOf(shape).letterSpacing, FormatOf(shape).highlight),
               std::pair(-30, std::optional(kRed)));
-    const std::string glow = "<effectLst><glow rad=" + Emu(40) + "><srgbClr val='FF0000'/></glow></effectLst>";
+    const std::string glow =
+        "<effectLst><glow rad=" + Emu(40) + "><srgbClr val='FF0000'/></glow></effectLst>";
     const ShapeShadowFormat shadow = SlideOf(Sp("", glow, Para("x"))).shapes.at(0).shadow;
     EXPECT_EQ(std::tuple(shadow.blur, shadow.offset, shadow.color), std::tuple(80, VxPoint(), kRed));
 }
@@ -270,15 +271,14 @@ TEST(PptxShapes, WarpedTextIsATextEffectAndCamerasTurnOnlyWhatIsNotSeenFromTheFr
 
 TEST(PptxShapes, ShowTheirTextWhateverIsDoneToIt) {
     const std::string turned = Xfrm(0, 0, 2000, 1000, "rot='5400000'");
-    const SlideRecord slide =
-        SlideOf(Sp("", turned, "<bodyPr upright='1'/>" + Para("upright")) +
-                Sp("", Solid("accent1"), "<bodyPr><prstTxWarp prst='textArchUp'/></bodyPr>" + Para("in a shape")) +
-                Sp("", "",
-                   "<p><r><rPr><ln>" + Solid("accent1") + "</ln><noFill/></rPr><t>hollow</t></r></p>") +
-                Sp("", "",
-                   "<p><fld type='datetime3'><rPr lang='en-US'/><t>old</t></fld>"
-                   "<fld type='datetime3'><rPr lang='de-DE'/><t>3. Mai</t></fld></p>") +
-                Sp("", "", "<bodyPr vert='vert' rot='5400000'/>" + Para("turned twice")));
+    const SlideRecord slide = SlideOf(
+        Sp("", turned, "<bodyPr upright='1'/>" + Para("upright")) +
+        Sp("", Solid("accent1"), "<bodyPr><prstTxWarp prst='textArchUp'/></bodyPr>" + Para("in a shape")) +
+        Sp("", "", "<p><r><rPr><ln>" + Solid("accent1") + "</ln><noFill/></rPr><t>hollow</t></r></p>") +
+        Sp("", "",
+           "<p><fld type='datetime3'><rPr lang='en-US'/><t>old</t></fld>"
+           "<fld type='datetime3'><rPr lang='de-DE'/><t>3. Mai</t></fld></p>") +
+        Sp("", "", "<bodyPr vert='vert' rot='5400000'/>" + Para("turned twice")));
     const ShapePose text = slide.shapes[0].textPose();
     EXPECT_EQ(std::tuple(text.degrees, text.width, text.height), std::tuple(0, 1000.0, 2000.0));
     EXPECT_EQ(std::pair(slide.shapes[1].fill.color, slide.shapes[1].text->plainText()),
@@ -294,11 +294,11 @@ TEST(PptxShapes, ShrinkTheirTextIfNoProgramHasDoneItAndLetTheirColorThroughIt) {
     const auto body = [&](const std::string& fit) {
         return Sp("idx='1'", Xfrm(0, 0, 9000, 5000), "<bodyPr>" + fit + "</bodyPr>" + lines);
     };
-    const SlideRecord slide =
-        SlideOf(body("<normAutofit/>") + body("<normAutofit fontScale='90000'/>") + body("<noAutofit/>") +
-                Sp("", Solid("accent1"),
-                   "<p><r><rPr><solidFill><srgbClr val='000000'><alpha val='50000'/></srgbClr></solidFill></rPr>"
-                   "<t>pale</t></r></p>"));
+    const SlideRecord slide = SlideOf(
+        body("<normAutofit/>") + body("<normAutofit fontScale='90000'/>") + body("<noAutofit/>") +
+        Sp("", Solid("accent1"),
+           "<p><r><rPr><solidFill><srgbClr val='000000'><alpha val='50000'/></srgbClr></solidFill></rPr>"
+           "<t>pale</t></r></p>"));
     EXPECT_EQ(FormatOf(slide.shapes[0]).size, 360);
     EXPECT_EQ(FormatOf(slide.shapes[1]).size, 580);
     EXPECT_EQ(FormatOf(slide.shapes[2]).size, 640);
@@ -309,8 +309,8 @@ TEST(PptxShapes, APictureThatIsStretchedBeyondItsShapeIsCropped) {
     const auto cropOf = [](const std::string& source, const std::string& place) {
         DeckParts parts = TwoMasters();
         parts["image1"] = "bytes";
-        const std::string fill = "<blipFill><blip r:embed='image1'/><srcRect " + source + "/><stretch><fillRect " +
-                                 place + "/></stretch></blipFill>";
+        const std::string fill = "<blipFill><blip r:embed='image1'/><srcRect " + source +
+                                 "/><stretch><fillRect " + place + "/></stretch></blipFill>";
         return SlideOf(Sp("", fill, ""), parts).shapes.at(0).fill.picture.attributes.crop;
     };
     EXPECT_EQ(cropOf("", "l='-50000' r='-50000'"), (ImageCrop{0.25, 0, 0.25, 0}));

@@ -312,8 +312,11 @@ TEST_F(PptxWriter, AListThatFollowsAnotherOneKeepsItsStart) {
         Container(RT_ProgBinaryTag, Atom(RT_CString, Wide(kPP9Tag)) +
                                         Atom(RT_BinaryTagDataBlob, Atom(RT_StyleTextProp9Atom, entries))));
     Deck deck;
-    deck.slides = {{Shape{10, {0, 0, 5000, 900}, kBare,
-                          Text(kBodyText, u"a\rb\rc\rd\re", Atom(RT_StyleTextPropAtom, runs)), numbering}}};
+    deck.slides = {{Shape{10,
+                          {0, 0, 5000, 900},
+                          kBare,
+                          Text(kBodyText, u"a\rb\rc\rd\re", Atom(RT_StyleTextPropAtom, runs)),
+                          numbering}}};
     Presentation::open(deck.streams());
     save();
     EXPECT_EQ(valuesIn(savedSlide(1), "buAutoNum", "startAt"), "- - - 4 4 ");
@@ -323,15 +326,17 @@ TEST_F(PptxWriter, ABinaryFileKeepsTheColourOfLinksAndTheLinesAndRingsOfShapes) 
     std::string theme = Theme("FF0000");
     theme.insert(theme.find("</clrScheme>"), "<hlink><srgbClr val='123456'/></hlink>");
     const std::string rings =
-        "<gradFill><gsLst><gs pos='0'><srgbClr val='FF0000'/></gs><gs pos='100000'><srgbClr val='0000FF'/></gs>"
+        "<gradFill><gsLst><gs pos='0'><srgbClr val='FF0000'/></gs><gs pos='100000'><srgbClr "
+        "val='0000FF'/></gs>"
         "</gsLst><path path='circle'><fillToRect l='100%' t='100%'/></path></gradFill>";
     const auto shape = [](int id, const std::string& look, const std::string& text) {
         return "<sp><nvSpPr><cNvPr id='" + std::to_string(id) + "'/></nvSpPr><spPr>" +
                Xfrm(1000, 1000 * id, 5000, 900) + look + "</spPr><txBody>" + text + "</txBody></sp>";
     };
     openParts({{"theme1", theme},
-               {"slide1", Tree(shape(3, "", "<bodyPr><prstTxWarp prst='textWave1'/></bodyPr>" + Para("a") + Para("b")) +
-                               shape(4, rings, Para("x")))}});
+               {"slide1",
+                Tree(shape(3, "", "<bodyPr><prstTxWarp prst='textWave1'/></bodyPr>" + Para("a") + Para("b")) +
+                     shape(4, rings, Para("x")))}});
     send(EventCode::save, SaveEvent{.path = folder / "b.ppt"});
     send(EventCode::close);
     Presenter::open(folder / "b.ppt");

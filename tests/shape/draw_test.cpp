@@ -168,7 +168,8 @@ TEST(ShapeDraw, TilesTexturesAtTheirOwnSizeUnlessToldOtherwise) {
 
 TEST(ShapeShadow, IsOneSilhouette) {
     ShapeItem cube = Shape(16, kOrange);
-    cube.shadow = {.type = ShapeShadowFormat::Type::offset, .color = kGrey, .opacity = 128, .offset = {150, 150}};
+    cube.shadow = {
+        .type = ShapeShadowFormat::Type::offset, .color = kGrey, .opacity = 128, .offset = {150, 150}};
     for (auto* draw :
          {+[](RasterPainter&painter, const ShapeItem&shape) { DrawShapeShadow(painter, shape, kPlace); },
           +[](RasterPainter&painter, const ShapeItem&shape) { drawShadowStyle(painter, shape, kPlace); }}) {

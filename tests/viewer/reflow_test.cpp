@@ -80,7 +80,8 @@ TEST_F(Reflow, ShowsPaleTextInBlackBecauseItsBackgroundIsGone) {
     text.addParagraph(u"red", 1);
     const auto colors = [&] {
         std::vector<uint32_t> found;
-        for (const PlacedText& placed : LayoutTextBlock(context, text)) found.push_back(placed.font.getColor());
+        for (const PlacedText& placed : LayoutTextBlock(context, text))
+            found.push_back(placed.font.getColor());
         return found;
     };
     ReflowCurrentPage(context);

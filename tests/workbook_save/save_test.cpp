@@ -101,10 +101,9 @@ TEST_P(SavedWorkbook, KeepsTheLookOfItsSheetsAndWhatIsAttachedToCells) {
         {.range = Range(u"C2"), .kind = xlsHyperlink::kLocationOnly, .location = "Three!A1"});
     sheet.autoFilterInfo = {
         .filterRange = Range(u"A5:C9"),
-        .columns = {{.columnId = 1,
-                     .customFilters = {{FilterOperatorCode::greaterThan, 2.0}},
-                     .hidesButton = true},
-                    {.columnId = 2, .hidesButton = true}}};
+        .columns = {
+            {.columnId = 1, .customFilters = {{FilterOperatorCode::greaterThan, 2.0}}, .hidesButton = true},
+            {.columnId = 2, .hidesButton = true}}};
     book.sheet(1).visibility = SheetVisibility::hidden;
     book.sheet(2).setProtected(true);
     expectSameAfterSaving();

@@ -99,7 +99,8 @@ void WriteKeptConditions(BiffRecordWriter& records, const KeptRecords& source, c
 }
 
 // [MS-XLS] 2.4.7 AutoFilter12, without conditions.
-void WriteHiddenButton(BiffRecordWriter& records, const xlsAutoFilter& filter, const xlsFilterColumn& column) {
+void WriteHiddenButton(BiffRecordWriter& records, const xlsAutoFilter& filter,
+                       const xlsFilterColumn& column) {
     constexpr uint16_t kHasRange = 1;
     constexpr size_t kSizeOfConditions = 42;
     records.beginRecord(Record::AutoFilter12)

@@ -53,7 +53,7 @@ ChartKind KindOf(const TextChartEvent& request, ChartType type) {
 
 uint16_t SubTypeOf(const xlsChartModel& chart) {
     return isCategoryChart(chart.type) && !IsStock(chart) ? static_cast<uint16_t>(chart.data.grouping)
-                                                         : kNoSubType;
+                                                          : kNoSubType;
 }
 
 void SetSeries(xlsChartObject& object, std::vector<xlsChartRef> refs) {
@@ -98,7 +98,8 @@ std::unique_ptr<DocumentChart> DocumentChart::read(const PackageChart& source) {
     return ReadChartPart(part, made->object()) ? std::move(made) : nullptr;
 }
 
-std::unique_ptr<DocumentChart> DocumentChart::createFromChartRecord(const TextChartEvent& request, VxPoint size) {
+std::unique_ptr<DocumentChart> DocumentChart::createFromChartRecord(const TextChartEvent& request,
+                                                                    VxPoint size) {
     const std::optional<ChartType> type = TypeOfAppCode(request.type);
     if (!type) return nullptr;
     std::unique_ptr<DocumentChart> made(new DocumentChart({.size = size}));
@@ -137,7 +138,9 @@ void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type)
 
     std::vector<xlsChartRef> refs;
     for (int32_t col = 1; col <= std::ssize(columns); ++col) {
-        const auto column = [&](int32_t at) { return xlsSeriesFormula::buildRangeFormula(cells, {1, at, count, at}); };
+        const auto column = [&](int32_t at) {
+            return xlsSeriesFormula::buildRangeFormula(cells, {1, at, count, at});
+        };
         refs.push_back({{xlsSeriesFormula::buildRangeFormula(cells, {0, col}), column(col), column(0),
                          type == ChartType::bubble ? column(col) : xlsSeriesFormula()}});
     }
@@ -232,7 +235,8 @@ std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
         xlsx::writer::XlsxWriter workbook(m_workbook);
         xlsx::writer::writePackage(workbook);
         const auto archive = ArchiveOf(workbook.packageWriter);
-        save.packageWriter.openPart(numbers = "embeddings/numbers.xlsx", OfficeContentType("spreadsheetml.sheet"))
+        save.packageWriter
+            .openPart(numbers = "embeddings/numbers.xlsx", OfficeContentType("spreadsheetml.sheet"))
             .copyFrom(*archive, archive->getSize());
     } else if (m_package->hasItem(m_embeddedWorkbook)) {
         numbers = save.packageWriter.copyPart(*m_package, m_embeddedWorkbook, "embeddings/numbers");

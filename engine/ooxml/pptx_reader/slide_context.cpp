@@ -44,7 +44,8 @@ ShapeLineage SlideContext::lineageOf(const dml::ShapeTreeElementHandler& shape) 
 
 const BackgroundHandler* SlideContext::background() const {
     if (m_part.background) return &*m_part.background;
-    for (const SlideTemplate* under = m_base; under && (m_part.colorMap || m_part.theme); under = under->master)
+    for (const SlideTemplate* under = m_base; under && (m_part.colorMap || m_part.theme);
+         under = under->master)
         if (under->part.background) return &*under->part.background;
     return nullptr;
 }

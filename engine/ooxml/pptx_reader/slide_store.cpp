@@ -91,7 +91,8 @@ std::unique_ptr<SlideTemplate> SlideStore::readTemplate(int32_t key) {
     return result;
 }
 
-void SlideStore::readOwnTheme(const std::string& partName, const SlideTemplate* base, SlidePartHandler& part) {
+void SlideStore::readOwnTheme(const std::string& partName, const SlideTemplate* base,
+                              SlidePartHandler& part) {
     const std::string changes = m_package->findPart(partName, {{"themeOverride"}});
     if (changes.empty()) return;
     auto theme = std::make_shared<dml::DmlTheme>(ThemeOf(base));

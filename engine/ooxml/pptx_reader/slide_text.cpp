@@ -36,9 +36,9 @@ constexpr ppt::TabStop::Kind kTabKinds[] = {ppt::TabStop::Kind::centre, ppt::Tab
                                             ppt::TabStop::Kind::left, ppt::TabStop::Kind::right};
 constexpr Box::Anchor kAnchors[] = {Box::Anchor::bottom, Box::Anchor::middle, Box::Anchor::middle,
                                     Box::Anchor::middle, Box::Anchor::top};
-constexpr Box::Flow kFlows[] = {Box::Flow::eastAsian, Box::Flow::horizontal, Box::Flow::eastAsian,
-                                Box::Flow::down,      Box::Flow::up,         Box::Flow::stacked,
-                                Box::Flow::stackedFromRight};
+constexpr Box::Flow kFlows[] = {
+    Box::Flow::eastAsian, Box::Flow::horizontal, Box::Flow::eastAsian,       Box::Flow::down,
+    Box::Flow::up,        Box::Flow::stacked,    Box::Flow::stackedFromRight};
 constexpr Box::Autofit kAutofits[] = {Box::Autofit::none, Box::Autofit::shrinkText, Box::Autofit::growShape};
 
 // The records from which a property may be inherited, the nearest first.
@@ -93,7 +93,8 @@ ppt::TextField FieldOf(const dml::TextRun& run) {
 std::optional<int32_t> DateFormatOf(const dml::TextRun& run) {
     constexpr std::string_view kToday = "datetime";
     if (FieldOf(run) != ppt::TextField::date || !run.rPr || run.rPr->lang != "en-US") return std::nullopt;
-    const std::optional<int32_t> format = ParseBounded(std::string_view(run.field->type).substr(kToday.size()));
+    const std::optional<int32_t> format =
+        ParseBounded(std::string_view(run.field->type).substr(kToday.size()));
     return format && *format > 0 ? format : std::nullopt;
 }
 
@@ -153,7 +154,8 @@ private:
     int32_t ownRotation() const {
         using enum dml::TextDirection;
         const int32_t degrees = dml::NormalDegrees(m_box.rot);
-        const bool isFlow = (m_box.vert == vert && degrees == 90) || (m_box.vert == vert270 && degrees == 270);
+        const bool isFlow =
+            (m_box.vert == vert && degrees == 90) || (m_box.vert == vert270 && degrees == 270);
         return isFlow ? 0 : m_box.rot % 360;
     }
 
@@ -205,8 +207,8 @@ private:
         result.bullet = bulletOf(sources, result.runs.front().format.size);
         // It takes the colour that the text would have without its link.
         if (result.bullet && !result.bullet->color && !result.runs.front().link.empty())
-            result.bullet->color =
-                colorOf(runSources(paragraph.runs.front().rPr.get(), paragraph.pPr.get()).get(&Run::fill).get());
+            result.bullet->color = colorOf(
+                runSources(paragraph.runs.front().rPr.get(), paragraph.pPr.get()).get(&Run::fill).get());
         // A bullet that hangs out further than there is room pushes the text.
         if (result.bullet && indent < 0) result.textIndent = result.firstLineIndent - indent;
         return result;

@@ -65,12 +65,13 @@ std::vector<std::string> writeExternalLinks(XlsxWriter& save) {
     std::vector<std::string> ids;
     const auto write = [&](const XlsxExternalReference& link) {
         const std::string part = "xl/externalLinks/externalLink" + std::to_string(ids.size() + 1) + ".xml";
-        const std::string path =
-            save.packageWriter.relateExternal(part, OfficeRelationshipType("externalLinkPath"),
-                                              link.address.empty() ? Utf16ToUtf8(link.targetPath) : link.address);
+        const std::string path = save.packageWriter.relateExternal(
+            part, OfficeRelationshipType("externalLinkPath"),
+            link.address.empty() ? Utf16ToUtf8(link.targetPath) : link.address);
         ids.push_back(
             save.writePart(kWorkbookPart, part, "externalLink", "externalLink", [&](XmlWriter& xml) {
-                writeExternalLink(xml.root().addChildElement("externalBook").addAttribute("r:id", path), link);
+                writeExternalLink(xml.root().addChildElement("externalBook").addAttribute("r:id", path),
+                                  link);
             }));
     };
     const XmlSource kept = save.source ? save.source->workbook().child("externalReferences") : XmlSource();

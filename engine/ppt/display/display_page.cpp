@@ -194,10 +194,9 @@ void DisplayList::addSpan(const TextSpan& span, std::u16string text, const TextP
 
 void DisplayList::EmitPictureBullet(const TextPiece& piece, const TextPlace& place) {
     const int32_t height = piece.pictureHeight;
-    const VxPoint middle =
-        RotatePoint(place.degrees, place.box.center(),
-                    {WrapAdd(place.box.left, piece.x + piece.width / 2),
-                     WrapAdd(place.box.top, piece.baseline - height / 2)});
+    const VxPoint middle = RotatePoint(place.degrees, place.box.center(),
+                                       {WrapAdd(place.box.left, piece.x + piece.width / 2),
+                                        WrapAdd(place.box.top, piece.baseline - height / 2)});
     SlideShape bullet{.pose = {.x = static_cast<double>(middle.x),
                                .y = static_cast<double>(middle.y),
                                .width = static_cast<double>(piece.width),
@@ -304,8 +303,7 @@ void DisplayList::addBentText(const SlideShape& shape) {
         double left = shape.pose.x - shape.pose.width / 2;
         for (size_t i = 0; i < text.m_Text.size(); ++i, left += width) {
             const VxRect cell = ShapePose::fromDrawingMl(left, top, width, height).rect();
-            const VxPoint middle =
-                RotatePoint(shape.pose.degrees, box.center(), cell.center());
+            const VxPoint middle = RotatePoint(shape.pose.degrees, box.center(), cell.center());
             text.m_CharRects.push_back(cell);
             text.m_CharRects.back().offset(middle.x - cell.center().x, middle.y - cell.center().y);
         }

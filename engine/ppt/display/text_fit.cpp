@@ -17,7 +17,8 @@ ShapeTextFormat Scaled(ShapeTextFormat text, int32_t thousandths) {
         if (paragraph.lineSpacing.unit == TextSpacing::Unit::percent)
             paragraph.lineSpacing.value = MulDivRound(paragraph.lineSpacing.value, kLineSpacing, 100);
         for (TextRun& run : paragraph.runs)
-            run.format.size = std::max(MulDivRound(run.format.size, thousandths, kWhole * kPoint), 1) * kPoint;
+            run.format.size =
+                std::max(MulDivRound(run.format.size, thousandths, kWhole * kPoint), 1) * kPoint;
     }
     return text;
 }

@@ -7,8 +7,8 @@ namespace kx::ppt {
 
 struct ShapeTextFormat;
 
-// In the steps that programs for presentations use, down to a quarter of its size. `box` is in twips. Vertical
-// text stays as it is.
+// In the steps that programs for presentations use, down to a quarter of its size. `box` is in twips.
+// Vertical text stays as it is.
 void ShrinkTextToFit(ShapeTextFormat& text, VxPoint box);
 
 }  // namespace kx::ppt

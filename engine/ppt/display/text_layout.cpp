@@ -303,8 +303,7 @@ LaidOutText LayoutShapeText(const ShapeTextFormat& text, VxPoint boxSize) {
     }
 
     const int32_t depth = Limited(int64_t{boxSize.y} - insets.top - insets.bottom);
-    if (text.columns > 1 && !out.pieces.empty())
-        SpreadOverColumns(text, width + text.columnGap, depth, out);
+    if (text.columns > 1 && !out.pieces.empty()) SpreadOverColumns(text, width + text.columnGap, depth, out);
     const int32_t spare = Limited(int64_t{depth} - out.height);
     const VxPoint shift(Limited(insets.left) + (text.isBlockCentred ? CentredStartX(out, width) : 0),
                         Limited(insets.top) + (text.anchor == top      ? 0

@@ -28,8 +28,8 @@ struct TextPiece {
     size_t paragraph = 0;
     int32_t x = 0;
     int32_t baseline = 0;
-    int32_t width = 0;        // without that space
-    int32_t spaceBehind = 0;  // its width
+    int32_t width = 0;         // without that space
+    int32_t spaceBehind = 0;   // its width
     int32_t size = 0;          // the largest of its line
     bool isStretched = false;  // it must fill its width
 };

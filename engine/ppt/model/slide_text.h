@@ -159,7 +159,7 @@ struct ShapeTextFormat {
     bool wraps = true;
     Flow flow = Flow::horizontal;
     Autofit autofit = Autofit::none;
-    int32_t rotation = 0;  // degrees clockwise, beside those of the shape
+    int32_t rotation = 0;       // degrees clockwise, beside those of the shape
     bool staysUpright = false;  // however the shape is turned; ResolveGroups makes it a rotation
     int32_t columns = 1;        // 1 unless the flow is horizontal
     int32_t columnGap = 0;
@@ -174,8 +174,8 @@ struct ShapeTextFormat {
 std::vector<int32_t> NumberParagraphs(const ShapeTextFormat& text);
 std::u16string FormatBulletNumber(const BulletNumber& scheme, int32_t number);
 std::u16string FormatSlideNumber(int32_t number);
-// What a field of today's date shows, in one of the formats of [MS-PPT] 2.9.50. A number beyond them means the
-// last one.
+// What a field of today's date shows, in one of the formats of [MS-PPT] 2.9.50. A number beyond them means
+// the last one.
 std::u16string FormatSlideDate(const DateTime& time, size_t format);
 
 }  // namespace kx::ppt

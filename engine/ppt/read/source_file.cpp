@@ -89,8 +89,9 @@ void PptSourceFile::readDocument() {
         if (index < std::size(byOrder))
             *(goesByOrder ? byOrder : byInstance)[index] = ReadSlideList(lists[i].body);
     }
-    std::erase_if(slides,
-                  [&](const SlidePersistEntry& slide) { return !directory.offsets().contains(slide.persistId); });
+    std::erase_if(slides, [&](const SlidePersistEntry& slide) {
+        return !directory.offsets().contains(slide.persistId);
+    });
 }
 
 void PptSourceFile::readFonts() {
@@ -129,7 +130,8 @@ SharedBytes PptSourceFile::readBlipData(uint32_t index) const {
 
 SharedBytes PptSourceFile::readBulletPicture(uint16_t index) const {
     constexpr size_t kBlipAt = 2;
-    const ByteReader pictures = BodyOf(FindPP9Extension(BodyOf(container.body(), RT_List)), RT_BlipCollection9);
+    const ByteReader pictures =
+        BodyOf(FindPP9Extension(BodyOf(container.body(), RT_List)), RT_BlipCollection9);
     ByteReader entity = BodyOf(pictures, RT_BlipEntity9Atom, index);
     if (entity.left() <= kBlipAt) return {};
     entity.skip(kBlipAt);

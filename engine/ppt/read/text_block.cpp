@@ -158,7 +158,8 @@ void TextReader::readField(art::Record record) {
     if (record.type == RT_SlideNumberMetaCharAtom) {
         field = {TextField::slideNumber, FormatSlideNumber(m_context.slideNumber)};
     } else if (record.type == RT_DateTimeMetaCharAtom) {
-        field.text = FormatSlideDate(m_context.document.openTime, record.body.partAt(sizeof(uint32_t), 1).u8());
+        field.text =
+            FormatSlideDate(m_context.document.openTime, record.body.partAt(sizeof(uint32_t), 1).u8());
     } else if (record.type == RT_GenericDateMetaCharAtom) {
         field.text = footers.flags & footers.kHasTodayDate
                          ? FormatSlideDate(m_context.document.openTime, footers.dateFormat)

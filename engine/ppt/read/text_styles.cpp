@@ -188,8 +188,8 @@ void ParagraphException::inherit(const ParagraphException& from) {
     wrapFlags.inherit(from.wrapFlags);
     InheritFields(*this, from, &P::bulletChar, &P::bulletFont, &P::bulletSize, &P::bulletColor, &P::alignment,
                   &P::lineSpacing, &P::spaceBefore, &P::spaceAfter, &P::leftMargin, &P::indent,
-                  &P::defaultTab, &P::tabs, &P::fontAlign, &P::direction, &P::bulletPicture, &P::hasAutoNumber,
-                  &P::autoNumber);
+                  &P::defaultTab, &P::tabs, &P::fontAlign, &P::direction, &P::bulletPicture,
+                  &P::hasAutoNumber, &P::autoNumber);
 }
 
 // [MS-PPT] 2.9.14 and 2.9.15

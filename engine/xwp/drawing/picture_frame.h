@@ -45,10 +45,10 @@ public:
     // Its picture attributes, completed by those of its source.
     ImageAttributes getShownAttr() const;
 
-    RefString m_strPicturePath;      // the file or name that it came from
+    RefString m_strPicturePath;           // the file or name that it came from
     std::optional<PictureTiles> m_Tiles;  // else it is stretched
-    bool m_bPictureMissing = false;  // an icon stands for it
-    int32_t m_nSourceIndex = -1;     // in the picture store of a binary file
+    bool m_bPictureMissing = false;       // an icon stands for it
+    int32_t m_nSourceIndex = -1;          // in the picture store of a binary file
 
     // ---- Its size
     // At 96 dots per inch, in the page's corner.

@@ -133,8 +133,7 @@ bool ChangeLevel(CWpDocument& document, int by) {
 }
 
 bool ApplyPreset(CWpDocument& document, int32_t presetNumber, bool restart) {
-    return applyNumbering(document, buildPreset(presetNumber, GetWpDefaults().defaultFontName),
-                          restart);
+    return applyNumbering(document, buildPreset(presetNumber, GetWpDefaults().defaultFontName), restart);
 }
 
 }  // namespace

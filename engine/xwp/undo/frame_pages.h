@@ -1,6 +1,6 @@
-// The places of the frames that have no anchor. An edit of the text may change them: the layout removes pages that
-// are empty now, so that frames behind these get to an earlier page, and the first edit of a slide's text box fits
-// it to the text. Undo must bring them back with the text.
+// The places of the frames that have no anchor. An edit of the text may change them: the layout removes pages
+// that are empty now, so that frames behind these get to an earlier page, and the first edit of a slide's
+// text box fits it to the text. Undo must bring them back with the text.
 #pragma once
 
 #include <cstdint>

@@ -99,7 +99,7 @@ private:
     bool m_bProvisional = false;
     bool m_bIdleFormat = false;  // see noteIdleFormat; since the last record
     bool m_bGrouping = false;
-    bool m_bGroupStart = false;  // the next record of the group starts a step
+    bool m_bGroupStart = false;           // the next record of the group starts a step
     std::vector<FramePage> m_framePages;  // before the group
 };
 

@@ -24,7 +24,8 @@ namespace {
 
 using namespace drawingml;
 
-// Indexed by PlaceholderType; null for those that are written as ordinary shapes. clang-format off
+// Indexed by PlaceholderType; null for those that are written as ordinary shapes.
+// clang-format off
 constexpr const char* kPlaceholderNames[] = {
     nullptr, "title", "body", "ctrTitle", "subTitle", nullptr, "body", "dt", "sldNum", "ftr", nullptr, nullptr,
     "body", "title", "body", "ctrTitle", "subTitle", "title", "body", "", "chart", "tbl", "clipArt", "dgm",
@@ -257,8 +258,8 @@ void SlideShapeWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
     const auto* preset = dynamic_cast<const CPresetShape*>(object);
     const CDrawAttr look = GetVisibleLook(frame);
     DmlShape shape{buildNonVisualProps(frame, NameOf(frame)),
-                   {TransformOf(frame), PlainGeometryOf(frame, look.m_Stroke), buildFill(frame), look.m_Stroke,
-                    buildShadow(look)}};
+                   {TransformOf(frame), PlainGeometryOf(frame, look.m_Stroke), buildFill(frame),
+                    look.m_Stroke, buildShadow(look)}};
     if (object && !preset && !shape.shapeProps.geometry) {
         const VxPoint size(WrapSub(box.right, box.left), WrapSub(box.bottom, box.top));
         shape.shapeProps.customGeometry = GetFigureOutline(*object, size);
@@ -275,8 +276,9 @@ void SlideShapeWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
         !shape.nvProps.placeholder && preset && preset->m_nKind == CPresetShape::kTextBox;
     if (preset && preset->isTextEffect() && preset->m_TextPath) {
         buildTextEffectBody(*preset, shape);
-    } else if (DmlTextBody text = buildTextBody(frame); HasText(text) || shape.nvProps.placeholder ||
-                                                     (frame.getLineList() && !(preset && preset->isLine()))) {
+    } else if (DmlTextBody text = buildTextBody(frame);
+               HasText(text) || shape.nvProps.placeholder ||
+               (frame.getLineList() && !(preset && preset->isLine()))) {
         if (preset) TakeFormOffInsets(preset->toShapeItem(box).geometry, box, *text.bodyProps.insets);
         if (preset && preset->m_nTextRotation != 0) text.bodyProps.rotation = preset->m_nTextRotation;
         if (preset) text.bodyProps.columns = preset->m_nTextColumns;
@@ -301,9 +303,10 @@ void SlideShapeWriter::writePicture(XmlElementNode& parent, CFrame& frame) {
     if (!image) return writeShape(parent, frame);
     const std::string name = "Picture " + std::to_string(m_relations.pictureNumber(image->relationId));
     const CDrawAttr look = GetVisibleLook(frame);
-    DmlPictureContent picture{buildNonVisualProps(frame, Utf8ToUtf16(name)),
-                              *image,
-                              {.transform = TransformOf(frame), .line = look.m_Stroke, .shadow = buildShadow(look)}};
+    DmlPictureContent picture{
+        buildNonVisualProps(frame, Utf8ToUtf16(name)),
+        *image,
+        {.transform = TransformOf(frame), .line = look.m_Stroke, .shadow = buildShadow(look)}};
     const std::u16string_view path = source.m_strPicturePath.view();
     if (picture.nvPicProps.description.empty())
         picture.nvPicProps.description = path.substr(path.rfind(u'/') + 1);

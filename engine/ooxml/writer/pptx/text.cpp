@@ -41,15 +41,15 @@ DmlRunProps buildRunProps(const CWpDocument& document, int32_t attrIndex) {
                      .strike = (attr.effects & kStrikeThrough) != 0,
                      .underline = attr.effects & kUnderline ? "sng" : "none",
                      .baseline = attr.effects & kSubscript     ? kLowered
-                                   : attr.effects & kSuperscript ? kRaised
-                                                                 : 0,
-                       .fill = SolidFill{RgbOf(attr.textColor)},
-                       .latinFont = FaceOf(document, attr.fontIdLatin),
-                       .eastAsianFont = FaceOf(document, attr.fontIdFar),
-                       .otherLanguage = "ko-KR",
-                       .capitals = attr.allCaps     ? "all"
-                                   : attr.smallCaps ? "small"
-                                                    : "none"};
+                                 : attr.effects & kSuperscript ? kRaised
+                                                               : 0,
+                     .fill = SolidFill{RgbOf(attr.textColor)},
+                     .latinFont = FaceOf(document, attr.fontIdLatin),
+                     .eastAsianFont = FaceOf(document, attr.fontIdFar),
+                     .otherLanguage = "ko-KR",
+                     .capitals = attr.allCaps     ? "all"
+                                 : attr.smallCaps ? "small"
+                                                  : "none"};
     if (attr.spacingInTwips && attr.letterSpacing != 0) look.spacing = attr.letterSpacing;
     if (attr.effects & kShadow) look.shadow = kTextShadow;
     if (attr.shaded) look.highlight = RgbOf(attr.backColor);
@@ -80,11 +80,11 @@ DmlParaProps buildParaProps(const CParaAttr& attr, int32_t level) {
                         .rightToLeft = attr.rightToLeft,
                         .breaksLatinWords = !attr.latinWordWrap,
                         .lineSpacing = attr.lineRule == LineRule::exact ? Spacing{1.0 * attr.lineValue}
-                                              : attr.lineRule == LineRule::percent
-                                                  ? Spacing{attr.lineValue / kSingleSpacing, true}
-                                                  : Spacing{100, true},
-                               .spaceBefore = Spacing{1.0 * attr.spaceBefore},
-                               .spaceAfter = Spacing{1.0 * attr.spaceAfter}};
+                                       : attr.lineRule == LineRule::percent
+                                           ? Spacing{attr.lineValue / kSingleSpacing, true}
+                                           : Spacing{100, true},
+                        .spaceBefore = Spacing{1.0 * attr.spaceBefore},
+                        .spaceAfter = Spacing{1.0 * attr.spaceAfter}};
     for (int i = 0; i < attr.getTabCount(); ++i)
         format.tabList.push_back(
             {attr.tabs[i].tabPos, kTabKinds[static_cast<size_t>(attr.tabs[i].tabKind) & 3]});
