@@ -75,7 +75,7 @@ void TableEdit::commit() {
         }
         cell->getFrame()->moveTo(VxRect(rect).offsetByPoint(corner));
         table.getLastRow()->append(std::move(owned[cell]));
-        cell->setModified(true);
+        cell->setModified();
     }
     table.fitFrameToCells();
 }

@@ -426,7 +426,7 @@ void CFindEngine::layOutChange(CWpDocument& document) {
     const CLocation place = m_Options.backward ? m_Range.start : m_Range.end;
     const CDocPosition position = PositionOf(document, place);
     if (document.m_nDocKind == DocumentKind::slides && place.line->getFrame()) {
-        place.line->getFrame()->setModified(true);
+        place.line->getFrame()->setModified();
     }
     SetDocModified(document, true);
     CLocation behind = place;

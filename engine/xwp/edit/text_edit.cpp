@@ -50,7 +50,7 @@ void layOutEdit(CWpDocument& document, const CRange& range) {
     for (CLine* line = first; line; line = line == last ? nullptr : line->getNextLine()) {
         line->m_bNeedsLayout = true;
     }
-    if (CFrame* frame = first->getFrame()) frame->setModified(true);
+    if (CFrame* frame = first->getFrame()) frame->setModified();
     const TrackedPlace start(document, {first, 0}), end(document, {last, 0});
     reflowRange(document, first, last);
     if (start.line && end.line) {

@@ -316,12 +316,12 @@ void CFrame::setPictureAttr(const ImageAttributes& attr) {
 
 // ---- Edits
 
-void CFrame::setEdited(uint8_t edits, bool on) {
+void CFrame::setEdited(uint8_t edits) {
     const CWpDocument* document = getOwnerDocument();
     if (!document || document->m_nDocKind == DocumentKind::pages) return;
-    m_nEditFlags = static_cast<uint8_t>(on ? m_nEditFlags | edits : m_nEditFlags & ~edits);
+    m_nEditFlags |= edits;
     CFrame* table = m_nType == FrameType::cell && m_pCell ? m_pCell->getTableFrame() : nullptr;
-    if (table) table->setEdited(edits, on);
+    if (table) table->setEdited(edits);
     m_pPage->setDirty();
     m_pPage->m_bChanged = true;
 }

@@ -339,8 +339,8 @@ public:
     void setPictureAttr(const ImageAttributes& attr);
 
     // Records what the user changed, also for the table around it, and marks the page as changed.
-    void setEdited(uint8_t edits, bool on = true);
-    void setModified(bool modified) { setEdited(kTextEdited, modified); }
+    void setEdited(uint8_t edits);
+    void setModified() { setEdited(kTextEdited); }
 
     // ---- Videos of notes, which its page lists
     void attachVideo(const RefString& path);

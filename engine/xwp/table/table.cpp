@@ -124,9 +124,9 @@ CTableCell* CTableCell::getPrevPiece() const {
     return cell;
 }
 
-void CTableCell::setModified(bool modified) {
-    m_bModified = modified;
-    if (CFrame* table = getTableFrame()) table->setModified(modified);
+void CTableCell::setModified() {
+    m_bModified = true;
+    if (CFrame* table = getTableFrame()) table->setModified();
 }
 
 // ---- Rows

@@ -88,7 +88,7 @@ public:
 
     const CCellBorders& getBorders() const { return m_Borders; }
     // Also of its table, and of the tables around that.
-    void setModified(bool modified);
+    void setModified();
 
 private:
     std::unique_ptr<CFrame> m_pFrame;
