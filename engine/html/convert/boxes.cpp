@@ -69,13 +69,16 @@ void ConvertBox(const Node& box) {
         own->parseDeclarations(box.attributes()["style"]);
         if (IsLayer(*own, box.format)) return ConvertLayer(box, *own);
     }
-    if (IsBlock(box.element, box.css)) {
-        box.format.indent(std::min(TwipsOf(box.css.margin[kLeft], box.format), box.format.width / 2));
-        box.format.narrow(TwipsOf(box.css.margin[kRight], box.format));
-        applyPadding(box.css, box.format);
-        if (box.css.padding[kTop]) box.story.breakParagraph(box.format.paragraph.borderSpaceTop);
-    }
+    if (!IsBlock(box.element, box.css))
+        return box.converter.writeChildren(box.element, box.story, box.format);
+    box.format.indent(std::min(TwipsOf(box.css.margin[kLeft], box.format), box.format.width / 2));
+    box.format.narrow(TwipsOf(box.css.margin[kRight], box.format));
+    applyPadding(box.css, box.format);
+    const int32_t paddingBelow = PaddingOf(box.css, box.format, kBottom);
+    box.story.addPadding(PaddingOf(box.css, box.format, kTop));
     box.converter.writeChildren(box.element, box.story, box.format);
+    box.story.breakParagraph();
+    box.story.addPadding(paddingBelow);
 }
 
 std::unique_ptr<CFrame> CreateFrame(CWpDocument& document, FrameType type, VxPoint size) {

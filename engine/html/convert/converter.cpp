@@ -80,6 +80,9 @@ bool IsRunOfText(const HtmlElement& element) {
     return element.tag == Tag::font && std::ranges::all_of(element.children, isText);
 }
 
+// In a table the cells do it, and in a box that may become a frame the frame.
+bool PadsItself(Tag tag) { return tag == Tag::table || tag == Tag::div || tag == Tag::span; }
+
 using Writer = void (*)(const Node&);
 
 Writer WriterOf(Tag tag) {
@@ -175,10 +178,17 @@ void HtmlConverter::writeHtmlElement(const HtmlElement& element, Story& story, F
 void HtmlConverter::writeNode(const Node& node) {
     const Writer write = WriterOf(node.element.tag);
     if (!IsBlock(node.element, node.css)) return write(node);
-    node.story.breakParagraph(MarginOf(node.element, node.css, node.format, kTop));
-    const int32_t gapBelow = MarginOf(node.element, node.css, node.format, kBottom);
+    const auto margin = [&](Side side) { return MarginOf(node.element, node.css, node.format, side); };
+    const auto padding = [&](Side side) {
+        return PadsItself(node.element.tag) ? 0 : PaddingOf(node.css, node.format, side);
+    };
+    const int32_t marginBelow = margin(kBottom), paddingBelow = padding(kBottom);
+    node.story.breakParagraph(margin(kTop));
+    node.story.addPadding(padding(kTop));
     write(node);
-    node.story.breakParagraph(gapBelow);
+    node.story.breakParagraph();
+    node.story.addPadding(paddingBelow);
+    node.story.breakParagraph(marginBelow);
     YieldToNextTask();
 }
 

@@ -212,7 +212,7 @@ void Format::enterFrame(int32_t frameWidth) {
     plain.lineValue = kLinePercent;
     paragraph = plain;
     look.shaded = 0;
-    width = std::max(frameWidth, 0);
+    width = boxWidth = std::max(frameWidth, 0);
     list = nullptr;
     tablesOfCell = nullptr;
 }
@@ -249,6 +249,12 @@ bool IsBlock(const HtmlElement& element, const CssComputedValues& css) {
     return IsParagraph(element.tag) || std::ranges::count(kBlocks, element.tag);
 }
 
+static void NarrowBox(const CssComputedValues& css, Format& format) {
+    for (const CssComputedValues::Length& length : {css.width, css.maxWidth})
+        if (const Extent stated = length ? length->toExtent(format.fontSize()) : Extent())
+            format.boxWidth = std::min(format.boxWidth, stated.of(format.boxWidth));
+}
+
 void resolveElementStyles(const HtmlElement& element, const CssComputedValues& css, FontNames& fonts,
                           Format& format) {
     const int32_t inheritedSize = element.tag == Tag::table ? Format::kBaseFontSize : format.fontSize();
@@ -259,6 +265,7 @@ void resolveElementStyles(const HtmlElement& element, const CssComputedValues& c
         applyParagraphAttributes(element, css, format);
     else
         ApplyTextBackground(css, format);
+    if (!element.children.empty()) NarrowBox(css, format);
 }
 
 void ApplyTextStyle(const CssComputedValues& css, FontNames& fonts, Format& format) {
@@ -285,15 +292,22 @@ void applyPadding(const CssComputedValues& css, Format& format) {
 
 int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side) {
     constexpr int32_t kQuotationGap = 200;
-    const bool isQuotation = element.tag == Tag::blockquote;
-    if (element.tag != Tag::table && !isQuotation && !IsParagraph(element.tag)) return 0;
-    // The layout adds the distance between a text and the border below it.
-    const bool isPadded = side == kTop && css.padding[kTop] && IsParagraph(element.tag);
-    const int32_t padding = isPadded ? format.paragraph.borderSpaceTop : 0;
-    if (isQuotation && !css.margin[side]) return kQuotationGap;
-    if (!css.margin[side]) return padding + (element.tag == Tag::table ? 0 : Format::kParagraphGap);
-    return padding +
-           std::min(css.margin[side]->cssLengthToTwips(format.fontSize(), format.width), kWidestGap);
+    if (element.tag == Tag::div && css.position > Position::inFlow) return 0;  // a part of its place
+    if (const CssComputedValues::Length& own = css.margin[side])
+        return std::min(own->cssLengthToTwips(format.fontSize(), format.width), kWidestGap);
+    return element.tag == Tag::blockquote ? kQuotationGap
+           : IsParagraph(element.tag)     ? Format::kParagraphGap
+                                          : 0;
+}
+
+int32_t PaddingOf(const CssComputedValues& css, const Format& format, Side side) {
+    const CssBorder& border = css.borders.sides[side];
+    if (side == kBottom && border.isVisible()) return 0;
+    // A share of the width makes room for something that is placed over it.
+    const CssComputedValues::Length& own = css.padding[side];
+    const bool isCounted = own && own->kind != CssLength::Kind::percent;
+    const int32_t padding = isCounted ? own->cssLengthToTwips(format.fontSize(), 0) : 0;
+    return border.toLine().width + std::clamp(padding, 0, kWidestGap);
 }
 
 }  // namespace kx::html

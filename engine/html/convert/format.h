@@ -28,7 +28,8 @@ struct Format {
     std::optional<ParaAlign> align;  // without one, text is aligned to the start of its direction
     int32_t colorDepth = 0;          // of the element that set the text colour
     int32_t depth = 0;
-    int32_t width = 0;  // twips
+    int32_t width = 0;     // twips
+    int32_t boxWidth = 0;  // of the innermost box that states it, to which pictures refer in percent
     ListInProgress* list = nullptr;
     NestedTables* tablesOfCell = nullptr;  // null outside of cells
 
@@ -67,6 +68,9 @@ void applyPadding(const CssComputedValues& css, Format& format);
 void ApplyTextStyle(const CssComputedValues& css, FontNames& fonts, Format& format);
 // The margin above or below a block.
 int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side);
+// The padding above or below the content of a block, with its border. For a bottom border the layout makes
+// room.
+int32_t PaddingOf(const CssComputedValues& css, const Format& format, Side side);
 
 // Sizes 1 to 7; others count as the nearest.
 int32_t htmlFontSizeToTwips(int32_t size);

@@ -27,14 +27,19 @@ HtmlImporter::HtmlImagePicture ReadPicture(CWpDocument& document, const std::opt
             isKnown ? VxPoint(info.width, info.height) : kPlaceholderPixels, isKnown};
 }
 
-// Keeps the proportions if the page gives only one side, and is never wider than the available width.
+// Keeps the proportions if the page gives only one side, or makes the picture narrower than it would be. It
+// is never wider than the available width.
 VxPoint SizeOf(const Node& image, VxPoint pixels) {
     const Extent wanted[] = {image.width(), image.height()};
     const double ratio = static_cast<double>(pixels.y) / pixels.x;
-    double width = wanted[0] ? wanted[0].of(image.format.width) : pixelsToTwips(pixels.x);
+    const int32_t box = std::min(image.format.boxWidth, image.format.width);
+    double width = wanted[0] ? wanted[0].of(box) : pixelsToTwips(pixels.x);
     const double height = wanted[1] ? wanted[1].of(kSheetHeight) : width * ratio;
     if (wanted[1] && !wanted[0]) width = height / ratio;
-    const double scale = std::min(1.0, std::max(image.format.width, kTwipsPerPixel) / std::max(width, 1.0));
+    const CssComputedValues::Length& stated = image.css.maxWidth;
+    const Extent most = stated ? stated->toExtent(image.format.fontSize()) : Extent();
+    const int32_t room = most ? std::min(most.of(box), image.format.width) : image.format.width;
+    const double scale = std::min(1.0, std::max(room, kTwipsPerPixel) / std::max(width, 1.0));
     return {std::max(ClampTwips(width * scale), 1), std::max(ClampTwips(height * scale), 1)};
 }
 

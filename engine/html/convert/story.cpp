@@ -106,15 +106,22 @@ void Story::beginParagraph(const Pen& pen) {
 }
 
 void Story::applyGap() {
-    const int32_t gap = std::exchange(m_gap, 0);
+    const int32_t margin = std::exchange(m_margin, 0), padding = std::exchange(m_padding, 0);
     CLine* above = m_lines->getLast();
-    if (gap <= 0 || m_gaps == Gaps::dropped || (m_gaps == Gaps::between && !above)) return;
-    m_paragraph.spaceBefore = gap / 2;
-    if (above) {
-        CParaAttr paragraph = m_document.m_ParaAttrPool.get(above->m_nParaAttr);
-        paragraph.spaceAfter = gap - gap / 2;
-        above->m_nParaAttr = m_document.m_ParaAttrPool.findOrAdd(paragraph);
+    if (m_gaps == Gaps::dropped || margin + padding <= 0) return;
+    if (!above) {
+        m_paragraph.spaceBefore = padding + (m_gaps == Gaps::between ? 0 : margin / 2);
+        return;
     }
+    const int32_t gap = margin + padding;
+    m_paragraph.spaceBefore = gap / 2;
+    setSpaceAfter(*above, gap - gap / 2);
+}
+
+void Story::setSpaceAfter(CLine& line, int32_t space) {
+    CParaAttr paragraph = m_document.m_ParaAttrPool.get(line.m_nParaAttr);
+    paragraph.spaceAfter = space;
+    line.m_nParaAttr = m_document.m_ParaAttrPool.findOrAdd(paragraph);
 }
 
 void Story::applyLabel(const ItemLabel& label) {
@@ -133,9 +140,14 @@ void Story::applyLabel(const ItemLabel& label) {
     m_line->m_bRestartsNumbering = label.isFirst;
 }
 
-void Story::breakParagraph(int32_t gap) {
+void Story::breakParagraph(int32_t margin) {
     if (m_line) closeParagraph(0);
-    m_gap = std::max(m_gap, gap);
+    m_margin = std::max(m_margin, margin);
+}
+
+void Story::addPadding(int32_t padding) {
+    constexpr int32_t kMost = 14400;
+    if (padding > 0) m_padding = std::min(m_padding + std::exchange(m_margin, 0) + padding, kMost);
 }
 
 void Story::endParagraph(const Pen& pen, uint8_t markSubKind) {
@@ -188,6 +200,7 @@ std::unique_ptr<CLineList> Story::finish(const Pen& pen) {
     }
     if ((!m_line && !last) || !m_carried.isEmpty()) endParagraph(pen);
     breakParagraph();
+    if (m_padding > 0 && m_gaps != Gaps::dropped) setSpaceAfter(*m_lines->getLast(), m_padding);
     return std::move(m_lines);
 }
 

@@ -2,7 +2,8 @@
 //
 // A paragraph is started by its first visible content and has the format of that, so any number of
 // consecutive paragraph breaks has the effect of one. Spaces at the start and the end of a line are dropped,
-// and the margins of adjacent blocks collapse into one gap.
+// and the margins of adjacent blocks collapse into one gap, unless there is the padding of a box between
+// them.
 #pragma once
 
 #include <memory>
@@ -55,8 +56,10 @@ public:
     void setLabel(std::optional<ItemLabel> label) { m_label = std::move(label); }
 
     // ---- Between paragraphs
-    // Ends the paragraph, if one has begun. The next one follows after at least this gap.
-    void breakParagraph(int32_t gap = 0);
+    // Ends the paragraph, if one has begun. The next one follows after at least this margin.
+    void breakParagraph(int32_t margin = 0);
+    // Padding above or below the content of a box, between two paragraphs.
+    void addPadding(int32_t padding);
     // Ends the paragraph, even if it is empty.
     void endParagraph(const Pen& pen, uint8_t markSubKind = 0);
     // An inline table is in a paragraph of its own.
@@ -79,6 +82,7 @@ private:
     void beginParagraph(const Pen& pen);
     void applyLabel(const ItemLabel& label);
     void applyGap();
+    void setSpaceAfter(CLine& line, int32_t space);
     void put(std::u16string_view text, CCharAttr look);
     void switchLink(const std::shared_ptr<const CHyperlink>& link);
     CTextChar anchor(std::unique_ptr<CFrame> frame, const CCharAttr& look);
@@ -101,7 +105,8 @@ private:
     std::optional<Space> m_space;
     std::optional<ItemLabel> m_label;
     CTextCharArray m_carried;  // bookmarks, and the anchors of floating frames
-    int32_t m_gap = 0;
+    int32_t m_margin = 0;
+    int32_t m_padding = 0;  // with the margins before it
 };
 
 }  // namespace kx::html

@@ -1,8 +1,10 @@
 #include "engine/html/css/declarations.h"
 
 #include "engine/common/numbers.h"
+#include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/html/text/ascii.h"
+#include "engine/image/font/font_names.h"
 #include "engine/xwp/model/char_attr.h"
 
 namespace kx::html {
@@ -65,7 +67,11 @@ void ReadDisplay(Values& values, std::string_view text) {
 }
 
 void ReadFamily(Values& values, std::string_view text) {
-    const std::string_view first = Unquoted(TakeUpTo(text, ","));
+    constexpr std::string_view kMonospace = "monospace";
+    std::string_view first = Unquoted(TakeUpTo(text, ","));
+    // Code keeps its columns even if the typeface is unknown here.
+    const bool isForCode = EqualsNoCase(Trimmed(text.substr(text.rfind(',') + 1)), kMonospace);
+    if (isForCode && FindFontId(Utf8ToUtf16(first)) == FontId::unknown) first = kMonospace;
     const bool isName = !first.empty() && !EqualsNoCase(first, "inherit") && !first.starts_with("var(");
     if (!values.fontFamily && isName) values.fontFamily = first;
 }
@@ -160,7 +166,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"font-size", Read<&Values::fontSize, ParseFontSize>},
     {"font-style", ReadKeyword<&Values::italic, kSlants>},
     {"font-weight", ReadKeyword<&Values::bold, kWeights>},
-    {"height", Read<&Values::height, makeCssLength>},
+    {"height", Read<&Values::height, ReadBoxLength>},
     {"layer-background-color", ReadBackground},
     {"left", Read<&Values::left, makeCssLength>},
     {"letter-spacing", Read<&Values::letterSpacing, makeCssLength>},
@@ -172,6 +178,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"margin-left", ReadSide<&Values::margin, kLeft>},
     {"margin-right", ReadSide<&Values::margin, kRight>},
     {"margin-top", ReadSide<&Values::margin, kTop>},
+    {"max-width", Read<&Values::maxWidth, makeCssLength>},
     {"mso-hansi-font-family", ReadFamily},
     {"padding", parseBoxLengths<&Values::padding>},
     {"padding-bottom", ReadSide<&Values::padding, kBottom>},
@@ -190,7 +197,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"valign", Read<&Values::textAnchor, ParseInteger>},  // as we write it
     {"vertical-align", ReadVerticalAlign},
     {"visibility", ReadKeyword<&Values::invisible, kVisibilities>},
-    {"width", Read<&Values::width, makeCssLength>},
+    {"width", Read<&Values::width, ReadBoxLength>},
     {"word-spacing", Read<&Values::wordSpacing, makeCssLength>},
     {"z-index", Read<&Values::zIndex, ParseInteger>},
 };
@@ -231,8 +238,8 @@ void CssComputedValues::merge(const CssComputedValues& other) {
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
          &Values::wordSpacing, &Values::listMarker);
     take(&Values::display, &Values::invisible, &Values::floatSide, &Values::position, &Values::left,
-         &Values::top, &Values::width, &Values::height, &Values::zIndex, &Values::behindText,
-         &Values::textAnchor, &Values::rotation, &Values::flipH, &Values::flipV);
+         &Values::top, &Values::width, &Values::maxWidth, &Values::height, &Values::zIndex,
+         &Values::behindText, &Values::textAnchor, &Values::rotation, &Values::flipH, &Values::flipV);
     for (Side side : kSides) {
         SetIfGiven(margin[side], other.margin[side]);
         SetIfGiven(padding[side], other.padding[side]);

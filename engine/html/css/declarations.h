@@ -46,7 +46,8 @@ struct CssComputedValues {
     std::optional<Position> position;
     Length left;
     Length top;
-    Length width;
+    Length width;  // like the height, automatic to override a width attribute
+    Length maxWidth;
     Length height;
     std::optional<int32_t> zIndex;
     std::optional<int32_t> rotation;  // clockwise, after the box is mirrored

@@ -4,6 +4,7 @@
 
 #include "engine/html/export/build_objects.h"
 #include "engine/html/export/build_text.h"
+#include "engine/html/export/gaps.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/image/bitmap/color_names.h"
 #include "engine/image/bitmap/pixel_color.h"
@@ -88,6 +89,16 @@ void WriteColumnWidths(HtmlTextBuffer& out, const TableCellGrid& grid) {
     });
 }
 
+// The margins above and below a table. A text in the same paragraph has them itself.
+std::pair<int32_t, int32_t> MarginsOf(const CWpDocument& document, const CLine& line) {
+    if (line.getCharCount() > 2) return {0, 0};
+    const auto attrOf = [&](const CLine& each) { return &document.m_ParaAttrPool.get(each.m_nParaAttr); };
+    const CLine* above = line.getPrevInList();
+    const GapParts gap =
+        GapBetween(above ? attrOf(*above) : nullptr, *attrOf(line), document.m_bCompatLayout);
+    return {gap.margin, attrOf(line)->spaceAfter};
+}
+
 // An inline table is aligned like its paragraph.
 void AddPlaceInLine(const PageWriter& writer, const CFrame& frame, AttributeText& attributes,
                     StyleText& style) {
@@ -99,7 +110,9 @@ void AddPlaceInLine(const PageWriter& writer, const CFrame& frame, AttributeText
     const std::string left = isCentred || isAtRight             ? "auto"
                              : line && paragraph.leftIndent > 0 ? PixelText(paragraph.leftIndent) + "px"
                                                                 : "0";
-    style.add("margin", "0 " + std::string(isCentred ? "auto" : "0") + " 0 " + left);
+    const auto [above, below] = line ? MarginsOf(writer.document, *line) : std::pair(0, 0);
+    const auto gapText = [](int32_t gap) { return gap > 0 ? PixelText(gap) + "px " : "0 "; };
+    style.add("margin", gapText(above) + (isCentred ? "auto " : "0 ") + gapText(below) + left);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "engine/common/task/task.h"
 #include "engine/common/text/utf8.h"
 #include "engine/html/export/build_objects.h"
+#include "engine/html/export/gaps.h"
 #include "engine/html/export/lists.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/html/text/ascii.h"
@@ -145,7 +146,7 @@ AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
     StyleText style;
     if (!lineHeight.empty()) style.add("line-height", lineHeight);
     if (attr.firstIndent != 0) style.add("text-indent", PointText(attr.firstIndent));
-    const bool hasBox = attr.borderSides != 0 || attr.shadeColor != ParaShading::kNone;
+    const bool hasBox = HasBox(attr);
     const auto addIndent = [&](const std::string& side, int32_t indent, int32_t padding) {
         // A border that extends into the page margin cannot be expressed in CSS.
         if (!hasBox || padding > indent) padding = 0;
@@ -164,14 +165,16 @@ AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
                 !(above->borderSides & kBorderBottom) == !(below->borderSides & kBorderTop));
     };
     const bool joinsAbove = meet(neighbours.above, &attr), joinsBelow = meet(&attr, neighbours.below);
-    // Browsers collapse adjacent margins to the larger one.
-    const int32_t above = neighbours.above ? neighbours.above->spaceAfter : 0;
-    const int32_t gap =
-        neighbours.shareSpace ? std::max(attr.spaceBefore, above) : WrapAdd(attr.spaceBefore, above);
-    const int32_t paddingTop = joinsAbove ? gap : hasBox ? std::min(attr.borderSpaceTop, gap) : 0;
-    style.add("margin-top", PixelText(gap - paddingTop));
+    const GapParts gap = GapBetween(neighbours.above, attr, neighbours.shareSpace);
+    const int32_t paddingTop = joinsAbove ? gap.whole : gap.paddingTop;
+    style.add("margin-top", PixelText(joinsAbove ? 0 : gap.margin));
     if (paddingTop != 0) style.add("padding-top", PixelText(paddingTop));
-    style.add("margin-bottom", PixelText(joinsBelow ? 0 : attr.spaceAfter));
+    // Browsers collapse adjacent margins to the larger one, which is that of the lower paragraph.
+    int32_t marginBottom = joinsBelow ? 0 : std::max(attr.spaceAfter - PaddingInGap(attr), 0);
+    if (neighbours.below)
+        marginBottom =
+            std::min(marginBottom, GapBetween(&attr, *neighbours.below, neighbours.shareSpace).margin);
+    style.add("margin-bottom", PixelText(marginBottom));
     if (hasBox && !joinsBelow && attr.borderSpaceBottom != 0)
         style.add("padding-bottom", PixelText(attr.borderSpaceBottom));
     AddBorders(style, attr.border(),
