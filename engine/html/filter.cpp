@@ -9,6 +9,7 @@
 #include "engine/html/page_properties.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/host/long_page.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/lookups.h"
 
@@ -44,6 +45,7 @@ public:
             if (m_story.characterCount() >= enough && lines.getLast() != lastBefore) return false;
         }
         lines.appendAll(*m_story.finish(m_converter.penOf(m_format)));
+        fitOwnPages(m_importer.document);
         return true;
     }
 

@@ -34,6 +34,20 @@ void Resize(CPage& page, int32_t width, int32_t height) {
     if (CFrame* column = page.m_pColumns->getFirst()) column->setRect(page.getBodyRect());
 }
 
+// Its distance from the start of the column, as far as that is known without a layout.
+int32_t getStart(const CWpDocument& document, const CFrame& frame) {
+    if (!frame.isInline()) return std::max(frame.m_nPosX, 0);
+    const CLine* line = frame.m_pAnchorLine;
+    return line ? document.m_ParaAttrPool.get(line->m_nParaAttr).leftIndent : 0;
+}
+
+int32_t getWidthOfObjects(const CWpDocument& document) {
+    int32_t width = 0;
+    for (const CFrame& frame : document.m_Frames)
+        width = std::max(width, WrapAdd(getStart(document, frame), frame.getWidth()));
+    return width;
+}
+
 void MarkAllPending(CLineList& lines) {
     for (CLine& line : lines) {
         line.setUnplaced();
@@ -92,6 +106,24 @@ CLine* findLongPageLine(const CWpDocument& document, int32_t y) {
         line = next;
     }
     return line;
+}
+
+void fitOwnPages(CWpDocument& document) {
+    constexpr int32_t kNarrowestMargin = 57;  // a millimetre
+    constexpr int32_t kWidestPaper = 31680;   // for word processors
+    constexpr uint8_t kOtherPaper = 0;
+    CPage& page = *document.m_Pages.getPage(1);
+    CPageSetup& setup = page.m_Setup;
+    const int32_t needed = std::min(getWidthOfObjects(document), kWidestPaper - 2 * kNarrowestMargin);
+    if (needed <= setup.getTextWidth(page.m_Size)) return;
+    const int32_t margin = std::max((page.m_Size.width - needed) / 2, kNarrowestMargin);
+    if (const int32_t width = needed + 2 * margin; width > page.m_Size.width) {
+        page.m_Size.height = MulDivRound(page.m_Size.height, width, page.m_Size.width);
+        page.m_Size.width = width;
+        page.m_Size.paperCode = kOtherPaper;
+    }
+    setup.setMargins(page.m_Size, margin, setup.marginTop, margin, setup.marginBottom);
+    if (CFrame* column = page.m_pColumns->getFirst()) column->setRect(page.getBodyRect());
 }
 
 void switchPageList(CWpDocument& document, bool toLongPage) {

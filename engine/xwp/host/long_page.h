@@ -25,6 +25,9 @@ int32_t getComposedBottom(const CWpDocument& document);
 // The line at this depth, or the last one above it that is laid out. Null without one.
 CLine* findLongPageLine(const CWpDocument& document, int32_t y);
 
+// Tables and pictures of the long page may be wider than the document's own pages, which are printed and
+// saved. This makes room for them there: with narrower margins, and if these are not enough, on larger paper.
+void fitOwnPages(CWpDocument& document);
 // Moves the text to the endless page, or back to the document's own pages. The caller must lay it out.
 void switchPageList(CWpDocument& document, bool toLongPage);
 
