@@ -32,6 +32,7 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<ul style='list-style: none'><li>a<li style='list-style-type:upper-roman'>b</ul>", "a|II.\tb|"},
         {"<style>.nav li{float:left}</style><ul class=nav><li>a</li><li>b<p>c</ul>d", "a b|c|d|"},
         {"<title>a", "a|"},
+        {"<math><semantics><mi>a</mi><annotation>x</annotation></semantics></math>b", "ab|"},
         {"<pre>a\tb<b>\tc</b>\n\td</pre>", "a       b       c|        d|"},
         {"<select><option>a<option selected>b</select><input type=checkbox><img src=x>", "[b|]##|"},
     });
@@ -45,6 +46,60 @@ TEST(WebPage, ADefinitionIsIndentedAsAWhole) {
         indents.push_back(paragraph.leftIndent - paragraph.firstIndent);
     }
     EXPECT_EQ(indents, (std::vector<int32_t>{0, 600, 600, 600, 600}));
+}
+
+TEST(WebPage, MarginsCollapseAndPaddingDoesNot) {
+    const std::pair<std::string, int32_t> kCases[] = {
+        {"<p>a<p>b", 270},
+        {"<div style='margin:10px 0'>a</div><div style='margin:20px 0'>b</div>", 300},
+        {"<div style='margin:10px 0;padding:5px 0'>a</div><p style='margin:20px 0'>b", 375},
+        {"<p style='padding:5px;margin:0;background:red'>a<p style='padding:3px;margin:4px'>b", 180},
+        {"<p style='margin:0'>a<p style='margin:0;border-top:20px solid white'>b", 300},
+        {"<p style='margin:0;border-bottom:1px solid;padding:9px'>a<p style='margin:0'>b", 0},
+        {"<div style='padding-bottom:50%'>a</div>b", 0},
+    };
+    for (const auto& [page, gap] : kCases) {
+        const auto document = ReadWebPage(page);
+        const auto attrOf = [&](const CLine* line) {
+            return document->m_ParaAttrPool.get(line->m_nParaAttr);
+        };
+        const CLine* first = getFirstLine(*document);
+        EXPECT_EQ(attrOf(first).spaceAfter + attrOf(first->getNextInList()).spaceBefore, gap) << page;
+    }
+}
+
+TEST(WebPage, AListEndsTheParagraphBeforeIt) {
+    const auto document = ReadWebPage("<p align=center>a<ul><li>b</ul>c");
+    std::vector<ParaAlign> alignments;
+    for (const CLine* line = getFirstLine(*document); line; line = line->getNextInList())
+        alignments.push_back(document->m_ParaAttrPool.get(line->m_nParaAttr).align);
+    EXPECT_EQ(alignments, (std::vector{ParaAlign::center, ParaAlign::left, ParaAlign::left}));
+}
+
+TEST(WebPage, APictureIsAsWideAsItsBoxAllows) {
+    const std::pair<std::string, VxPoint> kCases[] = {
+        // a missing picture has 28 x 30 pixels
+        {"<img src=x>", {420, 450}},
+        {"<div style='width:56px'><img src=x style='width:50%'></div>", {420, 450}},
+        {"<figure style='max-width:14px'><div><img src=x width=100%></div></figure>", {210, 225}},
+        {"<img src=x width=50 height=90 style='width:14px;height:auto'>", {210, 225}},
+        {"<img src=x width=28 height=60 style='max-width:14px'>", {210, 450}},
+    };
+    for (const auto& [page, size] : kCases) {
+        const auto document = ReadWebPage(page);
+        const CFrame& picture = *document->m_Frames.getFirst();
+        EXPECT_EQ(VxPoint(picture.getWidth(), picture.getHeight()), size) << page;
+    }
+}
+
+TEST(WebPage, ItsOwnPagesHaveRoomForItsTables) {
+    for (const int width : {100, 700, 1200}) {
+        auto document = ReadWebPage("<table width=" + std::to_string(width) + "><td>a</table>");
+        const CPage& page = *document->m_Pages.getPage(1);
+        const int32_t table = document->m_Frames.getFirst()->getWidth();
+        EXPECT_GE(page.m_pColumns->getFirst()->getWidth(), table);
+        EXPECT_EQ(page.m_Setup.marginLeft<CPageSetup().marginLeft, width> 100);
+    }
 }
 
 TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
@@ -231,6 +286,8 @@ TEST(Mht, GivesItsPageInTheCharsetOfItsPartWithWhatThatRefersTo) {
         "--b\nContent-Type: text/css\nContent-Location: http://x/s.css\n\np{display:none}\n"
         "--b\nContent-Type: text/html\nContent-ID: <f>\nContent-Transfer-Encoding: base64\n\naW4=";
     EXPECT_EQ(OutlineOf(*ReadWebPage(OpenMhtMessage(message))), "Да =4G[in|]|");
+    EXPECT_EQ(OutlineOf(*ReadWebPage(OpenMhtMessage("Content-Type : application/xhtml+xml\n\n<p>a</p>"))),
+              "a|");
     EXPECT_THROW(OpenMhtMessage("Subject: none\n\ntext"), EngineError);
 }
 

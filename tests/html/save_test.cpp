@@ -122,7 +122,9 @@ TEST_F(WebPageSave, RoomInAndAroundParagraphsStaysFromSaveToSave) {
     const std::string once = Written(
         "<style>.x{border:1px solid;padding:6pt 9pt}</style>a<div class=x><p "
         "style='letter-spacing:.1em;margin:6pt "
-        "30pt'>b<p>c<dl><dt>f<dd>g</dl></div><p style='background:#fee;padding:3pt'>d<p>e");
+        "30pt'>b<p>c<dl><dt>f<dd>g</dl></div><p style='background:#fee;padding:3pt'>d<p>e<table "
+        "style='margin:9pt "
+        "0'><td>f</table><table><td>g</table>");
     EXPECT_THAT(once, HasSubstr("letter-spacing:.10em"));
     EXPECT_THAT(once, HasSubstr("padding-left:9pt"));
     EXPECT_EQ(Written(once), once);

@@ -39,8 +39,8 @@ std::vector<std::string_view> NamesIn(const HtmlElement& element, std::string_vi
 // What browsers do not show unless a rule says so: it is for scripts, or for browsers that lack the element.
 bool IsHiddenByItself(const HtmlElement& element) {
     using enum Tag;
-    return element.attributes.has("hidden") || element.is(audio) || element.is(canvas) ||
-           element.is(datalist) || element.is(video) ||
+    return element.attributes.has("hidden") || element.is(annotation) || element.is(audio) ||
+           element.is(canvas) || element.is(datalist) || element.is(video) ||
            (element.is(dialog) && !element.attributes.has("open"));
 }
 

@@ -160,7 +160,7 @@ void MhtDocument::readChildren(std::string_view body, const std::string& delimit
 }
 
 const MimePart* MhtDocument::page() const {
-    for (std::string_view type : {"text/html", "text/plain"}) {
+    for (std::string_view type : {"text/html", "application/xhtml+xml", "text/plain"}) {
         const auto found = std::ranges::find(m_parts, type, &MimePart::mediaType);
         if (found != m_parts.end()) return &*found;
     }

@@ -32,6 +32,15 @@ Role RoleOf(Tag tag) {
 
 Tag Canonical(Tag tag) { return tag == Tag::htmlTable ? Tag::table : tag == Tag::image ? Tag::img : tag; }
 
+// What cannot be in a paragraph and so ends one. A DIV does not, as text boxes in a text are saved as such.
+bool EndsParagraph(Tag tag) {
+    using enum Tag;
+    return IsHeading(tag) ||
+           IsOneOf(tag, {address, article,  aside,  blockquote, center, dd,      details, dl,
+                         dt,      fieldset, figure, footer,     header, hr,      li,      main,
+                         menu,    nav,      ol,     p,          pre,    section, ul});
+}
+
 bool IsTableStructure(const HtmlElement& element) { return element.is(Tag::table) || element.is(Tag::tr); }
 
 bool BelongsInTable(Tag tag) {
@@ -192,7 +201,7 @@ private:
             closeElement({table}, {td, th});
         } else if (tag == option) {
             closeElement({option}, {select});
-        } else if (IsOneOf(tag, {p, li, dd, dt, blockquote}) || IsHeading(tag)) {
+        } else if (EndsParagraph(tag)) {
             if (getOpenElement().is(p)) closeElement({p});
             if (IsHeading(tag) && IsHeading(getOpenElement().tag)) closeAbove(m_open.size() - 2);
             if (tag == li) closeElement({li}, {ul, ol, td, th});

@@ -10,9 +10,9 @@ namespace {
 
 // clang-format off
 constexpr std::string_view kNames[] = {
-    "a", "added", "address", "applet", "area", "arg", "article", "aside", "audio", "b", "base", "basefont",
-    "bgsound", "big", "blink", "blockquote", "body", "br", "button", "canvas", "caption", "center", "cite",
-    "cmd", "code", "col", "colgroup", "comment", "datalist", "dd", "del", "details", "dfn", "dialog", "dir",
+    "a", "added", "address", "annotation", "applet", "area", "arg", "article", "aside", "audio", "b", "base",
+    "basefont", "bgsound", "big", "blink", "blockquote", "body", "br", "button", "canvas", "caption", "center",
+    "cite", "cmd", "code", "col", "colgroup", "comment", "datalist", "dd", "del", "details", "dfn", "dialog", "dir",
     "div", "dl", "dt", "em", "embed", "fieldset", "figcaption", "figure", "font", "footer", "form", "frame",
     "frameset", "h1", "h2", "h3", "h4", "h5", "h6", "h7", "head", "header", "hgroup", "hr", "html",
     "html.table", "i", "iframe", "image", "img", "input", "ins", "isindex", "item", "kbd", "l", "legend",

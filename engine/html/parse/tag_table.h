@@ -9,8 +9,8 @@ namespace kx::html {
 // In alphabetical order. clang-format off
 enum class Tag : int16_t {
     unknown = -1,
-    a, added, address, applet, area, arg, article, aside, audio, b, base, basefont, bgsound, big, blink,
-    blockquote, body, br, button, canvas, caption, center, cite, cmd, code, col, colgroup, comment,
+    a, added, address, annotation, applet, area, arg, article, aside, audio, b, base, basefont, bgsound, big,
+    blink, blockquote, body, br, button, canvas, caption, center, cite, cmd, code, col, colgroup, comment,
     datalist, dd, del, details, dfn, dialog, dir, div, dl, dt, em, embed, fieldset, figcaption, figure,
     font, footer, form, frame, frameset, h1, h2, h3, h4, h5, h6, h7, head, header, hgroup, hr, html,
     htmlTable, i, iframe, image, img, input, ins, isindex, item, kbd, l, legend, li, link, listing, lit,
