@@ -30,6 +30,9 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<table><tr><td><table><tr><td>a</table><td/></table>", "[[a|]|][|]|"},
         {"<section>a<header>b</header>c<details><summary>d</summary>e", "a|b|c|d|e|"},
         {"<ul style='list-style: none'><li>a<li style='list-style-type:upper-roman'>b</ul>", "a|II.\tb|"},
+        {"<style>ul{list-style:none} ul>li:before{content:'\\25cb '} ol>li::before{content:counter(x, "
+         "lower-roman)}</style><ul><li>a</ul><ol style='list-style:none'><li>b</ol>",
+         "○\ta|i.\tb|"},
         {"<style>.nav li{float:left}</style><ul class=nav><li>a</li><li>b<p>c</ul>d", "a b|c|d|"},
         {"<title>a", "a|"},
         {"<math><semantics><mi>a</mi><annotation>x</annotation></semantics></math>b", "ab|"},
@@ -145,6 +148,21 @@ TEST(WebPage, RulesApplyBySpecificityAndThenInTheirOrder) {
     }
 }
 
+// The colours of the letters in the cells of a table.
+TEST(WebPage, RulesReachTheRowsOfAGroupAndTheChildrenOfAnElement) {
+    const auto document = ReadWebPage(
+        "<style>thead{color:red} thead th{font-size:20pt} tbody>tr>td{color:blue} table>tr>td{color:lime} "
+        "a:link{color:red} td>b{font-size:30pt}</style><table><thead><tr><th>a</thead><tr><td>b<tr><td><i>"
+        "<b>c</b></i></table>");
+    std::vector<std::pair<uint32_t, int>> looks;
+    for (const CFrame* cell : document->m_Frames.getFirst()->getTable()->getCellFrames()) {
+        const CCharAttr& look = cell->getFirstLine()->getFirstChar()->getAttr();
+        looks.emplace_back(look.textColor, look.size);
+    }
+    EXPECT_EQ(looks,
+              (std::vector<std::pair<uint32_t, int>>{{0x0000FF, 400}, {0xFF0000, 240}, {0xFF0000, 600}}));
+}
+
 TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
     struct Case {
         std::string style;
@@ -157,6 +175,8 @@ TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
         {"color:RGBA(100% 0% 0% / 50%);font-size:x-large;margin-right:1in", 0x0000FF, 480, 1440},
         {"color:red;color:rgba(0,0,0,0);font-size:smaller;margin:0 10pt", 0x0000FF, 199, 200},
         {"color:rgb(1;font:large Times New Roman", 0, 360, 0},
+        {"font:bold 1.5rem / 1.6 Arial;margin-right:1rem", 0, 360, 240},
+        {"font:12vw/2 Arial", 0, 240, 0},
     };
     for (const auto& [style, color, size, rightIndent] : kCases) {
         const auto document = ReadWebPage("<p style='" + style + "'>a");
@@ -335,6 +355,17 @@ TEST(WebTable, StylesPlaceItAndWhatIsInItsCells) {
     std::vector<TextAnchor> anchors;
     for (const CFrame* cell : frame.getTable()->getCellFrames()) anchors.push_back(cell->m_nTextAnchor);
     EXPECT_EQ(anchors, (std::vector{TextAnchor::top, TextAnchor::bottom, TextAnchor::top}));
+}
+
+TEST(WebTable, ItsColumnElementsGiveWidths) {
+    for (const auto& [columns, first] :
+         {std::pair("<colgroup width=100></colgroup><colgroup width=300></colgroup>", 1500),
+          {"<colgroup width=9><col width=200><col width=200></colgroup>", 3000},
+          {"<colgroup><col style='width:25%'><col style='width:75%'>", 1500}}) {
+        const auto document =
+            ReadWebPage("<table width=400>" + std::string(columns) + "<tr><td>a<td>b</table>");
+        EXPECT_EQ(document->m_Frames.getFirst()->getTable()->getFirstCell()->getWidth(), first) << columns;
+    }
 }
 
 TEST(WebTable, ColumnsShareItsWidth) {

@@ -139,6 +139,13 @@ HtmlConverter::HtmlConverter(HtmlImporter& importer, const Resource& page)
     }
 }
 
+CssComputedValues HtmlConverter::styleOf(const HtmlElement& element) const {
+    if (!element.rowGroup) return m_rules.applyStyleRules(element);
+    CssComputedValues values = m_rules.applyStyleRules(*element.rowGroup);
+    values.merge(m_rules.applyStyleRules(element));
+    return values;
+}
+
 std::optional<uint32_t> HtmlConverter::backgroundColor() const {
     const std::optional<uint32_t> styled = styleOf(*m_root).background;
     return styled ? styled : parseHtmlColor(m_root->attributes["bgcolor"]);

@@ -63,7 +63,8 @@ public:
     HtmlImporter& importer() const { return m_importer; }
     const std::string& location() const { return m_location; }
     const HtmlDocumentElement& root() const { return *m_root; }
-    CssComputedValues styleOf(const HtmlElement& element) const { return m_rules.applyStyleRules(element); }
+    // For a row, also what its group declares.
+    CssComputedValues styleOf(const HtmlElement& element) const;
     std::optional<uint32_t> backgroundColor() const;
 
     // Applies the styles of the BODY element to the format of the surrounding text.

@@ -106,21 +106,27 @@ CssComputedValues::Length ParseFontSize(std::string_view text) {
     return length ? length : FindKeyword(kSizes, text);
 }
 
-// "italic bold 12pt/14pt Arial". Without a size it is invalid, and changes nothing.
+// "italic bold 12pt/14pt Arial". Without a size before the family it is invalid, and changes nothing.
 void parseFontShorthand(Values& values, std::string_view text) {
     Values font;
-    while (!text.empty() && !font.fontSize) {
-        const std::string_view word = TakeUpTo(text = Trimmed(text), kBlanks);
-        std::string_view height = word;
-        if (FindKeyword(kSlants, word) == true) {
+    const auto takeWord = [&] { return TakeUpTo(text = Trimmed(text), kBlanks); };
+    std::string_view size = takeWord();
+    for (; !size.empty(); size = takeWord()) {
+        if (FindKeyword(kSlants, size) == true)
             font.italic = true;
-        } else if (const auto bold = FindKeyword(kWeights, word)) {
+        else if (const auto bold = FindKeyword(kWeights, size))
             font.bold = bold;
-        } else if ((font.fontSize = ParseFontSize(TakeUpTo(height, "/")))) {
-            font.lineHeight = makeCssLength(height);
-        }
+        else if (!EqualsNoCase(size, "small-caps"))
+            break;
     }
+    std::string_view height = size;
+    font.fontSize = ParseFontSize(TakeUpTo(height, "/"));
     if (!font.fontSize || font.fontSize->value == 0) return;
+    if (Trimmed(text).starts_with('/')) {  // with blanks around it
+        TakeUpTo(text, "/");
+        height = takeWord();
+    }
+    font.lineHeight = makeCssLength(height);
     values.merge(font);
     ReadFamily(values, text);
 }

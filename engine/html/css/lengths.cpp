@@ -29,11 +29,17 @@ Extent CssLength::toExtent(int32_t fontSize) const {
 std::optional<CssLength> makeCssLength(std::string_view text) {
     using enum CssLength::Kind;
     constexpr double kInch = 1440;
-    constexpr Keyword<CssLength> kUnits[] = {
-        {"", {number, 1}},      {"px", {twips, kTwipsPerPixel}}, {"pt", {twips, 20}},
-        {"pc", {twips, 240}},   {"mm", {twips, kInch / 25.4}},   {"cm", {twips, kInch / 2.54}},
-        {"in", {twips, kInch}}, {"em", {fontSizes, 1}},          {"ex", {fontSizes, 0.5}},
-        {"%", {percent, 1}}};
+    constexpr Keyword<CssLength> kUnits[] = {{"", {number, 1}},
+                                             {"px", {twips, kTwipsPerPixel}},
+                                             {"pt", {twips, 20}},
+                                             {"pc", {twips, 240}},
+                                             {"mm", {twips, kInch / 25.4}},
+                                             {"cm", {twips, kInch / 2.54}},
+                                             {"in", {twips, kInch}},
+                                             {"em", {fontSizes, 1}},
+                                             {"ex", {fontSizes, 0.5}},
+                                             {"%", {percent, 1}},
+                                             {"rem", {twips, 240}}};
     size_t end = 0;
     const double amount = StrToDouble(text, &end);
     const std::optional<CssLength> unit = FindKeyword(kUnits, Trimmed(text.substr(end)));

@@ -21,7 +21,7 @@ struct CssLength {
     Extent toExtent(int32_t fontSize) const;
 };
 
-// Nothing for a keyword, and for a unit that is not in CSS 2.
+// Nothing for a keyword, and for a unit that is neither in CSS 2 nor "rem".
 std::optional<CssLength> makeCssLength(std::string_view text);
 // 0 for an invalid length; an em is 12 points.
 int32_t lengthTextToTwips(std::string_view text);

@@ -30,6 +30,27 @@ void SkipAtRule(std::string_view& text) {
     }
 }
 
+// The marker that is most similar to a "content" before an item. Nothing for an empty one.
+std::optional<std::string> MarkerOfContent(std::string_view declarations) {
+    constexpr std::string_view kCounter = "counter";
+    std::string_view content;
+    for (std::string_view value : Split(declarations, ";"))
+        if (EqualsNoCase(Trimmed(TakeUpTo(value, ":")), "content")) content = Trimmed(value);
+    if (const size_t counter = FindNoCase(content, kCounter); counter != content.npos) {
+        std::string_view arguments = content.substr(counter);
+        const std::string_view style = TakeUpTo(arguments, ")");
+        const size_t comma = style.rfind(',');
+        return comma == style.npos ? "decimal" : Lowered(Trimmed(style.substr(comma + 1)));
+    }
+    constexpr Keyword<std::string_view> kBullets[] = {
+        {"o", "circle"}, {"\\25cb", "circle"}, {"\\0025cb", "circle"}, {"○", "circle"},
+        {"■", "square"}, {"\\25a0", "square"}, {"\\0025a0", "square"}, {"▪", "square"}};
+    const bool isText = content.starts_with('"') || content.starts_with('\'');
+    const std::string_view text = Trimmed(Unquoted(content));
+    if (!isText || text.empty()) return std::nullopt;
+    return std::string(FindKeyword(kBullets, text).value_or("disc"));
+}
+
 // "note wide" are two classes.
 std::vector<std::string_view> NamesIn(const HtmlElement& element, std::string_view attribute) {
     constexpr size_t kLongestList = 1024;
@@ -65,35 +86,57 @@ void CssRuleList::addBlock(std::string_view selectors, std::string_view declarat
     // Limits the rules that must be tested for each element, since a style sheet can have any number for one
     // name.
     constexpr size_t kMostRulesOfOneKey = 512;
-    bool isUsed = false;
+    const std::optional<std::string> marker = MarkerOfContent(declarations);
+    std::optional<size_t> block, markerBlock;
+    const auto blockOf = [&](const CssRule& rule) {
+        std::optional<size_t>& index = rule.isBeforeItem ? markerBlock : block;
+        if (index) return *index;
+        index = m_blocks.size();
+        CssComputedValues& values = m_blocks.emplace_back();
+        rule.isBeforeItem ? void(values.listMarker = marker) : values.parseDeclarations(declarations);
+        return *index;
+    };
     for (std::string_view selector : Split(selectors, ",")) {
         std::optional<CssRule> rule = parseSelector(selector);
-        if (!rule) continue;
+        if (!rule || (rule->isBeforeItem && !marker)) continue;
         const Compound& subject = rule->chain.back();
         std::vector<CssRule>& rules = m_rules[!subject.ids.empty()       ? "#" + subject.ids.front()
                                               : !subject.classes.empty() ? "." + subject.classes.front()
                                               : subject.tag              ? std::string(NameOf(*subject.tag))
                                                                          : "*"];
         if (rules.size() == kMostRulesOfOneKey) continue;
-        rule->block = m_blocks.size();
+        rule->block = blockOf(*rule);
         rules.push_back(std::move(*rule));
-        isUsed = true;
     }
-    if (isUsed) m_blocks.emplace_back().parseDeclarations(declarations);
 }
 
 std::optional<CssRuleList::CssRule> CssRuleList::parseSelector(std::string_view text) {
     constexpr int64_t kPerClass = 100, kPerId = 10000;
-    if (text.find_first_of("<>+~[]:") != text.npos) return std::nullopt;
     CssRule rule;
-    for (std::string_view word : Split(text)) {
+    for (const std::string_view end : {"::before", ":before"}) {
+        if (rule.isBeforeItem || !text.ends_with(end)) continue;
+        text.remove_suffix(end.size());
+        rule.isBeforeItem = true;
+    }
+    std::string spaced;
+    for (const char c : text) c == '>' ? spaced.append(" > ") : spaced.append(1, c);
+    bool isChild = false;
+    for (std::string_view word : Split(spaced)) {
+        if (word == ">") {
+            if (isChild || rule.chain.empty()) return std::nullopt;
+            isChild = true;
+            continue;
+        }
+        if (constexpr std::string_view kLink = ":link"; word.ends_with(kLink))
+            word.remove_suffix(kLink.size());
         std::optional<Compound> compound = parseCompound(word);
-        if (!compound) return std::nullopt;
+        if (!compound || word.find_first_of("<+~[]:") != word.npos) return std::nullopt;
+        compound->isChild = std::exchange(isChild, false);
         rule.specificity += compound->tag.has_value() + kPerClass * std::ssize(compound->classes) +
                             kPerId * std::ssize(compound->ids);
         rule.chain.push_back(std::move(*compound));
     }
-    return rule;
+    return isChild || rule.chain.empty() ? std::nullopt : std::optional(std::move(rule));
 }
 
 std::optional<CssRuleList::Compound> CssRuleList::parseCompound(std::string_view text) {
@@ -124,10 +167,21 @@ bool CssRuleList::Compound::matchesCompound(const HtmlElement& element) const {
 }
 
 bool CssRuleList::CssRule::matchesElement(const HtmlElement& element) const {
+    if (isBeforeItem && !element.is(Tag::li)) return false;
     if (!chain.back().matchesCompound(element)) return false;
     auto wanted = chain.rbegin() + 1;
-    for (const HtmlElement* above = element.parent; above && wanted != chain.rend(); above = above->parent)
-        if (wanted->matchesCompound(*above)) ++wanted;
+    const auto allows = [&](const HtmlElement& above) {
+        if (wanted == chain.rend()) return true;
+        if (!wanted->matchesCompound(above)) return !(wanted - 1)->isChild;
+        ++wanted;
+        return true;
+    };
+    // A row is always in a group, even if the page has no tag for it.
+    static const HtmlElement kUnnamedGroup{.tag = Tag::tbody};
+    for (const HtmlElement* at = &element; at->parent && wanted != chain.rend(); at = at->parent) {
+        if (at->is(Tag::tr) && !allows(at->rowGroup ? *at->rowGroup : kUnnamedGroup)) return false;
+        if (!allows(*at->parent)) return false;
+    }
     return wanted == chain.rend();
 }
 

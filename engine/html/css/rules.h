@@ -1,7 +1,10 @@
 // The style sheets of a page, and the cascade.
 //
-// Selectors support names, classes, ids, "*", descendants and lists of these. Rules with other selectors are
-// ignored, and so are at-rules. A class is compared with the complete attribute of an element, ignoring case.
+// Selectors support names, classes, ids, "*", descendants, children, links that were not visited, and lists
+// of these. Rules with other selectors are ignored, and so are at-rules. Names are compared ignoring case.
+//
+// Many pages hide the markers of a list and write others with "li:before": such a rule gives the items the
+// most similar marker.
 #pragma once
 
 #include <deque>
@@ -26,12 +29,14 @@ private:
         std::optional<Tag> tag;
         std::vector<std::string> classes;
         std::vector<std::string> ids;
+        bool isChild = false;  // of the element for the compound before
 
         bool matchesCompound(const HtmlElement& element) const;
     };
 
     struct CssRule {
         std::vector<Compound> chain;  // from the ancestors to the element itself
+        bool isBeforeItem = false;    // for what is written before the text of an LI
         int64_t specificity = 0;
         size_t block = 0;  // in m_blocks
 

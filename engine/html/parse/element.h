@@ -29,6 +29,7 @@ struct HtmlElement {
     Attributes attributes;
     std::string text;  // with character references; also the content of a TEXTAREA or an OBJECT
     HtmlElement* parent = nullptr;
+    const HtmlElement* rowGroup = nullptr;  // of a row, the start marker of its THEAD, TBODY or TFOOT
     std::vector<std::unique_ptr<HtmlElement>> children;
 
     bool is(Tag wanted) const { return kind == Kind::element && tag == wanted; }

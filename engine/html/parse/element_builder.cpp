@@ -21,11 +21,11 @@ Role RoleOf(Tag tag) {
     using enum Tag;
     if (IsOneOf(tag, {a, b, cite, del, dfn, em, i, ins, s, strike, strong, u, tbody, thead, tfoot, form}))
         return Role::marker;
-    if (IsOneOf(tag, {br, col, frame, hr, img, input, basefont, embed, vFill, vImagedata, vShadow, vStroke,
-                      vTextpath, wWrap}))
+    if (IsOneOf(tag, {br, col, colgroup, frame, hr, img, input, basefont, embed, vFill, vImagedata, vShadow,
+                      vStroke, vTextpath, wWrap}))
         return Role::leaf;
-    if (IsOneOf(tag, {area, base, bgsound, colgroup, head, isindex, map, meta, nextid, param, script, spacer,
-                      tab, templateText, title, wbr, vPath, vHandles, vFomulas}))
+    if (IsOneOf(tag, {area, base, bgsound, head, isindex, map, meta, nextid, param, script, spacer, tab,
+                      templateText, title, wbr, vPath, vHandles, vFomulas}))
         return Role::nothing;
     return Role::container;
 }
@@ -45,7 +45,7 @@ bool IsTableStructure(const HtmlElement& element) { return element.is(Tag::table
 
 bool BelongsInTable(Tag tag) {
     using enum Tag;
-    return IsOneOf(tag, {tr, td, th, col, tbody, thead, tfoot});
+    return IsOneOf(tag, {tr, td, th, col, colgroup, tbody, thead, tfoot});
 }
 
 std::unique_ptr<HtmlElement> NewElement(Kind kind, Tag tag, Attributes attributes) {
@@ -108,8 +108,20 @@ private:
         return parentFor(tag).attachChild(NewElement(kind, tag, std::move(attributes)));
     }
 
+    static const HtmlElement* rowGroupBehind(const HtmlElement& sibling) {
+        return sibling.is(Tag::tr)                 ? sibling.rowGroup
+               : sibling.kind == Kind::startMarker ? &sibling
+                                                   : nullptr;
+    }
+
     void pushOpenElement(Tag tag, Attributes attributes = {}) {
-        if (tag != Tag::table) return m_open.push_back(&append(Kind::element, tag, std::move(attributes)));
+        if (tag != Tag::table) {
+            HtmlElement& element = append(Kind::element, tag, std::move(attributes));
+            const auto& siblings = element.parent->children;
+            if (tag == Tag::tr && siblings.size() > 1)
+                element.rowGroup = rowGroupBehind(*siblings[siblings.size() - 2]);
+            return m_open.push_back(&element);
+        }
         m_tables.push_back(NewElement(Kind::element, tag, std::move(attributes)));
         m_open.push_back(m_tables.back().get());
     }

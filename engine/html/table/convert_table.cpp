@@ -102,18 +102,23 @@ HtmlTableGrid BuildGrid(const std::vector<HtmlTableRowLayout>& rows) {
     return HtmlTableGrid::build(spans);
 }
 
-// The column edges given by the COL elements. Empty unless all columns have a width.
-std::vector<int64_t> ColumnElementEdges(const HtmlElement& table, size_t count) {
-    std::vector<int64_t> edges{0};
-    for (const std::unique_ptr<HtmlElement>& column : table.children) {
-        if (!column->is(Tag::col)) continue;
-        const Extent width = parseHtmlLength(column->attributes["width"]);
-        if (width.kind != Extent::Kind::fixed) return {};
-        for (int32_t n = ParseCount(column->attributes["span"]).value_or(1);
-             n > 0 && edges.size() <= count + 1; --n)
-            edges.push_back(edges.back() + width.value);
+// The widths given by the COL elements, or by a COLGROUP without these. Empty unless there is one for each
+// column.
+std::vector<Extent> ColumnElementWidths(const Node& table, size_t count) {
+    std::vector<Extent> widths;
+    const auto& children = table.element.children;
+    for (size_t i = 0; i < children.size(); ++i) {
+        const HtmlElement& column = *children[i];
+        const bool hasColumns =
+            column.is(Tag::colgroup) && i + 1 < children.size() && children[i + 1]->is(Tag::col);
+        if (!(column.is(Tag::col) || column.is(Tag::colgroup)) || hasColumns) continue;
+        const CssComputedValues::Length styled = table.converter.styleOf(column).width;
+        const Extent width =
+            styled ? styled->toExtent(table.format.fontSize()) : parseHtmlLength(column.attributes["width"]);
+        const int32_t span = ParseCount(column.attributes["span"]).value_or(1);
+        if (span > 0) widths.resize(std::min(widths.size() + span, count + 1), width);
     }
-    return edges.size() == count + 1 ? edges : std::vector<int64_t>();
+    return widths.size() == count ? widths : std::vector<Extent>();
 }
 
 std::optional<uint32_t> BackgroundOf(const Node& node, std::optional<uint32_t> around) {
@@ -141,7 +146,7 @@ public:
         : m_table(table),
           m_rows(rows),
           m_grid(BuildGrid(rows)),
-          m_columnEdges(ColumnElementEdges(table.element, m_grid.statedColumns.back())),
+          m_columnWidths(ColumnElementWidths(table, m_grid.statedColumns.back())),
           m_built{.target = &target} {}
 
     NestedTables::Table build() {
@@ -285,17 +290,22 @@ private:
                              {content.minimum + insets, content.maximum + insets}});
     }
 
+    // Nothing if the columns have different kinds of width.
     Extent columnElementWidth(const HtmlTableGrid::HtmlTableCellLayout& slots) const {
-        if (m_columnEdges.empty()) return {};
-        const auto edge = [&](int32_t column) { return m_columnEdges[m_grid.statedColumns[column]]; };
-        return {Extent::Kind::fixed,
-                ClampTwips(static_cast<double>(edge(slots.endColumn) - edge(slots.firstColumn)))};
+        if (m_columnWidths.empty()) return {};
+        const int32_t first = m_grid.statedColumns[slots.firstColumn];
+        Extent sum{m_columnWidths[first].kind};
+        for (int32_t column = first; column < m_grid.statedColumns[slots.endColumn]; ++column) {
+            if (m_columnWidths[column].kind != sum.kind) return {};
+            sum.value = ClampTwips(sum.value + m_columnWidths[column].value);
+        }
+        return sum;
     }
 
     const Node& m_table;
     const std::vector<HtmlTableRowLayout>& m_rows;
     HtmlTableGrid m_grid;
-    std::vector<int64_t> m_columnEdges;
+    std::vector<Extent> m_columnWidths;
     std::map<int32_t, CTableCell*> m_lowest;  // the lowest cells so far, by their first column
     std::vector<HtmlColumnWidthSolver::Cell> m_demands;
     NestedTables::Table m_built;
