@@ -177,9 +177,10 @@ TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
         {"color:rgb(1;font:large Times New Roman", 0, 360, 0},
         {"font:bold 1.5rem / 1.6 Arial;margin-right:1rem", 0, 360, 240},
         {"font:12vw/2 Arial", 0, 240, 0},
+        {"}html{font-size:50%}p{font-size:2rem;margin-right:1rem", 0, 240, 120},
     };
     for (const auto& [style, color, size, rightIndent] : kCases) {
-        const auto document = ReadWebPage("<p style='" + style + "'>a");
+        const auto document = ReadWebPage("<style>p{" + style + "}</style><p>a");
         const CLine& line = *getFirstLine(*document);
         EXPECT_EQ(line.getFirstChar()->getAttr().textColor, color) << style;
         EXPECT_EQ(line.getFirstChar()->getAttr().size, size) << style;

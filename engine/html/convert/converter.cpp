@@ -137,6 +137,8 @@ HtmlConverter::HtmlConverter(HtmlImporter& importer, const Resource& page)
         if (const std::optional<Resource> sheet = importer.source.load(address, m_location))
             m_rules.parseStyleSheet(decodeHtmlBytes(sheet->bytes, sheet->charset));
     }
+    if (const CssComputedValues::Length size = styleOf(m_root->page).fontSize)
+        m_rules.setRootFontSize(size->cssLengthToTwips(Format::kBaseFontSize, Format::kBaseFontSize));
 }
 
 CssComputedValues HtmlConverter::styleOf(const HtmlElement& element) const {
@@ -148,11 +150,16 @@ CssComputedValues HtmlConverter::styleOf(const HtmlElement& element) const {
 
 std::optional<uint32_t> HtmlConverter::backgroundColor() const {
     const std::optional<uint32_t> styled = styleOf(*m_root).background;
-    return styled ? styled : parseHtmlColor(m_root->attributes["bgcolor"]);
+    const std::optional<uint32_t> stated = parseHtmlColor(m_root->attributes["bgcolor"]);
+    return styled ? styled : stated ? stated : styleOf(m_root->page).background;
 }
 
 void HtmlConverter::enterBody(Format& format) {
-    resolveElementStyles(*m_root, styleOf(*m_root), m_importer.fonts, format);
+    const auto enter = [&](const HtmlElement& element) {
+        resolveElementStyles(element, styleOf(element), m_importer.fonts, format);
+    };
+    enter(m_root->page);
+    enter(*m_root);
 }
 
 bool HtmlConverter::convertNext(Story& story, Format& bodyFormat) {

@@ -161,7 +161,8 @@ void applyParagraphAttributes(const HtmlElement& element, const CssComputedValue
     paragraph.align = format.align.value_or(paragraph.rightToLeft ? ParaAlign::right : ParaAlign::left);
 
     // Tables and the page paint their own borders and background.
-    const bool paintsItself = tag == Tag::body || tag == Tag::table || tag == Tag::tr || element.isCell();
+    const bool paintsItself =
+        tag == Tag::html || tag == Tag::body || tag == Tag::table || tag == Tag::tr || element.isCell();
     if (paintsItself || css.borders.firstVisible())
         static_cast<ParaBorder&>(paragraph) = paintsItself ? ParaBorder() : ParagraphBorderOf(css.borders);
     if (css.background && !paintsItself) {
@@ -240,7 +241,7 @@ bool IsBlock(const HtmlElement& element, const CssComputedValues& css) {
     // clang-format off
     constexpr Tag kBlocks[] = {
         article, aside, blockquote, body, caption, center, dd, details, dl, dt, fieldset, figcaption, figure, footer, frameset,
-        header, hgroup, legend, li, listing, main, menu, nav, ol, plaintext, pre, section, summary, table, td, th,
+        header, hgroup, html, legend, li, listing, main, menu, nav, ol, plaintext, pre, section, summary, table, td, th,
         tr, ul, xmp};
     // clang-format on
     if (element.tag == div) return css.display != Display::inText;

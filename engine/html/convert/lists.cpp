@@ -109,6 +109,8 @@ void ConvertListItem(const Node& item) {
         item.converter.writeChildren(item.element, item.story, item.format);
         return item.story.addSpace(item.pen());
     }
+    if (const CssComputedValues::Length& margin = item.css.margin[kLeft])
+        item.format.indent(margin->cssLengthToTwips(item.format.fontSize(), item.format.width));
     const bool isDefinition = item.element.tag == Tag::dd;
     std::optional<ItemLabel> label = isDefinition ? std::optional(ItemLabel{.text = u"\t"}) : NextLabel(item);
     if (isDefinition) item.format.indent(ItemLabel::kDefinitionWidth);

@@ -67,11 +67,11 @@ void ReadDisplay(Values& values, std::string_view text) {
 }
 
 void ReadFamily(Values& values, std::string_view text) {
-    constexpr std::string_view kMonospace = "monospace";
     std::string_view first = Unquoted(TakeUpTo(text, ","));
-    // Code keeps its columns even if the typeface is unknown here.
-    const bool isForCode = EqualsNoCase(Trimmed(text.substr(text.rfind(',') + 1)), kMonospace);
-    if (isForCode && FindFontId(Utf8ToUtf16(first)) == FontId::unknown) first = kMonospace;
+    // In place of a typeface that is unknown here, code keeps its columns and a text its serifs.
+    const std::string_view last = Trimmed(text.substr(text.rfind(',') + 1));
+    const bool isDistinct = EqualsNoCase(last, "monospace") || EqualsNoCase(last, "serif");
+    if (isDistinct && FindFontId(Utf8ToUtf16(first)) == FontId::unknown) first = last;
     const bool isName = !first.empty() && !EqualsNoCase(first, "inherit") && !first.starts_with("var(");
     if (!values.fontFamily && isName) values.fontFamily = first;
 }
@@ -251,6 +251,21 @@ void CssComputedValues::merge(const CssComputedValues& other) {
         SetIfGiven(padding[side], other.padding[side]);
     }
     borders.merge(other.borders);
+}
+
+void CssComputedValues::resolveRootFontSizes(int32_t twips) {
+    const auto resolve = [twips](Length& length) {
+        if (length && length->kind == CssLength::Kind::rootFontSizes)
+            length = CssLength{CssLength::Kind::twips, length->value * twips};
+    };
+    for (Length Values::*const member : {&Values::fontSize, &Values::letterSpacing, &Values::textIndent,
+                                         &Values::lineHeight, &Values::wordSpacing, &Values::left,
+                                         &Values::top, &Values::width, &Values::maxWidth, &Values::height})
+        resolve(this->*member);
+    for (Side side : kSides) {
+        resolve(margin[side]);
+        resolve(padding[side]);
+    }
 }
 
 }  // namespace kx::html

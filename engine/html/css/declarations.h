@@ -63,6 +63,8 @@ struct CssComputedValues {
     void parseDeclarations(std::string_view text);
     // Overrides the properties that the other one declares.
     void merge(const CssComputedValues& other);
+    // The size that "rem" refers to.
+    void resolveRootFontSizes(int32_t twips);
     bool isHidden() const { return display == Display::none || invisible == true; }
 };
 

@@ -5,6 +5,8 @@
 
 namespace kx::html {
 
+constexpr int32_t kUsualFontSize = 240;
+
 int32_t CssLength::cssLengthToTwips(int32_t fontSize, int32_t whole) const {
     switch (kind) {
         case Kind::number:
@@ -13,6 +15,8 @@ int32_t CssLength::cssLengthToTwips(int32_t fontSize, int32_t whole) const {
             return ClampTwips(whole * value / 100);
         case Kind::fontSizes:
             return ClampTwips(fontSize * value);
+        case Kind::rootFontSizes:
+            return ClampTwips(kUsualFontSize * value);
         case Kind::twips:
         case Kind::automatic:
             break;
@@ -29,17 +33,11 @@ Extent CssLength::toExtent(int32_t fontSize) const {
 std::optional<CssLength> makeCssLength(std::string_view text) {
     using enum CssLength::Kind;
     constexpr double kInch = 1440;
-    constexpr Keyword<CssLength> kUnits[] = {{"", {number, 1}},
-                                             {"px", {twips, kTwipsPerPixel}},
-                                             {"pt", {twips, 20}},
-                                             {"pc", {twips, 240}},
-                                             {"mm", {twips, kInch / 25.4}},
-                                             {"cm", {twips, kInch / 2.54}},
-                                             {"in", {twips, kInch}},
-                                             {"em", {fontSizes, 1}},
-                                             {"ex", {fontSizes, 0.5}},
-                                             {"%", {percent, 1}},
-                                             {"rem", {twips, 240}}};
+    constexpr Keyword<CssLength> kUnits[] = {
+        {"", {number, 1}},      {"px", {twips, kTwipsPerPixel}}, {"pt", {twips, 20}},
+        {"pc", {twips, 240}},   {"mm", {twips, kInch / 25.4}},   {"cm", {twips, kInch / 2.54}},
+        {"in", {twips, kInch}}, {"em", {fontSizes, 1}},          {"ex", {fontSizes, 0.5}},
+        {"%", {percent, 1}},    {"rem", {rootFontSizes, 1}}};
     size_t end = 0;
     const double amount = StrToDouble(text, &end);
     const std::optional<CssLength> unit = FindKeyword(kUnits, Trimmed(text.substr(end)));
@@ -48,8 +46,7 @@ std::optional<CssLength> makeCssLength(std::string_view text) {
 }
 
 int32_t lengthTextToTwips(std::string_view text) {
-    constexpr int32_t kEm = 240;
-    return makeCssLength(text).value_or(CssLength()).cssLengthToTwips(kEm, 0);
+    return makeCssLength(text).value_or(CssLength()).cssLengthToTwips(kUsualFontSize, 0);
 }
 
 }  // namespace kx::html

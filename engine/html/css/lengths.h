@@ -10,7 +10,7 @@ namespace kx::html {
 
 struct CssLength {
     // A number without a unit mostly means pixels. `automatic` is for margins.
-    enum class Kind : uint8_t { number, twips, percent, fontSizes, automatic };
+    enum class Kind : uint8_t { number, twips, percent, fontSizes, rootFontSizes, automatic };
 
     Kind kind = Kind::number;
     double value = 0;

@@ -127,6 +127,7 @@ std::optional<CssRuleList::CssRule> CssRuleList::parseSelector(std::string_view 
             isChild = true;
             continue;
         }
+        if (word == ":root") word = "html";
         if (constexpr std::string_view kLink = ":link"; word.ends_with(kLink))
             word.remove_suffix(kLink.size());
         std::optional<Compound> compound = parseCompound(word);
@@ -208,6 +209,7 @@ CssComputedValues CssRuleList::applyStyleRules(const HtmlElement& element) const
         own.parseDeclarations(element.attributes["style"]);
         values.merge(own);
     }
+    values.resolveRootFontSizes(m_rootFontSize);
     return values;
 }
 

@@ -20,6 +20,8 @@ namespace kx::html {
 class CssRuleList {
 public:
     void parseStyleSheet(std::string_view text);
+    // After the last style sheet: the size that "rem" refers to is that of the HTML element.
+    void setRootFontSize(int32_t twips) { m_rootFontSize = twips; }
     // Applies the matching rules by specificity and then in their order, and finally the element's own
     // "style".
     CssComputedValues applyStyleRules(const HtmlElement& element) const;
@@ -47,6 +49,7 @@ private:
     static std::optional<CssRule> parseSelector(std::string_view text);
     void addBlock(std::string_view selectors, std::string_view declarations);
 
+    int32_t m_rootFontSize = 240;
     std::deque<CssComputedValues> m_blocks;
     // By the most selective part of their last compound: "#id", ".class", its name, or "*".
     std::unordered_map<std::string, std::vector<CssRule>> m_rules;

@@ -41,7 +41,7 @@ struct HtmlElement {
     }
 };
 
-// The root. It has the tag and the attributes of BODY, then those of HTML.
+// The root, which is BODY.
 struct HtmlDocumentElement : HtmlElement {
     // The text of a STYLE element, or the address of a LINK.
     struct StyleSheet {
@@ -49,8 +49,13 @@ struct HtmlDocumentElement : HtmlElement {
         std::string address;
     };
 
-    HtmlDocumentElement() { tag = Tag::body; }
+    HtmlDocumentElement() {
+        tag = Tag::body;
+        parent = &page;
+        page.tag = Tag::html;
+    }
 
+    HtmlElement page;                      // HTML, without children
     std::string title;                     // without references
     std::vector<Attributes> descriptions;  // META
     std::string baseAddress;               // of BASE

@@ -86,11 +86,7 @@ public:
         if (!readHeadElement(token)) startElement(token);
     }
 
-    void finish() {
-        closeAbove(0);
-        for (const auto& [name, value] : m_htmlAttributes.pairs())
-            m_root.attributes.storeAttributeValue(name, value);
-    }
+    void finish() { closeAbove(0); }
 
 private:
     HtmlElement& getOpenElement() { return *m_open.back(); }
@@ -178,7 +174,7 @@ private:
         } else if (token.tag == Tag::body) {
             if (m_root.attributes.pairs().empty()) m_root.attributes = std::move(token.attributes);
         } else if (token.tag == Tag::html) {
-            if (token.attributes.has("dir")) m_htmlAttributes = std::move(token.attributes);
+            if (m_root.page.attributes.pairs().empty()) m_root.page.attributes = std::move(token.attributes);
         } else if (token.tag == Tag::vShapetype) {
             m_root.shapeTypes.push_back(std::move(token.attributes));
         } else {
@@ -260,7 +256,6 @@ private:
     HtmlDocumentElement& m_root;
     std::vector<HtmlElement*> m_open;                    // from the root on
     std::vector<std::unique_ptr<HtmlElement>> m_tables;  // the open tables among them
-    Attributes m_htmlAttributes;
 };
 
 }  // namespace
