@@ -482,6 +482,30 @@ TEST(PdfFonts, TheStandardFontsNeedNothingInstalled) {
     EXPECT_LT(ShareOfDifferentPixels(*Coarse(drawn), *Coarse(DrawnByPoppler(pdf.bytes)), 40), 0.005);
 }
 
+// A font that is not embedded, and whose substitute has no Latin letters.
+TEST(PdfFonts, JapaneseTextKeepsItsLatinLetters) {
+    PdfBuilder file;
+    file.addPage({.content = "BT /Mincho 100 Tf 20 60 Td <0057> Tj ET",
+                  .fonts = "/Mincho <</Type /Font /Subtype /Type0 /BaseFont /HeiseiMin-W3 /Encoding "
+                           "/UniJIS-UCS2-H /DescendantFonts [<</Type /Font /Subtype /CIDFontType0 /BaseFont "
+                           "/HeiseiMin-W3 /DW 500 /CIDSystemInfo <</Registry (Adobe) /Ordering (Japan1) "
+                           "/Supplement 2>>>>]>>"});
+    OpenPdf pdf(file.bytes());
+    PdfTypefaceCache bare(StandardFontSet("/nowhere/"));
+    for (const PixelBlockPtr& drawn : {pdf.renderer.renderPage(1, {200, 200}),
+                                       pdf.renderer.getPageDrawer().renderAll(
+                                           RecordPage({pdf.document.file().core(), bare}), {200, 200})}) {
+        std::set<int32_t> columns;
+        for (int32_t x = 0; x < 200; ++x) {
+            for (int32_t y = 0; y < 200; ++y)
+                if (drawn->row16(y)[x] == 0) columns.insert(x);
+        }
+        ASSERT_FALSE(columns.empty());
+        EXPECT_NEAR(*columns.begin(), 21, 3);
+        EXPECT_NEAR(*columns.rbegin(), 68, 3);  // narrowed to half an em
+    }
+}
+
 TEST(PdfFonts, ATrueTypeFontWithoutMetricsIsRepaired) {
     std::string font = ReadTestFile(kTrueTypeFile);
     const auto whole = Typeface::fromMemory(SharedBytes::borrowed(BytesOf(font)));

@@ -64,6 +64,13 @@ GlyphPtr GlyphOf(CanvasPath outline) {
     return outline.isEmpty() ? nullptr : std::make_shared<PdfGlyph>(std::move(outline));
 }
 
+// In the encoding of the built-in fonts; 0 for a character that they lack.
+uint8_t BuiltinCodeOf(Unicode character) {
+    const Unicode* const found = std::ranges::find(pdfDocEncoding, character);
+    return character == 0 || found == std::end(pdfDocEncoding) ? 0
+                                                               : static_cast<uint8_t>(found - pdfDocEncoding);
+}
+
 // In a font with an identity encoding the codes are glyph indexes, unless something says otherwise.
 bool HasText(GfxFont& font, XRef* xref) {
     if (!font.isCIDFont() || font.hasToUnicodeCMap()) return true;
@@ -86,9 +93,7 @@ PdfBuiltinFontEntry::PdfBuiltinFontEntry(Gfx8BitFont& font, StandardFontName nam
     }
     for (int code = 0; code < kSimpleCodes; ++code) {
         const char* const glyphName = font.getCharName(code);
-        const Unicode character = glyphName ? globalParams->mapNameToUnicodeText(glyphName) : 0;
-        const Unicode* const found = std::ranges::find(pdfDocEncoding, character);
-        if (found != std::end(pdfDocEncoding)) m_codes[code] = static_cast<uint8_t>(found - pdfDocEncoding);
+        if (glyphName) m_codes[code] = BuiltinCodeOf(globalParams->mapNameToUnicodeText(glyphName));
     }
 }
 
@@ -135,8 +140,8 @@ void PdfTypefaceEntry::loadStandIn(GfxFont& font, XRef* xref) {
         if (m_typeface && font.isCIDFont() && font.getWMode() != 0)
             m_codeToGlyph = VerticalGlyphs(static_cast<GfxCIDFont&>(font), *file);
     }
-    if (!m_typeface && !standard)
-        standard = StandardFontLike({font.isFixedWidth(), font.isSerif(), font.isBold(), font.isItalic()});
+    m_latinFont = StandardFontLike({font.isFixedWidth(), font.isSerif(), font.isBold(), font.isItalic()});
+    if (!m_typeface && !standard) standard = m_latinFont;
     if (standard) m_typeface = m_systemFonts.installedFont(*standard);
     if (font.isCIDFont()) return;
     auto& simple = static_cast<Gfx8BitFont&>(font);
@@ -144,16 +149,14 @@ void PdfTypefaceEntry::loadStandIn(GfxFont& font, XRef* xref) {
     if (!m_typeface) return;
     if (m_builtin && m_builtin->isSlanted()) m_builtin.reset();
     m_codeToGlyph = GlyphsByName(simple, *m_typeface);
-    for (int code = 0; code < kSimpleCodes; ++code)
-        m_widths.push_back(simple.getWidth(static_cast<unsigned char>(code)));
 }
 
 uint32_t PdfTypefaceEntry::glyphIdForCode(uint32_t code) const {
     return code < m_codeToGlyph.size() ? static_cast<uint32_t>(m_codeToGlyph[code]) : m_isStandIn ? 0 : code;
 }
 
-// Condensed to the width that the document specifies, and slanted if the original font was.
-GlyphPtr PdfTypefaceEntry::standInGlyph(uint32_t code, char32_t character) const {
+// Condensed to the room that the document gives it, and slanted if the original font was.
+GlyphPtr PdfTypefaceEntry::standInGlyph(uint32_t code, char32_t character, double room) const {
     constexpr double kSlant = -0.25, kUnseenNarrowing = 0.99;
 
     if (GlyphPtr builtin = m_builtin && !m_typeface ? m_builtin->builtinGlyph(code, {}) : nullptr)
@@ -163,9 +166,8 @@ GlyphPtr PdfTypefaceEntry::standInGlyph(uint32_t code, char32_t character) const
     if (id == 0 && character != 0 && typeface) id = typeface->glyphOf(character);
     if (id == 0 && character != 0 && (typeface = m_systemFonts.getDisplayFont()))
         id = typeface->glyphOf(character);
-    if (id == 0) return nullptr;
-    const double room = code < m_widths.size() ? m_widths[code] : 0, width = typeface->advance(id);
-    const double narrowing = room > 0 && width > room ? room / width : 1;
+    if (id == 0) return character == 0 ? nullptr : latinGlyph(character, room);
+    const double width = typeface->advance(id), narrowing = room > 0 && width > room ? room / width : 1;
     const double slant = m_isItalic && !typeface->isItalic() ? kSlant : 0;
     CanvasPath outline = typeface->readOutline(id);
     outline.transform({narrowing, slant, 0, 0, 1, 0});
@@ -175,10 +177,21 @@ GlyphPtr PdfTypefaceEntry::standInGlyph(uint32_t code, char32_t character) const
     return builtin ? builtin : GlyphOf(std::move(outline));
 }
 
-const GlyphPtr& PdfTypefaceEntry::glyph(uint32_t code, char32_t character) {
+// Fonts for East Asian text may have no Latin letters and digits.
+GlyphPtr PdfTypefaceEntry::latinGlyph(char32_t character, double room) const {
+    const std::shared_ptr<Typeface> installed = m_systemFonts.installedFont(m_latinFont);
+    const uint32_t id = installed ? installed->glyphOf(character) : 0;
+    CanvasPath outline = id != 0 ? installed->readOutline(id)
+                                 : m_systemFonts.getFont(m_latinFont).outline(BuiltinCodeOf(character));
+    const double width = outline.bounds().right;
+    if (room > 0 && width > room) outline.transform({room / width, 0, 0, 0, 1, 0});
+    return GlyphOf(std::move(outline));
+}
+
+const GlyphPtr& PdfTypefaceEntry::glyph(uint32_t code, char32_t character, double width) {
     const auto [place, isNew] = m_glyphs.try_emplace(code);
     if (isNew)
-        place->second = m_isStandIn ? standInGlyph(code, character)
+        place->second = m_isStandIn ? standInGlyph(code, character, width)
                                     : GlyphOf(m_typeface->readOutline(glyphIdForCode(code)));
     return place->second;
 }

@@ -33,15 +33,16 @@ class PdfTypefaceEntry {
 public:
     PdfTypefaceEntry(GfxFont& font, XRef* xref, StandardFontSet& systemFonts);
 
-    // The character is used to find the glyph in a substitute font; 0 if unknown. Null for a code without a
-    // glyph.
-    const GlyphPtr& glyph(uint32_t code, char32_t character);
+    // Null for a code without a glyph. The rest is for substitute fonts: the character, 0 if unknown, and the
+    // width that the document gives it, in ems, 0 for any.
+    const GlyphPtr& glyph(uint32_t code, char32_t character, double width);
 
 private:
     bool loadEmbedded(GfxFont& font, XRef* xref);
     void loadStandIn(GfxFont& font, XRef* xref);
     uint32_t glyphIdForCode(uint32_t code) const;
-    GlyphPtr standInGlyph(uint32_t code, char32_t character) const;
+    GlyphPtr standInGlyph(uint32_t code, char32_t character, double room) const;
+    GlyphPtr latinGlyph(char32_t character, double room) const;
 
     StandardFontSet& m_systemFonts;
     std::vector<uint8_t> m_file;  // outlives the typeface
@@ -50,7 +51,7 @@ private:
     std::optional<PdfBuiltinFontEntry> m_builtin;
     bool m_isStandIn = false;
     bool m_isItalic = false;
-    std::vector<double> m_widths;  // as the document specifies them, by code
+    StandardFontName m_latinFont = StandardFontName::helvetica;  // for what the substitute lacks
     std::unordered_map<uint32_t, GlyphPtr> m_glyphs;
 };
 

@@ -120,14 +120,16 @@ void PdfPageDevice::drawChar(GfxState* state, double x, double y, double dx, dou
         if (!string.font || !string.font->typeface) return;
         const std::span text(characters, characters ? characterCount : 0);
         const CanvasPoint forward = string.binding.forward();
-        RunGlyph glyph{.shape = string.font->typeface->glyph(
-                           code, text.size() == 1 && string.font->hasText ? text[0] : 0)};
+        RunGlyph glyph;
         CanvasPoint step, shift;
         state->transform(x, y, &glyph.pen.x, &glyph.pen.y);
         state->transformDelta(dx, dy, &step.x, &step.y);
         state->transformDelta(-originX, -originY, &shift.x, &shift.y);
-        glyph.advance =
-            static_cast<float>(std::max(step.x * forward.x + step.y * forward.y - string.spacing, 0.0));
+        const double advance = std::max(step.x * forward.x + step.y * forward.y - string.spacing, 0.0);
+        glyph.advance = static_cast<float>(advance);
+        glyph.shape = string.font->typeface->glyph(
+            code, text.size() == 1 && string.font->hasText ? text[0] : 0,
+            string.binding.isVertical ? 0 : DivOrZero(advance, Length(string.binding.right)));
         glyph.originShift = {static_cast<float>(shift.x), static_cast<float>(shift.y)};
         if (lookOfString(*state).addsToClip) {
             CanvasPath outline = glyph.shape ? glyph.shape->outline() : CanvasPath();
