@@ -36,6 +36,29 @@ TEST(PdfDamage, AFileThatIsCutShortShowsThePagesThatAreLeft) {
     EXPECT_EQ(TextOfFile(whole.substr(0, whole.find("xref")) + "20 0 obj <</Filter/Standard/V 4"), "refused");
 }
 
+TEST(PdfDamage, ObjectsInStreamsAreFoundWithoutTheirTable) {
+    PdfBuilder file;
+    const std::string font = file.add("<</Type /Font /Subtype /Type1 /BaseFont /Helvetica>>");
+    const auto page = [&](const std::string& text) {
+        return "<</Type /Page /MediaBox [0 0 99 99] /Contents " + file.addStream("", Text(9, 9, text)) +
+               "/Resources <</Font <</Sans " + font + ">>>>>>";
+    };
+    const std::string first = page("one"), objects = first + " " + page("two"),
+                      header = "90 0 91 " + std::to_string(first.size() + 1) + " ";
+    const std::string data = header + objects,
+                      entries = "/Type /ObjStm /N 2 /First " + std::to_string(header.size());
+    std::string deflated(compressBound(data.size()), 0);
+    uLongf size = deflated.size();
+    compress(reinterpret_cast<Bytef*>(deflated.data()), &size, BytesOf(data).data(), data.size());
+    PdfBuilder plain = file;
+    plain.addStream(entries, data);
+    file.addStream(entries + " /Filter /FlateDecode", deflated.substr(0, size));
+    for (PdfBuilder* each : {&plain, &file}) {
+        const std::string whole = each->bytes();
+        EXPECT_EQ(TextOfFile(whole.substr(0, whole.find("xref"))), "one\ntwo\n");
+    }
+}
+
 // The sanitizers keep what was freed.
 void ExpectLittleMemoryWasTaken() {
 #ifndef KX_SANITIZE

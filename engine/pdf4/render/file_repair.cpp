@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <charconv>
+#include <map>
 #include <optional>
 #include <set>
 
+#include "engine/common/errors.h"
+#include "engine/common/stream/inflate_stream.h"
 #include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/characters.h"
 
@@ -49,6 +52,17 @@ bool HasEntry(std::string_view object, std::string_view key, std::string_view na
     return false;
 }
 
+// Calls `visit` with the name of each object, and the file from behind its keyword "obj" up to the next one.
+template <typename Visit>
+void VisitObjects(std::string_view file, Visit visit) {
+    constexpr std::string_view kKeyword = "obj";
+    for (size_t at = file.find(kKeyword), end = 0; at != file.npos; at = end) {
+        end = file.find(kKeyword, at + 1);
+        if (const std::optional<ObjectName> name = NameBefore(file.substr(0, at)))
+            visit(*name, file.substr(at, end - at));
+    }
+}
+
 struct Remains {
     std::optional<ObjectName> catalog;
     std::vector<ObjectName> pages;  // in the order of the file
@@ -56,22 +70,18 @@ struct Remains {
     bool isProtected = false;
 };
 
-Remains FindRemains(std::string_view file) {
-    constexpr std::string_view kKeyword = "obj";
+Remains FindRemains(std::initializer_list<std::string_view> parts) {
     Remains remains;
     std::set<int32_t> pages;
-    for (size_t at = file.find(kKeyword), end = 0; at != file.npos; at = end) {
-        end = file.find(kKeyword, at + 1);
-        const std::optional<ObjectName> name = NameBefore(file.substr(0, at));
-        if (!name) continue;
-        std::string_view object = file.substr(at, end - at);
+    const auto visit = [&](ObjectName name, std::string_view object) {
         object = object.substr(0, object.find("stream"));
-        remains.highestNumber = std::max(remains.highestNumber, name->number);
+        remains.highestNumber = std::max(remains.highestNumber, name.number);
         remains.isProtected |= HasEntry(object, "/Filter", "/Standard");
         if (HasEntry(object, "/Type", "/Catalog")) remains.catalog = name;
-        if (HasEntry(object, "/Type", "/Page") && pages.insert(name->number).second)
-            remains.pages.push_back(*name);
-    }
+        if (HasEntry(object, "/Type", "/Page") && pages.insert(name.number).second)
+            remains.pages.push_back(name);
+    };
+    for (const std::string_view part : parts) VisitObjects(part, visit);
     return remains;
 }
 
@@ -79,17 +89,85 @@ std::string ObjectOf(ObjectName name, const std::string& entries) {
     return std::to_string(name.number) + " 0 obj\n<<" + entries + ">>\nendobj\n";
 }
 
+// ---- Object streams, ISO 32000-1 7.5.7. Without the table that the file had, the core does not look into
+// them.
+
+// As far as it is there and sound.
+std::string Inflated(std::string_view deflated, size_t most) {
+    CMemStream source(AsBytes(deflated));
+    InflateStream stream(Borrowed(source), Packing::zlib);
+    std::string data, part(1 << 16, 0);
+    try {
+        while (data.size() < most) {
+            const size_t count = stream.read(part.data(), part.size());
+            data.append(part, 0, count);
+            if (count < part.size()) break;
+        }
+    } catch (const DamagedData&) {
+        NoteCaughtError("damaged PDF");
+    }
+    return data;
+}
+
+using UnpackedObjects = std::map<int32_t, std::string>;
+
+// The numbers and offsets of the objects come first.
+void Unpack(std::string_view data, size_t first, UnpackedObjects& objects) {
+    std::string_view header = data.substr(0, first);
+    for (size_t end = data.size();;) {
+        const std::optional<int32_t> offset = TakeLastNumber(header), number = TakeLastNumber(header);
+        if (!offset || !number) return;
+        const size_t start = first + *offset;
+        if (start >= end) continue;
+        objects[*number] = data.substr(start, end - start);
+        end = start;
+    }
+}
+
+// As objects of their own; of each the last that the file has.
+std::string UnpackObjectStreams(std::string_view file) {
+    constexpr size_t kMostBytes = 32 << 20;
+    constexpr std::string_view kStream = "stream", kFirst = "/First";
+
+    UnpackedObjects objects;
+    size_t bytes = 0;
+    VisitObjects(file, [&](ObjectName name, std::string_view object) {
+        objects.erase(name.number);
+        const size_t at = object.find(kStream);
+        const std::string_view dictionary = object.substr(0, at);
+        const size_t firstAt = dictionary.find(kFirst);
+        if (at == object.npos || firstAt == object.npos || !HasEntry(dictionary, "/Type", "/ObjStm") ||
+            bytes >= kMostBytes)
+            return;
+        std::string_view first = dictionary.substr(firstAt + kFirst.size());
+        first = first.substr(0, first.find_first_not_of("0123456789", first.find_first_not_of(kWhiteSpace)));
+        // The keyword "obj" may also occur within the compressed data.
+        std::string_view data = file.substr(object.data() - file.data() + at + kStream.size());
+        data.remove_prefix(std::min(data.find('\n') + 1, data.size()));
+        const std::string unpacked = dictionary.find("/FlateDecode") != dictionary.npos
+                                         ? Inflated(data, kMostBytes - bytes)
+                                         : std::string(data.substr(0, data.find("endstream")));
+        bytes += unpacked.size();
+        if (const std::optional<int32_t> start = TakeLastNumber(first)) Unpack(unpacked, *start, objects);
+    });
+    std::string text;
+    for (const auto& [number, object] : objects)
+        text += std::to_string(number) + " 0 obj\n" + object + "\nendobj\n";
+    return text;
+}
+
 }  // namespace
 
 std::vector<std::string> EndingsForCutFile(std::string_view file) {
-    const Remains remains = FindRemains(file);
+    const std::string unpacked = UnpackObjectStreams(file);
+    const Remains remains = FindRemains({file, unpacked});
     std::vector<std::string> endings;
     constexpr int32_t kLastObjectNumber = 8'388'607;  // ISO 32000-1 C.2
     if (remains.isProtected || remains.pages.empty() || remains.highestNumber > kLastObjectNumber)
         return endings;
     const ObjectName tree{remains.highestNumber + 1}, catalog{remains.highestNumber + 2};
     const auto add = [&](const std::string& objects, ObjectName root) {
-        endings.push_back("\nendstream\nendobj\n" + objects + "trailer\n<</Size " +
+        endings.push_back("\nendstream\nendobj\n" + unpacked + objects + "trailer\n<</Size " +
                           std::to_string(catalog.number + 1) + " /Root " + root.reference() +
                           ">>\nstartxref\n0\n%%EOF\n");
     };
@@ -112,6 +190,6 @@ void EraseTrailers(std::span<uint8_t> file) {
     }
 }
 
-int32_t HighestObjectNumber(std::string_view part) { return FindRemains(part).highestNumber; }
+int32_t HighestObjectNumber(std::string_view part) { return FindRemains({part}).highestNumber; }
 
 }  // namespace kx::pdf

@@ -1,5 +1,5 @@
 // Repairs truncated files. They lack the trailer, which the core needs to find the catalog; it finds the
-// other objects by itself.
+// other objects by itself, except for those within object streams.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,8 @@
 namespace kx::pdf {
 
 // Returns the texts that may be appended to the file to make it readable, the best first: a trailer that
-// refers to its catalog, and one with a new catalog of the remaining pages. Empty if the file has neither, or
+// refers to its catalog, and one with a new catalog of the remaining pages. Both with the unpacked objects.
+// Empty if the file has neither, or
 // is encrypted, because the key was in the trailer.
 std::vector<std::string> EndingsForCutFile(std::string_view file);
 
