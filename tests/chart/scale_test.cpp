@@ -83,6 +83,11 @@ TEST(ChartDateScale, StepsAreMonthsOfTheCalendar) {
     for (int32_t i = 0; i < scale.getLabelCount(); ++i) labels.push_back(scale.getTickLabel(i));
     EXPECT_THAT(labels, ElementsAre(u"2024-01-31", u"2024-02-29", u"2024-03-31", u"2024-04-30"));
     EXPECT_DOUBLE_EQ(scale.position(45371), 0.5);
+
+    axis.categoryScale.dateMajor.reset();
+    sales.host.categories = {45292, 45322, 45352};  // 1 and 31 January, 1 March
+    const ChartValues apart(sales.chart);
+    EXPECT_DOUBLE_EQ(DateScale(axis, apart, false).position(45322), 0.5);
 }
 
 TEST(ChartValues, ColumnsStackEachSignApartAndAreasDoNot) {

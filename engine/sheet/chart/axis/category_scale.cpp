@@ -54,7 +54,7 @@ std::vector<double> SortedDates(const ChartValues& values) {
     return dates;
 }
 
-// The longest unit in which no two dates coincide.
+// The longest unit that is no longer than the time between any two dates.
 DateUnit BaseUnitOf(const std::vector<double>& dates) {
     constexpr double kShortestMonth = 28;
     double closest = dates.size() > 1 ? kLastSerial : 1;
@@ -85,6 +85,13 @@ DateScale::DateScale(const xlsChartAxis& axis, const ChartValues& values, bool b
     : CategoryScale(axis, 1, between, {}), m_values(values), m_system(values.workbook().dateSystem) {
     const std::vector<double> dates = SortedDates(values);
     m_DateUnit = m_settings.baseUnit.value_or(BaseUnitOf(dates));
+    // 1 and 31 January are as far apart as dates of two months can be.
+    const auto coincide = [&] {
+        return std::ranges::adjacent_find(dates, {}, [&](double date) { return unitOf(date); }) !=
+               dates.end();
+    };
+    while (!m_settings.baseUnit && m_DateUnit != DateUnit::days && coincide())
+        m_DateUnit = m_DateUnit == DateUnit::years ? DateUnit::months : DateUnit::days;
     m_first = unitOf(m_settings.dateMin ? *m_settings.dateMin : dates.front());
     m_count = std::max(unitOf(m_settings.dateMax ? *m_settings.dateMax : dates.back()) - m_first + 1, 1);
     m_Between = between || m_count == 1;
