@@ -246,6 +246,21 @@ TEST(ChartPie, SlicesFillTheCircleAndExplodedOnesStayInThePlot) {
     EXPECT_GT(exploded.y, layout.plotArea().centerY() + exploded.height);
 }
 
+TEST(ChartPie, TheLabelsOfThinSlicesAreAroundIt) {
+    SalesChart sales(ChartType::pie);
+    sales.host.series = {{"a", {100, 50, 30, 4, 3, 2, 2, 1, 1, 1, 1, 1}}};
+    sales.showLabels(kShowValue);
+    const xlsChartLayout layout = sales.layOut();
+    SheetRect pie = *layout.scene().boundsOf({ItemKind::point, 0, 0});
+    for (int32_t point = 1; point < 12; ++point)
+        pie.unionWith(*layout.scene().boundsOf({ItemKind::point, 0, point}));
+    for (int32_t point = 3; point < 12; ++point) {
+        const auto label = layout.scene().boundsOf({ItemKind::dataLabel, 0, point});
+        ASSERT_TRUE(label) << point;
+        EXPECT_GT((CentreOf(*label) - CentreOf(pie)).length(), pie.width / 2.0) << point;
+    }
+}
+
 TEST(ChartPie, EachWayOfSplittingSendsItsPointsToTheSecondPlot) {
     for (const auto& [ofPie, second] : {std::pair<xlsChartOfPie, std::vector<int32_t>>{{}, {3, 4}},
                                         {{.splitPosition = 1}, {4}},

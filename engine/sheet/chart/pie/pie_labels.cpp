@@ -54,24 +54,64 @@ xlsChartPieSeriesView::Label xlsChartPieSeriesView::measureOtherLabel(const std:
 
 SheetRect xlsChartPieSeriesView::labelBox(const Slice& slice, const xlsChartDataLabelView& label,
                                           double thickness) const {
-    const double gap = m_context.inset / 2.0;
     if (label.position == LabelPosition::centre) {
         const bool isDisc = slice.isWhole() && slice.hole == 0;
         return RectAround(slice.at(slice.middle(), isDisc ? 0 : (1 + slice.hole) / 2), label.size);
     }
-    const SheetRect inside = WithinRim(slice, label.size, gap + slice.radius / 12);
+    const SheetRect inside = WithinRim(slice, label.size, gap() + slice.radius / 12);
     if (label.position == LabelPosition::insideEnd) return inside;
     // The offset of a label that has been moved is relative to the position outside.
     const bool mayBeInside = label.position == LabelPosition::bestFit && label.model->layout.isAutoPosition();
     return mayBeInside && labelFitsSlice(slice, inside) ? inside
-                                                        : BeyondRim(slice, label.size, gap, thickness);
+                                                        : BeyondRim(slice, label.size, gap(), thickness);
 }
 
-void xlsChartPieSeriesView::placeLabel(const Slice& slice, Label label, double thickness) {
-    if (!label) return;
-    const SheetRect box = labelBox(slice, *label, thickness);
+// Labels outside the pie that overlap their neighbours are moved along its rim, and keep their order.
+std::vector<SheetRect> xlsChartPieSeriesView::labelBoxes(const std::vector<Slice>& slices,
+                                                         const std::vector<Label>& labels,
+                                                         double thickness) const {
+    constexpr double kStep = 1.5;  // degrees
+    constexpr int32_t kMostRounds = 300;
+    constexpr size_t kMost = 40;  // more have no room around a pie
+
+    std::vector<SheetRect> boxes(slices.size());
+    std::vector<size_t> outside;
+    for (size_t i = 0; i < slices.size(); ++i) {
+        if (!labels[i]) continue;
+        boxes[i] = labelBox(slices[i], *labels[i], thickness);
+        const bool isInside = slices[i].pointInSlice(CentreOf(boxes[i]));
+        if (!isInside && labels[i]->model->layout.isAutoPosition()) outside.push_back(i);
+    }
+    std::vector<Slice> turned = slices;
+    const auto turn = [&](size_t i, double degrees) {
+        turned[i].start += degrees;
+        boxes[i] = BeyondRim(turned[i], labels[i]->size, gap(), thickness);
+    };
+    bool hasMoved = outside.size() > 1 && outside.size() <= kMost;
+    for (int32_t round = 0; hasMoved && round < kMostRounds; ++round) {
+        hasMoved = false;
+        for (size_t k = 0; k < outside.size(); ++k) {
+            const size_t i = outside[k], next = outside[(k + 1) % outside.size()];
+            if (!boxes[i].intersects(boxes[next])) continue;
+            const double between = slices[next].middle() - slices[i].middle() + (next < i ? 360 : 0);
+            const double apart = between <= 180 ? kStep : -kStep;
+            turn(i, -apart);
+            turn(next, apart);
+            hasMoved = true;
+        }
+    }
+    return boxes;
+}
+
+void xlsChartPieSeriesView::placeLabel(const Slice& slice, Label label) {
+    if (label) placeLabel(slice, *label, labelBox(slice, *label, 0), 0);
+}
+
+void xlsChartPieSeriesView::placeLabel(const Slice& slice, xlsChartDataLabelView label, const SheetRect& box,
+                                       double thickness) {
     const bool isOnSlice = slice.pointInSlice(CentreOf(box));
-    m_labels.place(std::move(*label), box, isOnSlice ? CentreOf(box) : slice.at(slice.middle()));
+    label.isAside = box != labelBox(slice, label, thickness);
+    m_labels.place(std::move(label), box, isOnSlice ? CentreOf(box) : slice.at(slice.middle()));
 }
 
 }  // namespace kx::chart

@@ -99,27 +99,25 @@ void xlsChartPieSeriesView::layoutPie(const PlotPlace& place) {
     const double largest =
         std::min(place.rect.width * share / 2, place.rect.height / (2 * std::sin(tilt) / share + thickness));
     double radius = largest;
-    const auto placeAll = [&] {
-        PlaceSlices(slices, CentreOf(place.rect) - Point{0, radius * thickness / 2}, radius);
-    };
+    std::vector<SheetRect> boxes;
     const auto labelsFit = [&] {
         for (size_t i = 0; i < slices.size(); ++i) {
             if (!labels[i] || !labels[i]->model->layout.isAutoPosition()) continue;
-            const SheetRect box = labelBox(slices[i], *labels[i], radius * thickness);
-            if (MovedInto(box, place.rect) != box) return false;
+            if (MovedInto(boxes[i], place.rect) != boxes[i]) return false;
         }
         return true;
     };
-    for (placeAll(); place.isAutomatic && radius * kShrinking > largest * kLeastShare && !labelsFit();
-         placeAll()) {
-        radius *= kShrinking;
+    for (;; radius *= kShrinking) {
+        PlaceSlices(slices, CentreOf(place.rect) - Point{0, radius * thickness / 2}, radius);
+        boxes = labelBoxes(slices, labels, radius * thickness);
+        if (!place.isAutomatic || radius * kShrinking <= largest * kLeastShare || labelsFit()) break;
     }
 
     const std::vector<Slice> shown = merged(slices);
     if (is3D) drawSides(shown, radius * thickness);
     drawTops(shown);
     for (size_t i = 0; i < slices.size(); ++i)
-        placeLabel(slices[i], std::move(labels[i]), radius * thickness);
+        if (labels[i]) placeLabel(slices[i], std::move(*labels[i]), boxes[i], radius * thickness);
 }
 
 void xlsChartPieSeriesView::layoutRing(int32_t index, int32_t count, Point hub, double radius) {

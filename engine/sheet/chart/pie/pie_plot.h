@@ -44,8 +44,12 @@ private:
     Label measureLabel(int32_t point);
     // The label of the slice that represents these points.
     Label measureOtherLabel(const std::vector<int32_t>& points);
+    double gap() const { return m_context.inset / 2.0; }  // between the rim and a label
     SheetRect labelBox(const Slice& slice, const xlsChartDataLabelView& label, double thickness) const;
-    void placeLabel(const Slice& slice, Label label, double thickness = 0);
+    std::vector<SheetRect> labelBoxes(const std::vector<Slice>& slices, const std::vector<Label>& labels,
+                                      double thickness) const;
+    void placeLabel(const Slice& slice, Label label);
+    void placeLabel(const Slice& slice, xlsChartDataLabelView label, const SheetRect& box, double thickness);
 
     const ViewContext& m_context;
     DataLabels& m_labels;

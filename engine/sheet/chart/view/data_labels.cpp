@@ -135,7 +135,7 @@ void DataLabels::draw(const SheetRect& plot) {
             continue;
         }
         m_taken.push_back(label.box);
-        if (label.box != automatic) drawLeaderLine(label);
+        if (label.isAside || label.box != automatic) drawLeaderLine(label);
         m_context.drawText(label.item, *label.model, std::move(label.text), label.box);
     }
     m_labels.clear();

@@ -15,6 +15,7 @@ struct xlsChartDataLabelView {
     Size size;
     SheetRect box;
     Point anchor;  // what its leader line points at
+    bool isAside = false;  // from its usual place, so that it gets a leader line
 };
 
 class DataLabels {
