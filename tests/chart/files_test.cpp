@@ -206,6 +206,27 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
     EXPECT_EQ(read->describe().values, (std::vector<std::string>{"", "", "4.5", "", "", ""}));
 }
 
+TEST(ChartPart, LabelsHaveTheTextsOfTheirFieldsAndCells) {
+    const auto label = [](const std::string& index, const std::string& shown, const std::string& text) {
+        return "<dLbl><idx val='" + index + "'/><tx><rich><p>" + text + "</p></rich></tx><showVal val='" +
+               shown + "'/></dLbl>";
+    };
+    const std::string cell = "<fld type='CELLRANGE'><t>[CELLRANGE]</t></fld>",
+                      value = "<r><t>Sum: </t></r><fld type='VALUE'><t>[VALUE]</t></fld>";
+    OpcPackage package(PackageOfText(
+        "--- chart\n<chartSpace><chart><plotArea><barChart><ser><dLbls>" + label("0", "0", cell) +
+        label("1", "1", value) + label("2", "1", cell + "<r><t>, </t></r>" + value) + label("3", "0", value) +
+        "</dLbls><val><numLit><ptCount val='4'/></numLit></val><extLst><ext><datalabelsRange><dlblRangeCache>"
+        "<pt idx='0'><v>one</v></pt><pt idx='2'><v>three</v></pt></dlblRangeCache></datalabelsRange></ext>"
+        "</extLst></ser></barChart></plotArea></chart></chartSpace>"));
+    const auto read = DocumentChart::read({package, "chart", {}});
+    const xlsChartSeries& series = *read->object().chart.data.findItem(0);
+    EXPECT_EQ(series.labelOf(0).text, "one");
+    EXPECT_EQ(series.labelOf(1).pattern, "Sum: [VALUE]");
+    EXPECT_EQ(series.labelOf(2).pattern, "three, Sum: [VALUE]");
+    EXPECT_FALSE(series.labelOf(3).hasContent());
+}
+
 TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {
     std::string parts;
     const auto read = [&](const std::string& group, const std::string& more = "") -> xlsChartModel {

@@ -123,6 +123,9 @@ TEST(ChartLabelText, ShowsWhatIsAskedForAndWhatThePointHas) {
     EXPECT_EQ(textOf(kShowCategoryAndPercent, slice), u"Pears; 33%");
     EXPECT_EQ(textOf(kShowValue | kShowPercent, slice, {10, false}), u"1.00; 33.33%");
     EXPECT_EQ(textOf(kShowValue | kLabelDeleted, slice), u"");
+    const xlsChartDataLabel filledIn{.show = kShowValue,
+                                     .pattern = "[of] [CATEGORYNAME]: [VALUE] [PERCENTAGE]"};
+    EXPECT_EQ(buildLabelText(values, series, filledIn, slice), u"[of] Pears: 1.00 33%");
 }
 
 TEST(ChartTrend, FindsTheCurveThatThePointsLieOn) {

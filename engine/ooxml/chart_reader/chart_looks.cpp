@@ -40,6 +40,23 @@ RefString TextOf(const ChartNode& tx) {
     return Utf8ToRefString(text);
 }
 
+// Of a text with fields: the type of each stands in brackets for its text, except for cells outside the
+// chart.
+RefString PatternOf(const ChartTextBody* body) {
+    if (!body) return {};
+    std::u16string text;
+    bool hasFields = false;
+    for (const dml::TextParagraph& paragraph : body->paragraphs) {
+        if (&paragraph != &body->paragraphs.front()) text += u'\n';
+        for (const dml::TextRun& run : paragraph.runs) {
+            const bool isOfPoint = run.field && run.field->type != "CELLREF" && run.field->type != "TXLINK";
+            hasFields |= run.field.has_value();
+            text += run.isBreak ? u"\n" : isOfPoint ? u"[" + Utf8ToUtf16(run.field->type) + u"]" : run.text;
+        }
+    }
+    return hasFields ? RefString(text) : RefString();
+}
+
 }  // namespace
 
 void ReadLayout(const ChartNode& element, xlsChartManualLayout& layout) {
@@ -209,7 +226,8 @@ void ChartLooks::readLabel(const ChartNode& element, xlsChartDataLabel& label) c
     SetIfGiven(label.position, element["dLblPos"].choice(kLabelPositions));
     readNumberFormat(element, label.numFmt);
     readTextElement(element, label);
-    if (label.show) label.text = TextOf(element["tx"]);
+    label.text = label.show ? TextOf(element["tx"]) : RefString();
+    label.pattern = label.text.isEmpty() ? PatternOf(element["tx"].body.get()) : RefString();
 }
 
 }  // namespace kx::chart

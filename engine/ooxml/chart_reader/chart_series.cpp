@@ -35,6 +35,28 @@ void ReadInvertedFill(const ChartNode& extensions, const ChartLooks& looks, xlsF
     }
 }
 
+// [MS-ODRAWXML] 2.24.3.17 datalabelsRange: labels may show texts of cells, which the series has a copy of.
+RefString CellTextOf(const ChartNode& series, int32_t point) {
+    for (const ChartNode& extension : series["extLst"].all("ext")) {
+        const auto& cells = extension["datalabelsRange"]["dlblRangeCache"].points;
+        const auto found = std::ranges::find(cells, point, &ChartNode::CachedPoint::index);
+        if (found != cells.end()) return Utf8ToRefString(found->text);
+    }
+    return {};
+}
+
+// What is left of the pattern is filled in when the label is drawn.
+void InsertCellText(const RefString& cellText, xlsChartDataLabel& label) {
+    constexpr std::u16string_view kCellRange = u"[CELLRANGE]";
+    std::u16string text(label.pattern.view());
+    const size_t at = text.find(kCellRange);
+    if (at == text.npos) return;
+    text.replace(at, kCellRange.size(), cellText.view());
+    const bool isWhole = text.size() == cellText.view().size();
+    (isWhole ? label.text : label.pattern) = RefString(text);
+    if (isWhole) label.pattern = {};
+}
+
 }  // namespace
 
 SeriesItems XlsxChartSeries::readItems(const ChartNode& cache, bool areNumbers) {
@@ -143,8 +165,10 @@ void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks)
     const ChartNode& labels = element["dLbls"] ? element["dLbls"] : added.group["dLbls"];
     looks.readLabel(labels, series.label);
     for (const ChartNode& label : labels.all("dLbl")) {
-        if (xlsChartDataPoint* point = PointOf(label, series))
-            looks.readLabel(label, point->label.emplace(series.label));
+        xlsChartDataPoint* point = PointOf(label, series);
+        if (!point) continue;
+        looks.readLabel(label, point->label.emplace(series.label));
+        InsertCellText(CellTextOf(element, *label["idx"].number(0, kMaxPoints)), *point->label);
     }
     if (labels["showLeaderLines"].flag() == true) {
         chart.data.leaderLines.setVisible(true);

@@ -220,8 +220,7 @@ int32_t setChartDataLabels(xlsFrame& frame, const ChartDataLabelEvent& request) 
             series.label.position = position;
             for (auto& [number, point] : series.points) {
                 // Text that the user has typed into a label is kept while labels are shown.
-                if (request.position == 0 || (point.label && point.label->text.isEmpty()))
-                    point.label.reset();
+                if (request.position == 0 || (point.label && !point.label->hasOwnText())) point.label.reset();
                 if (point.label) point.label->position = position;
             }
         });

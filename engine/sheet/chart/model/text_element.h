@@ -86,8 +86,11 @@ struct xlsChartDataLabel : xlsChartText {
     LabelPosition position = LabelPosition::automatic;
     LabelNumberFormat numFmt;
     RefString text;  // shown instead of the contents selected by `show`
+    // The same with those contents in it, as in u"Sum: [VALUE]". Only XLSX files have such texts.
+    RefString pattern;
     RefString separator = "\n";
 
+    bool hasOwnText() const { return !text.isEmpty() || !pattern.isEmpty(); }
     bool hasContent() const { return ((show & kLabelContent) && !(show & kLabelDeleted)) || !text.isEmpty(); }
 
     friend bool operator==(const xlsChartDataLabel&, const xlsChartDataLabel&) = default;

@@ -1,6 +1,7 @@
 #include "engine/sheet/chart/view/label_text.h"
 
 #include <algorithm>
+#include <functional>
 #include <numeric>
 
 #include "engine/sheet/number_format/number_format.h"
@@ -20,6 +21,24 @@ uint16_t normalizeLabelContent(uint16_t show, const LabelFacts& facts) {
     if (!facts.size) show &= ~kShowBubbleSize;
     show &= kLabelContent & ~kShowCategoryAndPercent;
     return show != 0 ? show : uint16_t{kShowValue};
+}
+
+// `contentOf` returns the text of one of the LabelBits.
+std::u16string FilledIn(std::u16string text, const std::function<std::u16string(LabelBits)>& contentOf) {
+    constexpr std::pair<std::u16string_view, LabelBits> kFields[] = {
+        {u"[SERIESNAME]", kShowSeriesName}, {u"[CATEGORYNAME]", kShowCategory},
+        {u"[XVALUE]", kShowCategory},       {u"[VALUE]", kShowValue},
+        {u"[YVALUE]", kShowValue},          {u"[PERCENTAGE]", kShowPercent},
+        {u"[BUBBLESIZE]", kShowBubbleSize}};
+    for (size_t at = text.find(u'['); at != text.npos; at = text.find(u'[', at)) {
+        const std::u16string_view rest = std::u16string_view(text).substr(at);
+        const auto* const field =
+            std::ranges::find_if(kFields, [&](const auto& each) { return rest.starts_with(each.first); });
+        const std::u16string content = field == std::end(kFields) ? u"[" : contentOf(field->second);
+        text.replace(at, field == std::end(kFields) ? 1 : field->first.size(), content);
+        at += content.size();
+    }
+    return text;
 }
 
 }  // namespace
@@ -42,20 +61,30 @@ std::u16string buildLabelText(const ChartValues& values, const SeriesValues& ser
     // If the label also shows a percentage, a percent format applies only to that.
     const bool formatsShare = (show & kShowPercent) && !own.linked && IsPercentFormat(format);
 
+    const auto contentOf = [&](LabelBits content) -> std::u16string {
+        switch (content) {
+            case kShowSeriesName:
+                return std::u16string(series.name.view());
+            case kShowCategory:
+                return facts.category;
+            case kShowValue:
+                return values.format(facts.value / displayUnit, formatsShare ? series.sourceFormat : format);
+            case kShowPercent: {
+                const bool hasDecimals = formatsShare && *format != xlsNumberFormat::builtIn(9);
+                return hasDecimals ? values.format(facts.share.value_or(0), format)
+                                   : values.format(facts.percent, nullptr) + u"%";
+            }
+            default:
+                return values.format(facts.size.value_or(0), own.linked ? nullptr : format);
+        }
+    };
+    if (!label.pattern.isEmpty()) return FilledIn(std::u16string(label.pattern.view()), contentOf);
     std::u16string text;
-    const auto add = [&](std::u16string_view part) {
+    for (LabelBits content : {kShowSeriesName, kShowCategory, kShowValue, kShowPercent, kShowBubbleSize}) {
+        const std::u16string part = show & content ? contentOf(content) : std::u16string();
         if (!text.empty() && !part.empty()) text += label.separator.view();
         text += part;
-    };
-    if (show & kShowSeriesName) add(series.name.view());
-    if (show & kShowCategory) add(facts.category);
-    if (show & kShowValue)
-        add(values.format(facts.value / displayUnit, formatsShare ? series.sourceFormat : format));
-    if (show & kShowPercent) {
-        const bool hasDecimals = formatsShare && *format != xlsNumberFormat::builtIn(9);
-        add(hasDecimals ? values.format(*facts.share, format) : values.format(facts.percent, nullptr) + u"%");
     }
-    if (show & kShowBubbleSize) add(values.format(*facts.size, own.linked ? nullptr : format));
     return text;
 }
 
