@@ -23,7 +23,7 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"a < b <3 <>", "a < b <3 <>|"},
         {"<p>&#13;\t<i>a</i>&#13;&#10; b", "a b|"},
         {"<p>a<p>b<div>c</div><div>d<br>e<br></div>", "a|b|c|d/e|"},
-        {"<p>&nbsp;</p><pre>\na  b\r\nc</pre>", " |a  b|c|"},
+        {"<p>&nbsp;</p><pre>\na  b\r\nc</pre>", "|a  b|c|"},
         {"&amp;lt; &ampx &alpha &notin; &#x1F600;&#146; &#0;", "&lt; &x &alpha ∉ 😀’ &#0;|"},
         {"<ol start=3><li>a<ul><li>b</ul><li type=i>c</ol>", "3.\ta|●\tb|iv.\tc|"},
         {"<table>x<caption>y</caption><td>a<th>b<tr><td>c</table>z", "x|y|[a|][b|][c|][|]|z|"},

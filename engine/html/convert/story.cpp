@@ -18,6 +18,11 @@ bool EndsWithLineBreak(const CLine& line) {
     return last && IsLineEndChar(*last);
 }
 
+bool IsSingleSpace(const CLine& line) {
+    const CTextChar* first = line.getFirstChar();
+    return line.getCharCount() == 1 && IsPlainTextCharacter(*first) && first->code == u' ';
+}
+
 }  // namespace
 
 // ---- Within a paragraph
@@ -159,8 +164,9 @@ void Story::endParagraph(const Pen& pen, uint8_t markSubKind) {
 void Story::closeParagraph(uint8_t markSubKind) {
     switchLink(nullptr);
     m_space.reset();
-    // A line break at the end of a block has no effect.
-    if (EndsWithLineBreak(*m_line)) m_line->m_Chars.removeAt(m_line->getCharCount() - 1);
+    // A line break at the end of a block has no effect, and a single space only gives it the height of a line.
+    if (EndsWithLineBreak(*m_line) || IsSingleSpace(*m_line))
+        m_line->m_Chars.removeAt(m_line->getCharCount() - 1);
     m_markLook.subKind = markSubKind;
     m_markLook.shaded = 0;
     m_line->m_Chars.add({m_document.m_CharAttrPool.findOrAdd(m_markLook), kParagraphMark});
