@@ -106,6 +106,14 @@ TEST_P(SavedCharts, AChartSheetStaysOneAndFollowsTheCellsOfAnother) {
     copy->getSheet(0)->setCellValue(1, 0, 7.5);
     EXPECT_EQ(ChartOf(*copy->getSheet(1)).itemsOf(0, ValueKind::values).items,
               (std::vector<xlsOperand>{1.0, 7.5, 3.0}));
+
+    // Nor does it lose what people add to it.
+    copy->getSheet(1)->setCellText(40, 0, "more");
+    ASSERT_TRUE(WorkbookSave(*copy, folder / "more", GetParam()));
+    const auto more = WorkbookOpen(folder / "more");
+    more->loadAllSheets();
+    EXPECT_EQ(more->getSheet(1)->valueAt(40, 0), xlsOperand(RefString("more")));
+    EXPECT_EQ(xlsDrawingList::objectsOf(*more->getSheet(1)).size(), 1u);
 }
 
 TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {

@@ -1,11 +1,9 @@
 // Whatever a user does to a document, a save keeps it.
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <functional>
 #include <random>
 
-#include "engine/common/errors.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/text_document/formats.h"
@@ -32,6 +30,7 @@
 #include "engine/xwp/text/style_list.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/docx/docx_document.h"
+#include "tests/saving/random_runs.h"
 #include "tests/saving/transcript.h"
 #include "tests/support/independent.h"
 
@@ -220,19 +219,6 @@ std::unique_ptr<CWpDocument> OpenForEditing(const std::string& path, const std::
     return document;
 }
 
-// Where two documents part.
-std::string DifferenceOf(const std::vector<std::string>& was, const std::vector<std::string>& is) {
-    const auto [a, b] = std::ranges::mismatch(was, is);
-    if (a == was.end() && b == is.end()) return "";
-    std::string text;
-    const auto show = [&](const char* name, const std::vector<std::string>& lines, auto from) {
-        for (auto line = from; line != lines.end() && line < from + 5; ++line) text += name + *line + "\n";
-    };
-    show("  was ", was, a);
-    show("  is  ", is, b);
-    return text;
-}
-
 // What a save of the edited document has lost; nothing when it is whole.
 std::string LossOf(CWpDocument& document, const std::string& path, Detail detail) {
     resetEditState(document);
@@ -391,37 +377,21 @@ TEST(Saving, WritesTheFormatThatTheNameSays) {
     EXPECT_EQ(OpenForEditing(folder / "binary.doc", "secret")->m_nTypeCode, DocumentType::doc);
 }
 
-// ---- Any edits. KX_FILES names other documents, or a folder of them.
-
-struct Defects : ErrorWatcher {
-    Defects() : before(SetErrorWatcher(this)) {}
-    ~Defects() { SetErrorWatcher(before); }
-    void onDefect(const std::string& what) override { ADD_FAILURE() << what; }
-    ErrorWatcher* before;
-};
-
-int32_t Option(const char* name, int32_t usual) { return getenv(name) ? std::atoi(getenv(name)) : usual; }
+// ---- Any edits
 
 TEST(Saving, KeepsWhateverTheUserDoes) {
     const Defects defects;
     const TestFolder folder;
-    std::vector<std::filesystem::path> files{KX_TEST_DATA "/doc/kept.doc", KX_TEST_DATA "/doc/letter.doc"};
-    if (const char* others = getenv("KX_FILES")) {
-        files = {others};
-        if (std::filesystem::is_directory(others))
-            files.assign(std::filesystem::directory_iterator(others), std::filesystem::directory_iterator());
-    }
+    const auto files = FilesToEdit({KX_TEST_DATA "/doc/kept.doc", KX_TEST_DATA "/doc/letter.doc"});
     const int32_t first = Option("KX_SEED", 1), count = Option("KX_SEEDS", 6), edits = Option("KX_EDITS", 3);
     const Detail detail = getenv("KX_LOOKS") ? Detail::looks : Detail::text;
-    const std::string only = getenv("KX_ONLY") ? getenv("KX_ONLY") : "";
+    const std::string only = Option("KX_ONLY", "");
     for (const auto& file : files)
         for (int32_t seed = first; seed < first + count; ++seed) {
             std::string done;
             try {
-                const std::string kind =
-                    getenv("KX_TARGET") ? getenv("KX_TARGET") : file.extension().string();
-                const auto document =
-                    OpenForEditing(file.string(), getenv("KX_PASSWORD") ? getenv("KX_PASSWORD") : "");
+                const std::string kind = Option("KX_TARGET", file.extension().string());
+                const auto document = OpenForEditing(file.string(), Option("KX_PASSWORD", ""));
                 RandomUser user(*document, static_cast<uint32_t>(seed));
                 // The second save replaces the file of the first.
                 for (const int32_t save : {1, 2}) {

@@ -11,6 +11,7 @@
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/picture.h"
 #include "tests/support/independent.h"
 #include "tests/workbook/biff_records.h"
 
@@ -203,6 +204,26 @@ TEST_F(KeptRecords, FormulasThatTheEngineLacksStayWithTheirResults) {
     EXPECT_EQ(saved(Record::RecalcId), "");
 }
 
+TEST_F(KeptRecords, APictureStaysThatTheFileDoesNotMarkAsOne) {
+    const std::string file = ReadTestFile(KX_TEST_DATA "/image/color.jpg");
+    book = std::make_unique<xlsWorkbook>();
+    book->setupDefaults();
+    const auto picture = SharedBytes::borrowed(BytesOf(file));
+    xlsDrawingList::of(*book->getSheet(0))
+        .append(xlsShapeImage::fromBytes(*book->getSheet(0), picture, {1, 1}));
+    ASSERT_TRUE(WorkbookSave(*book, path, WorkbookFormat::xls));
+    std::string bytes = ReadTestFile(path);
+    const std::string_view marked("\x04\x41\x01\0\0\0", 6), unmarked("\x04\x01\x01\0\0\0", 6);
+    ASSERT_NE(bytes.find(marked), bytes.npos);
+    WriteTestFile(path, bytes.replace(bytes.find(marked), marked.size(), unmarked));
+    for (int32_t save = 0; save < 2; ++save) {
+        book = WorkbookOpen(path);
+        ASSERT_TRUE(book->loadAllSheets());
+        EXPECT_EQ(xlsDrawingList::objectsOf(*book->getSheet(0)).size(), 1u) << save;
+        ASSERT_TRUE(WorkbookSave(*book, path, WorkbookFormat::xls));
+    }
+}
+
 // A check box for B2, a list of A1:A3 for B3, a button, and a box that the workbook knows.
 TEST_F(KeptRecords, ControlsFollowTheirCells) {
     WriteTestFile(path, ReadTestFile(KX_TEST_DATA "/workbook/controls.xls"));
@@ -216,6 +237,14 @@ TEST_F(KeptRecords, ControlsFollowTheirCells) {
         EXPECT_NE(objects.find(digitsOf(tokens).substr(0, digitsOf(tokens).size() - 1)), objects.npos)
             << tokens;
 
+    // They lie on the sheet, and no cell that people move takes a corner of one along.
+    const std::string places = saved(Record::MsoDrawing);
+    for (int32_t row = 0; row < 20; ++row)
+        book->getFormulaEngine().adjustReferences(
+            ReferenceChange::move(*book->getSheet(0), {row, 0, row, 2}, *book->getSheet(0), row, 60),
+            nullptr);
+    EXPECT_EQ(saved(Record::MsoDrawing), places);
+
     // What is left of a deleted object is nothing, and the controls stay.
     xlsDrawingList& list = xlsDrawingList::of(*book->getSheet(0));
     list.remove(*list.objects()[0]);
@@ -227,6 +256,20 @@ TEST_F(KeptRecords, FormatsKeepTheirNumbers) {
     const std::string ownCode = R(Record::Format, "0500 0600 00 'A#,##0'");  // of a built-in one
     open(ownCode + R(Record::Xf, "0000 0500 F5FF 2000 0000 0000 0000 0000 0000 C020"), "");
     EXPECT_TRUE(saved(Record::Xf).starts_with("00000500"));
+}
+
+// Files of before BIFF8 number their own formats from 50 on. One of them reads like a built-in format, which
+// other programs show with parentheses.
+TEST_F(KeptRecords, FormatsKeepTheirCodes) {
+    open(R(Record::Format, "3200 1700 00 '#,##0.00;[Red]-#,##0.00'") +
+             R(Record::Xf, "0000 3200 F5FF 2000 0000 0000 0000 0000 0000 C020"),
+         "");
+    const std::string other = folder / "book.xlsx";
+    book->getSheet(0)->createCellAt(0, 0).setXFIndex(0);
+    ASSERT_TRUE(WorkbookSave(*book, other, WorkbookFormat::xlsx));
+    OpcPackage package{Utf8Text(other)};
+    const std::string styles = ReadXmlPart(package, package.findPart({{"styles"}}));
+    EXPECT_NE(styles.find("formatCode=\"#,##0.00;[Red]-#,##0.00\""), styles.npos) << styles;
 }
 
 TEST_F(KeptRecords, OtherStreamsAndSettingsStay) {

@@ -323,6 +323,38 @@ TEST_F(TakenOver, AChangedChartKeepsWhatTheModelLacks) {
     EXPECT_FALSE(read->chart.data.secondaryValueAxis);
 }
 
+// On a sheet of its own without a size, and with a cell that looks relative.
+TEST_F(TakenOver, AChartIsSeenAndFollowsItsCellsHoweverTheFileSaysIt) {
+    open(R"(--- book
+<workbook><sheets><sheet name="S" r:id="one"/><sheet name="C" r:id="own"/></sheets></workbook>
+--- _rels/book.rels
+<Relationships><Relationship Id="one" Target="one" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/worksheet"/>
+<Relationship Id="own" Target="own" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/chartsheet"/></Relationships>
+--- one
+<worksheet><sheetData><row r="1"><c r="A1"><v>7</v></c></row></sheetData></worksheet>
+--- own
+<chartsheet><drawing r:id="d"/></chartsheet>
+--- _rels/own.rels
+<Relationships><Relationship Id="d" Target="drawing" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/drawing"/></Relationships>
+--- drawing
+<wsDr><absoluteAnchor><pos x="0" y="0"/><ext cx="0" cy="0"/><graphicFrame><graphic><graphicData><chart r:id="c"/></graphicData></graphic></graphicFrame></absoluteAnchor></wsDr>
+--- _rels/drawing.rels
+<Relationships><Relationship Id="c" Target="chart" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/chart"/></Relationships>
+--- chart
+<chartSpace><chart><plotArea><barChart><ser><val><numRef><f>S!A1</f></numRef></val></ser></barChart></plotArea></chart></chartSpace>
+)");
+    const auto* chart = chart::xlsChartObject::ofChartSheet(sheet(1));
+    ASSERT_TRUE(chart);
+    EXPECT_GT(anchorToTwips(sheet(1), chart->anchor).width, 10000);
+    xlsSSUndoableEdit edit(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
+    EXPECT_EQ(chart->itemsOf(0, chart::ValueKind::values).items, std::vector<xlsOperand>{7.0});
+
+    // A theme that the file lacks would change the looks of what it has.
+    save();
+    EXPECT_EQ(OpcPackage{Utf8Text(path)}.findPart({{"theme"}}), "");
+}
+
 TEST_F(TakenOver, RulesGoAlongIntoXls) {
     const std::string other = folder / "book.xls";
     WorkbookSave(*book, other, WorkbookFormat::xls);

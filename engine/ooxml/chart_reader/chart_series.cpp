@@ -2,6 +2,7 @@
 
 #include "engine/common/text/utf8.h"
 #include "engine/sheet/chart/model/auto_format.h"
+#include "engine/sheet/formula/compiled_formula.h"
 #include "engine/sheet/formula/formula_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -57,6 +58,19 @@ void InsertCellText(const RefString& cellText, xlsChartDataLabel& label) {
     if (isWhole) label.pattern = {};
 }
 
+// A chart is in no cell, so what looks relative names a cell like any other, and has to follow it.
+sheet::FormulaPtr WithAbsoluteReferences(const sheet::FormulaPtr& formula) {
+    if (!formula) return nullptr;
+    std::vector<sheet::xlsFormulaToken> tokens(formula->tokens().begin(), formula->tokens().end());
+    for (sheet::xlsFormulaToken& token : tokens) {
+        auto* reference = std::get_if<sheet::TokenReference>(&token.data);
+        if (!reference) continue;
+        for (sheet::RefCorner* corner : {&reference->first, &reference->last})
+            corner->rowRelative = corner->columnRelative = false;
+    }
+    return std::make_shared<const sheet::xlsCompiledFormula>(std::move(tokens), formula->arrayBlock());
+}
+
 }  // namespace
 
 SeriesItems XlsxChartSeries::readItems(const ChartNode& cache, bool areNumbers) {
@@ -105,9 +119,9 @@ xlsSeriesFormula XlsxChartSeries::readSource(const ChartNode& element) {
         .cache = readItems(cache == data.children.end() ? data : *cache, data.name.starts_with("num"))};
     const std::string_view text = data["f"].text;
     if (m_home == ChartHome::workbook && !text.empty()) {
-        source.formula = parseFormulaText(
+        source.formula = WithAbsoluteReferences(parseFormulaText(
             Utf8ToUtf16(text.substr(text.starts_with(kOwnWorkbook) ? kOwnWorkbook.size() : 0)),
-            sheet::FormulaSite(m_object.sheet(), 0, 0), {.kind = sheet::FormulaKind::Reference});
+            sheet::FormulaSite(m_object.sheet(), 0, 0), {.kind = sheet::FormulaKind::Reference}));
     }
     if (!source.formula) source.storedText = Utf8ToRefString(text);
     return source;

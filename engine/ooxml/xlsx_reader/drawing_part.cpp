@@ -28,6 +28,9 @@ enum Level : intptr_t { kTopLevel, kWithinAnchor };
 constexpr Named<Placement> kPlacements[] = {
     {"twoCell", Placement::moveAndSize}, {"oneCell", Placement::move}, {"absolute", Placement::free}};
 
+// Of a chart that is its whole sheet, where the file has no size for it. In twips.
+constexpr VxPoint kChartSheetSize{14660, 9572};
+
 VxPoint ReadTwipsPair(const AttributeReader& attributes, std::string_view x, std::string_view y) {
     return {std::max(dml::ReadTwips(attributes, x).value_or(0), 0),
             std::max(dml::ReadTwips(attributes, y).value_or(0), 0)};
@@ -60,6 +63,8 @@ void XlsxDrawingReader::startElement(ElementEvent& event) {
         m_anchor.position = ReadTwipsPair(attributes, "x", "y");
     } else if (name == "ext") {
         m_anchor.size = ReadTwipsPair(attributes, "cx", "cy");
+        if (m_anchor.size == VxPoint() && m_sheet.sheetKind == SheetKind::chartSheet)
+            m_anchor.size = kChartSheetSize;
     } else if (name == "clientData") {
         SetIfGiven(m_anchor.locked, attributes.flag("fLocksWithSheet"));
         SetIfGiven(m_anchor.printable, attributes.flag("fPrintsWithSheet"));

@@ -280,8 +280,8 @@ void copyBookParts(XlsxWriter& save, bool withMacros) {
 void writePackage(XlsxWriter& save) {
     save.writePart("", kWorkbookPart, "sheet.main", "workbook",
                    [&](XmlWriter& xml) { writeWorkbook(xml.root(), save); });
-    if (!save.packageWriter.linksOf(kWorkbookPart).findFirstByType(OfficeRelationshipType("theme")))
-        WriteTheme(save.packageWriter, kWorkbookPart, "xl/theme/theme1.xml");
+    // One that the file did without would change the fonts of its shapes.
+    if (!save.source) WriteTheme(save.packageWriter, kWorkbookPart, "xl/theme/theme1.xml");
     writeStyles(save);
     writeSharedStrings(save);
     const DocumentProperties properties = propertiesOf(save);

@@ -73,6 +73,28 @@ std::optional<SourceCells::Place> SourceCells::placeOf(const SourceSheet& sheet,
     return place;
 }
 
+xlsCellRange SourceCells::boxToday(const SourceSheet& sheet, xlsCellRange box) const {
+    if (!sheet.sheet || sheet.original) return box;  // a copy has none
+    const auto cornerAfter = [&](const ReferenceChange& change, CellPosition corner) {
+        const auto place = change.adjustRange(*sheet.sheet, xlsCellRange(corner));
+        return place ? place->range.topLeft() : corner;
+    };
+    for (const auto& step : m_steps) {
+        if (step->isUndone) continue;
+        xlsCellRange moved = box;
+        if (step->change.isMove()) {
+            const auto place = step->change.adjustRange(*sheet.sheet, box);
+            if (place && place->sheet == sheet.sheet) moved = place->range;
+            if (moved.cellCount() != box.cellCount()) continue;
+        } else {
+            moved = xlsCellRange(cornerAfter(step->change, box.topLeft()),
+                                 cornerAfter(step->change, box.bottomRight()));
+        }
+        if (!moved.isInvalid()) box = moved;
+    }
+    return box;
+}
+
 std::optional<SourceCells::KeptCell> SourceCells::findKept(const SourceSheet& sheet,
                                                            const xlsCellRange& range) const {
     std::optional<KeptCell> kept;

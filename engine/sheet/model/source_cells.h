@@ -52,6 +52,9 @@ public:
     // The present place of these cells; nothing when they were deleted.
     using Place = ReferenceChange::Place;
     std::optional<Place> placeOf(const SourceSheet& sheet, const xlsCellRange& range) const;
+    // The present place of a drawing object that the workbook does not know. It moves with cells that are cut
+    // and pasted only when it lies wholly on them.
+    xlsCellRange boxToday(const SourceSheet& sheet, xlsCellRange box) const;
     // The first cell of the range that still exists. The relative references of a rule count from it.
     struct KeptCell {
         CellPosition before;

@@ -142,12 +142,20 @@ void StylePools::completeNumberFormats() {
         if (!hasNumFormat(xf.numberFormat)) setNumFormat(xf.numberFormat, Placeholder(xf.numberFormat));
     }
     if (redefined.empty()) return;
+    // Not a built-in one that is equal here: other programs show some of them as their locale demands.
+    const auto addToUserFormats = [&](const xlsNumberFormat& format) -> uint16_t {
+        int32_t index = kFirstUserFormat;
+        while (hasNumFormat(index) && getNumFormat(index) != format) ++index;
+        if (index == kNumberFormatIds) return 0;
+        if (!hasNumFormat(index)) setNumFormat(static_cast<uint16_t>(index), format);
+        return static_cast<uint16_t>(index);
+    };
     std::map<uint16_t, uint16_t> newIndexes;
     formats.changeAll([&](xlsXF& xf, int32_t) {
         auto own = redefined.find(xf.numberFormat);
         if (own == redefined.end()) return;
         auto [entry, isNew] = newIndexes.try_emplace(xf.numberFormat);
-        if (isNew) entry->second = addNumFormat(*own->second);
+        if (isNew) entry->second = addToUserFormats(*own->second);
         xf.numberFormat = entry->second;
     });
 }

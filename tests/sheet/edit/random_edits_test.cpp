@@ -1,51 +1,20 @@
 // Thousands of random edits: undoing gives each earlier workbook, redoing each later one, the values are
 // always those of a full recalculation, and a saved file gives the same workbook again. KX_WORKBOOK names a
 // file to begin with in place of an empty workbook.
-#include <random>
-#include <regex>
-
-#include "engine/api/protocol/events_objects.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_factory.h"
 #include "engine/sheet/view/auto_fit.h"
-#include "tests/sheet/edit/edited_book.h"
+#include "tests/sheet/edit/random_user.h"
 #include "tests/support/independent.h"
 
 namespace kx::sheet {
 namespace {
 
-constexpr int32_t kRows = 14, kColumns = 7;
-
-class RandomEdits : public EditedBook {
+class RandomEdits : public RandomUser {
 protected:
-    int32_t below(int32_t limit) { return static_cast<int32_t>(random() % limit); }
-    bool coin() { return below(2); }
-    template <typename T>
-    T oneOf(std::initializer_list<T> choices) {
-        return choices.begin()[below(static_cast<int32_t>(choices.size()))];
-    }
-    xlsCellRange anyCell() { return {below(kRows), below(kColumns)}; }
-    xlsCellRange anyRange() {
-        const xlsCellRange cell = anyCell();
-        const xlsCellRange range(cell.firstRow, cell.firstCol, cell.firstRow + below(4),
-                                 cell.firstCol + below(3));
-        const int32_t kind = below(12);
-        return kind == 0   ? xlsCellRange::wholeRows(range.firstRow, range.lastRow)
-               : kind == 1 ? xlsCellRange::wholeColumns(range.firstCol, range.lastCol)
-                           : range;
-    }
-    VxPoint anyPoint() { return {below(600), below(320)}; }
-
-    std::string anyEntry() {
-        const std::string cell = NameOf(anyCell()), range = NameOf(anyCell().united(anyCell()));
-        return oneOf<std::string>({std::to_string(below(20)), std::to_string(below(20)), "Mon", "two\nlines",
-                                   "12%", "2024-05-06", "", "=" + cell + "+1", "=SUM(" + range,
-                                   "=Sheet2!" + cell, "=SUBTOTAL(109," + range + ")", "=SUM(Area)", "=1+"});
-    }
-
     void addWhatCannotBeTyped() {
         xlsWorkbook& workbook = frame->getWorkbook();
         workbook.defineName("Area", u"Sheet1!$B$2:$C$6");
@@ -56,77 +25,6 @@ protected:
             .append(ShapeFactory(kRectangleShape, sheet()))
             ->setAnchorPosition({1, 6, 3, 9});
         xlsDrawingList::objectsOf(sheet())[0]->name = "Box";
-    }
-
-    void edit() {
-        using enum EventCode;
-        select(anyRange());
-        switch (below(20)) {
-            case 0:
-                ask(oneOf({clearFormats, clearContents, clearAll, wrapText, mergeSheetCells, pageBreak}));
-                break;
-            case 1:
-                ask(fontAttributes, FontEvent{.size = uint16_t(8 + below(20)), .mask = 4});
-                break;
-            case 2:
-                ask(borders, BordersEvent{.styles = coin() ? 0x222210u : 0});
-                break;
-            case 3:
-                ask(oneOf({insertRows, insertColumns, shiftCells}),
-                    SheetInsertEvent{uint16_t(below(3)), coin()});
-                break;
-            case 4:
-                ask(oneOf({showRows, showColumns, rowHeight, columnWidth}),
-                    SheetLinesEvent{uint16_t(below(3) * 30), coin()});
-                break;
-            case 5:
-                ask(oneOf({copy, cut}));
-                break;
-            case 6:
-            case 7:
-                // A few cells would be repeated to the end of whole rows or columns.
-                if (frame->selection().activeRange().cellCount() > 100)
-                    select(xlsCellRange(frame->selection().activeCell()));
-                ask(oneOf({paste, paste, pasteSpecial}), ClipboardEvent{.text = below(5) ? "" : "1\tx\n2"});
-                break;
-            case 8:
-                frame->sortRange = anyCell().united(anyCell());
-                ask(sort, SortEvent{coin(), {oneOf({1, -1, 2}), below(3)}});
-                break;
-            case 9:
-                ask(sheetFunction, NumberEvent{below(5)});
-                break;
-            case 10:
-                coin() ? toggleAutoFilter(*frame) : ask(setComment, CommentEvent{anyEntry()});
-                break;
-            case 11:
-                sendFilterCommand(*frame,
-                                  oneOf<FilterCommandEvent>(
-                                      {{0, true, "All"}, {below(2), true, "Descending"}, {0, false, "Mon"}}));
-                break;
-            case 12:
-            case 13:
-                frame->pointer.setHoldFlag(true);
-                drag(getSelectionHandle(frame->view().getLayout()).value_or(anyPoint()), anyPoint(),
-                     below(4) ? 0 : kControl);
-                break;
-            case 14:
-                moveCells(*frame, anyCell().united(anyCell()), anyCell().topLeft(), coin());
-                break;
-            case 15:
-                if (const auto objects = xlsDrawingList::objectsOf(sheet()); !objects.empty())
-                    frame->selection().selectShape(*objects.back());
-                coin() ? ask(oneOf({copy, cut, deleteObject}))
-                       : ask(resizeObject, ObjectSizeEvent{10 + below(20), 10});
-                break;
-            case 16:
-                showSheet(frame->getWorkbook().visibleSheets()[below(std::min(frame->getTabCount(), 2))]);
-                break;
-            default:
-                enter(NameOf(anyCell()), anyEntry());
-        }
-        if (frame->controller.isEditing() && press() != kDone) press(FieldAction::cancel);
-        frame->view().scrollTo({});
     }
 
     // A view fits rows when it shows them, which is no edit: rows that grew for a column stay as high when
@@ -167,11 +65,11 @@ protected:
             std::vector<std::string> states{state()};
             for (int32_t step = 0; step < 40; ++step) {
                 const int64_t revision = frame->revision();
-                edit();
+                const std::string done = edit();
                 if (frame->revision() != revision)
                     states.push_back(state());
                 else
-                    ASSERT_EQ(state(), states.back()) << "refused in round " << round;
+                    ASSERT_EQ(state(), states.back()) << done << ", refused in round " << round;
             }
             for (size_t i = states.size() - 1; i-- > 0;) {
                 ASSERT_EQ(ask(EventCode::undo), kDone);
@@ -188,16 +86,13 @@ protected:
 
     void saveAndCompare() {
         ASSERT_TRUE(WorkbookSave(frame->getWorkbook(), folder / "a.xlsx", WorkbookFormat::xlsx));
-        // A row or column that has been given the usual size is like any other in the file.
-        const std::regex usualSizes("  (rows [0-9-]+ 300|columns [0-9-]+ 1080)\n");
-        const std::string before = std::regex_replace(dump(), usualSizes, "");
+        const std::string before = savedDump(frame->getWorkbook());
         // A relative reference may reach around the edge of the sheet; it is read with its corners in order.
         if (before.find("AVL") != before.npos || before.find("655") != before.npos) return;
-        EXPECT_EQ(std::regex_replace(DumpOf(*WorkbookOpen(folder / "a.xlsx")), usualSizes, ""), before);
+        EXPECT_EQ(savedDump(*WorkbookOpen(folder / "a.xlsx")), before);
     }
 
     TestFolder folder;
-    std::mt19937 random;
     int32_t recalculations = 0;
     bool keepsResults = false;  // a file may have formulas on the clock
 };

@@ -10,20 +10,12 @@ using namespace sheet;
 
 namespace {
 
-// The present position of a cell; the original one if it was deleted.
-CellPosition Today(const SourceCells& cells, const SourceSheet& sheet, CellPosition cell) {
-    const auto place = cells.placeOf(sheet, xlsCellRange(cell));
-    return place && place->sheet == sheet.sheet ? place->range.topLeft() : cell;
-}
-
 void FollowCells(SourceShape& shape, const SourceCells& cells, const SourceSheet& sheet) {
     std::optional<xlsClientAnchor> anchor = shape.anchor();
     if (!anchor || shape.isFree() || cells.areInPlace()) return;
-    const CellPosition first = Today(cells, sheet, anchor->topLeft());
-    const CellPosition last = Today(cells, sheet, anchor->bottomRight());
-    if (last.row < first.row || last.col < first.col || last.col > kLastBiffColumn) return;
-    anchor->firstRow = first.row, anchor->firstCol = first.col;
-    anchor->lastRow = last.row, anchor->lastCol = last.col;
+    const xlsCellRange today = cells.boxToday(sheet, *anchor);
+    if (today.lastCol > kLastBiffColumn) return;
+    static_cast<xlsCellRange&>(*anchor) = today;
     shape.setAnchor(*anchor);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/office/xls_writer/link_writer.h"
 #include "engine/office/xls_writer/source/format_extensions.h"
 #include "engine/office/xls_writer/source/record_mover.h"
+#include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::xls {
 
@@ -209,8 +210,13 @@ void SourceBook::readShapes(Sheet& sheet, const SourceFormulas& formulas) {
 }
 
 void SourceBook::readChartSheet(Sheet& sheet, const SourceFormulas& formulas) {
-    const auto* drawing = m_file.drawings.drawingOf(*sheet.source->sheet);
-    if (!drawing || !drawing->objects.isAsRead(0, *sheet.source->sheet, m_file.cells)) return;
+    const xlsSheet& today = *sheet.source->sheet;
+    const auto* drawing = m_file.drawings.drawingOf(today);
+    if (!drawing || !drawing->objects.isAsRead(0, today, m_file.cells)) return;
+    // With more than its chart it is written as a worksheet.
+    if (xlsDrawingList::objectsOf(today).size() > 1 || today.cells.getLastUsedRow() >= 0 ||
+        !today.comments.comments.empty())
+        return;
     try {
         sheet.chart = ReadRawSubstream(m_file.records);
         for (RawRecord& record : sheet.chart) UpdateFormulas(record, formulas, *sheet.source);

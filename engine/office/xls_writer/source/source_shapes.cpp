@@ -252,12 +252,17 @@ void SourceShape::updateFormulas(const SourceFormulas& formulas, const SourceShe
 }
 
 void SourceShape::renumberPictures(const std::function<uint32_t(uint32_t)>& newNumberOf) {
-    constexpr uint16_t kIsPicture = 0x4000, kIsComplex = 0x8000;
+    constexpr uint16_t kIdBits = 0x3FFF, kIsPicture = 0x4000, kIsComplex = 0x8000;
+    // Some programs do not mark them.
+    const auto isKnownPicture = [](uint16_t id) {
+        const auto property = static_cast<art::Property>(id & kIdBits);
+        return property == art::Property::pib || property == art::Property::fillBlip;
+    };
     for (const size_t property : m_properties) {
         ByteReader fields(std::span<const uint8_t>(m_art).subspan(property));
         const uint16_t id = fields.u16();
         const uint32_t number = fields.u32();
-        if (!(id & kIsPicture) || (id & kIsComplex) || number == 0) continue;
+        if (!((id & kIsPicture) || isKnownPicture(id)) || (id & kIsComplex) || number == 0) continue;
         ByteWriter renumbered;
         renumbered.u32(newNumberOf(number));
         std::ranges::copy(renumbered.data(), m_art.begin() + property + sizeof id);

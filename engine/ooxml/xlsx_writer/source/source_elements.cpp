@@ -55,9 +55,10 @@ public:
         if (IsOneOf(name, {"formula", "formula1", "formula2", "f"}) && element.children().empty())
             return element.withContent(EscapedXml(formulaToday(element.characters(), rule)));
 
-        if (IsOneOf(name, {"from", "to"}) && element.child("row")) return markerToday(element);
+        if (IsOneOf(name, {"from", "to"}) && element.child("row")) return std::string(element.text);
 
-        std::string text(element.text);
+        std::string text =
+            element.child("from").child("row") ? withCornersToday(element) : std::string(element.text);
         for (const char* linked : {"textlink", "linkedCell", "listFillRange"})
             if (const auto formula = AttributeText(element, linked); formula && !formula->empty())
                 text = XmlSource{text}.withAttribute(linked, EscapedXml(formulaToday(*formula, nullptr)));
@@ -89,17 +90,27 @@ public:
     }
 
 private:
-    // ECMA-376 20.5.2.5: the corner of an anchor. One whose cell is gone stays.
-    std::string markerToday(XmlSource marker) const {
-        const auto indexOf = [&](std::string_view name, int32_t last) {
-            return ParseBounded(marker.child(name).characters(), 0, last).value_or(0);
+    // ECMA-376 20.5.2.5: an anchor, which may have only its first corner in a cell.
+    std::string withCornersToday(XmlSource anchor) const {
+        const auto cellOf = [](XmlSource marker) {
+            const auto indexOf = [&](std::string_view name, int32_t last) {
+                return ParseBounded(marker.child(name).characters(), 0, last).value_or(0);
+            };
+            return CellPosition{indexOf("row", kLastRow), indexOf("col", kLastColumn)};
         };
-        const CellPosition before{indexOf("row", kLastRow), indexOf("col", kLastColumn)};
-        const auto place = m_cells.placeOf(m_sheet, xlsCellRange(before));
-        if (!place) return std::string(marker.text);
-        return marker.withChildren([&](XmlSource child) {
-            if (child.name() == "row") return child.withContent(std::to_string(place->range.firstRow));
-            if (child.name() == "col") return child.withContent(std::to_string(place->range.firstCol));
+        const XmlSource from = anchor.child("from"), to = anchor.child("to");
+        const xlsCellRange box(cellOf(from), cellOf(to ? to : from));
+        const xlsCellRange today = box.isInvalid() ? box : m_cells.boxToday(m_sheet, box);
+        const auto withCell = [](XmlSource marker, CellPosition cell) {
+            return marker.withChildren([&](XmlSource child) {
+                if (child.name() == "row") return child.withContent(std::to_string(cell.row));
+                if (child.name() == "col") return child.withContent(std::to_string(cell.col));
+                return std::string(child.text);
+            });
+        };
+        return anchor.withChildren([&](XmlSource child) {
+            if (child.name() == "from") return withCell(child, today.topLeft());
+            if (child.name() == "to") return withCell(child, today.bottomRight());
             return std::string(child.text);
         });
     }

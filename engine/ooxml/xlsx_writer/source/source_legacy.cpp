@@ -76,7 +76,7 @@ void SourceLegacyShapes::readPreviews(const xlsSheet& sheet) {
         m_previews.insert(object);
         if (std::ranges::none_of(present, [&](const auto& each) { return each.get() == object; }))
             m_deleted.insert(id);
-        else if (object->anchor != before)
+        else if (object->anchor != before || !m_source->cells().areInPlace())
             m_moved[id] = object->anchor;
     }
 }
@@ -123,7 +123,7 @@ std::string SourceLegacyShapes::shapeToday(XmlSource shape, const std::string& i
     return text;
 }
 
-// Two corners, each a column, an offset into it, a row and an offset. One whose cell is gone stays.
+// Two corners, each a column, an offset into it, a row and an offset.
 std::string SourceLegacyShapes::boxToday(std::string_view box) const {
     constexpr size_t kCorner = 4, kRow = 2;
     std::vector<int32_t> numbers;
@@ -133,14 +133,15 @@ std::string SourceLegacyShapes::boxToday(std::string_view box) const {
         box.remove_prefix(std::min(field.size() + 1, box.size()));
     }
     numbers.resize(2 * kCorner);
+    const auto cornerAt = [&](size_t at) {
+        return CellPosition{std::min(numbers[at + kRow], kLastRow), std::min(numbers[at], kLastColumn)};
+    };
+    const xlsCellRange before(cornerAt(0), cornerAt(kCorner));
+    const xlsCellRange today =
+        before.isInvalid() ? before : m_source->cells().boxToday(*m_sheet, before);
+    numbers[0] = today.firstCol, numbers[kRow] = today.firstRow;
+    numbers[kCorner] = today.lastCol, numbers[kCorner + kRow] = today.lastRow;
     std::string text;
-    for (size_t at = 0; at < numbers.size(); at += kCorner) {
-        const CellPosition cell{std::min(numbers[at + kRow], kLastRow), std::min(numbers[at], kLastColumn)};
-        if (const auto place = m_source->cells().placeOf(*m_sheet, xlsCellRange(cell))) {
-            numbers[at] = place->range.firstCol;
-            numbers[at + kRow] = place->range.firstRow;
-        }
-    }
     for (const int32_t number : numbers) text += (text.empty() ? "" : ", ") + std::to_string(number);
     return text;
 }

@@ -29,7 +29,7 @@ void ShiftLines(xlsSegmentList& runs, xlsLabelVector& labels, BreakList& breaks,
         if (std::optional<int32_t> now = shift.apply(line)) labels[*now] = text;
     }
     for (int32_t line : std::exchange(breaks, {})) {
-        if (std::optional<int32_t> now = shift.apply(line)) breaks.insert(*now);
+        if (const int32_t now = shift.apply(line).value_or(0); now > 0) breaks.insert(now);
     }
 }
 
