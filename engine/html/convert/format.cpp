@@ -281,11 +281,19 @@ void applyPadding(const CssComputedValues& css, Format& format) {
     };
     const int32_t left = std::clamp(twips(kLeft), 0, format.width / 4);
     const int32_t right = std::clamp(twips(kRight), 0, format.width / 4);
+    // The background around the block goes on beside it, up to its own borders.
+    const bool isOnBackground = !css.background && format.paragraph.shadeColor != ParaShading::kNone;
+    const auto spaceAt = [&](Side side, int32_t around, int32_t own) {
+        return isOnBackground && !css.borders.sides[side].isVisible() ? WrapAdd(around, own) : own;
+    };
     if (css.background || css.borders.firstVisible()) {
-        format.paragraph.borderSpaceLeft = left;
-        format.paragraph.borderSpaceRight = right;
-        format.paragraph.borderSpaceTop = std::clamp(twips(kTop), 0, kWidestGap);
-        format.paragraph.borderSpaceBottom = std::clamp(twips(kBottom), 0, kWidestGap);
+        CParaAttr& paragraph = format.paragraph;
+        paragraph.borderSpaceLeft = spaceAt(kLeft, paragraph.borderSpaceLeft, left);
+        paragraph.borderSpaceRight = spaceAt(kRight, paragraph.borderSpaceRight, right);
+        paragraph.borderSpaceTop =
+            spaceAt(kTop, paragraph.borderSpaceTop, std::clamp(twips(kTop), 0, kWidestGap));
+        paragraph.borderSpaceBottom =
+            spaceAt(kBottom, paragraph.borderSpaceBottom, std::clamp(twips(kBottom), 0, kWidestGap));
     }
     format.indent(left);
     format.narrow(right);

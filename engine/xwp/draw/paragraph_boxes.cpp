@@ -100,15 +100,18 @@ void paintParagraphShading(TextCanvas& canvas, CLine* from, const CLine* end) {
         const CLine* first = last;
         const ParaShading& shading = AttrOf(canvas, *first).shading();
         if (shading.shadeColor == ParaShading::kNone) continue;
+        VxRect box = getParagraphBox(canvas, *first);
         while (isInReach(last->getNextInList()) &&
-               AttrOf(canvas, *last->getNextInList()).shading() == shading)
+               AttrOf(canvas, *last->getNextInList()).shading() == shading) {
             last = last->getNextInList();
+            box.unite(getParagraphBox(canvas, *last));
+        }
         CFillAttr fill;
         fill.setColor(shading.shadeColor);
         fill.setBackColor(shading.shadeBackColor);
         if (shading.shadePattern != ParaShading().shadePattern && shading.shadePattern != 0)
             fill.setPattern(shading.shadePattern);
-        canvas.fill(BoxAround(canvas, *first, *last), fill);
+        canvas.fill(box, fill);
     }
 }
 
