@@ -136,18 +136,24 @@ void IndentQuotation(const CssComputedValues& css, Format& format) {
     format.narrow(right);
 }
 
-ParaBorder ParagraphBorderOf(const CssBorderBox& box) {
+// Where it has no border itself, the space to the edge of the box around it is unchanged.
+void ReplaceBorder(const CssBorderBox& box, ParaBorder& border) {
     constexpr ParaBorderSide kBits[] = {kBorderTop, kBorderRight, kBorderBottom, kBorderLeft};
-    ParaBorder border;
+    int32_t* const spaces[] = {&border.borderSpaceTop, &border.borderSpaceRight, &border.borderSpaceBottom,
+                               &border.borderSpaceLeft};
     const CssBorder* shown = box.firstVisible();
-    if (!shown) return border;
-    for (Side side : kSides) border.borderSides |= box.sides[side].isVisible() ? kBits[side] : 0;
+    if (!shown) return;
+    border.borderSides = 0;
+    for (Side side : kSides) {
+        if (!box.sides[side].isVisible()) continue;
+        border.borderSides |= kBits[side];
+        *spaces[side] = 0;
+    }
     const CBorderLine line = shown->toLine();
     border.borderStyle = line.dashStyle;
     border.borderStyle2 = line.compoundKind;
     border.borderWidth = line.width;
     border.borderColor = line.color;
-    return border;
 }
 
 void applyParagraphAttributes(const HtmlElement& element, const CssComputedValues& css, Format& format) {
@@ -163,8 +169,10 @@ void applyParagraphAttributes(const HtmlElement& element, const CssComputedValue
     // Tables and the page paint their own borders and background.
     const bool paintsItself =
         tag == Tag::html || tag == Tag::body || tag == Tag::table || tag == Tag::tr || element.isCell();
-    if (paintsItself || css.borders.firstVisible())
-        static_cast<ParaBorder&>(paragraph) = paintsItself ? ParaBorder() : ParagraphBorderOf(css.borders);
+    if (paintsItself)
+        static_cast<ParaBorder&>(paragraph) = {};
+    else
+        ReplaceBorder(css.borders, paragraph);
     if (css.background && !paintsItself) {
         paragraph.shadePattern = 0;
         paragraph.shadeColor = paragraph.shadeBackColor = *css.background;
