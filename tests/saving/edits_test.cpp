@@ -2,23 +2,19 @@
 #include <gtest/gtest.h>
 
 #include <functional>
-#include <random>
 
-#include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
-#include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/layout/notes.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -27,159 +23,20 @@
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
-#include "engine/xwp/text/style_list.h"
-#include "engine/xwp/view/cmd_engine.h"
 #include "tests/docx/docx_document.h"
-#include "tests/saving/random_runs.h"
-#include "tests/saving/transcript.h"
+#include "tests/saving/document_run.h"
+#include "tests/saving/save_loss.h"
 #include "tests/support/independent.h"
 
 namespace kx {
 namespace {
 
-class RandomUser {
+class TextUser : public DocumentUser {
 public:
-    RandomUser(CWpDocument& document, uint32_t seed) : m_document(document), m_random(seed) {}
-
-    // Answers what it was.
-    std::string edit(const std::string& only) {
-        struct Command {
-            const char* name;
-            std::function<bool()> run;
-        };
-        const auto on = [this](auto command) {
-            return [this, command] { return goTo(pickPlace()) && command(); };
-        };
-        const auto over = [this](int32_t most, auto command) {
-            return [this, most, command] { return select(most) && command(); };
-        };
-        CWpDocument& d = m_document;
-        const Command commands[] = {
-            {"type", on([&] { return insertText(d, word()); })},
-            {"type2", on([&] { return insertText(d, word()); })},
-            {"enter", on([&] { return typeChar(d, u'\n'); })},
-            {"backspace", on([&] { return deleteChar(d, Side::before); })},
-            {"delete", on([&] { return deleteChar(d, Side::after); })},
-            {"cut", over(20, [&] { return deleteSelection(d); })},
-            {"cutmore", over(300, [&] { return deleteSelection(d); })},
-            {"overwrite", over(10, [&] { return insertText(d, word()); })},
-            {"bold", over(30, [&] { return change(kMaskBold, [](CCharAttr& a) { a.effects = kBold; }); })},
-            {"underline",
-             over(30, [&] { return change(kMaskUnderline, [](CCharAttr& a) { a.effects = kUnderline; }); })},
-            {"plain",
-             over(30, [&] { return change(kMaskBold | kMaskItalic | kMaskUnderline, [](CCharAttr&) {}); })},
-            {"color", over(30, [&] { return setTextColour(d, 0x2030F0, below(2)); })},
-            {"size", over(30, [&] { return setFontSize(d, static_cast<uint16_t>(200 + 20 * below(10))); })},
-            {"latinsize", over(30,
-                               [&] {
-                                   return setFontSize(d, static_cast<uint16_t>(200 + 20 * below(10)),
-                                                      kMaskSizeLatin);
-                               })},
-            {"align", over(30, [&] { return setAlignment(d, static_cast<ParaAlign>(below(4))); })},
-            {"indent", over(30,
-                            [&] {
-                                CParaFormat format;
-                                format.attr.leftIndent = 100 + 100 * below(9);
-                                format.mask = kMaskLeftIndent;
-                                return applyParagraphChange(d, format);
-                            })},
-            {"spacing", over(30, [&] { return setLineSpacingRule(d, static_cast<LineRule>(below(4))); })},
-            {"style", over(30, [&] { return applyStyleByIndex(d, below(10)); })},
-            {"bullets", over(60, [&] { return setBullets(d, 1 + below(5)); })},
-            {"numbers", over(60, [&] { return setNumbering(d, 1 + below(5), below(2)); })},
-            {"nolist", over(60, [&] { return removeNumbering(d); })},
-            {"deeper", over(60, [&] { return increaseListLevel(d); })},
-            {"link",
-             over(15, [&] { return insertHyperlink(d, "http://new.example/", Utf8ToRefString("link")); })},
-            {"unlink", on([&] { return removeHyperlink(d); })},
-            {"bookmark",
-             over(15, [&] { return addBookmark(d, Utf8ToRefString("m" + std::to_string(m_random()))); })},
-            {"copy", over(200, [&] { return copySelection(d) && goTo(pickPlace()) && PasteClipboard(d); })},
-            {"move", over(200,
-                          [&] {
-                              return copySelection(d) && deleteSelection(d) && goTo(pickPlace()) &&
-                                     PasteClipboard(d);
-                          })},
-            {"table", on([&] { return insertTable(d, 1 + below(3), 1 + below(3), 1); })},
-            {"insertrow", onCell([&] { return insertRowsOrColumns(d, static_cast<InsertSide>(below(4))); })},
-            {"deleterow",
-             onCell([&] { return deleteRowsOrColumns(d, below(4) ? Band::rows : Band::columns); })},
-            {"splitcell", onCell([&] { return splitCells(d, 1 + below(2), 1 + below(2)); })},
-            {"pagebreak", on([&] { return insertPageBreak(d); })},
-            {"textbox", on([&] { return insertObject(d, {ObjectKind::textBox}) && insertText(d, word()); })},
-            {"deleteframe", [&] { return pickFrame() && deleteSelectedFrames(d); }},
-            {"undo", [&] { return undo(d); }},
-            {"undo3", [&] { return undo(d) && undo(d) && undo(d); }},
-            {"redo", [&] { return redo(d); }},
-        };
-        for (int32_t tries = 0; tries < 200; ++tries) {
-            const Command& command = commands[below(std::size(commands))];
-            if (!only.empty() && (',' + only + ',').find(',' + std::string(command.name) + ',') == only.npos)
-                continue;
-            if (command.run()) return std::string(command.name) + m_where;
-        }
-        return "nothing";
-    }
+    using DocumentUser::DocumentUser;
 
 private:
-    int32_t below(size_t limit) { return static_cast<int32_t>(m_random() % limit); }
-
-    std::u16string word() {
-        constexpr std::u16string_view kWords[] = {u"new ",  u"x",          u"longer words ",
-                                                  u"한글 ", u"two\nlines", u"\t"};
-        return std::u16string(kWords[below(std::size(kWords))]);
-    }
-
-    template <typename Set>
-    bool change(uint32_t mask, Set set) {
-        CCharFormat format;
-        set(format.attr);
-        format.mask = mask;
-        return applyCharFormat(m_document, format);
-    }
-
-    std::function<bool()> onCell(std::function<bool()> command) {
-        return [this, command] {
-            std::vector<CFrame*> cells;
-            for (CFrame& frame : m_document.m_Frames)
-                if (CTable* table = frame.getTable())
-                    for (CFrame* cell : table->getCellFrames())
-                        if (cell->getFirstLine()) cells.push_back(cell);
-            return !cells.empty() && goTo({cells[below(cells.size())]->getFirstLine(), 0}) && command();
-        };
-    }
-
-    bool pickFrame() {
-        std::vector<CFrame*> frames;
-        for (CFrame& frame : m_document.m_Frames)
-            if (frame.m_pPage && !frame.getTable()) frames.push_back(&frame);
-        if (frames.empty()) return false;
-        selectFrame(m_document, *frames[below(frames.size())]);
-        return true;
-    }
-
-    bool goTo(const CLocation& place) {
-        if (!place.line) return false;
-        m_where = " at '" +
-                  Utf16ToUtf8(CRange({place.line, 0}, {place.line, place.line->getCharCount()}).getText())
-                      .substr(0, 30) +
-                  "'";
-        editTextAt(m_document, place);
-        return m_document.m_Caret->isInText();
-    }
-
-    bool select(int32_t most) {
-        CLocation place = pickPlace();
-        if (!goTo(place)) return false;
-        const CLocation start = m_document.m_Caret->getLocation();
-        CLocation end = start;
-        for (int32_t count = 1 + below(most); count > 0 && end.moveForward(false) != Moved::no; --count) {
-        }
-        m_document.m_Caret->select(start, end);
-        return m_document.m_Caret->hasSelection();
-    }
-
-    CLocation pickPlace() {
+    std::vector<CLine*> texts() override {
         std::vector<CLine*> texts{getFirstLine(m_document), getFirstLine(m_document),
                                   getFirstLine(m_document)};
         for (CFrame& frame : m_document.m_Frames) {
@@ -196,42 +53,9 @@ private:
         for (int32_t note = 1; note <= 5; ++note)
             for (const NoteKind kind : {NoteKind::footnote, NoteKind::endnote})
                 texts.push_back(findNoteLine(m_document, kind, note));
-        std::erase(texts, nullptr);
-        if (texts.empty()) return {};
-        CLine* line = texts[below(3) ? 0 : below(texts.size())];
-        if (!line) return {};
-        int32_t count = 0;
-        for (const CLine* next = line; next && count < 3000; next = next->getNextLine()) ++count;
-        for (int32_t skip = below(count); skip > 0; --skip) line = line->getNextLine();
-        return {line, below(std::max(line->getCharCount(), 1))};
+        return texts;
     }
-
-    CWpDocument& m_document;
-    std::mt19937 m_random;
-    std::string m_where;
 };
-
-std::unique_ptr<CWpDocument> OpenForEditing(const std::string& path, const std::string& password = "") {
-    auto document = DocumentOpenByType(path, ClassifyDocumentPath(path), password);
-    document->m_CmdEngine->m_szView = {480, 800};
-    finishLoading(*document);
-    document->m_CmdEngine->updatePages();
-    return document;
-}
-
-// What a save of the edited document has lost; nothing when it is whole.
-std::string LossOf(CWpDocument& document, const std::string& path, Detail detail) {
-    resetEditState(document);
-    const std::vector<std::string> edited = TranscriptOf(document, detail);
-    document.m_bModified = true;
-    SaveAsDispatch(document, path);
-    const std::string change = DifferenceOf(edited, TranscriptOf(document, detail));
-    if (!change.empty()) return "the save has changed the open document\n" + change;
-    document.m_Name = Utf8ToRefString(path);
-    const std::string password = Utf16ToUtf8(document.m_LockPassword);
-    const ScopedValue current(g_pCurrentDocument, &document);
-    return DifferenceOf(edited, TranscriptOf(*OpenForEditing(path, password), detail));
-}
 
 // ---- Edits by hand
 
@@ -380,31 +204,14 @@ TEST(Saving, WritesTheFormatThatTheNameSays) {
 // ---- Any edits
 
 TEST(Saving, KeepsWhateverTheUserDoes) {
-    const Defects defects;
-    const TestFolder folder;
-    const auto files = FilesToEdit({KX_TEST_DATA "/doc/kept.doc", KX_TEST_DATA "/doc/letter.doc"});
-    const int32_t first = Option("KX_SEED", 1), count = Option("KX_SEEDS", 6), edits = Option("KX_EDITS", 3);
-    const Detail detail = getenv("KX_LOOKS") ? Detail::looks : Detail::text;
-    const std::string only = Option("KX_ONLY", "");
-    for (const auto& file : files)
-        for (int32_t seed = first; seed < first + count; ++seed) {
-            std::string done;
-            try {
-                const std::string kind = Option("KX_TARGET", file.extension().string());
-                const auto document = OpenForEditing(file.string(), Option("KX_PASSWORD", ""));
-                RandomUser user(*document, static_cast<uint32_t>(seed));
-                // The second save replaces the file of the first.
-                for (const int32_t save : {1, 2}) {
-                    for (int32_t i = 0; i < edits; ++i) done += "\n  " + user.edit(only);
-                    const std::string loss = LossOf(*document, folder / ("saved" + kind), detail);
-                    EXPECT_TRUE(loss.empty())
-                        << file.filename().string() << " seed " << seed << ", save " << save << done << "\n"
-                        << loss;
-                }
-            } catch (const EngineError& error) {
-                ADD_FAILURE() << file.filename() << ", seed " << seed << done << "\n  " << error.what();
-            }
-        }
+    DocumentRun{.files = {KX_TEST_DATA "/doc/kept.doc", KX_TEST_DATA "/doc/letter.doc"},
+                .takes =
+                    [](const auto& file) {
+                        const DocumentType type = ClassifyDocumentPath(file.string());
+                        return type != DocumentType::ppt && type != DocumentType::pptx;
+                    },
+                .makeUser = MakeUser<TextUser>}
+        .play();
 }
 
 }  // namespace

@@ -5,18 +5,23 @@
 
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
+#include "engine/ppt/edit/slide_notes.h"
+#include "engine/ppt/save/slide_frames.h"
+#include "engine/xwp/draw/bullet_shape.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/export/sections.h"
 #include "engine/xwp/export/table_grid.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/style_list.h"
+#include "tests/saving/slide_looks.h"
 
 namespace kx {
 namespace {
@@ -27,6 +32,7 @@ public:
         : m_document(document), m_text(CollectDocumentText(document)), m_detail(detail) {}
 
     std::vector<std::string> write() {
+        if (m_document.m_bSlides) return writeSlides();
         for (const ExportSection& section : m_text.sections) {
             addLine("section " + formatOf(section.format));
             const SectionFurniture& pages = *section.format.furniture;
@@ -49,6 +55,21 @@ public:
     }
 
 private:
+    std::vector<std::string> writeSlides() {
+        for (int32_t number = 1; const CPage* slide = LoadSlideIntoPage(m_document, number); ++number) {
+            addLine("slide " + std::to_string(number) + (hasLooks() ? LookOfSlide(*slide, m_detail) : ""));
+            ++m_depth;
+            for (CFrame* frame : ppt::FramesOfPage(m_document, *slide)) addFrame(*frame);
+            if (const std::u16string notes = ppt::GetSlideNotes(*slide); !notes.empty())
+                addLine("notes " + Utf16ToUtf8(notes));
+            --m_depth;
+        }
+        return std::move(m_lines);
+    }
+
+    bool hasLooks() const { return m_detail != Detail::text; }
+    bool isSlide() const { return hasLooks() && m_document.m_bSlides; }
+
     void addLine(const std::string& line) { m_lines.push_back(std::string(2 * m_depth, ' ') + line); }
 
     void addText(CLine* first) {
@@ -64,20 +85,35 @@ private:
         std::vector<const std::vector<Paragraph>*> notes;
         std::u16string pending;
         bool wasTable = false;
+        const bool hasPictureLabel = isSlide() && FindBulletPicture(m_document, *paragraph.firstLine);
+        std::string link;
         const auto flush = [&] {
             if (pending.empty()) return;
             const std::string text = Utf16ToUtf8(std::exchange(pending, {}));
-            line += m_link.empty() ? text : m_link + text + '>';
+            // Each run of a link has a link of its own in presentations.
+            const bool goesOn = isSlide() && !m_link.empty() && link == m_link && line.ends_with('>');
+            if (goesOn) line.pop_back();
+            line += m_link.empty() ? text : (goesOn ? "" : m_link) + text + '>';
+            link = m_link;
         };
+        // On a slide, the item of a list is labelled once it has text.
+        const bool hidesLabel = isSlide() && std::ranges::all_of(cells, [](const CTextChar& cell) {
+                                    return IsListLabelChar(cell) || IsLineBreakChar(cell);
+                                });
         for (const CTextChar& cell : cells) {
             const bool isFileMark = cell.getKind() == CharKind::bookmark && cell.code < 0;
-            if (isFileMark || IsLineBreakChar(cell)) continue;
+            if (isFileMark || IsLineBreakChar(cell) ||
+                ((hidesLabel || hasPictureLabel) && IsListLabelChar(cell)))
+                continue;
             if (IsPlainTextCharacter(cell)) {
                 if (!IsListLabelChar(cell) && std::exchange(look, cell.attrIndex) != cell.attrIndex) {
                     const std::string now = lookOf(cell);
                     if (now != shown) flush(), line += '{' + now + '}';
                     shown = now;
                 }
+                // Numbers on slides have no parts.
+                const bool isNextPart = IsListLabelChar(cell) && cell.code != '\t' && pending.ends_with('.');
+                if (isSlide() && isNextPart) pending.clear();
                 if (IsFieldResultChar(cell))
                     pending += u'#';
                 else
@@ -153,7 +189,8 @@ private:
         const ScopedValue apart(m_link, "");
         if (CTable* table = frame.getTable()) {
             const TableCellGrid grid = BuildTableCellGrid(*table);
-            addLine("table of " + std::to_string(grid.rows.size()) + " rows");
+            addLine("table of " + std::to_string(grid.rows.size()) + " rows" +
+                    (isSlide() ? LookOfShape(frame, m_detail) : ""));
             for (const TableGridRow& row : grid.rows) {
                 addLine("row");
                 for (const TableGridCell& cell : row.cells) {
@@ -162,7 +199,8 @@ private:
                     if (cell.cell->m_bFiller && text && text->getCharCount() < 2 && !text->getNextLine())
                         continue;
                     addLine("cell " + std::to_string(cell.column) + "+" + std::to_string(cell.columnSpan) +
-                            " x" + std::to_string(cell.rowSpan));
+                            " x" + std::to_string(cell.rowSpan) +
+                            (isSlide() ? LookOfShape(*cell.cell->getFrame(), m_detail) : ""));
                     ++m_depth;
                     addText(getCellFirstLine(*cell.cell));
                     --m_depth;
@@ -172,12 +210,15 @@ private:
         }
         const CPictureFrame* picture = AsPictureFrame(&frame);
         std::string name = picture ? "picture" : frame.m_nType == FrameType::group ? "group" : "shape";
-        if (m_detail == Detail::looks)
+        if (isSlide())
+            name += LookOfShape(frame, m_detail);
+        else if (hasLooks())
             name += (frame.isInline() ? " inline " : " ") + std::to_string((frame.getWidth() + 50) / 100) +
                     "x" + std::to_string((frame.getHeight() + 50) / 100);
         addLine(name);
         ++m_depth;
-        if (IsTextFrame(frame.m_nType)) addText(frame.getFirstLine());
+        const bool hasText = IsTextFrame(frame.m_nType) && !(isSlide() && frame.isPlainTextEmpty());
+        if (hasText) addText(frame.getFirstLine());
         if (const CFrameList* members = frame.getChildren())
             for (CFrame& member : *members) addFrame(member);
         --m_depth;
@@ -194,8 +235,13 @@ private:
         if (m_detail == Detail::text) return "";
         const CCharAttr& attr = cell.getAttr();
         std::ostringstream out;
-        out << fontName(attr.fontIdLatin) << '/' << fontName(attr.fontIdFar) << ' ' << attr.size2 << '/'
-            << attr.size << ' ' << std::hex << attr.effects << " #" << attr.textColor;
+        out << fontName(attr.fontIdLatin) << '/' << fontName(attr.fontIdFar) << ' ' << lengthOf(attr.size2)
+            << '/' << lengthOf(attr.size) << ' ' << std::hex;
+        // In PPT files, links are underlined in the colour of the theme.
+        if (isSlide() && !m_link.empty())
+            out << (attr.effects & ~kUnderline);
+        else
+            out << attr.effects << " #" << attr.textColor;
         if (attr.shaded) out << " on " << attr.backColor;
         out << std::dec;
         if (attr.letterSpacing) out << " spaced " << attr.letterSpacing;
@@ -206,6 +252,9 @@ private:
         return out.str();
     }
 
+    // PPT files count in 576ths of an inch.
+    std::string lengthOf(int32_t twips) const { return (isSlide() ? "~" : "") + std::to_string(twips); }
+
     std::string formatOf(const Paragraph& paragraph) const {
         if (m_detail == Detail::text) return "";
         const CLine& line = *paragraph.firstLine;
@@ -215,17 +264,18 @@ private:
         // A new paragraph has no style of its own; the file gives it one.
         const std::string name = style ? Utf16ToUtf8(style->name) : "?";
         out << (name == "Standard" || name == "Normal" || name.starts_with("ParaAttribute") ? "" : name)
-            << " a" << int(attr.align) << " i" << attr.firstIndent << ',' << attr.leftIndent << ','
-            << attr.rightIndent << " s" << attr.spaceBefore << ',' << attr.spaceAfter << " l"
-            << int(attr.lineRule);
+            << " a" << int(attr.align) << " i" << lengthOf(attr.firstIndent) << ','
+            << lengthOf(attr.leftIndent) << ',' << attr.rightIndent << " s" << lengthOf(attr.spaceBefore)
+            << ',' << lengthOf(attr.spaceAfter) << " l" << int(attr.lineRule);
         // A proportional one depends on the text.
-        if (attr.lineRule != LineRule::percent) out << ',' << int(attr.lineValue);
+        if (attr.lineRule != LineRule::percent) out << ',' << lengthOf(int(attr.lineValue));
         for (const TabStop& tab : attr.tabs)
-            if (tab.tabPos) out << " t" << tab.tabPos << ',' << int(tab.tabKind);
+            if (tab.tabPos) out << " t" << lengthOf(tab.tabPos) << ',' << int(tab.tabKind);
         if (attr.keepWithNext) out << " next";
         if (attr.keepLinesTogether) out << " whole";
         if (attr.pageBreakBefore) out << " page";
         if (attr.rightToLeft) out << " rtl";
+        if (isSlide() && FindBulletPicture(m_document, line)) out << " with a picture";
         if (attr.borderSides) out << " border " << int(attr.borderSides) << ',' << attr.borderWidth;
         if (attr.shadeColor != ParaShading::kNone) out << " shade " << attr.shadeColor;
         return out.str();

@@ -8,7 +8,11 @@ namespace kx {
 
 class CWpDocument;
 
-enum class Detail : uint8_t { text, looks };
+enum class Detail : uint8_t {
+    text,
+    sharedLooks,  // what both formats of presentations can express
+    looks,
+};
 
 // A line for each paragraph, in the order of the text: tables, notes, links and frames are where they hang.
 std::vector<std::string> TranscriptOf(CWpDocument& document, Detail detail);

@@ -18,6 +18,7 @@
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/frame/text_room.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
@@ -95,13 +96,16 @@ void WriteTextEffect(CShapePropTable& table, const TextPathProperties& path) {
 }
 
 // The insets of a frame include the distance to the preset's text rectangle, which readers add by themselves.
-void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
+// In text documents these have no others.
+void WriteTextBoxProperties(Shape& shape, const CWpDocument& document, const CFrame& frame) {
     constexpr uint32_t msowrapNone = 2;
     CShapePropTable& table = shape.properties;
     const CPresetShape* preset = frame.m_pShapeAttr.get();
     const bool narrowsText =
         preset && shape.shapeType > CPresetShape::kRectangle && preset->m_rcText != preset->m_rcExtent;
-    if (!narrowsText) WriteInsets(table, Property::dxTextLeft, frame.m_rcTextInset, kShapeTextInsets);
+    if (!narrowsText || document.m_bSlides)
+        WriteInsets(table, Property::dxTextLeft, narrowsText ? getOwnTextInsets(frame) : frame.m_rcTextInset,
+                    kShapeTextInsets);
     if (frame.m_bNoWrap) table.addProperty(Property::WrapText, msowrapNone);
     table.addProperty(Property::anchorText, static_cast<uint32_t>(frame.m_nTextAnchor));
     const auto flow =
@@ -112,7 +116,8 @@ void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
     if (preset && preset->m_nTextRotation % kQuarter == 0 && preset->m_nTextRotation != 0)
         table.addProperty(Property::cdirFont, static_cast<uint32_t>(preset->m_nTextRotation / kQuarter) % 4);
     if (frame.m_nAutofit == Autofit::growFrame) table.set(fFitShapeToText, true);
-    if (shape.shapeType == CPresetShape::kRectangle) shape.shapeType = CPresetShape::kTextBox;
+    if (shape.shapeType == CPresetShape::kRectangle && HasShapeText(frame))
+        shape.shapeType = CPresetShape::kTextBox;
 }
 
 // Effects without a property in the format. A picture with any of them is stored with the effects applied,
@@ -149,7 +154,9 @@ uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, ui
 }
 
 // A picture that is cropped to a shape is written as the fill of that shape.
-void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, BlipStoreWriter& blips) {
+// `behind` is the fill that shows through the clear parts of a picture.
+void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, const CFillAttr& behind,
+                         BlipStoreWriter& blips) {
     CShapePropTable& table = shape.properties;
     CPictureFrame* picture = AsPictureFrame(&frame);
     const bool isFill = frame.m_nType != FrameType::rectangle || shape.shapeType != CPresetShape::kRectangle;
@@ -158,7 +165,7 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, BlipStoreW
     if (picture && !isFill) {
         shape.shapeType = CPresetShape::kPictureFrame;
         if (blip != 0) table.addBlipId(Property::pib, std::exchange(blip, 0));
-        fill.kind = FillKind::none;
+        fill = behind;
     } else if (fill.kind == FillKind::pattern && fill.isVisible()) {
         blip = blips.addPattern(fill.pattern);
     }
@@ -227,12 +234,15 @@ Shape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStore
                                : CPresetShape::kRectangle;
     if (object) WriteRotation(shape, *object);
     const CDrawAttr look = GetVisibleLook(frame);
-    WritePictureAndFill(shape, frame, look.m_Fill, blips);
+    const bool hasFillBehind = document.m_bSlides && object && object->m_Fill.kind == FillKind::solid;
+    WritePictureAndFill(shape, frame, look.m_Fill, hasFillBehind ? object->m_Fill : CFillAttr(), blips);
     WriteLineProperties(table, look.m_Stroke);
     if (look.hasShadow()) WriteShadowProperties(table, *look.m_Shadow);
     if (preset) Write3DProperties(table, *preset);
     if (preset && preset->m_TextPath) WriteTextEffect(table, *preset->m_TextPath);
-    if (HasShapeText(frame)) WriteTextBoxProperties(shape, frame);
+    // On a slide, the place for text matters before there is any.
+    const bool takesText = document.m_bSlides && frame.getFirstLine() && !(preset && preset->isLine());
+    if (takesText || HasShapeText(frame)) WriteTextBoxProperties(shape, document, frame);
     return shape;
 }
 

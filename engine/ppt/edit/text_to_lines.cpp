@@ -103,7 +103,7 @@ CCharAttr TextConverter::RunToCharAttr(const TextRunFormat& format, const std::u
     return attr;
 }
 
-int32_t TextConverter::ParagraphToParaAttr(const TextParagraph& paragraph, bool isFirst, bool isLast) const {
+int32_t TextConverter::ParagraphToParaAttr(const TextParagraph& paragraph, bool isLast) const {
     constexpr ParaAlign kAlignments[] = {ParaAlign::left, ParaAlign::center, ParaAlign::right,
                                          ParaAlign::justify, ParaAlign::distribute};
     constexpr VertAlign kFontAlignments[] = {VertAlign::automatic, VertAlign::top, VertAlign::center,
@@ -123,7 +123,7 @@ int32_t TextConverter::ParagraphToParaAttr(const TextParagraph& paragraph, bool 
     const bool isExact = paragraph.lineSpacing.unit == TextSpacing::Unit::twips;
     attr.lineRule = isExact ? LineRule::exact : LineRule::percent;
     attr.lineValue = paragraph.lineSpacing.twips(100);
-    attr.spaceBefore = isFirst ? 0 : paragraph.spaceBefore.twips(paragraph.largestSize());
+    attr.spaceBefore = paragraph.spaceBefore.twips(paragraph.largestSize());
     attr.spaceAfter = isLast ? 0 : paragraph.spaceAfter.twips(paragraph.largestSize());
     SetTabs(paragraph, attr);
     return m_document.m_ParaAttrPool.findOrAdd(attr);
@@ -192,7 +192,7 @@ void TextConverter::ConvertShapeText(const ShapeTextFormat& text, uint32_t backg
         CLine& line = *frame.getLineList()->append(std::make_unique<CLine>());
         line.m_bParaStart = line.m_bParaEnd = true;
         line.m_nLevel = static_cast<uint8_t>(std::clamp(paragraph.level, 0, kLevels - 1));
-        line.m_nParaAttr = ParagraphToParaAttr(paragraph, i == 0, i + 1 == text.paragraphs.size());
+        line.m_nParaAttr = ParagraphToParaAttr(paragraph, i + 1 == text.paragraphs.size());
         // In an empty placeholder, the bullet is kept for new text, and hidden while the prompt is shown.
         const bool waitsForText = text.paragraphs.size() == 1 && frame.m_nPlaceholderType >= 0;
         if (paragraph.bullet && !paragraph.runs.empty() && (!paragraph.isEmpty() || waitsForText))

@@ -29,7 +29,7 @@ public:
 
 private:
     CCharAttr RunToCharAttr(const TextRunFormat& format, const std::u16string& faceName) const;
-    int32_t ParagraphToParaAttr(const TextParagraph& paragraph, bool isFirst, bool isLast) const;
+    int32_t ParagraphToParaAttr(const TextParagraph& paragraph, bool isLast) const;
     void ConvertBullet(const TextParagraph& paragraph, int32_t number, CLine& line) const;
     void convertRun(const TextRun& run, CLine& line);
 

@@ -99,6 +99,8 @@ struct TabStop {
     enum class Kind : uint8_t { left, centre, right, decimal };
     int32_t position = 0;  // from the left inset
     Kind kind = Kind::left;
+
+    friend bool operator==(const TabStop&, const TabStop&) = default;
 };
 
 enum class TextAlignment : uint8_t { left, centre, right, justified, distributed };

@@ -6,6 +6,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/stream/stream.h"
 #include "engine/common/text/characters.h"
+#include "engine/common/xml/xml_values.h"
 #include "engine/ooxml/drawing/resolved_look.h"
 #include "engine/ooxml/drawing/shape_tree.h"
 #include "engine/ooxml/package/package.h"
@@ -15,25 +16,30 @@ namespace kx::ppt {
 
 namespace {
 
-// A text and, for each of its characters, the format that its run has in the markup.
+// A text as PPT files have it and as it was written, and for each of its characters the format that its run
+// has in the markup.
+bool HasCapitals(const dml::DmlRunProperties* markup) {
+    return markup && markup->caps.value_or(dml::Capitals::none) != dml::Capitals::none;
+}
+
 struct FormattedText {
     explicit FormattedText(const dml::TextParagraph& paragraph) {
         for (const dml::TextRun& run : paragraph.runs) {
-            std::u16string shown = run.isBreak ? std::u16string(1, kLineBreak) : run.text;
-            if (run.rPr && run.rPr->caps == dml::Capitals::all)
-                std::ranges::transform(shown, shown.begin(), ToUpperCode);
-            text += shown;
+            const std::u16string own = run.isBreak ? std::u16string(1, kLineBreak) : run.text;
+            written += own;
+            for (const char16_t unit : own) text += HasCapitals(run.rPr.get()) ? ToUpperCode(unit) : unit;
             formats.resize(text.size(), run.rPr.get());
         }
     }
 
-    std::u16string text;
+    std::u16string text, written;
     std::vector<const dml::DmlRunProperties*> formats;
 };
 
 void ApplyFormat(const dml::DmlRunProperties& markup, TextRunFormat& format) {
     constexpr int32_t kUnitsInTwip = 5;  // hundredths of a point
     format.strikeThrough = markup.strike.value_or(dml::Strike::none) != dml::Strike::none;
+    format.allCaps = HasCapitals(&markup);
     format.letterSpacing = markup.spacing.value_or(0) / kUnitsInTwip;
     if (const auto highlight = markup.highlight.getColor({})) format.highlight = highlight->color;
 }
@@ -50,7 +56,7 @@ void ApplyFormats(const FormattedText& markup, TextParagraph& paragraph) {
             size_t end = start;
             while (end < runEnd && markup.formats[end] == markup.formats[start]) ++end;
             TextRun& part = runs.emplace_back(run);
-            part.text = markup.text.substr(start, end - start);
+            part.text = markup.written.substr(start, end - start);
             if (start < end && markup.formats[start]) ApplyFormat(*markup.formats[start], part.format);
             start = end;
         } while (start < runEnd);
@@ -58,11 +64,24 @@ void ApplyFormats(const FormattedText& markup, TextParagraph& paragraph) {
     paragraph.runs = std::move(runs);
 }
 
-void ApplyFormats(const dml::TextBodyHandler& markup, ShapeTextFormat& text) {
+void ApplyBulletPicture(OpcPackage& package, const dml::TextParagraph& markup, TextParagraph& paragraph) {
+    const auto* bullet = markup.pPr && markup.pPr->bullet ? &*markup.pPr->bullet : nullptr;
+    if (!bullet || !bullet->picture || !paragraph.bullet) return;
+    const std::string part = package.getImageTarget(kNewerShapePart, bullet->picture->relationId);
+    if (!part.empty()) paragraph.bullet->picture = SharedBytes(package.openItem(part)->readRest());
+}
+
+void ApplyFormats(OpcPackage& package, const dml::TextBodyHandler& markup, ShapeTextFormat& text) {
     if (markup.paragraphs.size() != text.paragraphs.size()) return;
-    for (size_t i = 0; i < text.paragraphs.size(); ++i)
+    for (size_t i = 0; i < text.paragraphs.size(); ++i) {
         ApplyFormats(FormattedText(markup.paragraphs[i]), text.paragraphs[i]);
+        ApplyBulletPicture(package, markup.paragraphs[i], text.paragraphs[i]);
+    }
     if (!markup.bodyPr) return;
+    if (text.flow == ShapeTextFormat::Flow::horizontal) {
+        text.columns = markup.bodyPr->numCol;
+        text.columnGap = std::max(EmuToTwips(markup.bodyPr->spcCol), 0);
+    }
     if (markup.bodyPr->rot % 90 != 0) text.rotation = markup.bodyPr->rot;
     if (markup.bodyPr->vert == dml::TextDirection::wordArtVert) text.flow = ShapeTextFormat::Flow::stacked;
     if (markup.bodyPr->vert == dml::TextDirection::wordArtVertRtl)
@@ -90,10 +109,11 @@ void ApplyGradient(const dml::DmlFill* markup, ShapeFill& fill) {
 
 void ApplyNewerFormats(std::span<const uint8_t> package, SlideShape& shape) try {
     dml::GroupShapeHandler shapes;
-    OpcPackage(std::make_shared<CMemStream>(package)).parseItem(kNewerShapePart, {&shapes});
+    OpcPackage file(std::make_shared<CMemStream>(package));
+    file.parseItem(kNewerShapePart, {&shapes});
     if (shapes.children.empty()) return;
     const dml::ShapeTreeElementHandler& markup = *shapes.children[0];
-    if (markup.getTextBody() && shape.text) ApplyFormats(*markup.getTextBody(), *shape.text);
+    if (markup.getTextBody() && shape.text) ApplyFormats(file, *markup.getTextBody(), *shape.text);
     ApplyGradient(markup.spPr.fill.get(), shape.fill);
 } catch (const EngineError&) {
     NoteCaughtError("shape of a newer program");

@@ -6,6 +6,7 @@
 #include "engine/paint/gradient_rings.h"
 #include "engine/ppt/read/newer_text.h"
 #include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/draw/bullet_shape.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/paragraphs.h"
@@ -35,13 +36,17 @@ bool HasNewerFormats(const CWpDocument& document, const CFrame& frame) {
     const bool isEven = std::ranges::adjacent_find(fill.stops, std::ranges::not_equal_to(),
                                                    &ColorStop::opacity) == fill.stops.end();
     const bool hasRings = fill.kind == FillKind::gradient && RingVariantOfStyle(fill.gradientStyle);
-    const bool isTextTilted = frame.m_pShapeAttr && frame.m_pShapeAttr->m_nTextRotation % 90 != 0;
-    if (!isEven || hasRings || isTextTilted || frame.m_nTextDirection >= kStacked) return true;
+    const CPresetShape* shape = frame.m_pShapeAttr.get();
+    const bool isTextTilted = shape && shape->m_nTextRotation % 90 != 0;
+    const bool hasColumns = shape && shape->m_nTextColumns > 1;
+    if (!isEven || hasRings || isTextTilted || hasColumns || frame.m_nTextDirection >= kStacked) return true;
     const CLineList* lines = frame.getLineList();
     for (const Paragraph& paragraph : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
+        if (FindBulletPicture(document, *paragraph.firstLine)) return true;
         for (const CTextChar& cell : paragraph.getChars()) {
             const CCharAttr& look = document.m_CharAttrPool.get(cell.attrIndex);
-            if ((look.effects & kStrikeThrough) || look.letterSpacing != 0 || look.shaded) return true;
+            if ((look.effects & kStrikeThrough) || look.letterSpacing != 0 || look.shaded || look.allCaps)
+                return true;
         }
     }
     return false;

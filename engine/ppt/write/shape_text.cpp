@@ -4,6 +4,7 @@
 
 #include "engine/common/text/characters.h"
 #include "engine/image/bitmap/rgb.h"
+#include "engine/ppt/save/line_spacing.h"
 #include "engine/ppt/write/text_records.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/export/paragraphs.h"
@@ -80,7 +81,6 @@ private:
     CMemStream m_fields;
     CMemStream m_links;
     uint32_t m_linkStart = 0;
-    std::vector<TabStop> m_tabs;
     int16_t m_defaultTab = 0;
     std::array<List, kIndentLevels> m_lists;
     std::vector<std::optional<BulletNumber>> m_numberings{std::nullopt};
@@ -100,9 +100,9 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
     constexpr double kSingleSpacing = 1.2;
     constexpr TabStop::Kind kTabKinds[] = {TabStop::Kind::left, TabStop::Kind::right, TabStop::Kind::centre,
                                            TabStop::Kind::decimal};
-    const bool hasTabs = !m_tabs.empty();
-    for (int i = 0; !hasTabs && i < attr.getTabCount(); ++i)
-        m_tabs.push_back({attr.tabs[i].tabPos, kTabKinds[static_cast<size_t>(attr.tabs[i].tabKind) & 3]});
+    std::vector<TabStop> tabs;
+    for (int i = 0; i < attr.getTabCount(); ++i)
+        tabs.push_back({attr.tabs[i].tabPos, kTabKinds[static_cast<size_t>(attr.tabs[i].tabKind) & 3]});
     m_defaultTab = ToLength(attr.defaultTab);
     // Without wordWrap, other programs also break Latin words anywhere.
     const int wrapFlags = attr.latinWordWrap ? kWrapFlags : attr.farWordWrap ? kWordWrap : 0;
@@ -110,12 +110,12 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
             .alignment = kAlignments[static_cast<size_t>(attr.align) & 7],
             .lineSpacing = attr.lineRule == LineRule::percent
                                ? ToShort(ToInt(attr.lineValue / kSingleSpacing + 0.5))
-                           : attr.lineRule == LineRule::exact ? ToSpacing(ToInt(attr.lineValue))
-                                                              : int16_t{100},
+                               : ToSpacing(ToInt(attr.lineValue)),
             .spaceBefore = ToSpacing(attr.spaceBefore),
             .spaceAfter = ToSpacing(attr.spaceAfter),
             .leftMargin = ToLength(WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0))),
             .indent = ToLength(WrapAdd(attr.leftIndent, std::max(attr.firstIndent, 0))),
+            .tabs = std::move(tabs),
             .wrapFlags = {kWrapFlags, static_cast<uint16_t>(wrapFlags)},
             .direction = attr.rightToLeft};
 }
@@ -220,7 +220,7 @@ void TextBuilder::addParagraph(const Paragraph& paragraph) {
     std::vector<CTextChar> cells = paragraph.getChars();
     if (cells.empty() || !IsLineBreakChar(cells.back())) cells.push_back({0, kParagraphMark});
     TextPFRun run{0, std::min<uint16_t>(line.m_nLevel, kIndentLevels - 1),
-                  ParaAttrToPF(m_document.m_ParaAttrPool.get(line.m_nParaAttr))};
+                  ParaAttrToPF(FormatWithSlideSpacing(m_document, paragraph))};
     BulletToPF(line, cells, run);
     const size_t start = m_text.size();
     for (const CTextChar& cell : cells) addCell(cell);
@@ -228,11 +228,17 @@ void TextBuilder::addParagraph(const Paragraph& paragraph) {
     m_paragraphs.push_back(std::move(run));
 }
 
-// [MS-PPT] 2.9.30. It has the indents of levels whose paragraphs all have the same; others are stored in the
-// paragraphs.
+// [MS-PPT] 2.9.30. It has the tab stops if all paragraphs have the same, and so the indents of each level;
+// others are stored in the paragraphs.
 void TextBuilder::buildRuler(CStream& out) {
     constexpr uint32_t kDefaultTab = 1, kTabStops = 4, kFirstLevel = 0x108;
-    uint32_t mask = kDefaultTab | (m_tabs.empty() ? 0 : kTabStops);
+    const std::vector<TabStop> tabs = *m_paragraphs.front().format.tabs;
+    const bool hasCommonTabs =
+        std::ranges::all_of(m_paragraphs, [&](const TextPFRun& run) { return run.format.tabs == tabs; });
+    for (TextPFRun& run : m_paragraphs)
+        if (hasCommonTabs) run.format.tabs.reset();
+    const bool hasTabs = hasCommonTabs && !tabs.empty();
+    uint32_t mask = kDefaultTab | (hasTabs ? kTabStops : 0);
     std::vector<int16_t> indents;
     for (uint16_t level = 0; level < kIndentLevels; ++level) {
         const auto first = std::ranges::find(m_paragraphs, level, &TextPFRun::level);
@@ -249,7 +255,7 @@ void TextBuilder::buildRuler(CStream& out) {
     }
     art::WriteRecord(out, RT_TextRulerAtom, 0, 0, [&] {
         out << mask << m_defaultTab;
-        if (!m_tabs.empty()) WriteTabStops(out, m_tabs);
+        if (hasTabs) WriteTabStops(out, tabs);
         for (const int16_t indent : indents) out << indent;
     });
 }

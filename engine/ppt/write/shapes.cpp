@@ -36,9 +36,16 @@ VxRect ToAnchor(const VxRect& twips) {
             TwipsToMasterUnits(twips.bottom)};
 }
 
-// Titles and bodies are written as placeholders, others as ordinary shapes with their content.
-std::pair<PlaceholderType, TextType> writerPlaceholderType(const CFrame& frame) {
+bool IsEmptyPicture(CFrame& frame) {
+    const CPictureFrame* picture = AsPictureFrame(&frame);
+    return picture && picture->m_bPictureMissing && frame.m_nPlaceholderType >= 0;
+}
+
+// Titles, bodies and places for pictures are written as placeholders, others as ordinary shapes with their
+// content.
+std::pair<PlaceholderType, TextType> writerPlaceholderType(CFrame& frame) {
     using enum PlaceholderType;
+    if (IsEmptyPicture(frame)) return {picture, TextType::other};
     switch (frame.getLineList() ? static_cast<PlaceholderType>(frame.m_nPlaceholderType) : none) {
         case title:
         case verticalTitle:
@@ -184,8 +191,6 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
     const bool needsText =
         art::HasShapeText(frame) || placeholder != PlaceholderType::none || frame.m_nType == FrameType::cell;
     if (needsText) shape.textType = textType;
-    if (needsText && !art::HasShapeText(frame))
-        table.addProperty(Property::anchorText, static_cast<uint32_t>(frame.m_nTextAnchor));
     return shape;
 }
 
@@ -232,10 +237,6 @@ void ShapeWriter::writeTableMembers(CStream& out, CFrame& table,
 }
 
 void ShapeWriter::writeFrame(CStream& out, CFrame& frame, bool isMember, uint32_t id) {
-    const CPictureFrame* picture = AsPictureFrame(&frame);
-    const bool isEmpty = picture && picture->m_bPictureMissing && frame.m_nPlaceholderType >= 0;
-    // One that is only compared has no id either.
-    if (m_drawing && isEmpty && id == 0) return;
     PptShapeRecord shape = convertFrameToShape(frame, isMember);
     shape.spid = id;
     if (!shape.has(shape.kGroup)) return writeShape(out, std::move(shape));

@@ -217,6 +217,12 @@ public:
 private:
     bool hasOtherNumbers() const;
     bool hasOtherIndents() const;
+    // Then what it has inherited from its level so far must be given.
+    bool hasOtherLevel(size_t letter) const {
+        return m_change.carriesFormats &&
+               m_before.paragraphOf(beforeOf(letter)).level != m_after.paragraphOf(letter).level;
+    }
+    uint16_t ownFont(uint16_t font) const { return m_tables.fontIndex(m_change.tables.fonts.at(font)); }
     size_t fieldLengthAt(size_t letter) const;
     FlatText::Paragraph paragraphOf(size_t first) const;
     size_t addCharacter(size_t letter);
@@ -256,7 +262,9 @@ bool TextPatcher::hasOtherIndents() const {
     for (size_t letter = 0; letter < m_origins.size(); ++letter) {
         const ParagraphException &old = m_before.paragraphOf(beforeOf(letter)).format,
                                  &now = m_after.paragraphOf(letter).format;
-        if (old.leftMargin != now.leftMargin || old.indent != now.indent) return true;
+        if (old.leftMargin != now.leftMargin || old.indent != now.indent || old.tabs != now.tabs ||
+            hasOtherLevel(letter))
+            return true;
     }
     return m_before.ruler != m_after.ruler;
 }
@@ -290,11 +298,14 @@ FlatText::Paragraph TextPatcher::paragraphOf(size_t first) const {
     MergeFields(own.format, before.format, after.format, &Format::bulletFlags, &Format::bulletChar,
                 &Format::bulletSize, &Format::bulletColor, &Format::alignment, &Format::lineSpacing,
                 &Format::spaceBefore, &Format::spaceAfter, &Format::wrapFlags, &Format::direction);
-    if (after.format.bulletFont && after.format.bulletFont != before.format.bulletFont)
-        own.format.bulletFont = m_tables.fontIndex(m_change.tables.fonts.at(*after.format.bulletFont));
+    const bool isOtherLevel = before.level != after.level;
+    if (after.format.bulletFont &&
+        (after.format.bulletFont != before.format.bulletFont || (isOtherLevel && !own.format.bulletFont)))
+        own.format.bulletFont = ownFont(*after.format.bulletFont);
     if (m_takesIndents)
-        std::tie(own.format.leftMargin, own.format.indent) =
-            std::tie(after.format.leftMargin, after.format.indent);
+        std::tie(own.format.leftMargin, own.format.indent, own.format.tabs) =
+            std::tie(after.format.leftMargin, after.format.indent, after.format.tabs);
+    if (isOtherLevel) own.format.inherit(after.format);
     return own;
 }
 
@@ -305,12 +316,14 @@ size_t TextPatcher::addCharacter(size_t letter) {
     if (m_change.carriesFormats) {
         const FlagSet numbering = m_takesNumbers ? after.style : own.style;
         MergeFields(own, before, after, &Format::style, &Format::size, &Format::color, &Format::position);
+        const bool isOtherLevel = hasOtherLevel(letter);
+        for (const auto font : {&Format::font, &Format::eastAsianFont}) {
+            if (after.*font && (after.*font != before.*font || (isOtherLevel && !(own.*font))))
+                own.*font = ownFont(*(after.*font));
+        }
+        if (isOtherLevel) own.inherit(after);
         own.style.given = (own.style.given & ~kNumberingBits) | (numbering.given & kNumberingBits);
         own.style.values = (own.style.values & ~kNumberingBits) | (numbering.values & kNumberingBits);
-        for (const auto font : {&Format::font, &Format::eastAsianFont}) {
-            if (after.*font && after.*font != before.*font)
-                own.*font = m_tables.fontIndex(m_change.tables.fonts.at(*(after.*font)));
-        }
     }
     const Bytes written = Capture([&](CStream& out) { WriteCharacterException(out, own); });
     if (std::exchange(m_lastCharacter, written) != written) m_result.characters.push_back(own);

@@ -68,21 +68,25 @@ bool setAlignment(CWpDocument& document, ParaAlign alignment) {
 }
 
 bool setLineSpacingRule(CWpDocument& document, LineRule rule) {
-    constexpr double kSingle = 100;
     const CLine* line = document.m_Caret->isInText() ? document.m_Caret->getLine() : nullptr;
     if (!line) return false;
     CParaFormat change{*document.m_Caret->getParaAttr(), kMaskLineSpacing};
     CParaAttr& attr = change.attr;
-    const double height = std::max(line->getHeight(), 1);
-    if (rule == LineRule::percent && attr.lineRule != rule) {
-        attr.lineValue =
-            ToInt(attr.lineRule == LineRule::add ? kSingle + kSingle * attr.lineValue / height : kSingle);
-    } else if (attr.lineRule == LineRule::percent && attr.lineRule != rule) {
-        attr.lineValue = ToInt(height * attr.lineValue / kSingle);
-    } else if (attr.lineRule == LineRule::add && attr.lineRule != rule) {
-        attr.lineValue += height;
-    }
-    attr.lineRule = rule;
+    const LineRule before = std::exchange(attr.lineRule, rule);
+    if (before == rule) return applyParagraphChange(document, change);
+
+    // The lines of a slide have their spacing within their boxes, and a single line is a fifth more.
+    const bool isSlide = document.m_bSlideText;
+    const double single = isSlide ? 120 : 100, value = attr.lineValue;
+    double height = std::max(line->getHeight(), 1);
+    if (isSlide && before == LineRule::percent) height = height * 100 / std::max(value, 1.0);
+    if (isSlide && before == LineRule::add) height = std::max(height - value, 1.0);
+    const double whole = before == LineRule::percent ? height * value / 100
+                         : before == LineRule::add   ? height + value
+                                                     : value;
+    attr.lineValue = ToInt(rule == LineRule::percent ? before == LineRule::add ? whole * 100 / height : single
+                           : rule == LineRule::add   ? std::max(whole - height, 0.0)
+                                                     : whole);
     return applyParagraphChange(document, change);
 }
 

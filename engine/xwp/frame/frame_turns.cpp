@@ -5,6 +5,9 @@
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/frame/text_room.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/observer.h"
 
 namespace kx {
 
@@ -76,8 +79,11 @@ bool FlipGroup(CFrame& group, VxPoint centre, Axis axis) {
 bool Flip(CFrame& frame, Axis axis) {
     if (frame.m_nType == FrameType::group) return FlipGroup(frame, frame.m_rcFrame.center(), axis);
     if (frame.m_nType != FrameType::textBox && !IsDrawingFrame(frame.m_nType)) return false;
+    const FrameInsets textInsets = getOwnTextInsets(frame);
     if (!FlipObject(frame, axis)) return false;
-    if (frame.m_nType == FrameType::textBox) frame.updateTextRect(true);
+    fitTextIntoForm(frame, textInsets);
+    const CWpDocument* document = frame.getOwnerDocument();
+    if (CLine* text = document ? frame.getFirstLine() : nullptr) document->observer().reflow(text);
     return true;
 }
 

@@ -8,6 +8,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/frame/text_room.h"
 
 namespace kx {
 
@@ -129,6 +130,7 @@ static void resizeGroupChildren(CFrame& group, const VxRect& to) {
 }
 
 void reshapeFrame(CFrame& frame, const VxRect& rect) {
+    const FrameInsets textInsets = getOwnTextInsets(frame);
     VxRect upright = rect;
     upright.normalize();
     if (frame.getChildren()) {
@@ -140,7 +142,7 @@ void reshapeFrame(CFrame& frame, const VxRect& rect) {
     if (frame.m_nType == FrameType::line)
         static_cast<CLineObject*>(frame.getDrawObject())->setFromRect(upright);
     if (frame.m_pShapeAttr) frame.m_pShapeAttr->rebuildGeometry(upright);
-    if (frame.m_nType == FrameType::textBox) frame.updateTextRect(false);
+    fitTextIntoForm(frame, textInsets);
     const int32_t angle = getSeenAngle(frame);
     if (rect.right < rect.left) frame.flipHorizontal();
     if (rect.bottom < rect.top) frame.flipVertical();

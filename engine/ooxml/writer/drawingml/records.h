@@ -96,8 +96,9 @@ struct DmlRun {
 };
 
 struct Bullet {
-    enum class Kind : uint8_t { none, character, number };
+    enum class Kind : uint8_t { none, character, number, picture };
     Kind kind = Kind::none;
+    std::string pictureId;  // the relationship of its picture
     std::u16string character;
     std::string numbering = "arabicPeriod";
     int32_t startAt = 1;

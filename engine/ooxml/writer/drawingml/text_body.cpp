@@ -57,6 +57,13 @@ void WriteBullet(XmlElementNode& parent, const Bullet& bullet) {
         parent.addChildElement("a:buSzPct")
             .addIntAttribute("val", std::clamp(*bullet.sizePercent, 25, 400) * kPercent);
     WriteFont(parent, "a:buFont", bullet.font);
+    if (bullet.kind == Bullet::Kind::picture) {
+        parent.addChildElement("a:buBlip")
+            .addChildElement("a:blip")
+            .addNamespace("xmlns:r")
+            .addAttribute("r:embed", bullet.pictureId);
+        return;
+    }
     if (bullet.kind == Bullet::Kind::character) {
         parent.addChildElement("a:buChar").addAttribute("char", std::u16string_view(bullet.character));
         return;

@@ -15,6 +15,7 @@
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/frame/text_room.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/field_list.h"
 
@@ -103,15 +104,6 @@ std::vector<DmlParaProps> ListStyleOf(const DmlTextBody& samples) {
 
 bool HasText(const DmlTextBody& body) {
     return std::ranges::any_of(body.paragraphs, [](const DmlParagraph& each) { return !each.runs.empty(); });
-}
-
-// The insets of a frame are relative to its box, those of DrawingML to the text rectangle of the shape.
-void TakeFormOffInsets(const ShapeGeometry& form, const VxRect& box, VxRect& insets) {
-    const ShapeRect& room = form.outline().text;
-    auto less = [](int32_t inset, double taken) { return std::max(ToInt(inset - taken + 0.5), 0); };
-    insets = {less(insets.left, room.left), less(insets.top, room.top),
-              less(insets.right, 1.0 * box.right - box.left - room.right),
-              less(insets.bottom, 1.0 * box.bottom - box.top - room.bottom)};
 }
 
 // Its fill and line are those of its letters.
@@ -279,7 +271,8 @@ void SlideShapeWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
     } else if (DmlTextBody text = buildTextBody(frame);
                HasText(text) || shape.nvProps.placeholder ||
                (frame.getLineList() && !(preset && preset->isLine()))) {
-        if (preset) TakeFormOffInsets(preset->toShapeItem(box).geometry, box, *text.bodyProps.insets);
+        const FrameInsets insets = getOwnTextInsets(frame);
+        text.bodyProps.insets = VxRect(insets.left, insets.top, insets.right, insets.bottom);
         if (preset && preset->m_nTextRotation != 0) text.bodyProps.rotation = preset->m_nTextRotation;
         if (preset) text.bodyProps.columns = preset->m_nTextColumns;
         if (preset) text.bodyProps.columnGap = preset->m_nColumnGap;
@@ -307,6 +300,10 @@ void SlideShapeWriter::writePicture(XmlElementNode& parent, CFrame& frame) {
         buildNonVisualProps(frame, Utf8ToUtf16(name)),
         *image,
         {.transform = TransformOf(frame), .line = look.m_Stroke, .shadow = buildShadow(look)}};
+    // It shows through the clear parts of the picture.
+    const CDrawObject* object = frame.getDrawObject();
+    if (object && object->m_Fill.isVisible() && object->m_Fill.kind != FillKind::picture)
+        picture.shapeProps.fill = ToFill(object->m_Fill.toShapeFill());
     const std::u16string_view path = source.m_strPicturePath.view();
     if (picture.nvPicProps.description.empty())
         picture.nvPicProps.description = path.substr(path.rfind(u'/') + 1);

@@ -6,9 +6,13 @@
 #include "engine/image/bitmap/rgb.h"
 #include "engine/image/font/bidi_text.h"
 #include "engine/ooxml/writer/pptx/slide_shapes.h"
+#include "engine/ppt/save/line_spacing.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/draw/bullet_shape.h"
+#include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -79,10 +83,9 @@ DmlParaProps buildParaProps(const CParaAttr& attr, int32_t level) {
                         .align = kAlignments[static_cast<size_t>(attr.align) & 7],
                         .rightToLeft = attr.rightToLeft,
                         .breaksLatinWords = !attr.latinWordWrap,
-                        .lineSpacing = attr.lineRule == LineRule::exact ? Spacing{1.0 * attr.lineValue}
-                                       : attr.lineRule == LineRule::percent
+                        .lineSpacing = attr.lineRule == LineRule::percent
                                            ? Spacing{attr.lineValue / kSingleSpacing, true}
-                                           : Spacing{100, true},
+                                           : Spacing{1.0 * attr.lineValue},
                         .spaceBefore = Spacing{1.0 * attr.spaceBefore},
                         .spaceAfter = Spacing{1.0 * attr.spaceAfter}};
     for (int i = 0; i < attr.getTabCount(); ++i)
@@ -138,6 +141,13 @@ Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std
     return bullet;
 }
 
+void MakePictureBullet(PartRelations& relations, CPictureData& picture, Bullet& bullet) {
+    const auto file = ConvertPictureForExport(picture.getEncodedData(), PictureStore::package);
+    if (!file || bullet.kind == Bullet::Kind::none) return;
+    bullet.kind = Bullet::Kind::picture;
+    bullet.pictureId = relations.imageRelationship(*file);
+}
+
 DmlBodyProps BoxOf(const CFrame& frame) {
     const FrameInsets& insets = frame.m_rcTextInset;
     const auto direction = frame.m_nTextDirection;
@@ -167,10 +177,12 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
         const CLine& line = *source.firstLine;
         const std::vector<CTextChar> cells = source.getChars();
         DmlParagraph& paragraph = body.paragraphs.emplace_back();
-        paragraph.paraProps = buildParaProps(document.m_ParaAttrPool.get(line.m_nParaAttr), line.m_nLevel);
+        paragraph.paraProps = buildParaProps(ppt::FormatWithSlideSpacing(document, source), line.m_nLevel);
         // An empty placeholder keeps the bullet of its layout for new text.
         if (cells.size() > 1)
             paragraph.paraProps->bullet = buildAutoNumber(document, line, cells, lists[line.m_nLevel]);
+        if (CPictureData* picture = FindBulletPicture(document, line); picture && cells.size() > 1)
+            MakePictureBullet(m_relations, *picture, *paragraph.paraProps->bullet);
         std::optional<int32_t> openRun;  // its attribute
         for (const CTextChar& cell : cells) {
             if (IsListLabelChar(cell)) continue;

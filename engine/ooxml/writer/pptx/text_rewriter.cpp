@@ -11,7 +11,6 @@ namespace kx::pptx {
 
 namespace {
 
-
 constexpr char32_t kParagraphEnd = U'\n', kLineBreak = U'\v';
 constexpr char32_t kSlideNumber = 0xFFFF;  // represents the slide number field; not a valid character in XML
 
@@ -101,6 +100,16 @@ std::string PlainRuns(std::u32string_view letters, const std::string& look) {
     return xml;
 }
 
+std::string LevelOf(XmlSource paragraph) {
+    return std::string(paragraph.child("pPr").attribute("lvl").value_or("0"));
+}
+
+// The element with everything that it lacks and the other one has.
+std::string Completed(const std::string& element, const std::string& other) {
+    const std::string empty = '<' + std::string(XmlSource{other}.qualifiedName()) + "/>";
+    return MergeElement({other}, {{empty}, {element.empty() ? empty : element}});
+}
+
 class TextRewriter {
 public:
     TextRewriter(XmlSource source, const Change& change, TextChanges carried)
@@ -141,6 +150,12 @@ private:
                           &m_after.pieceAt(letter));
     }
 
+    // It loses what it has inherited from its level so far.
+    bool hasOtherLevel(size_t letter) const {
+        return m_carriesFormats &&
+               LevelOf(m_before.paragraphAt(m_origins[letter].index)) != LevelOf(m_after.paragraphAt(letter));
+    }
+
     std::string lookOf(size_t letter, std::string_view name) const {
         constexpr int64_t kWhole = 100000, kLargestSize = 400000;
         const FlatText::Piece& source = sourceOf(letter);
@@ -152,9 +167,14 @@ private:
                           after = Renamed(m_after.pieceAt(letter).look, name);
         const std::string unlinked = source.element ? before : WithChild({before}, "hlinkClick", "");
         look = MergeElement({look}, {{unlinked}, {after}}, "lang altLang");
+        bool hasNewSize = XmlSource{after}.number("sz") != XmlSource{before}.number("sz");
+        if (hasOtherLevel(letter)) {
+            hasNewSize = hasNewSize || !XmlSource{look}.attribute("sz");
+            look = Completed(look, after);
+        }
         // The model has the sizes after shrinking a text to fit.
         const int64_t size = XmlSource{after}.number("sz");
-        if (m_fontScale <= 0 || size == XmlSource{before}.number("sz")) return look;
+        if (m_fontScale <= 0 || !hasNewSize) return look;
         return XmlSource{look}.withNumber("sz", std::min(size * kWhole / m_fontScale, kLargestSize));
     }
 
@@ -200,9 +220,11 @@ private:
         // The lines of a text effect are separate paragraphs in the model.
         if (change.isNone() && m_source.paragraphs.size() == m_before.paragraphs.size())
             return std::string(source.text);
+        std::string format =
+            MergeElement(source.child("pPr"), m_carriesFormats ? change.child("pPr") : Change());
+        if (hasOtherLevel(first)) format = Completed(format, std::string(change.after.child("pPr").text));
         return source.withContent(
-            MergeElement(source.child("pPr"), m_carriesFormats ? change.child("pPr") : Change()) +
-            writeRuns(first, end) +
+            format + writeRuns(first, end) +
             (first == end ? lookOf(end, "endParaRPr") : std::string(source.child("endParaRPr").text)));
     }
 

@@ -1,0 +1,25 @@
+#include "engine/ppt/save/line_spacing.h"
+
+#include <algorithm>
+
+#include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx::ppt {
+
+CParaAttr FormatWithSlideSpacing(const CWpDocument& document, const Paragraph& paragraph) {
+    CParaAttr attr = document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
+    if (attr.lineRule == LineRule::percent || attr.lineRule == LineRule::exact) return attr;
+    int32_t size = 1;
+    for (const CTextChar& cell : paragraph.getChars()) {
+        const CCharAttr& look = document.m_CharAttrPool.get(cell.attrIndex);
+        size = std::max<int32_t>(size, cell.code < 0x100 ? look.size2 : look.size);
+    }
+    attr.lineValue =
+        attr.lineRule == LineRule::add ? size + attr.lineValue : std::max(attr.lineValue, 1.0 * size);
+    attr.lineRule = LineRule::exact;
+    return attr;
+}
+
+}  // namespace kx::ppt

@@ -1,0 +1,395 @@
+// Whatever a user does to a presentation, a save keeps it, in either format.
+#include <gtest/gtest.h>
+
+#include "engine/api/protocol/events_text.h"
+#include "engine/common/text/utf8.h"
+#include "engine/ooxml/document_chart/document_chart.h"
+#include "engine/ooxml/package/package_pictures.h"
+#include "engine/ppt/edit/new_slides.h"
+#include "engine/ppt/edit/slide_notes.h"
+#include "engine/ppt/save/slide_frames.h"
+#include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/drawing/picture_data.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/lists.h"
+#include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/slide_source.h"
+#include "engine/xwp/object/arrange.h"
+#include "engine/xwp/object/frame_codes.h"
+#include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/object/pictures.h"
+#include "engine/xwp/page/page_commands.h"
+#include "engine/xwp/page/page_make.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/undo/undo_record.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "tests/ppt/slide_edits.h"
+#include "tests/pptx/pptx_deck.h"
+#include "tests/saving/document_run.h"
+#include "tests/saving/save_loss.h"
+#include "tests/support/independent.h"
+
+namespace kx {
+namespace {
+
+class SlideUser : public DocumentUser {
+public:
+    SlideUser(CWpDocument& document, uint32_t seed) : DocumentUser(document, seed) {
+        LoadAllSlides(document);
+    }
+
+private:
+    std::vector<Command> commands() override {
+        CWpDocument& d = m_document;
+        const auto style = [this](CFrame& frame) {
+            if (CDrawObject* drawing = frame.getChildren() ? nullptr : frame.getDrawObject())
+                applyQuickStyle(*drawing, 1 + below(18));
+            frame.setEdited(kShapeEdited);
+        };
+        const auto line = [this](CFrame& frame) {
+            CDrawObject* drawing = frame.getChildren() ? nullptr : frame.getDrawObject();
+            if (!drawing) return;
+            drawing->m_Stroke.style = PenStyleOfLineCode(below(12));
+            drawing->m_Stroke.kind = 1;
+            drawing->m_Stroke.width = 20 * (1 + below(5));
+            drawing->m_Stroke.color = 0x3060F0;
+            frame.setEdited(kShapeEdited);
+        };
+        const auto offset = [this] { return VxPoint(below(4000) - 2000, below(3000) - 1500); };
+        std::vector<Command> all = DocumentUser::commands();
+        constexpr std::string_view kOthers[] = {"spacing",   "style",   "bookmark",   "table",
+                                                "pagebreak", "textbox", "deleteframe"};
+        std::erase_if(all, [&](const Command& each) { return std::ranges::count(kOthers, each.name) > 0; });
+        const std::initializer_list<Command> more = {
+            // ---- Slides
+            {"addslide", onSlide([this](int32_t slide) { return addSlide(slide); })},
+            {"copyslide", onSlide([&](int32_t slide) {
+                 return insertPageRecorded(
+                     d, slide + 1, [&, slide](int32_t) -> CPage& { return *duplicatePage(d, slide); });
+             })},
+            {"deleteslide", onSlide([&](int32_t slide) { return deletePagesRecorded(d, slide, slide); })},
+            {"moveslide", onSlide([&](int32_t slide) {
+                 return movePages(d, slide, slide, 1 + below(d.m_Pages.getCount()));
+             })},
+            {"notes", onSlide([this](int32_t slide) {
+                 ppt::SetSlideNotes(m_document, *m_document.m_Pages.getPage(slide), word());
+                 return true;
+             })},
+            {"spacing",
+             over(30, [&] { return setLineSpacingRule(d, below(2) ? LineRule::exact : LineRule::percent); })},
+            // ---- New objects
+            {"textbox", onSlide([&](int32_t) {
+                 return insertObject(d, {ObjectKind::textBox}) && insertText(d, word());
+             })},
+            {"shape", onSlide([this](int32_t) {
+                 const std::optional<int32_t> preset =
+                     PresetOfShapeCode(100 * (2 + below(5)) + 1 + below(28));
+                 return preset &&
+                        insertObject(m_document, {.preset = *preset, .look = *m_document.m_DrawDefaults});
+             })},
+            {"drawing", onSlide([this](int32_t) {
+                 const auto kind = static_cast<ObjectKind>(4 + below(4));
+                 return insertObject(m_document, {.kind = kind, .look = *m_document.m_DrawDefaults});
+             })},
+            {"table", onSlide([&](int32_t) { return insertTable(d, 1 + below(3), 1 + below(3), 1); })},
+            {"picture", onSlide([&](int32_t) {
+                 return insertPicture(d, LoadPictureFile(KX_TEST_DATA "/image/rgb8.png"), {}) != nullptr;
+             })},
+            {"chart", onSlide([&](int32_t) {
+                 constexpr VxPoint kSize{7200, 4800};
+                 const auto chart = DocumentChart::createFromChartRecord(
+                     {.seriesNames = {"s"}, .itemNames = {"i"}, .values = {"1"}, .title = "new"}, kSize);
+                 return insertPictureSource(d, chart->toSource(kSize), {kSize}) != nullptr;
+             })},
+            // ---- Objects
+            {"deleteframe", onFrame([&](CFrame&) { return deleteSelectedFrames(d); })},
+            {"moveframe",
+             onFrame([=, &d](CFrame& frame) { return moveSelectedFrames(d, *frame.m_pPage, offset()); })},
+            // A placeholder that has become too small for its text would shrink that.
+            {"resize", onFrame([&](CFrame& frame) {
+                 return setSelectedFrameSize(d, frame.getWidth() + below(3000),
+                                             frame.getHeight() + below(2000));
+             })},
+            {"turn", onFrame([&](CFrame&) { return rotateFrame(d, 15 * below(24)); })},
+            {"mirror", onFrame([&](CFrame&) {
+                 return changeSelectedFrames(d, UndoType::frameProperties,
+                                             [](CFrame& frame) { frame.setFlipHorizontal(true); });
+             })},
+            {"order", onFrame([&](CFrame&) {
+                 constexpr bool (*kOrders[])(CWpDocument&) = {bringForward, sendBackward, bringToFront,
+                                                              sendToBack};
+                 return kOrders[below(std::size(kOrders))](d);
+             })},
+            {"group", onFrame([this](CFrame& frame) {
+                 for (CFrame* other : framesOfSlide(*frame.m_pPage))
+                     if (other != &frame && below(3) == 0) m_document.m_ObjectSelection.append(other);
+                 return groupSelection(m_document);
+             })},
+            {"ungroup", onFrame([&](CFrame&) { return ungroupSelection(d); })},
+            {"copyframe", onFrame([this](CFrame&) {
+                 if (!copySelection(m_document)) return false;
+                 showSlide();
+                 return PasteClipboard(m_document);
+             })},
+            {"style",
+             onFrame([=, &d](CFrame&) { return changeSelectedFrames(d, UndoType::framesChanged, style); })},
+            {"line",
+             onFrame([=, &d](CFrame&) { return changeSelectedFrames(d, UndoType::framesChanged, line); })},
+            {"anchor", onFrame([&](CFrame&) {
+                 return setFrameVerticalAlignment(d, static_cast<TextAnchor>(below(3)));
+             })},
+            {"linkframe", onFrame([&](CFrame&) { return insertHyperlink(d, "http://new.example/", ""); })},
+        };
+        all.insert(all.end(), more);
+        return all;
+    }
+
+    std::vector<CLine*> texts() override {
+        std::vector<CLine*> texts;
+        for (const CFrame* frame : framesOfSlide(*m_document.m_Pages.getPage(showSlide()))) {
+            if (const CTable* table = frame->getTable())
+                for (const CFrame* cell : table->getCellFrames()) texts.push_back(cell->getFirstLine());
+            else if (IsTextFrame(frame->m_nType))
+                texts.push_back(frame->getFirstLine());
+        }
+        std::ranges::shuffle(texts, m_random);
+        return texts;
+    }
+
+    std::vector<CFrame*> framesOfSlide(const CPage& slide) {
+        std::vector<CFrame*> frames;
+        for (CFrame& frame : m_document.m_Frames)
+            if (frame.m_pPage == &slide) frames.push_back(&frame);
+        return frames;
+    }
+
+    int32_t showSlide() {
+        const int32_t slide = 1 + below(m_document.m_Pages.getCount());
+        m_document.m_CmdEngine->gotoPage(slide);
+        for (CFrame* frame : framesOfSlide(*m_document.m_Pages.getPage(slide)))
+            layoutFrameContent(m_document, *frame);
+        m_where = " on " + std::to_string(slide);
+        return slide;
+    }
+
+    bool addSlide(int32_t after) {
+        const CPage& before = *m_document.m_Pages.getPage(after);
+        const ppt::NewLayout layout{1 + below(8)};
+        return insertPageRecorded(m_document, after + 1, [&](int32_t) -> CPage& {
+            return ppt::InsertSlideAfter(m_document, before, layout);
+        });
+    }
+
+    std::function<bool()> onSlide(std::function<bool(int32_t)> command) {
+        return [this, command] {
+            finishEdit(m_document);
+            m_document.m_ObjectSelection.clear();
+            return command(showSlide());
+        };
+    }
+
+    std::function<bool()> onFrame(std::function<bool(CFrame&)> command) {
+        return onSlide([this, command](int32_t slide) {
+            const std::vector<CFrame*> frames = framesOfSlide(*m_document.m_Pages.getPage(slide));
+            if (frames.empty()) return false;
+            const size_t index = below(frames.size());
+            m_where += " object " + std::to_string(index + 1);
+            selectFrame(m_document, *frames[index]);
+            return command(*frames[index]);
+        });
+    }
+};
+
+// ---- Presentations
+
+std::string Identity(const char* kind, int id, const std::string& more = "") {
+    return "<nv" + std::string(kind) + "Pr><cNvPr id='" + std::to_string(id) + "' name='n'/><nvPr>" + more +
+           "</nvPr></nv" + kind + "Pr>";
+}
+
+std::string Shape(int id, const std::string& ph, const std::string& look, const std::string& text) {
+    return "<sp>" + Identity("Sp", id, ph) + "<spPr>" + look + "</spPr><txBody>" + text + "</txBody></sp>";
+}
+
+std::string Form(const std::string& preset) { return "<prstGeom prst='" + preset + "'/>"; }
+
+constexpr const char* kTitle = "<ph type='title'/>";
+constexpr const char* kBody = "<ph idx='1'/>";
+
+// With a picture for its slides, and items of two levels.
+pptx::DeckParts DeckOf(const std::string& shapes) {
+    using namespace pptx;
+    const std::string titleBox = Xfrm(700, 400, 13000, 1400), bodyBox = Xfrm(700, 2200, 6000, 5000);
+    return {{"theme1", Theme("FF8000")},
+            {"slideMaster1",
+             Tree(Shape(2, kTitle, titleBox, "<bodyPr anchor='ctr'/>" + Para("title")) +
+                  Shape(3, "<ph type='body' idx='1'/>", bodyBox, "<bodyPr/>" + Para("body"))) +
+                 "<clrMap bg1='lt1' tx1='dk1'/><txStyles><titleStyle><lvl1pPr algn='ctr'><defRPr sz='4000'/>"
+                 "</lvl1pPr></titleStyle><bodyStyle><lvl1pPr marL='342900' indent='-342900'><spcBef>"
+                 "<spcPts val='600'/></spcBef><buChar char='&#8226;'/><defRPr sz='2800'/></lvl1pPr>"
+                 "<lvl2pPr marL='742950' indent='-285750'><buChar char='-'/><defRPr sz='2400'/></lvl2pPr>"
+                 "</bodyStyle></txStyles>"},
+            {"slideLayout1", " type='obj'>" + Tree(Shape(2, kTitle, "", "") + Shape(3, kBody, "", ""))},
+            {"slide1", Tree(shapes)},
+            {"image1", ReadTestFile(KX_TEST_DATA "/image/rgb8.png")}};
+}
+
+// In both formats.
+std::array<std::filesystem::path, 2> WriteDeck(const TestFolder& folder, const pptx::DeckParts& parts) {
+    const std::string package = folder / "deck.pptx", binary = folder / "deck.ppt";
+    {
+        const auto archive = std::static_pointer_cast<CMemStream>(pptx::BuildDeck(parts));
+        const std::span<const uint8_t> bytes = archive->getBuffer();
+        WriteTestFile(package, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    }
+    SaveAsDispatch(*OpenForEditing(package), binary);
+    return {package, binary};
+}
+
+// ---- Edits by hand
+
+struct SlideEdit {
+    const char* name;
+    std::string shape;
+    std::function<bool(CWpDocument&, CFrame&)> run;
+};
+
+TEST(SavingSlides, KeepsWhatAnEditShows) {
+    using namespace pptx;
+    const std::string items = Para("first") + Para("below", "<pPr lvl='1'/>") + Para("second");
+    const auto type = [](CWpDocument& d, CFrame& frame) {
+        return ppt::SelectText(frame, 0, 2, 2), insertText(d, u"new");
+    };
+    const SlideEdit edits[] = {
+        {"an item goes deeper", Shape(3, kBody, "", items),
+         [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 2, 2, 4), increaseListLevel(d); }},
+        {"an item leaves its list", Shape(3, kBody, "", items),
+         [](CWpDocument& d, CFrame& frame) { return ppt::SelectText(frame, 1, 2, 4), removeNumbering(d); }},
+        {"a mirrored arrow grows",
+         Shape(3, "", Xfrm(900, 900, 4000, 2000, "flipH='1'") + Form("rightArrow"), Para("text")),
+         [](CWpDocument&, CFrame& frame) { return setSelectedFrameSize(ppt::Select(frame), 6000, 4000); }},
+        {"an ellipse is mirrored",
+         Shape(3, "", Xfrm(900, 900, 4000, 2000) + Form("rightArrow"), Para("text")),
+         [](CWpDocument&, CFrame& frame) {
+             return changeSelectedFrames(ppt::Select(frame), UndoType::frameProperties,
+                                         [](CFrame& each) { each.setFlipHorizontal(true); });
+         }},
+        {"text in columns",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000), "<bodyPr numCol='2' spcCol='127000'/>" + Para("text")),
+         type},
+        {"text in capitals",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000), "<p><r><rPr cap='all'/><t>Text</t></r></p>"), type},
+        {"paragraphs with different tabs",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000),
+               Para("a&#9;b", "<pPr><tabLst><tab pos='1270000' algn='l'/></tabLst></pPr>") +
+                   Para("c&#9;d", "<pPr><tabLst><tab pos='2540000' algn='r'/></tabLst></pPr>")),
+         type},
+        {"a picture as a bullet",
+         Shape(3, "", Xfrm(900, 900, 8000, 2000),
+               Para("text",
+                    "<pPr marL='342900' indent='-342900'><buBlip><blip r:embed='image1'/></buBlip></pPr>")),
+         type},
+    };
+    const TestFolder folder;
+    for (const auto& [name, shape, run] : edits)
+        for (const std::filesystem::path& source : WriteDeck(folder, DeckOf(shape)))
+            for (const std::string target : {".pptx", ".ppt"}) {
+                const auto document = OpenForEditing(source);
+                const CPage& slide = *LoadSlideIntoPage(*document, 1);
+                EXPECT_TRUE(run(*document, *ppt::FramesOfPage(*document, slide).at(0))) << name;
+                const std::string loss = LossOf(*document, folder / ("saved" + target), Detail::sharedLooks);
+                EXPECT_TRUE(loss.empty()) << name << ", " << source.extension() << " as " << target << "\n"
+                                          << loss;
+            }
+}
+
+// Files have no other rules than a percentage and an exact height.
+TEST(SavingSlides, LinesKeepTheirHeight) {
+    const TestFolder folder;
+    const std::string shape = Shape(3, "", pptx::Xfrm(900, 900, 8000, 4000), pptx::Para("text"));
+    for (const std::filesystem::path& source : WriteDeck(folder, DeckOf(shape)))
+        for (const LineRule rule : {LineRule::exact, LineRule::atLeast, LineRule::add}) {
+            const auto lineOf = [](CWpDocument& document) {
+                CFrame& frame = *ppt::FramesOfPage(document, *LoadSlideIntoPage(document, 1)).at(0);
+                layoutFrameContent(document, frame);
+                return frame.getFirstLine();
+            };
+            const auto document = OpenForEditing(source);
+            const int32_t height = lineOf(*document)->getHeight();
+            ppt::SelectText(*lineOf(*document)->getFrame(), 0, 1, 1);
+            setLineSpacingRule(*document, rule);
+            EXPECT_NEAR(lineOf(*document)->getHeight(), height, 1);
+            const std::string saved = folder / ("saved" + source.extension().string());
+            SaveAsDispatch(*document, saved);
+            EXPECT_NEAR(lineOf(*OpenForEditing(saved))->getHeight(), height, 2);
+        }
+}
+
+// ---- Any edits
+
+// With an object of every kind.
+pptx::DeckParts DeckWithEverything() {
+    using namespace pptx;
+    const std::string cell = "<tc><txBody>" + Para("a cell") + "</txBody><tcPr/></tc>",
+                      row = "<tr h='400000'>" + cell + cell + "</tr>";
+    pptx::DeckParts parts =
+        DeckOf(Shape(2, kTitle, "", Para("A talk")) +
+               Shape(3, kBody, "", Para("first") + Para("below it", "<pPr lvl='1'/>") + Para("second")) +
+               Shape(4, "", Xfrm(8000, 3000, 4000, 900),
+                     "<p><r><t>plain </t></r><r><rPr b='1'/><t>bold</t></r></p>"));
+    parts["slide1"] += "<transition><push dir='u'/></transition>";
+    parts["slide2"] =
+        " show='0'>" +
+        Tree(Shape(2, kTitle, "", Para("Objects")) + "<grpSp>" + Identity("GrpSp", 3) + "<grpSpPr>" +
+             Xfrm(1000, 2500, 4000, 2000, "", "<chOff x='0' y='0'/><chExt cx='100' cy='50'/>") +
+             "</grpSpPr>" +
+             Shape(
+                 4, "",
+                 "<xfrm><off x='0' y='0'/><ext cx='40' cy='50'/></xfrm>" + Form("ellipse") + Solid("accent1"),
+                 Para("oval")) +
+             Shape(5, "",
+                   "<xfrm rot='1800000'><off x='60' y='0'/><ext cx='40' cy='50'/></xfrm>" +
+                       Form("rightArrow") + Solid("tx1"),
+                   Para("arrow")) +
+             "</grpSp><cxnSp>" + Identity("CxnSp", 6) + "<spPr>" + Xfrm(1000, 6000, 4000, 1000, "flipV='1'") +
+             Form("line") + "<ln w='25400'>" + Solid("accent1") +
+             "<tailEnd type='triangle'/></ln></spPr></cxnSp><graphicFrame>" + Identity("GraphicFrame", 7) +
+             Xfrm(7000, 2500, 6000, 1300) +
+             "<graphic><graphicData><tbl><tblPr/><tblGrid><gridCol w='1905000'/><gridCol "
+             "w='1905000'/></tblGrid>" +
+             row + row + "</tbl></graphicData></graphic></graphicFrame><pic>" + Identity("Pic", 8) +
+             "<blipFill><blip r:embed='image1'/><srcRect "
+             "l='10000'/><stretch><fillRect/></stretch></blipFill><spPr>" +
+             Xfrm(8000, 5000, 2000, 2000) + Form("rect") + "</spPr></pic>");
+    parts["notesSlide1"] = Tree(Sp("type='body'", "", Para("say this")));
+    parts["notesSlide2"] = Tree(Sp("type='body'", "", Para("and that")));
+    return parts;
+}
+
+TEST(SavingSlides, KeepsWhateverTheUserDoes) {
+    const TestFolder folder;
+    const auto [package, binary] = WriteDeck(folder, DeckWithEverything());
+    DocumentRun{.files = {package, binary},
+                .takes =
+                    [](const auto& path) {
+                        const DocumentType type = ClassifyDocumentPath(path.string());
+                        return type == DocumentType::ppt || type == DocumentType::pptx;
+                    },
+                .makeUser = MakeUser<SlideUser>,
+                .targets = {".pptx", ".ppt"},
+                .detail = Detail::looks}
+        .play();
+}
+
+}  // namespace
+}  // namespace kx
