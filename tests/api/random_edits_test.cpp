@@ -12,6 +12,7 @@
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/find.h"
+#include "engine/xwp/edit/note_texts.h"
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/edit/typing.h"
@@ -19,8 +20,10 @@
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/section_break.h"
 #include "engine/xwp/object/arrange.h"
 #include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
@@ -33,6 +36,7 @@
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
 #include "tests/xwp/edited_document.h"
+#include "tools/inspect/inspect.h"
 
 namespace kx {
 namespace {
@@ -58,6 +62,7 @@ protected:
         WriteTestFile(folder / "a.txt", text);
         openFile(folder / "a.txt");
         setPageSetup(doc(), {.paper = CPageSize{4400, 4600}, .margins = VxRect(200, 200, 200, 200)});
+        divideIntoSections(GetParam() % 2 == 0 ? 1 : 3);
         for (int i = 0; i < 6; ++i) {
             editTextAt(doc(), anyPlace(*getFirstLine(doc())->getFrame()));
             if (i < 2) {
@@ -69,6 +74,27 @@ protected:
             if (i % 2 == 0) AddNote(doc(), i < 4 ? kFootnoteRef : kEndnoteRef, u"a note");
             if (i % 3 == 0) AddTextBox(doc(), u"a box");
         }
+    }
+
+    // Each with a header of its own, the second in two columns below the first, the third on a new page.
+    void divideIntoSections(int count) {
+        CLine* line = getFirstLine(doc());
+        for (int i = 0; i < count; ++i) {
+            std::shared_ptr<CFrame> header = createBareFrame(doc(), FrameType::header, {});
+            initFrameText(doc(), *header);
+            CSectionBreak& section = *(line->m_pSection = std::make_shared<CSectionBreak>());
+            section.pageSize = doc().m_Pages.getPage(1)->m_Size;
+            section.marginLeft = section.marginTop = section.marginRight = section.marginBottom = 400;
+            section.headerDistance = 100;
+            section.kind = i == 1 ? BreakKind::continuous : BreakKind::page;
+            section.columnCount = i == 1 ? 2 : 1;
+            section.furniture.emplace().headers.normal = header;
+            for (const auto& page : doc().m_Pages)
+                page->m_pSection = line->m_pSection;  // as if it had made them
+            for (int paragraphs = 0; paragraphs < 5; ++paragraphs)
+                line = line->getParaLastLine()->getNextLine();
+        }
+        layoutDocument(doc());
     }
 
     // KX_EDITED_FILE names a document to edit in place of the sample.
@@ -109,7 +135,7 @@ protected:
         ASSERT_EQ(plainModel(), (std::array<std::u16string, 3>{before + std::u16string(text), u"", behind}));
     }
 
-    static constexpr int kKinds = 34, kUndo = 18, kRedo = 25;
+    static constexpr int kKinds = 41, kUndo = 18, kRedo = 25;
 
     void edit(int kind) {
         constexpr const char16_t* kTexts[] = {u"x",          u" ",         u"\n", u"some more words ",
@@ -238,9 +264,73 @@ protected:
             case 32:
                 setPageSetup(doc(), {.landscape = pick(2) == 0, .columns = 1 + pick(2)});
                 return;
-            default:
+            case 33:
                 switchLayout(!doc().m_bContinuousView);
+                return;
+            default:
+                pageCommand(kind);
         }
+    }
+
+    // ---- What changes where pages end
+
+    void pageCommand(int kind) {
+        switch (kind) {
+            case 34: {
+                std::u16string text;
+                for (int i = 0; i < 15; ++i) text += u"A long text has many words and many paragraphs.\n";
+                return typeAndCompare(text);
+            }
+            case 35:
+                setPageSetup(doc(), {.paper = CPageSize{3600 + pick(2000), 3600 + pick(2000)}});
+                return;
+            case 36: {
+                const int margin = 200 + pick(400);
+                setPageSetup(doc(), {.margins = VxRect(margin, 200, 200, margin)});
+                return;
+            }
+            case 37:
+                if (selectAnyFrame())
+                    moveSelectedFrames(doc(), *doc().m_Pages.getPage(1 + pick(doc().m_Pages.getCount())),
+                                       {pick(3000) - 1500, pick(5000) - 2500});
+                return;
+            case 38: {
+                CParaFormat change{{}, kMaskSpaceBefore | kMaskSpaceAfter | kMaskLeftIndent};
+                change.attr.spaceBefore = 100 * pick(4);
+                change.attr.spaceAfter = 100 * pick(4);
+                change.attr.leftIndent = 200 * pick(3);
+                applyParagraphChange(doc(), change);
+                return;
+            }
+            case 39:
+                copyNote();
+                return;
+            default:
+                deletePagesOfText();
+        }
+    }
+
+    // Together with its reference, to another place.
+    void copyNote() {
+        for (CLine* line = getFirstLine(doc()); line; line = line->getNextLine()) {
+            for (int32_t i = 0; i < line->getCharCount(); ++i) {
+                if (!IsNoteReference(*line->getChar(i)) || pick(2)) continue;
+                caret().select({{line, i}, {line, i + 1}});
+                copySelection(doc());
+                editTextAt(doc(), anyPlace(*getFirstLine(doc())->getFrame()));
+                PasteClipboard(doc());
+                return;
+            }
+        }
+    }
+
+    void deletePagesOfText() {
+        const int32_t page = 1 + pick(doc().m_Pages.getCount());
+        CLine* first = doc().m_Pages.getPage(page)->getFirstLine();
+        if (!first || first == getFirstLine(doc()) || first->m_nNoteId != 0) return;
+        CLine* last = first->getLastInList();
+        caret().select({{first, 0}, {last, last->getCharCount() - 1}});
+        deleteSelection(doc());
     }
 
     // To the web layout or back.
@@ -275,7 +365,7 @@ protected:
         return different;
     }
 
-    // For a look at a difference: KX_PICTURES names a folder.
+    // For a look at a difference: KX_PICTURES names a folder, which also gets the layouts that differ.
     static void keepPicture(const char* name, const std::vector<uint16_t>& picture) {
         const char* pictures = std::getenv("KX_PICTURES");
         if (!pictures) return;
@@ -296,6 +386,19 @@ protected:
         if (difference.isEmpty()) return;
         keepPicture("screen", screen);
         keepPicture("fresh", fresh);
+    }
+
+    // Where everything is after the edits is where it would be if the document was laid out afresh.
+    void compareLayout() {
+        if (doc().m_nRelayoutPage > 0) layoutPendingUpTo(doc(), doc().m_Pages.getCount());
+        const std::string edited = DumpOf(doc());
+        layoutDocument(doc());
+        const std::string fresh = DumpOf(doc());
+        if (const char* folder = std::getenv("KX_PICTURES"); folder && fresh != edited) {
+            std::ofstream(std::string(folder) + "/edited.txt") << edited;
+            std::ofstream(std::string(folder) + "/fresh.txt") << fresh;
+        }
+        ASSERT_EQ(departureOf(fresh, edited), "");
     }
 
     // A section's header is the same on all its pages.
@@ -320,10 +423,11 @@ protected:
         return dumped;
     }
 
+    std::string departureFrom(const std::string& expected) { return departureOf(dump(), expected); }
+
     // Where a dump departs from the one that it should be; empty when it does not.
-    std::string departureFrom(const std::string& expected) {
+    static std::string departureOf(const std::string& found, const std::string& expected) {
         constexpr ptrdiff_t kBefore = 200, kBehind = 400;
-        const std::string found = dump();
         if (found == expected) return "";
         const ptrdiff_t at = std::ranges::mismatch(found, expected).in1 - found.begin();
         const size_t from = static_cast<size_t>(std::max(at - kBefore, ptrdiff_t{0}));
@@ -355,6 +459,9 @@ protected:
             ASSERT_NO_FATAL_FAILURE(edit(kind));
             ASSERT_NO_FATAL_FAILURE(compareHeaders());
             comparePainting();
+            if (i % 5 == 0) {
+                ASSERT_NO_FATAL_FAILURE(compareLayout());
+            }
         }
         redo(doc(), true);
         const std::string last = dump();

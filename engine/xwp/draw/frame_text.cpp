@@ -21,10 +21,19 @@ bool IsComposed(const CLine& line) {
     return line.m_bPositionsValid && std::ssize(line.m_Positions) > line.getCharCount();
 }
 
-// How far spacing, superscript and subscript, and the shadows of inline frames may extend beyond a line.
+// How far spacing, superscript and subscript, inline frames and their shadows may extend beyond a line.
 int32_t ReachOf(const CLine& line) {
     constexpr int32_t kOverhang = 1440;
-    return WrapAdd(kOverhang, line.m_Holds.anchors ? line.m_nAscent : 0);
+    if (!line.m_Holds.anchors) return kOverhang;
+    int32_t reach = line.m_nAscent;
+    for (const CTextChar& cell : line.m_Chars) {
+        const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
+        if (!frame || !frame->isInline()) continue;
+        VxRect bounds;
+        frame->getBoundingRect(bounds, BoundsMode::drawn, true);
+        reach = std::max({reach, bounds.height(), bounds.width()});
+    }
+    return WrapAdd(kOverhang, reach);
 }
 
 bool IsAbove(const CLine& line, const VxRect& visible) {

@@ -217,7 +217,10 @@ bool pasteFormat(CWpDocument& document) {
     if (copy->paraAttr) {
         const CNumberingDef* list =
             document.m_Numbering ? document.m_Numbering->getAt(copy->bulletId - 1) : nullptr;
-        if (list) applyNumbering(document, *list, false);
+        if (list)
+            applyNumberingAlone(document, *list);
+        else if (caret.getLine()->m_nBulletId != 0)
+            removeNumbering(document);
         applyParagraphChange(document, {document.m_ParaAttrPool.get(*copy->paraAttr), kMaskAllParaFields});
     }
     caret.updateTypingAttr();

@@ -150,7 +150,7 @@ bool applyNumbering(CWpDocument& document, const CNumberingDef& definition, bool
     });
 }
 
-bool applyNumberingOfStyle(CWpDocument& document, const CNumberingDef& definition) {
+bool applyNumberingAlone(CWpDocument& document, const CNumberingDef& definition) {
     return ForEachTarget(document, [&](const Paragraphs& paragraphs) {
         NumberParagraphs(document, paragraphs, definition, false);
         return true;

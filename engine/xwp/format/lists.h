@@ -20,8 +20,8 @@ bool setNumbering(CWpDocument& document, int32_t preset, bool restart);
 
 // Following items of the same list are changed, too.
 bool applyNumbering(CWpDocument& document, const CNumberingDef& definition, bool restart);
-// Following items stay as they are, since they do not get the style.
-bool applyNumberingOfStyle(CWpDocument& document, const CNumberingDef& definition);
+// The following items stay as they are, as with a style or the format painter.
+bool applyNumberingAlone(CWpDocument& document, const CNumberingDef& definition);
 bool removeNumbering(CWpDocument& document);
 
 // Levels are 0 to 8. False when no item was changed.

@@ -121,7 +121,7 @@ bool applyStyleById(CWpDocument& document, int32_t styleId) {
         layOutEdit(document,
                    {{range.start.line->getParaFirstLine(), 0}, {range.end.line->getParaLastLine(), 0}});
     });
-    if (isApplied && isForParagraphs && style->numbering) applyNumberingOfStyle(document, *style->numbering);
+    if (isApplied && isForParagraphs && style->numbering) applyNumberingAlone(document, *style->numbering);
     document.m_Caret->updateTypingAttr();
     return isApplied;
 }

@@ -96,12 +96,11 @@ VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line) {
 }
 
 int32_t getObjectsBottom(const CWpDocument& document, const CLine& line) {
-    constexpr int kLinesBack = 21;
     const int32_t frameTop = line.getFrame() ? line.getFrame()->m_rcFrame.top : 0;
     const int32_t end = WrapAdd(frameTop, WrapAdd(line.m_nBaseline, getSpacingBelow(document, line)));
     int32_t bottom = end;
     const CLine* at = &line;
-    for (int back = 0; at && back <= kLinesBack && (back == 0 || !at->endsWithBreak()); ++back) {
+    for (int32_t back = 0; at && back < kLinesWithObjects && (back == 0 || !at->endsWithBreak()); ++back) {
         ForEachParagraphObject(
             document, *at, [&](const CFrame& frame) { bottom = std::max(bottom, frame.m_rcFrame.bottom); });
         at = at->getPrevLine();

@@ -15,8 +15,9 @@ class CWpDocument;
 // (frame/anchor.h), kept inside the page or cell.
 VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line);
 
-// How far the objects of the last lines reach below this one, and how far those of this line above it; 0 for
-// not at all.
+// How far the objects of the last kLinesWithObjects lines reach below this one, and how far those of this
+// line above it; 0 for not at all.
+constexpr int32_t kLinesWithObjects = 22;
 int32_t getObjectsBottom(const CWpDocument& document, const CLine& line);
 int32_t getObjectRise(const CWpDocument& document, const CLine& line);
 

@@ -121,9 +121,15 @@ void CFrame::getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText) con
     }
     const CLine* first = getFirstLine();
     if (!withText || !first || !first->isPlaced()) return;
-    if (m_bMayOverflow) {
+    // Lines that would not be seen have no place. The first one and tables are seen in a box of any size.
+    const CLine* last = getLastLine();
+    while (!last->isPlaced()) last = last->getPrevInList();
+    if (m_bVerticalText) {
+        bounds.left = std::min(bounds.left, WrapSub(m_rcFrame.right, last->m_nBaseline));
+        bounds.right = std::max(bounds.right, WrapAdd(m_rcFrame.left, last->m_nBaseline));
+    } else {
         bounds.top = std::min(bounds.top, WrapAdd(m_rcFrame.top, first->getTop()));
-        bounds.bottom = std::max(bounds.bottom, WrapAdd(m_rcFrame.top, getLastLine()->m_nBaseline));
+        bounds.bottom = std::max(bounds.bottom, WrapAdd(m_rcFrame.top, last->m_nBaseline));
     }
     for (const CLine* line = m_bNoWrap && !m_bVerticalText ? first : nullptr; line;
          line = line->getNextInList()) {

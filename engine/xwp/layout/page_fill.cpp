@@ -28,6 +28,17 @@ int32_t GetTextBottom(const CFrame& column, const CLine* rest) {
     return last ? BoundedDepth(getLineBottom(column, *last)) : getTopOverlap(column);
 }
 
+// The columns that have text before the line `rest`.
+VxRect GetFilledArea(const CPage& page, const CLine* rest = nullptr) {
+    VxRect area;
+    for (const CFrame& column : *page.m_pColumns) {
+        if (!column.getFirstLine()) continue;
+        if (column.getFirstLine() == rest) break;
+        area.isEmpty() ? void(area = column.m_rcFrame) : area.unite(column.m_rcFrame);
+    }
+    return area;
+}
+
 // Without the footnotes, which depend on the lines.
 int32_t GetColumnLimit(const CFrame& column) {
     const FrameAxes axes(column);
@@ -60,12 +71,14 @@ std::vector<CFrame*> findLooseObstacles(const CWpDocument& document) {
 
 CLine* PageFlow::layOutPage(CPage& page) {
     constexpr int kMaxTries = 4;
+    const VxRect before = GetFilledArea(page);
     m_notes.beginPage(page);
     m_borrowed.clear();
     m_knownObstacles.clear();
     m_deferred.clear();
     m_lender = nullptr;
     m_disturbedNext = page.m_bLookedAhead = false;
+    if (m_reached == &page) m_reached = nullptr;
 
     Outcome outcome;
     for (int tries = 1;; ++tries) {
@@ -83,6 +96,8 @@ CLine* PageFlow::layOutPage(CPage& page) {
     }
     m_notes.endPage(page);
     alignText(page, outcome.rest);
+    if (!before.isEmpty() && !GetFilledArea(page, outcome.rest).contains(before))
+        m_pass.noteChange(&page, before);
 
     page.m_bLookedAhead |= !m_deferred.empty();
     page.m_WrapRects = {};
@@ -257,7 +272,7 @@ PageFlow::Outcome PageFlow::placeLines(FrameFiller& filler, CFrame& column, CLin
     const bool isAtTop = column.m_rcFrame.top == column.m_pPage->m_pColumns->getFirst()->m_rcFrame.top;
     room.mustPlace = isAtTop;
 
-    while ((line = removeEmptyLinesFrom(m_document, line))) {
+    while ((line = findText(line, *column.m_pPage))) {
         if (const std::optional<Stop> stop = getStopBefore(*line, column)) return {*stop, line};
         if (line->getFrame() != &column) borrow(*line, column);
 
@@ -282,13 +297,21 @@ PageFlow::Outcome PageFlow::placeLines(FrameFiller& filler, CFrame& column, CLin
         room.mustPlace = m_isPageEmpty = false;
 
         const CLine& done = *line;
-        line = removeEmptyLinesFrom(m_document, line->getNextLine());
+        line = findText(line->getNextLine(), *column.m_pPage);
         if (!line) break;
         if (done.endsWithPageBreak()) return {Stop::pageEnd, line};
         if (done.m_Holds.tableContinuesNext || (done.endsWithColumnBreak() && !line->m_pSection))
             return {Stop::columnEnd, line};
     }
     return {};
+}
+
+// The next line with characters. Beyond the following page, the one that was reached has lost its first
+// lines.
+CLine* PageFlow::findText(CLine* from, const CPage& page) {
+    CLine* line = removeEmptyLinesFrom(m_document, from);
+    if (line && line->getPage()->m_nPageNumber > page.m_nPageNumber + 1) m_reached = line->getPage();
+    return line;
 }
 
 // Also starts a section that continues in the same columns.

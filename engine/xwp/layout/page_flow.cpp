@@ -105,11 +105,20 @@ static bool RunsOn(const CWpDocument& document, const CLine& line) {
     return !isSent;
 }
 
+// Whether the rest comes from pages behind empty ones on which it will be again. A table leaves them when it
+// is laid out anew, and what floats there must stay.
+static bool hasLeftPages(const CPage& page, const CLine& rest) {
+    const CPage* next = page.m_pOwnerList->getPage(page.m_nPageNumber + 1);
+    const CLine* before = rest.getPrevLine();
+    return next && !next->getFirstLine() && before && before->m_Holds.tableContinuesNext;
+}
+
 // Returns the page on which the rest of the text, or of the notes, continues.
 CPage& PageFlow::turnPage(CPage& page, CLine* rest) {
-    if (rest && rest->getPage() != &page) removeBlankPages(page, rest->getPage());
+    const bool isAhead = rest && rest->getPage() != &page && !hasLeftPages(page, *rest);
+    if (isAhead) removeBlankPages(page, rest->getPage());
     CPage* next = page.m_pOwnerList->getPage(page.m_nPageNumber + 1);
-    if (rest && rest->getPage() != &page) {
+    if (isAhead) {
         if (rest->getPage() == next || !RunsOn(m_document, *rest)) {
             formatPagesBetween(page, rest->getPage());
             return *rest->getPage();
@@ -178,7 +187,8 @@ bool PageFlow::hasPassedGoal(const CPage& page) const {
 
 // In this case the lines that were tried on the previous page get their old positions.
 bool PageFlow::beginsAsBefore(CPage& page, const CLine* rest) {
-    if (m_disturbedNext || !rest || rest->m_bNeedsLayout || rest != page.getFirstLine()) return false;
+    if (m_disturbedNext || m_reached == &page) return false;
+    if (!rest || rest->m_bNeedsLayout || rest != page.getFirstLine()) return false;
     if (m_borrowed.empty()) return !m_lender;
     if (m_borrowed.front().line != rest || m_lender != rest->getFrame()) return false;
     for (const Borrowed& borrowed : m_borrowed) borrowed.line->m_nBaseline = borrowed.baseline;

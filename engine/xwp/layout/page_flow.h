@@ -63,6 +63,7 @@ private:
     void balanceColumns(CFrame& first, const CLine& end);
     Outcome fillColumn(CFrame& column, CLine* line, Notes notes);
     Outcome placeLines(FrameFiller& filler, CFrame& column, CLine* line, Notes notes);
+    CLine* findText(CLine* from, const CPage& page);
     std::optional<Stop> getStopBefore(CLine& line, const CFrame& column);
     bool fits(const CLine& line, int32_t limit) const;
     void borrow(CLine& line, CFrame& column);
@@ -99,6 +100,7 @@ private:
     std::vector<Borrowed> m_borrowed;
     const CFrame* m_lender = nullptr;
     bool m_disturbedNext = false;  // the later pages were changed in a way that cannot be restored
+    const CPage* m_reached = nullptr;  // a page behind the next that text was taken from
 };
 
 }  // namespace kx

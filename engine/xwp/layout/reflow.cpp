@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/layout/frame_filler.h"
@@ -94,10 +96,13 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
     };
 
     const CLine* last = nullptr;
+    int32_t unchanged = 0;
+    const int32_t dependent = document.m_Frames.isEmpty() ? 0 : kLinesWithObjects;  // on objects before them
     for (bool hasPassed = false; (line = removeEmptyLinesFrom(document, line)) && line->getFrame() == &column;) {
-        const bool isUnchanged = filler.place(*line) == FrameFiller::Placed::unchanged;
+        unchanged = filler.place(*line) == FrameFiller::Placed::unchanged ? unchanged + 1 : 0;
         last = std::exchange(line, line->getNextInList());
-        if (hasPassed && isUnchanged && line && !line->m_bNeedsLayout && endsAbove(*last)) return nullptr;
+        if (hasPassed && unchanged > dependent && line && !line->m_bNeedsLayout && endsAbove(*last))
+            return nullptr;
         hasPassed |= goal.line == last;
         if (line && bottom > 0 && WrapAdd(column.m_rcFrame.top, last->m_nBaseline) > bottom) break;
     }
@@ -116,11 +121,25 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
 
 // ---- The document's own text
 
+// A frame in the way of its whole paragraph may be new, and that may begin on an earlier page.
+CLine& FindFirstAffected(const CWpDocument& document, CLine& first, const CLine& last) {
+    for (CLine* line = &first; line && !document.m_Frames.isEmpty(); line = line->getNextLine()) {
+        const bool isObstructed =
+            mayHoldAnchors(*line) && std::ranges::any_of(line->m_Chars, [&](const CTextChar& at) {
+                const CFrame* frame = at.getAnchoredFrame(&document);
+                return frame && IsWrapObstacle(*frame);
+            });
+        if (isObstructed) return *first.getParaFirstLine();
+        if (line == &last || line->m_bParaEnd) break;
+    }
+    return first;
+}
+
 CLine* FlowBody(LayoutPass& pass, CLine& first, CLine& last, FlowGoal goal, int32_t bottom = 0) {
     const TrackedPlace place(pass.document, {&last, 0});
     if (!IsPaginated(pass.document, first.getPage())) return FlowEndlessly(pass, first, place, bottom);
     goal.place = &place;
-    return PageFlow(pass, goal).run(*first.getPage());
+    return PageFlow(pass, goal).run(*FindFirstAffected(pass.document, first, last).getPage());
 }
 
 // While the loader has pages pending, an edit goes no further than the page behind it.

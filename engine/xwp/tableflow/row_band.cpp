@@ -27,6 +27,12 @@ int32_t MinHeightOf(const CTableCell& cell) {
     return cell.hasPrevPiece() ? 0 : std::max(Bounded(cell.m_nMinHeight), 0);
 }
 
+bool HoldsAnchorBefore(const CFrame& text, const CFrame& frame, const CLine& end) {
+    const CLine* line = text.getFirstLine();
+    while (line != &end && line != frame.m_pAnchorLine) line = line->getNextInList();
+    return line != &end;
+}
+
 void InsertInOrder(CTableRow& row, std::unique_ptr<CTableCell> cell) {
     const bool fromRight = row.getTable()->m_bRightToLeft;
     const auto next = std::ranges::find_if(row, [&](const CTableCell& other) {
@@ -125,11 +131,22 @@ bool RowBand::layOut(CPage* page, int32_t dx, int32_t top, int32_t limit, bool m
 
 void RowBand::fillCell(Entry& entry, int32_t limit) {
     CFrame& frame = *entry.cell->getFrame();
-    FrameFiller filler(m_pass, frame);
     const int32_t depth =
         limit < kEndless ? limit - frame.m_rcFrame.top - FrameAxes(frame).insetAfter : kEndless;
-    entry.overflow = filler.fill(depth, m_mustPlace && entry.top == 0);
-    entry.depth = std::max(filler.getDepthBefore(entry.overflow), kLowestCell);
+    // The text does not flow around frames that go to the next page with the rest of it.
+    std::vector<int32_t> deferred;
+    for (bool isRevised = true; isRevised;) {
+        FrameFiller filler(m_pass, frame);
+        filler.defer(deferred);
+        entry.overflow = filler.fill(depth, m_mustPlace && entry.top == 0);
+        entry.depth = std::max(filler.getDepthBefore(entry.overflow), kLowestCell);
+        isRevised = false;
+        for (const CFrame* placed : filler.getPlacedObstacles()) {
+            if (!entry.overflow || HoldsAnchorBefore(frame, *placed, *entry.overflow)) continue;
+            deferred.push_back(placed->getId());
+            isRevised = true;
+        }
+    }
 }
 
 int32_t RowBand::getNeededHeight(const Entry& entry) const {

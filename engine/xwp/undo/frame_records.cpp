@@ -12,6 +12,7 @@
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/header_copies.h"
+#include "engine/xwp/layout/pages.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -221,7 +222,9 @@ TextFragment Lift(CWpDocument& document, CFrame& part, FramePlace& from) {
         lifted.cells.add(CTextChar::make(frame.getId(), 0, CharKind::anchor, 0));
         takeObjects(document, lifted);
     }
-    if (!frame.isInline() && frame.wrapsText()) relayoutPageBody(document, NearestPage(document, from.page));
+    CPage& page = NearestPage(document, from.page);
+    const bool wasAlone = !document.m_bSlides && isBlankPage(page);
+    if (!frame.isInline() && (frame.wrapsText() || wasAlone)) relayoutPageBody(document, page);
     invalidateView(document);
     SetDocModified(document, true);
     return lifted;

@@ -127,6 +127,23 @@ TEST(Lists, AStyleMakesThemWithTheirLabels) {
     EXPECT_EQ(document.shown(), "1. |a\n2. b\nc");
 }
 
+TEST(Lists, GainAndLoseOneItemByTheFormatPainter) {
+    EditedDocument document("[a\nb\nc]\nd");
+    setNumbering(document, 1, false);
+    const auto paint = [&](int32_t from, int32_t to) {
+        document.place(from);
+        captureFormCopy(document);
+        document.place(to);
+        pasteFormat(document);
+        return document.shown();
+    };
+    EXPECT_EQ(paint(16, 8), "1. a\n|b\n2. c\nd");
+    undo(document);
+    document.place(16);
+    setBullets(document, 1);
+    EXPECT_EQ(paint(16, 8), "1. a\nl |b\n2. c\nl d");
+}
+
 // An app may try a format out and discard it. That must not cost the one before.
 TEST(Formats, ThatAreSetAlreadyMakeNoStep) {
     for (const std::string_view text : {"a[bc]d", "abcd|"}) {

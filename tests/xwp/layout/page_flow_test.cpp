@@ -65,6 +65,17 @@ TEST(Pages, KeptForADrawingStillTakeTheText) {
     EXPECT_THAT(document.pageStarts(), ElementsAre(u"line_1_ ", u"p1"));
 }
 
+TEST(Pages, KeepWhatFloatsThereWhenATableAcrossThemIsLaidOutAnew) {
+    FlowDocument document(10, 4);
+    document.addTable({{Paragraph(30)}}, 1200);
+    document.add(u"end");
+    document.layOut();
+    CFrame& drawing = *document.m_Frames.append(document.makeFrame(FrameType::rectangle, 100, 100));
+    drawing.m_pPage = &document.page(5);
+    document.layOut();
+    EXPECT_EQ(drawing.m_pPage, &document.page(5));
+}
+
 TEST(Pages, AreLaidOutUpToALimitAndFromThereOn) {
     FlowDocument document(10, 2);
     document.addFillers(10);
@@ -253,6 +264,17 @@ TEST(TextBoxes, FitAlignOrHideTheirText) {
 }
 
 // The text area is 1,200 twips wide and 2,000 high: six vertical lines.
+TEST(TextBoxes, ReachAsFarAsATableInThem) {
+    FlowDocument document;
+    CFrame& box = document.addInline(document.add(u"text"), 0, 600, 300, FrameType::textBox);
+    const CTable& table = document.addTable({{u"a"}, {u"b"}, {u"c"}, {u"d"}}, 500, &box);
+    document.layOut();
+    VxRect bounds;
+    box.getBoundingRect(bounds, BoundsMode::drawn, true);
+    EXPECT_EQ(box.getHeight(), 300);
+    EXPECT_GE(bounds.bottom, table.getRect().bottom);
+}
+
 TEST(VerticalSections, RunFromTheRightInStackedColumnsOnPagesOfTheirOwn) {
     FlowDocument document(10, 10);
     document.beginSection(document.add(u"flat"));

@@ -1,6 +1,7 @@
 // Whatever is done to a document, laying out what changed gives the same as laying out all of it afresh.
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <optional>
 #include <random>
 
@@ -207,36 +208,44 @@ std::string FirstDifference(const std::string& a, const std::string& b) {
     return a == b ? "" : a.substr(from, 700) + "\n\n... but afresh ...\n\n" + b.substr(from, 700);
 }
 
+void CompareWithFreshLayout(uint32_t seed, uint32_t features, bool isCramped) {
+    constexpr int32_t kRounds = 4, kEditsPerRound = 8;
+    std::vector<std::string> dumps;
+    {
+        RandomDocument document(seed, features, isCramped);
+        document.layOut();
+        for (int32_t i = 1; i <= kRounds * kEditsPerRound; ++i) {
+            const auto [first, last] = document.edit();
+            const TrackedPlace caret(document, document.pickPlace());
+            const CTextChar atCaret = *caret.getChar();
+            const std::u16string text = document.allText();
+            reflowRange(document, first, last);
+            ASSERT_TRUE(document.allText() == text) << "edit " << i;
+            ASSERT_TRUE(caret.getChar() && *caret.getChar() == atCaret) << "edit " << i;
+            if (i % kEditsPerRound == 0) dumps.push_back(DumpOf(document));
+        }
+    }
+    for (int32_t round = 1; round <= kRounds; ++round) {
+        RandomDocument fresh(seed, features, isCramped);
+        for (int32_t i = 0; i < round * kEditsPerRound; ++i) fresh.edit(), fresh.pickPlace();
+        const std::u16string text = fresh.allText();
+        fresh.layOut();
+        ASSERT_TRUE(fresh.allText() == text);
+        const std::string difference = FirstDifference(dumps[round - 1], DumpOf(fresh));
+        ASSERT_TRUE(difference.empty()) << "round " << round << "\n" << difference;
+    }
+}
+
+// KX_LAYOUT_SEEDS: how many seeds, from KX_LAYOUT_SEED on.
 TEST_P(EditsOfAnyKind, GiveTheLayoutOfAFreshDocument) {
-    const auto [name, features, isCramped] = GetParam();
-    const uint32_t seeds = getenv("KX_LAYOUT_SEEDS") ? atoi(getenv("KX_LAYOUT_SEEDS")) : 6;
-    for (uint32_t seed = 1; seed <= seeds; ++seed) {
-        std::vector<std::string> dumps;
-        constexpr int32_t kRounds = 4, kEditsPerRound = 8;
-        {
-            RandomDocument document(seed, features, isCramped);
-            document.layOut();
-            for (int32_t i = 1; i <= kRounds * kEditsPerRound; ++i) {
-                const auto [first, last] = document.edit();
-                const TrackedPlace caret(document, document.pickPlace());
-                const CTextChar atCaret = *caret.getChar();
-                const std::u16string text = document.allText();
-                reflowRange(document, first, last);
-                ASSERT_TRUE(document.allText() == text) << "seed " << seed << ", edit " << i;
-                ASSERT_TRUE(caret.getChar() && *caret.getChar() == atCaret)
-                    << "seed " << seed << ", edit " << i;
-                if (i % kEditsPerRound == 0) dumps.push_back(DumpOf(document));
-            }
-        }
-        for (int32_t round = 1; round <= kRounds; ++round) {
-            RandomDocument fresh(seed, features, isCramped);
-            for (int32_t i = 0; i < round * kEditsPerRound; ++i) fresh.edit(), fresh.pickPlace();
-            const std::u16string text = fresh.allText();
-            fresh.layOut();
-            ASSERT_TRUE(fresh.allText() == text) << "seed " << seed;
-            const std::string difference = FirstDifference(dumps[round - 1], DumpOf(fresh));
-            ASSERT_TRUE(difference.empty()) << "seed " << seed << ", round " << round << "\n" << difference;
-        }
+    const auto numberFrom = [](const char* name, uint32_t otherwise) {
+        const char* value = std::getenv(name);
+        return value ? static_cast<uint32_t>(std::atoi(value)) : otherwise;
+    };
+    const uint32_t first = numberFrom("KX_LAYOUT_SEED", 1), count = numberFrom("KX_LAYOUT_SEEDS", 6);
+    for (uint32_t seed = first; seed < first + count; ++seed) {
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        CompareWithFreshLayout(seed, GetParam().features, GetParam().isCramped);
     }
 }
 
