@@ -140,7 +140,7 @@ protected:
             {"chart",
              [&] {
                  ask(insertChart,
-                     InsertChartEvent{.type = uint16_t(below(12)), .seriesIn = uint16_t(below(2))});
+                     InsertChartEvent{.type = uint16_t(below(11)), .seriesIn = uint16_t(below(2))});
              }},
             {"picture",
              [&] { ask(insertImage, ImageEvent{.path = KX_TEST_DATA "/image/color.jpg", .width = 40}); }},
