@@ -119,7 +119,9 @@ protected:
         static const std::regex lostCells("#REF!(\\$?[A-Z]+\\$?[0-9]+(:\\$?[A-Z]+\\$?[0-9]+)?)?");
         std::string text = savedDump(workbook);
         for (const auto& sheet : workbook.sheets()) {
-            text += "more of " + Utf16ToUtf8(sheet->name()) + '\n';
+            text += "more of " + Utf16ToUtf8(sheet->name()) + ", usual sizes " +
+                    std::to_string(sheet->rowRuns.defaultSize()) + 'x' +
+                    std::to_string(sheet->colRuns.defaultSize()) + '\n';
             if (sheet->sheetKind != SheetKind::chartSheet) text += TextOf(sheet->pageSetup) + '\n';
             for (const auto& object : xlsDrawingList::objectsOf(*sheet))
                 if (const auto* chart = chart::xlsChartObject::of(object.get()))

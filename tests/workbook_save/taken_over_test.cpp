@@ -115,6 +115,7 @@ TEST_F(TakenOver, LooksTheSameWhenACellIsTyped) {
 <sp><nvSpPr><cNvPr id="2" name="Button"><a:hlinkClick r:id="go"/></cNvPr><cNvSpPr/></nvSpPr><spPr><a:prstGeom prst="rect"/></spPr></sp><clientData/></twoCellAnchor></wsDr>
 --- one
 <worksheet><sheetViews><sheetView><pane xSplit="900" topLeftCell="C1" activePane="topRight"/></sheetView></sheetViews>
+<sheetFormatPr baseColWidth="10"/>
 <cols><col min="2" max="3" width="9.140625" bestFit="1"/></cols>
 <sheetData><row r="1"><c r="A1" s="1" t="s"><v>0</v></c></row></sheetData><pageSetup scale="0"/><drawing r:id="d"/><legacyDrawing r:id="v"/></worksheet>)");
     xlsSSUndoableEdit edit(sheet());
@@ -129,6 +130,7 @@ TEST_F(TakenOver, LooksTheSameWhenACellIsTyped) {
         {"comment", "comments", "<comment ref=\"C2\" authorId=\"0\"><text><r><rPr><i/></rPr>"},
         {"shape", "vmlDrawing", "fillcolor=\"red\"><x:ClientData ObjectType=\"Note\"><x:Anchor>3, 0, 1, 0, 5,"},
         {"pane", "worksheet", "xSplit=\"900\""},
+        {"sheetFormatPr", "worksheet", "baseColWidth=\"10\""},
         {"col", "worksheet", "<col min=\"3\" max=\"4\" width=\"9.140625\" bestFit=\"1\""},
         {"hlinkClick", "drawing", "r:id=\"go\""},
     };

@@ -88,7 +88,7 @@ private:
              {std::pair("outlineLevelRow", &m_sheet.rowRuns), {"outlineLevelCol", &m_sheet.colRuns}})
             if (const int32_t depth = OutlineDepthOf(*runs)) element.addIntAttribute(name, depth);
         m_source.addOtherAttributes(element,
-                                    "baseColWidth defaultColWidth defaultRowHeight customHeight zeroHeight "
+                                    "defaultColWidth defaultRowHeight customHeight zeroHeight "
                                     "outlineLevelRow outlineLevelCol");
     }
 
