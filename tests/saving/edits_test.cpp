@@ -208,7 +208,8 @@ TEST(Saving, KeepsWhateverTheUserDoes) {
                 .takes =
                     [](const auto& file) {
                         const DocumentType type = ClassifyDocumentPath(file.string());
-                        return type != DocumentType::ppt && type != DocumentType::pptx;
+                        return type != DocumentType::none && type != DocumentType::ppt &&
+                               type != DocumentType::pptx;
                     },
                 .makeUser = MakeUser<TextUser>}
         .play();
