@@ -344,6 +344,23 @@ TEST(ChartPainting, DrawsOnlyInItsRectangleAndFollowsTheValuesOnceInvalidated) {
     EXPECT_NE(draw(), first);
 }
 
+TEST(ChartPainting, LabelsHaveTheColoursOfTheirNumberFormats) {
+    SalesChart sales;
+    sales.host.series = {{"a", {-5, 3}}};
+    const auto countRed = [&](const char16_t* format) {
+        sales.host.valueFormat = xlsNumberFormat::fromFile(format);
+        sales.chart.invalidate();
+        sales.page.bitmap.fill(kx::kWhite);
+        sales.layOut().draw(sales.painter, {0, 0});
+        return std::ranges::count(sales.page.pixels(), RgbToRgb565(255, 0, 0));
+    };
+    EXPECT_EQ(countRed(u"0"), 0);
+    const auto onAxis = countRed(u"0;[Red]-0");
+    EXPECT_GT(onAxis, 0);
+    sales.showLabels(kShowValue);
+    EXPECT_GT(countRed(u"0;[Red]-0"), onAxis);
+}
+
 TEST(ChartPainting, OddValuesSizesAndSettingsDrawSomethingSane) {
     const std::vector<std::vector<double>> odd = {{},
                                                   {0},

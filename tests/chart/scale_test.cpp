@@ -116,7 +116,8 @@ TEST(ChartLabelText, ShowsWhatIsAskedForAndWhatThePointHas) {
 
     const LabelFacts plain = FactsOf(values, series, 1), slice{1, u"Pears", 1 / 3.0, 33};
     const auto textOf = [&](uint16_t show, const LabelFacts& facts, LabelNumberFormat format = {}) {
-        return buildLabelText(values, series, {.show = show, .numFmt = format, .separator = "; "}, facts);
+        return buildLabelText(values, series, {.show = show, .numFmt = format, .separator = "; "}, facts)
+            .text;
     };
     EXPECT_EQ(textOf(kShowSeriesName | kShowCategory | kShowValue, plain), u"North; Pears; 1.00");
     EXPECT_EQ(textOf(kShowPercent, plain), u"1.00");
@@ -125,7 +126,7 @@ TEST(ChartLabelText, ShowsWhatIsAskedForAndWhatThePointHas) {
     EXPECT_EQ(textOf(kShowValue | kLabelDeleted, slice), u"");
     const xlsChartDataLabel filledIn{.show = kShowValue,
                                      .pattern = "[of] [CATEGORYNAME]: [VALUE] [PERCENTAGE]"};
-    EXPECT_EQ(buildLabelText(values, series, filledIn, slice), u"[of] Pears: 1.00 33%");
+    EXPECT_EQ(buildLabelText(values, series, filledIn, slice).text, u"[of] Pears: 1.00 33%");
 }
 
 TEST(ChartTrend, FindsTheCurveThatThePointsLieOn) {

@@ -101,11 +101,11 @@ std::unique_ptr<ValueScale> MakeValueScale(const ViewContext& context, AxisId id
     if (!isX && first.grouping == Grouping::percentStacked) {
         const bool isOwnPercent =
             format && !axis.numFmt.linked && format->getCategory() == sheet::FormatCategory::percent;
-        return std::make_unique<ValueScale>(axis, range, Fit::percent,
-                                            [&values, format, isOwnPercent](double value) {
-                                                return isOwnPercent ? values.format(value / 100, format)
-                                                                    : values.format(value, nullptr) + u"%";
-                                            });
+        return std::make_unique<ValueScale>(
+            axis, range, Fit::percent, [&values, format, isOwnPercent](double value) {
+                return isOwnPercent ? values.formatValue(value / 100, format)
+                                    : FormattedValue{values.format(value, nullptr) + u"%"};
+            });
     }
     const bool isTight = context.chart.is3D() || context.chart.type == ChartType::radar;
     return std::make_unique<ValueScale>(
@@ -113,7 +113,7 @@ std::unique_ptr<ValueScale> MakeValueScale(const ViewContext& context, AxisId id
         isX       ? Fit::xValues
         : isTight ? Fit::tight
                   : Fit::values,
-        [&values, format](double value) { return values.format(value, format); });
+        [&values, format](double value) { return values.formatValue(value, format); });
 }
 
 xlsChartAxisGroupView::xlsChartAxisGroupView(const ViewContext& context, ValueRanges ranges)

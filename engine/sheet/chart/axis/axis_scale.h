@@ -47,6 +47,8 @@ public:
     virtual int32_t getLabelCount() const = 0;
     virtual double labelPosition(int32_t index) const = 0;
     virtual std::u16string getTickLabel(int32_t index) const = 0;
+    // Nothing for the usual one.
+    virtual std::optional<ColorValue> getLabelColor(int32_t /*index*/) const { return {}; }
     // Every how many ticks there is a label, at least; labels without room are thinned out further.
     virtual int32_t labelSkip() const { return 1; }
     // Labels that are numbers are not wrapped, and turned only on request.

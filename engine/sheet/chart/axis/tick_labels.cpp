@@ -131,7 +131,9 @@ private:
     }
 
     TextBlock blockOf(int32_t index) const {
-        return {m_context.painter, m_style, m_scale.getTickLabel(index), m_length, m_lines};
+        TextStyle style = m_style;
+        style.font.color = m_scale.getLabelColor(index).value_or(style.font.color);
+        return {m_context.painter, style, m_scale.getTickLabel(index), m_length, m_lines};
     }
 
     // A slanted label has its end that is nearer to the axis at its tick.

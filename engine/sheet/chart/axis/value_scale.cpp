@@ -169,8 +169,8 @@ double ValueScale::getTickValue(int32_t index) const {
     return fromScale(std::abs(scaled) < m_MajorUnit * kSlack ? 0 : scaled);
 }
 
-std::u16string ValueScale::getTickLabel(int32_t index) const {
-    return m_formatter ? m_formatter(getTickValue(index) / m_settings.displayUnit) : std::u16string();
+FormattedValue ValueScale::formatTick(int32_t index) const {
+    return m_formatter ? m_formatter(getTickValue(index) / m_settings.displayUnit) : FormattedValue();
 }
 
 double ValueScale::fractionOf(double value) const { return (toScale(value) - m_Min) / (m_Max - m_Min); }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/sheet/chart/axis/axis_scale.h"
+#include "engine/sheet/chart/model/chart_values.h"
 
 namespace kx::chart {
 
@@ -28,7 +29,7 @@ public:
         xValues,  // the same, sooner
         percent,  // never beyond 100
     };
-    using Formatter = std::function<std::u16string(double)>;
+    using Formatter = std::function<FormattedValue(double)>;
 
     ValueScale(const xlsChartAxis& axis, const DataRange& range, Fit fit, Formatter formatter = {});
 
@@ -51,10 +52,12 @@ public:
     std::vector<double> minorTicks() const override;
     int32_t getLabelCount() const override { return getMajorCount() + 1; }
     double labelPosition(int32_t index) const override { return position(getTickValue(index)); }
-    std::u16string getTickLabel(int32_t index) const override;
+    std::u16string getTickLabel(int32_t index) const override { return formatTick(index).text; }
+    std::optional<ColorValue> getLabelColor(int32_t index) const override { return formatTick(index).color; }
     bool hasNumbers() const override { return true; }
 
 private:
+    FormattedValue formatTick(int32_t index) const;
     double fractionOf(double value) const override;
     double crossingFraction() const override;
     double toScale(double value) const;

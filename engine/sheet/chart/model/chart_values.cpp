@@ -199,15 +199,15 @@ const xlsNumberFormat* ChartValues::formatOf(const LabelNumberFormat& own,
     return own.index > 0 ? &workbook().getNumFormat(own.index) : nullptr;
 }
 
-std::u16string ChartValues::format(const xlsOperand& value, const xlsNumberFormat* format) const {
-    if (value.isText() || value.isEmpty()) return std::u16string(value.getText().view());
+FormattedValue ChartValues::formatValue(const xlsOperand& value, const xlsNumberFormat* format) const {
+    if (value.isText() || value.isEmpty()) return {std::u16string(value.getText().view())};
     sheet::xlsFormattedText shown;
     if (!format || format->isBadCode() || !format->formatValue(value, shown, workbook().dateSystem)) {
         xlsNumberFormat::builtIn(0).formatValue(value, shown);
     }
     // Formats for cells may add blanks for alignment, which would shift a centred label.
     sheet::trimSpaces(shown.text);
-    return std::move(shown.text);
+    return {std::move(shown.text), shown.colour};
 }
 
 sheet::xlsWorkbook& ChartValues::workbook() const { return m_chart.getDataSource()->getFormatContext(); }

@@ -61,6 +61,11 @@ struct CategoryGroup {
     RefString name;
 };
 
+struct FormattedValue {
+    std::u16string text;
+    std::optional<ColorValue> color;  // in place of the label's
+};
+
 class ChartValues {
 public:
     // Empty for a chart without a host or values, or with more than a chart can hold.
@@ -88,7 +93,10 @@ public:
 
     // The number format of labels whose cells have the format `source`.
     const xlsNumberFormat* formatOf(const LabelNumberFormat& own, const xlsNumberFormat* source) const;
-    std::u16string format(const sheet::xlsOperand& value, const xlsNumberFormat* format) const;
+    FormattedValue formatValue(const sheet::xlsOperand& value, const xlsNumberFormat* format) const;
+    std::u16string format(const sheet::xlsOperand& value, const xlsNumberFormat* format) const {
+        return formatValue(value, format).text;
+    }
     sheet::xlsWorkbook& workbook() const;
 
 private:

@@ -39,10 +39,11 @@ std::optional<xlsChartDataLabelView> DataLabels::measure(const SeriesValues& ser
                                                          const LabelFacts& facts) {
     if (!isWanted(series, point)) return {};
     const xlsChartDataLabel& label = series.model.labelOf(point);
-    std::u16string text =
+    auto [text, color] =
         buildLabelText(m_context.values, series, label, facts, DisplayUnitOf(m_context, series));
     if (text.empty()) return {};
-    const TextStyle style = m_context.styleOf(label);
+    TextStyle style = m_context.styleOf(label);
+    style.font.color = color.value_or(style.font.color);
     const int32_t width =
         std::max(ToInt(m_context.area.width * kWidestShare), WidestWord(m_context.painter, style, text));
     TextBlock block(m_context.painter, style, std::move(text), width, kMostLines);

@@ -51,9 +51,9 @@ LabelFacts FactsOf(const ChartValues& values, const SeriesValues& series, int32_
     return facts;
 }
 
-std::u16string buildLabelText(const ChartValues& values, const SeriesValues& series,
+FormattedValue buildLabelText(const ChartValues& values, const SeriesValues& series,
                               const xlsChartDataLabel& label, const LabelFacts& facts, double displayUnit) {
-    if (!label.text.isEmpty() || !label.hasContent()) return std::u16string(label.text.view());
+    if (!label.text.isEmpty() || !label.hasContent()) return {std::u16string(label.text.view())};
     const uint16_t show = normalizeLabelContent(label.show, facts);
     const LabelNumberFormat& own =
         label.numFmt == LabelNumberFormat() ? series.model.label.numFmt : label.numFmt;
@@ -61,14 +61,19 @@ std::u16string buildLabelText(const ChartValues& values, const SeriesValues& ser
     // If the label also shows a percentage, a percent format applies only to that.
     const bool formatsShare = (show & kShowPercent) && !own.linked && IsPercentFormat(format);
 
+    std::optional<ColorValue> color;
     const auto contentOf = [&](LabelBits content) -> std::u16string {
         switch (content) {
             case kShowSeriesName:
                 return std::u16string(series.name.view());
             case kShowCategory:
                 return facts.category;
-            case kShowValue:
-                return values.format(facts.value / displayUnit, formatsShare ? series.sourceFormat : format);
+            case kShowValue: {
+                FormattedValue shown = values.formatValue(facts.value / displayUnit,
+                                                          formatsShare ? series.sourceFormat : format);
+                color = shown.color;
+                return std::move(shown.text);
+            }
             case kShowPercent: {
                 const bool hasDecimals = formatsShare && *format != xlsNumberFormat::builtIn(9);
                 return hasDecimals ? values.format(facts.share.value_or(0), format)
@@ -78,14 +83,14 @@ std::u16string buildLabelText(const ChartValues& values, const SeriesValues& ser
                 return values.format(facts.size.value_or(0), own.linked ? nullptr : format);
         }
     };
-    if (!label.pattern.isEmpty()) return FilledIn(std::u16string(label.pattern.view()), contentOf);
+    if (!label.pattern.isEmpty()) return {FilledIn(std::u16string(label.pattern.view()), contentOf)};
     std::u16string text;
     for (LabelBits content : {kShowSeriesName, kShowCategory, kShowValue, kShowPercent, kShowBubbleSize}) {
         const std::u16string part = show & content ? contentOf(content) : std::u16string();
         if (!text.empty() && !part.empty()) text += label.separator.view();
         text += part;
     }
-    return text;
+    return {std::move(text), show == kShowValue ? color : std::nullopt};
 }
 
 std::vector<int32_t> WholePercentages(const SeriesValues& series) {

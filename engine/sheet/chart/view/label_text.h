@@ -18,7 +18,7 @@ struct LabelFacts {
 LabelFacts FactsOf(const ChartValues& values, const SeriesValues& series, int32_t point);
 
 // Empty for a label that shows nothing. `displayUnit` is that of the series' axis.
-std::u16string buildLabelText(const ChartValues& values, const SeriesValues& series,
+FormattedValue buildLabelText(const ChartValues& values, const SeriesValues& series,
                               const xlsChartDataLabel& label, const LabelFacts& facts,
                               double displayUnit = 1);
 
