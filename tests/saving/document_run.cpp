@@ -34,6 +34,13 @@ void DocumentRun::play() const {
                 for (const int32_t save : {1, 2}) {
                     for (int32_t i = 0; i < edits; ++i) done += "\n  " + user->edit(Option("KX_ONLY", ""));
                     const std::string loss = LossOf(*document, target, shown);
+                    if (const std::filesystem::path kept = Option("KX_KEEP", ""); !kept.empty())
+                        std::filesystem::copy_file(
+                            target,
+                            kept /
+                                (file.stem().string() + '-' + std::to_string(seed) + '-' +
+                                 std::to_string(save) + std::filesystem::path(target).extension().string()),
+                            std::filesystem::copy_options::overwrite_existing);
                     EXPECT_TRUE(loss.empty()) << file.filename().string() << " seed " << seed << ", save "
                                               << save << " as " << own << done << "\n"
                                               << loss;

@@ -67,7 +67,10 @@ constexpr const char* kNumbering =
     "<w:pPr><w:ind w:left='900' w:hanging='400'/></w:pPr></w:lvl>"
     "<w:lvl w:ilvl='2'><w:start w:val='1'/><w:numFmt w:val='lowerRoman'/><w:lvlText w:val='%3.'/>"
     "<w:lvlJc w:val='right'/><w:pPr><w:ind w:left='2000' w:hanging='400'/></w:pPr></w:lvl></w:abstractNum>"
-    "<w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>";
+    "<w:abstractNum w:abstractNumId='1'><w:lvl w:ilvl='0'><w:numFmt w:val='none'/><w:suff w:val='nothing'/>"
+    "<w:lvlText w:val=''/></w:lvl></w:abstractNum>"
+    "<w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num>"
+    "<w:num w:numId='2'><w:abstractNumId w:val='1'/></w:num>";
 constexpr const char* kStyles =
     "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:name w:val='Normal'/></w:style>"
     "<w:style w:type='table' w:styleId='T'><w:name w:val='Dark'/><w:rPr><w:color w:val='FFFFFF'/></w:rPr>"
@@ -75,6 +78,7 @@ constexpr const char* kStyles =
 
 constexpr const char* kSettings = "<w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat>";
 constexpr const char* kSpaces = "<w:spacing w:before='200' w:after='300'/>";
+constexpr const char* kSection = "<w:sectPr/>";
 constexpr const char* kReference = "<w:r><w:endnoteReference w:id='2'/></w:r>";
 
 std::string Item(const std::string& text, int level = 0) {
@@ -86,12 +90,16 @@ std::string Table(const std::string& cell, const std::string& style = "") {
            "<w:tcPr><w:tcW w:w='2000' w:type='dxa'/></w:tcPr>" + cell + "</w:tc></w:tr></w:tbl>";
 }
 
-// In the body, a cell or a note.
+// Wherever it is.
 CLocation PlaceOf(CWpDocument& document, std::u16string_view text) {
     std::vector<CLine*> texts{getFirstLine(document), findNoteLine(document, NoteKind::endnote, 1)};
+    if (const CFrame* header = document.m_Pages.getPage(1)->getHeaderFrame())
+        texts.push_back(header->getFirstLine());
     for (CFrame& frame : document.m_Frames)
         if (CTable* table = frame.getTable())
             for (CFrame* cell : table->getCellFrames()) texts.push_back(cell->getFirstLine());
+        else if (IsTextFrame(frame.m_nType))
+            texts.push_back(frame.getFirstLine());
     for (CLine* line : texts)
         for (; line; line = line->getNextLine()) {
             const std::u16string all = CRange({line, 0}, {line, line->getCharCount()}).getText(u'#', true);
@@ -149,6 +157,14 @@ TEST(Saving, KeepsWhatAnEditShows) {
          [](CWpDocument& d) { return Select(d, u"end", u"a note"), setNumbering(d, 1, false); }},
         {"a page ends within an item", items,
          [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"der two")), insertPageBreak(d); }},
+        {"an item without a label is divided", P("one", "<w:numPr><w:numId w:val='2'/></w:numPr>") + P("end"),
+         [](CWpDocument& d) { return editTextAt(d, PlaceOf(d, u"ne")), typeChar(d, u'\n'); }},
+        {"a page ends within a link", P("a link") + P("end"),
+         [](CWpDocument& d) {
+             Select(d, u"a link");
+             return insertHyperlink(d, "http://new.example/", "") &&
+                    (editTextAt(d, PlaceOf(d, u"link")), insertPageBreak(d));
+         }},
         {"a table beside another", P("start") + Table(P("old")) + P("end"),
          [](CWpDocument& d) {
              CFrame& table = *PlaceOf(d, u"old").line->getFrame()->m_pCell->getTableFrame();
@@ -159,6 +175,20 @@ TEST(Saving, KeepsWhatAnEditShows) {
          [](CWpDocument& d) {
              return Select(d, u"first", u"sec"), insertHyperlink(d, "http://new.example/", "");
          }},
+        {"a link over two sections", P("first", kSection) + P("second") + P("end"),
+         [](CWpDocument& d) {
+             return Select(d, u"first", u"sec"), insertHyperlink(d, "http://new.example/", "");
+         }},
+        {"a new paragraph between a table and the end of its section",
+         Table(P("cell")) + P("", kSection) + P("end"),
+         [](CWpDocument& d) {
+             const CFrame& table = *PlaceOf(d, u"cell").line->getFrame()->m_pCell->getTableFrame();
+             editTextAt(d, {table.m_pAnchorLine->getNextLine(), 0});
+             return insertText(d, u"new\n");
+         }},
+        {"a bookmark in a header",
+         P("text") + "<w:sectPr><w:headerReference w:type='default' r:id='header1'/></w:sectPr>",
+         [](CWpDocument& d) { return Select(d, u"head"), addBookmark(d, "new"); }},
         {"text in a table whose style gives it a colour",
          Table(P(R("old")), "<w:tblStyle w:val='T'/>") + P("black"),
          [](CWpDocument& d) {
@@ -178,6 +208,7 @@ TEST(Saving, KeepsWhatAnEditShows) {
                                         {"numbering", kNumbering},
                                         {"styles", kStyles},
                                         {"settings", kSettings},
+                                        {"header1", P("head")},
                                         {"endnotes", "<w:endnote w:id='2'>" + P("a note") + "</w:endnote>"}},
                                        {}, kDeclarations));
                 SaveAsDispatch(*source, path);
@@ -187,6 +218,25 @@ TEST(Saving, KeepsWhatAnEditShows) {
             const std::string loss = LossOf(*document, folder / ("saved" + kind), Detail::looks);
             EXPECT_TRUE(loss.empty()) << name << kind << "\n" << loss;
         }
+}
+
+// Which gives several paragraphs one run of formats.
+TEST(Saving, KeepsEditsOfAnotherProgramsFile) {
+    const Edit edits[] = {
+        {"a table", "",
+         [](CWpDocument& d) {
+             editTextAt(d, {PlaceOf(d, u"in a field").line->getNextLine(), 0});
+             return insertTable(d, 2, 2, 1);
+         }},
+        {"a bookmark in a box", "",
+         [](CWpDocument& d) { return Select(d, u"second"), addBookmark(d, "new"); }},
+    };
+    const TestFolder folder;
+    for (const auto& [name, body, run] : edits) {
+        const auto document = OpenForEditing(KX_TEST_DATA "/doc/other_program.doc");
+        EXPECT_TRUE(run(*document)) << name;
+        EXPECT_EQ(LossOf(*document, folder / "saved.doc", Detail::text), "") << name;
+    }
 }
 
 // A package with a password looks like a DOC file from outside.

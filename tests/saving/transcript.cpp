@@ -1,6 +1,7 @@
 #include "tests/saving/transcript.h"
 
 #include <set>
+#include <span>
 #include <sstream>
 
 #include "engine/common/scoped_value.h"
@@ -43,11 +44,8 @@ public:
                   {"footer", pages.footers.normal},
                   {"first footer", pages.titlePage ? pages.footers.first : nullptr},
                   {"even footer", pages.evenAndOdd ? pages.footers.even : nullptr}})
-                if (frame && !frame->isPlainTextEmpty()) {
-                    addLine(name);
-                    addText(frame->getFirstLine());
-                }
-            for (const Paragraph& paragraph : section.paragraphs) addParagraph(paragraph);
+                addFurniture(name, frame.get());
+            addText(section.paragraphs);
         }
         for (const std::string& name : m_starts)
             addLine("bookmark " + name + (m_ends.contains(name) ? "" : " without end"));
@@ -70,23 +68,63 @@ private:
     bool hasLooks() const { return m_detail != Detail::text; }
     bool isSlide() const { return hasLooks() && m_document.m_bSlides; }
 
-    void addLine(const std::string& line) { m_lines.push_back(std::string(2 * m_depth, ' ') + line); }
-
-    void addText(CLine* first) {
-        for (const Paragraph& paragraph : CollectParagraphs(first)) addParagraph(paragraph);
+    void addLine(const std::string& line) {
+        m_lines.push_back(std::string(2 * m_depth, ' ') + line);
+        m_endsWithTable = false;
     }
 
-    void addParagraph(const Paragraph& paragraph) {
+    // Files have a paragraph behind every table.
+    void addText(std::span<const Paragraph> text) {
+        size_t size = 0;
+        bool followsTable = false;
+        for (const Paragraph& paragraph : text) {
+            size = m_lines.size();
+            followsTable = std::exchange(m_endsWithTable, false);
+            addParagraph(paragraph, &paragraph == &text.back());
+        }
+        if (followsTable && m_lines.size() == size + 1 && m_lines.back().ends_with(": ")) m_lines.pop_back();
+    }
+    void addText(CLine* first) { addText(CollectParagraphs(first)); }
+
+    static std::string labelOf(const std::vector<CTextChar>& cells) {
+        std::u16string label;
+        for (const CTextChar& cell : cells)
+            if (IsListLabelChar(cell)) label += static_cast<char16_t>(cell.code);
+        return Utf16ToUtf8(label);
+    }
+
+    // An empty header is none.
+    void addFurniture(const char* name, const CFrame* frame) {
+        if (!frame) return;
+        const ScopedValue apart(m_link, "");
+        std::vector<std::string> before = std::exchange(m_lines, {name});
+        addText(frame->getFirstLine());
+        const std::vector<std::string> lines = std::exchange(m_lines, std::move(before));
+        const bool hasContent = std::any_of(lines.begin() + 1, lines.end(), [](const std::string& line) {
+            return !line.starts_with("P ") || !line.ends_with(": ");
+        });
+        if (hasContent) m_lines.insert(m_lines.end(), lines.begin(), lines.end());
+    }
+
+    void addParagraph(const Paragraph& paragraph, bool endsText = false) {
+        const std::vector<CTextChar> cells = paragraph.getChars();
         std::string line;
         int32_t look = -1;
         std::string shown;
-        const std::vector<CTextChar> cells = paragraph.getChars();
         std::vector<CFrame*> frames;
         std::vector<const std::vector<Paragraph>*> notes;
         std::u16string pending;
         bool wasTable = false;
-        const bool hasPictureLabel = isSlide() && FindBulletPicture(m_document, *paragraph.firstLine);
+        // On a slide, the item of a list is labelled once it has text.
+        const bool hidesLabel = isSlide() && (FindBulletPicture(m_document, *paragraph.firstLine) ||
+                                              std::ranges::all_of(cells, [](const CTextChar& cell) {
+                                                  return IsListLabelChar(cell) || IsLineBreakChar(cell);
+                                              }));
+        if (!hidesLabel) line = labelOf(cells);
         std::string link;
+        std::vector<CFrame*> loose;
+        for (auto [at, end] = m_text.looseFrames.equal_range(paragraph.firstLine); at != end; ++at)
+            loose.push_back(at->second);
         const auto flush = [&] {
             if (pending.empty()) return;
             const std::string text = Utf16ToUtf8(std::exchange(pending, {}));
@@ -96,17 +134,11 @@ private:
             line += m_link.empty() ? text : (goesOn ? "" : m_link) + text + '>';
             link = m_link;
         };
-        // On a slide, the item of a list is labelled once it has text.
-        const bool hidesLabel = isSlide() && std::ranges::all_of(cells, [](const CTextChar& cell) {
-                                    return IsListLabelChar(cell) || IsLineBreakChar(cell);
-                                });
         for (const CTextChar& cell : cells) {
             const bool isFileMark = cell.getKind() == CharKind::bookmark && cell.code < 0;
-            if (isFileMark || IsLineBreakChar(cell) ||
-                ((hidesLabel || hasPictureLabel) && IsListLabelChar(cell)))
-                continue;
+            if (isFileMark || IsLineBreakChar(cell) || IsListLabelChar(cell)) continue;
             if (IsPlainTextCharacter(cell)) {
-                if (!IsListLabelChar(cell) && std::exchange(look, cell.attrIndex) != cell.attrIndex) {
+                if (std::exchange(look, cell.attrIndex) != cell.attrIndex) {
                     const std::string now = lookOf(cell);
                     if (now != shown) flush(), line += '{' + now + '}';
                     shown = now;
@@ -142,10 +174,13 @@ private:
                 // A file has text beside a table in paragraphs of its own.
                 if (frame->getTable() && frame->isInline()) {
                     const std::string text = std::exchange(line, "");
-                    if (text.find_first_not_of("@") != text.npos || !frames.empty())
-                        addLine("P " + formatOf(paragraph) + ": " + text);
+                    if (!text.empty()) addLine("P " + formatOf(paragraph) + ": " + text);
                     shown.clear();
-                    for (CFrame* other : std::exchange(frames, {})) addFrame(*other);
+                    ++m_depth;
+                    for (CFrame* other : std::exchange(frames, {}))
+                        other->isInline() ? addFrame(*other) : loose.push_back(other);
+                    --m_depth;
+                    addBeside(std::exchange(loose, {}));
                     addFrame(*frame);
                     wasTable = true;
                     look = -1;
@@ -159,18 +194,32 @@ private:
         flush();
         const CParaAttr& attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
         const bool isThin = attr.lineRule == LineRule::exact && attr.lineValue == 20;
-        const bool isOnlyBreak = line.empty() && frames.empty() && (IsPageBreakChar(cells.back()) || isThin);
-        if ((!wasTable || !line.empty()) && !isOnlyBreak) addLine("P " + formatOf(paragraph) + ": " + line);
+        const bool isBreak = !endsText && (IsPageBreakChar(cells.back()) || IsColumnBreakChar(cells.back()));
+        const bool isOnlyBreak = frames.empty() && loose.empty() && isBreak;
+        if (!line.empty() || !(wasTable || isOnlyBreak || isThin))
+            addLine("P " + formatOf(paragraph) + ": " + line);
         ++m_depth;
         for (CFrame* frame : frames)
             if (frame->isInline()) addFrame(*frame);
-        for (const auto [loose, end] = m_text.looseFrames.equal_range(paragraph.firstLine);
-             const auto& [anchor, frame] : std::ranges::subrange(loose, end))
-            frames.push_back(frame);
-        // The order of those beside the text is that of their anchors by chance.
+        std::erase_if(frames, [](const CFrame* frame) { return frame->isInline(); });
+        frames.insert(frames.end(), loose.begin(), loose.end());
+        --m_depth;
+        addBeside(frames);
+        ++m_depth;
+        const ScopedValue apart(m_link, "");
+        for (const std::vector<Paragraph>* note : notes) {
+            addLine("note");
+            for (const Paragraph& each : *note) addParagraph(each);
+        }
+        --m_depth;
+        if (isBreak && m_depth == 0) addLine("break");
+    }
+
+    // The order of floating frames is that of their anchors by chance.
+    void addBeside(const std::vector<CFrame*>& frames) {
+        ++m_depth;
         std::vector<std::vector<std::string>> beside;
         for (CFrame* frame : frames) {
-            if (frame->isInline()) continue;
             std::vector<std::string> before = std::exchange(m_lines, {});
             addFrame(*frame);
             beside.push_back(std::exchange(m_lines, std::move(before)));
@@ -178,16 +227,16 @@ private:
         std::ranges::sort(beside);
         for (const std::vector<std::string>& lines : beside)
             m_lines.insert(m_lines.end(), lines.begin(), lines.end());
-        for (const std::vector<Paragraph>* note : notes) {
-            addLine("note");
-            for (const Paragraph& each : *note) addParagraph(each);
-        }
         --m_depth;
     }
 
     void addFrame(CFrame& frame) {
         const ScopedValue apart(m_link, "");
         if (CTable* table = frame.getTable()) {
+            // A DOC file needs a paragraph between a break and a table.
+            const size_t size = m_lines.size();
+            if (size > 1 && m_lines[size - 2] == "break" && m_lines.back().ends_with(": "))
+                m_lines.pop_back();
             const TableCellGrid grid = BuildTableCellGrid(*table);
             addLine("table of " + std::to_string(grid.rows.size()) + " rows" +
                     (isSlide() ? LookOfShape(frame, m_detail) : ""));
@@ -206,6 +255,7 @@ private:
                     --m_depth;
                 }
             }
+            m_endsWithTable = true;
             return;
         }
         const CPictureFrame* picture = AsPictureFrame(&frame);
@@ -294,6 +344,7 @@ private:
     const DocumentText m_text;
     const Detail m_detail;
     std::vector<std::string> m_lines;
+    bool m_endsWithTable = false;
     int32_t m_depth = 0;
     std::string m_link;              // that goes on
     std::set<std::string> m_starts;  // bookmarks

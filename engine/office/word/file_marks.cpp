@@ -77,7 +77,7 @@ bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph>
 
 bool HoldsText(std::span<const CTextChar> cells) {
     return std::ranges::any_of(cells, [](const CTextChar& cell) {
-        const bool isMark = cell.getKind() == CharKind::bookmark && FileMarks::isId(cell.code);
+        const bool isMark = cell.getKind() == CharKind::bookmark || cell.getKind() == CharKind::field;
         return !isMark && !IsListLabelChar(cell) && !IsLineBreakChar(cell);
     });
 }

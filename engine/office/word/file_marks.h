@@ -142,8 +142,8 @@ bool HasMoreThanFileMarks(const CTextCharArray& cells);
 std::span<const CTextChar> CellsOfFileMark(std::span<const CTextChar> cells, int32_t id);
 // Whether the end mark is in these cells, or in the following paragraphs.
 bool HasFileMarkEnd(std::span<const CTextChar> cells, std::span<const Paragraph> following, int32_t id);
-// Whether a paragraph has more than such marks, its list label and its end. Readers ignore an empty paragraph
-// that only ends a section.
+// Whether a paragraph has more than marks, its list label and its end. Readers ignore an empty paragraph that
+// only ends a section.
 bool HoldsText(std::span<const CTextChar> cells);
 // Whether a field is to be written. A field whose result the user has deleted must not restore it.
 bool IsFieldAlive(const FileMark& field, std::span<const CTextChar> result);

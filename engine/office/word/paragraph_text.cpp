@@ -120,14 +120,25 @@ void ParagraphText::finish(CLine& first, const CTextCharArray& lead, const Parag
     first.m_nStyleId = format.styleId;
     first.m_bParaStart = first.m_bParaEnd = true;
 
-    first.m_Chars.append(lead);
-    first.m_Chars.append(m_cells);
     // A break at the end is used as the paragraph mark, so that the next page does not begin with an empty
     // line.
+    if (m_hasBreaks) moveMarksBeforeLastBreak();
+    first.m_Chars.append(lead);
+    first.m_Chars.append(m_cells);
     if (m_cells.isEmpty() || !IsLineBreakChar(*m_cells.getLast()))
         first.m_Chars.add({internCharAttr(format.mark), kParagraphMark});
     if (m_hasBreaks || !lead.isEmpty()) divideAtBreaks(first);
     for (CLine* line = &first; line; line = line->getNextInList()) rebindAnchors(m_document, *line);
+}
+
+void ParagraphText::moveMarksBeforeLastBreak() {
+    const auto isMark = [](const CTextChar& cell) {
+        return cell.getKind() == CharKind::bookmark || cell.getKind() == CharKind::field;
+    };
+    auto behind = m_cells.end();
+    while (behind != m_cells.begin() && isMark(*std::prev(behind))) --behind;
+    if (behind != m_cells.begin() && IsLineBreakChar(*std::prev(behind)))
+        std::rotate(std::prev(behind), behind, m_cells.end());
 }
 
 void ParagraphText::divideAtBreaks(CLine& first) {

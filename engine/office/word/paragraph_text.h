@@ -51,6 +51,7 @@ private:
     void appendSmallCapitals(std::u16string_view text, const CCharAttr& look);
     int32_t internCharAttr(const CCharAttr& look) const;
     int32_t internParaAttr(const ParagraphFormat& format, int32_t width);
+    void moveMarksBeforeLastBreak();
     void divideAtBreaks(CLine& first);
 
     CWpDocument& m_document;

@@ -143,15 +143,24 @@ public:
         const bool hasLevel = item.m_nLevel < definition.levels.size();
         const RefString text = hasLevel ? definition.buildLabel(item.m_nLevel, m_numbers)
                                         : level->formatLabel(m_numbers[item.m_nLevel], true, true);
+        if (text.isEmpty() && model.isEmpty()) return model;
         const int32_t look = model.isEmpty() ? lookOf(document, definition, item) : model.getAt(0)->attrIndex;
         CTextCharArray label(text.units(), text.length(), look);
         const bool hasSeparator = !model.isEmpty() && model.getLast()->isWordBreak(true);
         if (hasSeparator || model.isEmpty())
-            label.add(hasSeparator ? *model.getLast() : CTextChar{look, document.m_bSlides ? u'\t' : u' '});
+            label.add(hasSeparator ? *model.getLast() : CTextChar{look, usualSeparator(document)});
         return model = label;
     }
 
 private:
+    // That of the other levels.
+    char16_t usualSeparator(const CWpDocument& document) const {
+        const auto hasTab = [](const CTextCharArray& label) {
+            return !label.isEmpty() && label.getLast()->code == u'\t';
+        };
+        return document.m_bSlides || std::ranges::any_of(m_models, hasTab) ? u'\t' : u' ';
+    }
+
     static int32_t lookOf(CWpDocument& document, const CNumberingDef& definition, const CLine& item) {
         const CTextChar* first = item.getFirstTextChar();
         CCharAttr attr = first ? first->getAttr() : document.m_CharAttrPool.m_Default;

@@ -119,13 +119,14 @@ CharacterModifiers DocFile::findCharacterModifiers(Cp cp) const {
             piece.modifiers};
 }
 
+// Some programs give alike paragraphs one run. A break may also stand within a paragraph.
 std::optional<Papx> DocFile::findParagraphEnd(Cp cp) const {
     const char16_t code = m_pieces.text()[cp];
     if (code != chParagraph && code != chCell && code != chPageBreak) return {};
     const Piece& piece = m_pieces.pieceAt(cp);
-    const uint64_t fc = piece.offsetOf(cp);
-    return m_papxPages.find(fc).fcEnd <= fc + piece.characterSize ? std::optional(findPapxRun(cp))
-                                                                  : std::nullopt;
+    const uint64_t fc = piece.offsetOf(cp), fcEnd = m_papxPages.find(fc).fcEnd;
+    const bool endsRun = fcEnd <= fc + piece.characterSize, isInRun = fcEnd != UINT32_MAX;
+    return endsRun || (isInRun && code != chPageBreak) ? std::optional(findPapxRun(cp)) : std::nullopt;
 }
 
 CharacterRun DocFile::findChpxRun(Cp cp, uint16_t istd) const {

@@ -77,7 +77,8 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
             ++m_cp;
             continue;
         }
-        const Cp nextMark = m_context.inMainText ? m_converter.marks.nextPlace() : end;
+        const TextMarks& marks = m_converter.marks;
+        const Cp nextMark = m_context.inMainText ? marks.nextPlace() : marks.nextBeside(m_cp);
         const std::u16string_view rest =
             m_converter.file.textOf({m_cp, std::min({end, nextMark, m_fields.nextChange(m_cp)})});
         const std::u16string_view plain(rest.begin(), std::ranges::find_if_not(rest, isPlain));
@@ -319,14 +320,21 @@ void ParagraphConverter::endField(const Chp& chp, const CCharAttr& look) {
 bool ParagraphConverter::takeMarks(const CCharAttr& look) {
     using Kind = TextMarks::Kind;
     TextMarks& marks = m_converter.marks;
+    const auto appendBookmark = [&](const TextMarks::Mark& mark) {
+        m_text.append(marks.bookmarkMark(mark));
+        if (mark.isEmpty) m_text.append(marks.bookmarkMark({mark.cp, Kind::bookmarkEnd, mark.index}));
+    };
+    if (!m_context.inMainText) {
+        std::ranges::for_each(marks.findBeside(m_cp), appendBookmark);
+        return false;
+    }
     bool isReference = false;
-    while (m_context.inMainText && marks.nextPlace() <= m_cp) {
+    while (marks.nextPlace() <= m_cp) {
         const TextMarks::Mark mark = marks.take();
         switch (mark.kind) {
             case Kind::bookmarkStart:
             case Kind::bookmarkEnd:
-                m_text.append(marks.bookmarkMark(mark));
-                if (mark.isEmpty) m_text.append(marks.bookmarkMark({mark.cp, Kind::bookmarkEnd, mark.index}));
+                appendBookmark(mark);
                 break;
             case Kind::commentStart:
                 openComment(mark);

@@ -1,13 +1,18 @@
 #include "engine/office/doc/reader/story.h"
 
+#include <algorithm>
+
 #include "engine/common/task/progress.h"
 #include "engine/common/task/task.h"
 #include "engine/office/doc/reader/converter.h"
 #include "engine/office/doc/reader/paragraph.h"
+#include "engine/office/doc/reader/place_marks.h"
 #include "engine/office/doc/reader/positions.h"
 #include "engine/office/doc/reader/tables.h"
 
 namespace kx::doc {
+
+static bool IsBookmark(const CTextChar& cell) { return cell.getKind() == CharKind::bookmark; }
 
 Story::Story(DocToXwpConverter& converter, const StoryContext& context)
     : StoryLines(converter.document, context.isCell(), converter.file.dop.addsParagraphSpaces),
@@ -46,7 +51,10 @@ void Story::convertParagraph(const ParagraphRun& run) {
     ParagraphConverter paragraph(m_converter, m_context, m_fields, run);
     const bool endsSection = m_context.isBody && run.range.end == m_converter.sections.end();
     const bool isBreak = !endsSection && (run.mark == chPageBreak || run.mark == chColumnBreak);
-    const bool isEmpty = !word::HasMoreThanFileMarks(paragraph.cells());
+    const bool isEmpty = !word::HasMoreThanFileMarks(paragraph.cells()),
+               holdsMarks = std::ranges::all_of(paragraph.cells(), IsBookmark),
+               isForSection =
+                   endsSection && run.mark == chPageBreak && (isEmpty || (holdsMarks && endsWithTable()));
     if (!isEmpty) noteContent();
     if (isBreak && m_context.isBody) paragraph.appendBreak();
     if (std::exchange(m_continuesItem, isBreak && (m_continuesItem || !isEmpty)) || (isBreak && isEmpty))
@@ -60,10 +68,11 @@ void Story::convertParagraph(const ParagraphRun& run) {
     closeParagraphFrame();
     if (paragraph.isMarkHidden() || (isBreak && !m_context.isBody))
         carryText(paragraph.cells());
-    else if (!(endsSection && isEmpty && run.mark == chPageBreak) || needsLine())
+    else if (!isForSection || needsLine())
         appendParagraph(paragraph, run.pap);
     else
-        for (const CTextChar& mark : paragraph.cells()) carryMark(mark);
+        for (const CTextChar& mark : paragraph.cells())
+            if (!PlaceOfMark(mark.code)) carryMark(mark);  // nothing of the text is there
 }
 
 void Story::appendParagraph(ParagraphConverter& paragraph, const Pap& pap) {

@@ -51,16 +51,29 @@ TextMarks::TextMarks(DocToXwpConverter& converter)
     ReadDispensable([&] { readComments(); });
     readNoteReferences(Structure::PlcffndRef, Kind::footnote);
     readNoteReferences(Structure::PlcfendRef, Kind::endnote);
-    std::ranges::stable_sort(m_marks, {}, [](const Mark& mark) { return std::pair(mark.cp, mark.kind); });
+    for (std::vector<Mark>* marks : {&m_marks, &m_beside})
+        std::ranges::stable_sort(*marks, {}, [](const Mark& mark) { return std::pair(mark.cp, mark.kind); });
 }
 
-// Ranges are limited to end before the last paragraph mark.
+// Ranges in the main text are limited to end before its last paragraph mark. Comments are only there.
 void TextMarks::addRange(CpRange range, Kind start, Kind end, size_t index) {
     const Cp length = m_converter.file.rangeOf(TextPart::main).end;
-    if (range.start >= length) return;
-    range.end = std::min(range.end, length - 1);
-    m_marks.push_back({range.start, start, index, range.isEmpty()});
-    if (!range.isEmpty()) m_marks.push_back({range.end, end, index});
+    const bool isBeside = range.start >= length;
+    if (isBeside && start != Kind::bookmarkStart) return;
+    if (!isBeside) range.end = std::min(range.end, length - 1);
+    std::vector<Mark>& marks = isBeside ? m_beside : m_marks;
+    marks.push_back({range.start, start, index, range.isEmpty()});
+    if (!range.isEmpty()) marks.push_back({range.end, end, index});
+}
+
+std::span<const TextMarks::Mark> TextMarks::findBeside(Cp cp) const {
+    const auto found = std::ranges::equal_range(m_beside, cp, {}, &Mark::cp);
+    return {found.begin(), found.end()};
+}
+
+Cp TextMarks::nextBeside(Cp cp) const {
+    const auto next = std::ranges::upper_bound(m_beside, cp, {}, &Mark::cp);
+    return next == m_beside.end() ? UINT32_MAX : next->cp;
 }
 
 void TextMarks::readBookmarks() {
@@ -119,7 +132,8 @@ void TextMarks::readNoteReferences(Structure plex, Kind kind) {
 CTextChar TextMarks::bookmarkMark(const Mark& mark) {
     int32_t& id = m_bookmarkIds[mark.index];
     if (mark.kind == Kind::bookmarkEnd) return BookmarkMark(id, kBookmarkEnd);
-    id = m_converter.document.m_BookmarkList->create(RefString(m_bookmarkNames[mark.index].text)).m_nId;
+    if (id == 0)
+        id = m_converter.document.m_BookmarkList->create(RefString(m_bookmarkNames[mark.index].text)).m_nId;
     return BookmarkMark(id, kBookmarkStart);
 }
 

@@ -1,8 +1,9 @@
-// The marks in the main text whose positions are in the table stream: bookmarks, comments, and references to
-// notes. They are taken one after the other while the text is read.
+// The marks in the text whose positions are in the table stream: bookmarks, comments, and references to
+// notes. Those in the main text are taken one after the other while it is read.
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -36,6 +37,10 @@ public:
     Cp nextPlace() const { return m_next < m_marks.size() ? m_marks[m_next].cp : UINT32_MAX; }
     Mark take() { return m_marks[m_next++]; }
 
+    // ---- Bookmarks in headers, notes and text boxes. A header may be read for several sections.
+    std::span<const Mark> findBeside(Cp cp) const;
+    Cp nextBeside(Cp cp) const;  // behind this place; beyond all text when there is none
+
     CTextChar bookmarkMark(const Mark& mark);
     // Adds the comment to the document's fields.
     CHyperlink& addComment(const Mark& mark);
@@ -54,6 +59,7 @@ private:
     DocToXwpConverter& m_converter;
     std::vector<Mark> m_marks;
     size_t m_next = 0;
+    std::vector<Mark> m_beside;  // behind the main text
     std::vector<TableString> m_bookmarkNames;
     std::vector<int32_t> m_bookmarkIds;
     struct CommentOrigin {

@@ -91,10 +91,25 @@ size_t CommonEnd(const PartText& former, const PartText& present) {
                      CommonEnd(former.paragraphRuns(), present.paragraphRuns())});
 }
 
-std::u32string TextToMatch(std::u16string_view text) {
+std::u32string TextToMatch(const PartText& part, CpRange range) {
     std::u32string codes;
-    for (const char16_t code : text) codes += IsParagraphMark(code) ? U'\n' : code;
+    for (const char16_t code : std::u16string_view(part.text()).substr(range.start, range.end - range.start))
+        codes += IsParagraphMark(code) ? U'\n' : code;
     return codes;
+}
+
+// The parts of a stretch that lie in each of the stories.
+std::vector<CpRange> DivideAtStories(const PartText& part, CpRange range) {
+    std::vector<CpRange> pieces;
+    Cp start = 0;
+    const auto add = [&](Cp end) {
+        pieces.push_back(
+            {std::clamp(start, range.start, range.end), std::clamp(end, range.start, range.end)});
+        start = end;
+    };
+    std::ranges::for_each(part.storyEnds(), add);
+    add(part.end());
+    return pieces;
 }
 
 // ---- One part of the text
@@ -113,10 +128,7 @@ public:
         if (m_middle.isEmpty() || m_end <= m_middle.start) return false;
         findPlaces();
         readFields();
-        const auto textOf = [](const PartText& part, CpRange range) {
-            return TextToMatch(std::u16string_view(part.text()).substr(range.start, range.end - range.start));
-        };
-        m_matches = MatchText(textOf(m_former, m_middle), textOf(m_present, {m_middle.start, m_end}));
+        matchStories();
 
         CpRange gone{m_middle.start, m_middle.start}, come = gone;
         const auto addChange = [&] { return (gone.isEmpty() && come.isEmpty()) || add(gone, come, changes); };
@@ -165,11 +177,33 @@ private:
         return true;
     }
 
+    // A note or text box is compared with what it was, and not with its neighbours.
+    void matchStories() {
+        std::vector<CpRange> former = DivideAtStories(m_former, m_middle),
+                             present = DivideAtStories(m_present, {m_middle.start, m_end});
+        if (former.size() != present.size()) {
+            former = {m_middle};
+            present = {{m_middle.start, m_end}};
+        }
+        for (size_t story = 0; story < former.size(); ++story) {
+            const size_t start = former[story].start - m_middle.start;
+            const std::u32string was = TextToMatch(m_former, former[story]),
+                                 is = TextToMatch(m_present, present[story]);
+            if (was.empty())
+                m_matches.insert(m_matches.end(), is.size(),
+                                 {std::min(start, size_t{m_middle.end} - m_middle.start - 1), false});
+            if (was.empty() || is.empty()) continue;
+            for (const MatchedItem& item : MatchText(was, is))
+                m_matches.push_back({start + item.index, item.isKept});
+        }
+    }
+
     // From a place on the text is that of the file, as long as the characters agree. Capitals and symbols may
     // stand for others, but one for one.
     void findPlaces() {
         m_places.assign(m_former.end(), {});
         m_isInDocument.assign(m_source.size(), false);
+        m_isShared.assign(m_source.size() + 1, false);
         const std::vector<std::pair<Cp, Cp>>& places = m_former.places();
         for (size_t index = 0; index < places.size(); ++index) {
             const auto [start, inFile] = places[index];
@@ -178,6 +212,7 @@ private:
             const bool areAsMany = !isLast && end - start == places[index + 1].second - inFile;
             for (Cp cp = start; cp < end && agree(cp, inFile + (cp - start), areAsMany, cp > start); ++cp) {
                 m_places[cp] = inFile + (cp - start);
+                m_isShared[*m_places[cp]] = m_isInDocument[*m_places[cp]];
                 m_isInDocument[*m_places[cp]] = true;
             }
         }
@@ -247,6 +282,13 @@ private:
         return start && end && *start <= *end ? std::optional(TextChange{{*start, *end}}) : std::nullopt;
     }
 
+    // A header that is read for several sections is no longer the same for all.
+    bool isShared(CpRange range) const {
+        const Cp before = range.start - (range.start > 0);
+        return std::find(m_isShared.begin() + before, m_isShared.begin() + range.end + 1, true) !=
+               m_isShared.begin() + range.end + 1;
+    }
+
     // A paragraph that follows one of its own kind is taken for one that this was divided into, so that it
     // stays within the same note.
     void joinParagraph(CpRange& former, CpRange& present) const {
@@ -260,7 +302,7 @@ private:
     bool add(CpRange former, CpRange present, std::vector<TextChange>& changes) const {
         joinParagraph(former, present);
         std::optional<TextChange> change = placeChange(former);
-        if (!change) return false;
+        if (!change || isShared(change->range)) return false;
         for (Cp cp = present.start; cp < present.end; ++cp) {
             if (cp > present.start) addUnknown(cp, former, change->runs);
             if (!addCharacter(cp, former, change->runs)) return false;
@@ -515,16 +557,18 @@ private:
     Cp m_end = 0;                             // of what has become of it
     std::vector<std::optional<Cp>> m_places;  // in the file, of the former text
     std::vector<bool> m_isInDocument;         // the other way round
+    std::vector<bool> m_isShared;             // in several places of the document
     std::vector<MatchedItem> m_matches;       // of the present text, in the former
     ByteWriter m_fieldBytes;
     Plex m_fields;
 };
 
-// Of what the file ties to places of the main text without a sign in it.
-std::vector<Cp> TiedPlaces(const DocWriterState& state) {
+// Of what the file ties to places of the text without a sign in it.
+std::vector<Cp> TiedPlaces(const DocWriterState& state, TextPart part) {
     std::vector<Cp> places;
     for (const auto& [id, bookmark] : state.bookmarks)
-        places.insert(places.end(), {bookmark.range.start, bookmark.range.end});
+        if (bookmark.part == part) places.insert(places.end(), {bookmark.range.start, bookmark.range.end});
+    if (part != TextPart::main) return places;
     for (const NotePlexes* notes : {&state.footnotes, &state.endnotes}) {
         ByteWriter bytes;
         notes->references.write(bytes, 0);
@@ -545,9 +589,7 @@ std::optional<std::vector<TextChange>> FindTextChanges(const DocFile& file, DocW
         PartComparer comparer(file, part, former[part], present[part]);
         if (!comparer.findChanges(changes)) return {};
         const auto isSamePlace = [&](Cp was, Cp is) { return comparer.isSamePlace(was, is); };
-        if (part == TextPart::main &&
-            !std::ranges::equal(TiedPlaces(former), TiedPlaces(present), isSamePlace))
-            return {};
+        if (!std::ranges::equal(TiedPlaces(former, part), TiedPlaces(present, part), isSamePlace)) return {};
     }
     // Several can be at one place.
     std::ranges::stable_sort(changes, {}, [](const TextChange& change) { return change.range; });

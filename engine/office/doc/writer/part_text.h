@@ -31,7 +31,13 @@ public:
     // The modifiers must fit into a page. The default style is "Normal".
     void endParagraph(char16_t mark, Grpprl chpx, Grpprl papx, uint16_t istd = 0);
     // Adds the extra paragraph mark at the end of each story and of the part.
-    void appendGuard() { endParagraph(chParagraph, {}, {}); }
+    void appendGuard() {
+        endParagraph(chParagraph, {}, {});
+        endStory();
+    }
+    // For the text of a note, which has none.
+    void endStory() { m_storyEnds.push_back(end()); }
+    const std::vector<Cp>& storyEnds() const { return m_storyEnds; }
 
     // To be followed by the field's result. `separator` has additional modifiers for the separator, `fcData`
     // is the position of the data of a form field.
@@ -59,6 +65,7 @@ private:
     std::vector<Run> m_paragraphRuns;
     FieldPlc m_fields;
     std::vector<std::pair<Cp, Cp>> m_places;
+    std::vector<Cp> m_storyEnds;
 };
 
 }  // namespace kx::doc

@@ -93,7 +93,7 @@ void writeAnnotationStory(DocWriterState& state) {
         text.appendSpecial(chComment, {});
         for (char16_t code : comment.text) {
             if (code == u'\n')
-                text.appendGuard();
+                text.endParagraph(chParagraph, {}, {});
             else if (code >= u' ' || code == chTab)
                 text.append({&code, 1}, {});
         }
@@ -143,11 +143,11 @@ void collectStories(DocWriterState& state) {
         state.dop.dxaTab = tab;
     state.drawings.setBackground(FindBackgroundFrame(state.document, state.text.sections.front().format));
     displaceHeaderComments(state);
+    StoryWriter body(state, TextPart::main);
     for (const ExportSection& section : state.text.sections) {
         state.sections.push_back({state[TextPart::main].end(), buildSectionSep(document, section.format)});
         const bool isLast = &section == &state.text.sections.back();
-        StoryWriter(state, TextPart::main)
-            .write(section.paragraphs,
+        body.write(section.paragraphs,
                    isLast ? StoryWriter::Ending::paragraph : StoryWriter::Ending::section);
     }
     writeHeaderStories(state);
@@ -163,8 +163,8 @@ void EncodeTableDepth(int32_t depth, PropertyBuffer& papx) {
 void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
     m_paragraphStart = m_text.end();
     if (paragraphs.empty()) endParagraph({}, {}, 0, ending);
-    const bool needsMark = ending == Ending::section && !m_state.numbers && paragraphs.size() > 1 &&
-                           !word::HoldsText(paragraphs.back().getChars());
+    const bool needsMark =
+        ending == Ending::section && paragraphs.size() > 1 && !word::HoldsText(paragraphs.back().getChars());
     if (needsMark) ending = Ending::paragraph;
     for (size_t i = 0; i < paragraphs.size(); ++i) {
         m_following = paragraphs.subspan(i + 1);
@@ -172,11 +172,11 @@ void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
         ProgressTick();
         YieldToNextTask();
     }
-    if (needsMark) writeThinParagraph(Ending::section);
+    if (needsMark) endThinParagraph(Ending::section);
 }
 
 // One without height that only the format requires.
-void StoryWriter::writeThinParagraph(Ending ending) {
+void StoryWriter::endThinParagraph(Ending ending) {
     constexpr int32_t kOnePoint = 20;
     CParaAttr attr;
     attr.lineRule = LineRule::exact;
@@ -209,19 +209,22 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     }
     m_istd = m_state.istdOf(line.m_nStyleId);
     for (auto loose = firstLoose; loose != endLoose; ++loose) writeFrameAnchor(*loose->second, {});
-
+    const Cp behindLoose = m_text.end();
+    const auto isTable = [&](const CTextChar& cell) {
+        const CFrame* frame = cell.getAnchoredFrame(&document);
+        return frame && frame->getTable() && frame->isInline();
+    };
     PropertyBuffer list;
     ApplyList(m_state, m_storyKind, line, cells, mark.getAttr(), list);
     bool hasTable = false;
     for (std::span<const CTextChar> rest = cells; !rest.empty();) {
-        const auto table = std::ranges::find_if(rest, [&](const CTextChar& cell) {
-            const CFrame* frame = cell.getAnchoredFrame(&document);
-            return frame && frame->getTable() && frame->isInline();
-        });
+        const auto table = std::ranges::find_if(rest, isTable);
         writeCells({rest.begin(), table});
         if (table == rest.end()) break;
         // The label is that of what comes first.
-        if (m_text.end() != m_paragraphStart || list.size() > 0)
+        if (m_text.end() == behindLoose && behindLoose != m_paragraphStart && list.size() == 0)
+            endThinParagraph(Ending::paragraph);
+        else if (m_text.end() != m_paragraphStart || list.size() > 0)
             endParagraph(attr, std::exchange(list, {}), mark.attrIndex, Ending::paragraph);
         writeTable(*table->getAnchoredFrame(&document), attr);
         hasTable = true;
@@ -289,7 +292,7 @@ void StoryWriter::writeTable(CFrame& frame, const CParaAttr& place) {
     if (m_text.end() != m_paragraphStart) endParagraph(place, {}, 0, Ending::paragraph);
     const std::optional<LastTable> before = std::exchange(m_lastTable, {});
     if (before && before->end == m_text.end() && WouldJoin(*before->frame, before->place, frame, place))
-        writeThinParagraph(Ending::paragraph);
+        endThinParagraph(Ending::paragraph);
     doc::writeTable(m_state, m_storyKind, frame, place, m_tableDepth + 1);
     m_paragraphStart = m_text.end();
     m_lastTable = {&frame, place, m_text.end()};
@@ -385,14 +388,22 @@ void StoryWriter::writeNoteReference(const CTextChar& cell) {
     plexes.texts.add(m_state[part].end());
     if (isNumbered) m_text.appendSpecial(chNoteNumber, chpx);
     StoryWriter(m_state, part).write(*note);
+    m_state[part].endStory();
 }
 
+// The copies of a header share theirs.
 void StoryWriter::writeBookmarkMark(const CTextChar& cell) {
     if (word::FileMarks::isId(cell.code)) return writeFileMark(cell);
     const CBookmark* bookmark = m_state.document.m_BookmarkList->findById(cell.code);
-    if (m_storyKind != TextPart::main || !bookmark || bookmark->m_strName.isEmpty()) return;
-    const MarkedRange here{{m_text.end(), m_text.end()}, std::u16string(bookmark->m_strName.view())};
-    m_state.bookmarks.try_emplace(cell.code, here).first->second.range.end = m_text.end();
+    if (!bookmark || bookmark->m_strName.isEmpty()) return;
+    const auto [known, isNew] = m_state.bookmarks.try_emplace(
+        cell.code,
+        MarkedRange{{m_text.end(), m_text.end()}, std::u16string(bookmark->m_strName.view()), m_storyKind});
+    if (cell.getSubKind() & kBookmarkStart) {
+        if (isNew) m_state.openBookmarks.insert(cell.code);
+    } else if (m_state.openBookmarks.erase(cell.code) > 0 && known->second.part == m_storyKind) {
+        known->second.range.end = m_text.end();
+    }
 }
 
 void StoryWriter::writeFieldMark(const CTextChar& cell) {

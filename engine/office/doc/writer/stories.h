@@ -43,7 +43,7 @@ private:
     };
 
     void writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending);
-    void writeThinParagraph(Ending ending);
+    void endThinParagraph(Ending ending);
     bool hasText(const CFrame& frame) const;
     void writeBlocksOf(CFrame& frame);
     void writeTable(CFrame& frame, const CParaAttr& place);

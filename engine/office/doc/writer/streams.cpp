@@ -153,8 +153,9 @@ private:
         std::set<std::u16string> names;
         for (const auto& [id, bookmark] : m_state.bookmarks) {
             const std::u16string name = bookmark.text.substr(0, kLongestName);
+            const Cp start = fib.rangeOf(bookmark.part).start;
             if (bookmarks.size() < kMostBookmarks && names.insert(name).second)
-                bookmarks.push_back({bookmark.range, name});
+                bookmarks.push_back({{start + bookmark.range.start, start + bookmark.range.end}, name});
         }
         if (bookmarks.empty()) return;
         std::ranges::stable_sort(bookmarks, {},

@@ -43,8 +43,9 @@ struct NotePlexes {
 };
 
 struct MarkedRange {
-    CpRange range;        // in the main text
+    CpRange range;
     std::u16string text;  // the name of a bookmark, or the text of a comment
+    TextPart part = TextPart::main;
 };
 
 struct MarkedComment : MarkedRange {
@@ -100,6 +101,7 @@ public:
     NotePlexes footnotes;
     NotePlexes endnotes;
     std::map<int32_t, MarkedRange> bookmarks;               // by their ids
+    std::set<int32_t> openBookmarks;                        // in the text so far
     std::vector<std::u16string> changeAuthors{u"Unknown"};  // of tracked changes
     std::vector<int32_t> newFonts;                          // that the file with the numbers lacks
     std::set<uint32_t> objects;                        // embedded ones of the source that the text still has

@@ -134,6 +134,9 @@ size_t StoryWriter::writeKept(std::span<const Paragraph> rest, std::unique_ptr<X
     if (repeatsNote({wrapped})) return 0;
     const std::vector<XmlSource> sections = FindAll({wrapped}, "sectPr");
     if (sections.empty() == (m_following.empty() && section)) return 0;
+    // Behind other text it would be taken for the end of the section alone.
+    const bool hasOwnEnd = sections.empty() || origin.block->sectionEnd != 0;
+    if (!hasOwnEnd && m_lastBlock == Block::paragraph && !word::HoldsText(cells)) return 0;
     constexpr std::string_view kSection = "<w:sectPr/>";
     std::optional<std::string> text = WithOwnLinks(
         m_part, Replaced(wrapped, sections.empty() ? std::string_view() : sections.back().text, kSection),

@@ -76,6 +76,7 @@ void StoryWriter::writeText(std::span<const Paragraph> paragraphs) {
 void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
                                std::unique_ptr<XmlElementNode> properties) {
     bool isAsInFile = false;
+    m_lastBlock = Block::none;
     for (std::span<const Paragraph> rest = paragraphs; !rest.empty();) {
         const size_t kept = writeKept(rest, properties);
         isAsInFile = kept > 0;
@@ -107,7 +108,10 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     m_mark = {m_chars.back().attrIndex, kParagraphMark};
     const bool hasMark = IsLineBreakChar(m_chars.back());
     if (hasMark) m_chars.pop_back();
-    const bool endsInBreak = hasMark && !isLast && (IsPageBreakChar(m_mark) || IsColumnBreakChar(m_mark));
+    // Elsewhere a break means a new line.
+    const bool hasPages = m_container.name() == "w:body",
+               endsInBreak =
+                   hasPages && hasMark && !isLast && (IsPageBreakChar(m_mark) || IsColumnBreakChar(m_mark));
 
     std::span<const CTextChar> rest = m_chars;
     const auto label = rest.first(std::ranges::find_if_not(rest, IsListLabelChar) - rest.begin());
@@ -123,16 +127,24 @@ void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
     std::vector<CFrame*> loose;
     for (auto [at, end] = m_save.text.looseFrames.equal_range(m_line); at != end; ++at)
         loose.push_back(at->second);
-    bool hasInlineTable = false;
+    bool hasInlineTable = false, startsWithTable = false, hasContent = false;
     for (const CTextChar& cell : rest) {
         CFrame* frame = cell.getAnchoredFrame(&m_save.document);
-        if (!frame || !frame->getTable()) continue;
-        frame->isInline() ? void(hasInlineTable = true) : writeTable(*frame);
+        if (frame && frame->getTable() && frame->isInline()) {
+            startsWithTable |= !hasContent;
+            hasInlineTable = true;
+        } else if (frame && frame->getTable()) {
+            writeTable(*frame);
+        }
+        hasContent |= cell.getKind() != CharKind::bookmark;
     }
     for (CFrame* frame : loose)
         if (frame->getTable()) writeTable(*frame);
 
-    if (m_list || isInSameList || !hasInlineTable) paragraph();
+    if (m_list || isInSameList || !hasInlineTable)
+        paragraph();
+    else if (!loose.empty() && startsWithTable)
+        m_paragraph = &addThinParagraph();
     for (CFrame* frame : loose) writeFrame(*frame);
     for (m_rest = rest; !m_rest.empty();) {
         const CTextChar cell = m_rest.front();
@@ -240,18 +252,22 @@ std::unique_ptr<XmlElementNode> StoryWriter::spacingOf(const CParaAttr& attr) co
     return spacing;
 }
 
-// A paragraph without height that only the format requires. Returns its properties.
-XmlElementNode& StoryWriter::writeEmptyParagraph() {
+// A paragraph without height that only the format requires.
+XmlElementNode& StoryWriter::addThinParagraph() {
     constexpr int32_t kOnePoint = 20;
     m_lastBlock = Block::paragraph;
-    XmlElementNode& properties = container().addChildElement("w:p").addChildElement("w:pPr");
-    properties.addChildElement("w:spacing")
+    XmlElementNode& added = container().addChildElement("w:p");
+    added.addChildElement("w:pPr")
+        .addChildElement("w:spacing")
         .addIntAttribute("w:before", 0)
         .addIntAttribute("w:after", 0)
         .addIntAttribute("w:line", kOnePoint)
         .addAttribute("w:lineRule", "exact");
-    return properties;
+    return added;
 }
+
+// Returns its properties.
+XmlElementNode& StoryWriter::writeEmptyParagraph() { return *addThinParagraph().children().front(); }
 
 // Two tables without a paragraph between them would be merged.
 void StoryWriter::writeTable(CFrame& table) {

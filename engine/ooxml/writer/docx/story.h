@@ -78,6 +78,7 @@ private:
     void endParagraph();
     std::unique_ptr<XmlElementNode> spacingOf(const CParaAttr& attr) const;
     std::unique_ptr<XmlElementNode> takeNumbering();
+    XmlElementNode& addThinParagraph();
     XmlElementNode& writeEmptyParagraph();
     void writeTable(CFrame& table);
 
