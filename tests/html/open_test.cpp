@@ -177,6 +177,10 @@ TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
         {"color:rgb(1;font:large Times New Roman", 0, 360, 0},
         {"font:bold 1.5rem / 1.6 Arial;margin-right:1rem", 0, 360, 240},
         {"font:12vw/2 Arial", 0, 240, 0},
+        {"color:#fff;background:url(x.png)", 0, 240, 0},
+        {"color:#ff0000cc;background:var(--x)", 0x0000FF, 240, 0},
+        {"color:#fff;background:linear-gradient(90deg, rgba(0, 0, 9, 0.5), red)", 0xFFFFFF, 240, 0},
+        {"color:#eee;background:#123 url(x.png)", 0xEEEEEE, 240, 0},
         {"}html{font-size:50%}p{font-size:2rem;margin-right:1rem", 0, 240, 120},
     };
     for (const auto& [style, color, size, rightIndent] : kCases) {

@@ -266,6 +266,7 @@ Pen HtmlConverter::penOf(const Format& format) const {
     CCharAttr look = format.look;
     if (m_link.field && m_link.isUnderlined) look.effects |= kUnderline;
     if (m_link.field && format.colorDepth <= m_link.depth) look.textColor = m_link.color;
+    if (format.hasUnknownBackground && !look.shaded) look.textColor = ReadableColor(look.textColor);
     return {look, format.paragraph, m_link.field};
 }
 

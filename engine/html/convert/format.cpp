@@ -3,6 +3,7 @@
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_values.h"
 #include "engine/html/text/ascii.h"
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/xwp/text/font_table.h"
 
 namespace kx::html {
@@ -275,10 +276,20 @@ void resolveElementStyles(const HtmlElement& element, const CssComputedValues& c
     else
         ApplyTextBackground(css, format);
     if (!element.children.empty()) NarrowBox(css, format);
+    if (css.background || parseHtmlColor(element.attributes["bgcolor"]))
+        format.hasUnknownBackground = false;
+    else if (css.hasUnknownBackground || (element.tag != Tag::body && element.attributes.has("background")))
+        format.hasUnknownBackground = true;
+}
+
+uint32_t ReadableColor(uint32_t color) {
+    constexpr int32_t kPale = 200;
+    return ToPaletteColor(color).luminance() > kPale ? 0 : color;
 }
 
 void ApplyTextStyle(const CssComputedValues& css, FontNames& fonts, Format& format) {
     ApplyCharacterStyle(css, format.fontSize(), fonts, format);
+    if (!css.background && css.hasUnknownBackground) SetColor(format, ReadableColor(format.look.textColor));
     ApplyTextBackground(css, format);
 }
 

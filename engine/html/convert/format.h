@@ -28,6 +28,8 @@ struct Format {
     std::optional<ParaAlign> align;  // without one, text is aligned to the start of its direction
     int32_t colorDepth = 0;          // of the element that set the text colour
     int32_t depth = 0;
+    // Text is on a picture that is not shown, for example, and so must be dark.
+    bool hasUnknownBackground = false;
     int32_t width = 0;     // twips
     int32_t boxWidth = 0;  // of the innermost box that states it, to which pictures refer in percent
     ListInProgress* list = nullptr;
@@ -64,6 +66,8 @@ void resolveElementStyles(const HtmlElement& element, const CssComputedValues& c
                           Format& format);
 // The border and background of a block, including a DIV, are around its padding.
 void applyPadding(const CssComputedValues& css, Format& format);
+// Black in place of a pale colour, which could not be read without its background.
+uint32_t ReadableColor(uint32_t color);
 // What the CSS of a piece of text says, within a paragraph.
 void ApplyTextStyle(const CssComputedValues& css, FontNames& fonts, Format& format);
 // The margin above or below a block.

@@ -52,9 +52,24 @@ void parseBoxLengths(Values& values, std::string_view text) {
         (values.*box)[side] = ReadBoxLength(words[ValueOfSide(side, words.size())]).value_or(CssLength());
 }
 
+// The first colour of a gradient.
+std::optional<uint32_t> ParseGradient(std::string_view function) {
+    for (TakeUpTo(function, "("); !function.empty(); TakeUpTo(function, ","))
+        if (const size_t end =
+                function.starts_with("rgb") ? function.find(')') : function.find_first_of(",)");
+            const auto color = parseHtmlColor(function.substr(0, end)))
+            return color;
+    return std::nullopt;
+}
+
 void ReadBackground(Values& values, std::string_view text) {
-    for (std::string_view word : Split(text))
-        if (const auto color = parseHtmlColor(word)) return SetIfGiven(values.background, color);
+    const auto has = [&](std::string_view part) { return FindNoCase(text, part) != text.npos; };
+    for (std::string_view word : Split(text)) {
+        const bool isGradient = FindNoCase(word, "-gradient(") != word.npos;
+        if (const auto color = isGradient ? ParseGradient(word) : parseHtmlColor(word))
+            return SetIfGiven(values.background, color);
+    }
+    if (has("url(") || has("var(")) values.hasUnknownBackground = true;
 }
 
 // Any other value overrides a "none" of another rule.
@@ -162,6 +177,7 @@ void ReadTransform(Values& values, std::string_view text) {
 constexpr Keyword<Reader> kProperties[] = {
     {"background", ReadBackground},
     {"background-color", ReadBackground},
+    {"background-image", ReadBackground},
     {"color", Read<&Values::color, parseHtmlColor>},
     {"direction", ReadKeyword<&Values::rightToLeft, kDirections>},
     {"display", ReadDisplay},
@@ -239,8 +255,8 @@ void CssComputedValues::parseDeclarations(std::string_view text) {
 void CssComputedValues::merge(const CssComputedValues& other) {
     const auto take = [&](auto... members) { (SetIfGiven(this->*members, other.*members), ...); };
     take(&Values::fontFamily, &Values::fontSize, &Values::bold, &Values::italic, &Values::underline,
-         &Values::strikeThrough, &Values::color, &Values::background, &Values::upperCase, &Values::script,
-         &Values::letterSpacing);
+         &Values::strikeThrough, &Values::color, &Values::background, &Values::hasUnknownBackground,
+         &Values::upperCase, &Values::script, &Values::letterSpacing);
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
          &Values::wordSpacing, &Values::listMarker);
     take(&Values::display, &Values::invisible, &Values::floatSide, &Values::position, &Values::left,

@@ -27,6 +27,7 @@ struct CssComputedValues {
     std::optional<bool> strikeThrough;
     std::optional<uint32_t> color;
     std::optional<uint32_t> background;
+    std::optional<bool> hasUnknownBackground;  // a picture or a variable, which counts without a colour
     std::optional<bool> upperCase;
     std::optional<uint16_t> script;  // kSubscript, kSuperscript, or 0
     Length letterSpacing;

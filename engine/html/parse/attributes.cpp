@@ -76,6 +76,7 @@ std::optional<uint32_t> parseHtmlColor(std::string_view text) {
     if (const auto color = ColorOfName(name)) return color;
     if (name.size() == 4 && name[0] == '#') name = {name[1], name[1], name[2], name[2], name[3], name[3]};
     if (name.starts_with('#')) name.erase(0, 1);
+    if (name.size() == 8 && !name.ends_with("00")) name.resize(6);  // with its opacity
     if (name.size() != 6 || !std::ranges::all_of(name, IsHexDigit)) return std::nullopt;
     return SwapRedBlue(static_cast<uint32_t>(ParseHex(name)));
 }
