@@ -112,6 +112,12 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
         {"<style>.x{display:none!important} @media print{a{} p{display:none}}</style><p>a<p class='b X'>b",
          "a|"},
         {"<table><tbody style='display:none'><tr><td>a</tbody><tr><td>b</table>", "[b|]|"},
+        {"<style>li:first-child, li:last-child, li:nth-child( 2n + 4 ), li:NTH-CHILD(7), p:nth-child(-n+2), "
+         "td:hover, ul + p{display:none}</style><ul><li>a<li>b<li>c<li>d<li>e<li>f<li>g<li>h</ul><p>i<p>j",
+         "●\tb|●\tc|●\te|j|"},
+        {"<style>tr:nth-child(odd), tr:nth-child(even) td:last-child{display:none}</style><table><thead><tr>"
+         "<td>a<tr><td>b<td>c<tbody><tr><td>d<tr><td>e<td>f</table>",
+         "[b|][e|]|"},
         {"<font style='display:none'>a<img src=x></font>b", "b|"},
         {"a<template><td>b</template><video src=x>c</video><div hidden>d</div><dialog>e</dialog>f", "af|"},
         {"<h1>a<a href=x style='visibility:hidden'>b<img src=c></a></h1>d<b hidden>e</b>", "a|d|"},

@@ -2,6 +2,7 @@
 
 #include <tuple>
 
+#include "engine/common/numbers.h"
 #include "engine/html/text/ascii.h"
 
 namespace kx::html {
@@ -119,7 +120,12 @@ std::optional<CssRuleList::CssRule> CssRuleList::parseSelector(std::string_view 
         rule.isBeforeItem = true;
     }
     std::string spaced;
-    for (const char c : text) c == '>' ? spaced.append(" > ") : spaced.append(1, c);
+    bool isArgument = false;
+    for (const char c : text) {
+        isArgument = c == '(' || (isArgument && c != ')');
+        if (isArgument && IsSpaceChar(c)) continue;
+        c == '>' ? spaced.append(" > ") : spaced.append(1, c);
+    }
     bool isChild = false;
     for (std::string_view word : Split(spaced)) {
         if (word == ">") {
@@ -128,20 +134,45 @@ std::optional<CssRuleList::CssRule> CssRuleList::parseSelector(std::string_view 
             continue;
         }
         if (word == ":root") word = "html";
-        if (constexpr std::string_view kLink = ":link"; word.ends_with(kLink))
-            word.remove_suffix(kLink.size());
         std::optional<Compound> compound = parseCompound(word);
-        if (!compound || word.find_first_of("<+~[]:") != word.npos) return std::nullopt;
+        if (!compound) return std::nullopt;
         compound->isChild = std::exchange(isChild, false);
-        rule.specificity += compound->tag.has_value() + kPerClass * std::ssize(compound->classes) +
+        rule.specificity += compound->tag.has_value() +
+                            kPerClass * (std::ssize(compound->classes) + compound->place.has_value()) +
                             kPerId * std::ssize(compound->ids);
         rule.chain.push_back(std::move(*compound));
     }
     return isChild || rule.chain.empty() ? std::nullopt : std::optional(std::move(rule));
 }
 
+std::optional<CssRuleList::ChildPlace> CssRuleList::parsePlace(std::string_view text) {
+    constexpr Keyword<ChildPlace> kPlaces[] = {{"first-child", {.first = 1}},
+                                               {"last-child", {.isLast = true}},
+                                               {"nth-child(odd)", {.step = 2, .first = 1}},
+                                               {"nth-child(even)", {.step = 2}}};
+    constexpr std::string_view kNth = "nth-child(";
+    if (const auto place = FindKeyword(kPlaces, text); place || !StartsNoCase(text, kNth)) return place;
+    text = text.substr(kNth.size(), text.find(')') - kNth.size());
+    ChildPlace place;
+    if (const size_t n = text.find_first_of("nN"); n != text.npos) {
+        const std::string_view step = text.substr(0, n);
+        const bool isNumber = step.find_first_of("0123456789") != step.npos;
+        place.step = isNumber ? ParseDecimal(step) : step.starts_with('-') ? -1 : 1;
+        text.remove_prefix(n + 1);
+    }
+    place.first = ParseDecimal(text);
+    return place;
+}
+
 std::optional<CssRuleList::Compound> CssRuleList::parseCompound(std::string_view text) {
     Compound compound;
+    if (const size_t colon = text.find(':'); colon != text.npos) {
+        const std::string_view state = text.substr(colon + 1);
+        compound.place = parsePlace(state);
+        if (!compound.place && !EqualsNoCase(state, "link")) return std::nullopt;
+        text = text.substr(0, colon);
+    }
+    if (text.find_first_of("<+~[]()") != text.npos) return std::nullopt;
     const std::string_view name = text.substr(0, text.find_first_of(".#"));
     if (!name.empty() && name != "*") compound.tag = findTagByName(name);
     if (compound.tag == Tag::unknown) return std::nullopt;
@@ -156,6 +187,12 @@ std::optional<CssRuleList::Compound> CssRuleList::parseCompound(std::string_view
 
 // ---- Matching
 
+bool CssRuleList::ChildPlace::matches(const HtmlElement& element) const {
+    if (isLast || element.place == 0) return isLast && element.isLast;
+    const int64_t behind = int64_t{element.place} - first;
+    return step == 0 ? behind == 0 : behind % step == 0 && behind / step >= 0;
+}
+
 bool CssRuleList::Compound::matchesCompound(const HtmlElement& element) const {
     const auto allAre = [&](const std::vector<std::string>& names, std::string_view attribute) {
         if (names.empty()) return true;
@@ -164,7 +201,8 @@ bool CssRuleList::Compound::matchesCompound(const HtmlElement& element) const {
             return std::ranges::any_of(own, [&](std::string_view word) { return EqualsNoCase(name, word); });
         });
     };
-    return (!tag || tag == element.tag) && allAre(classes, "class") && allAre(ids, "id");
+    return (!tag || tag == element.tag) && (!place || place->matches(element)) && allAre(classes, "class") &&
+           allAre(ids, "id");
 }
 
 bool CssRuleList::CssRule::matchesElement(const HtmlElement& element) const {

@@ -1,7 +1,8 @@
 // The style sheets of a page, and the cascade.
 //
-// Selectors support names, classes, ids, "*", descendants, children, links that were not visited, and lists
-// of these. Rules with other selectors are ignored, and so are at-rules. Names are compared ignoring case.
+// Selectors support names, classes, ids, "*", descendants, children, the first, last and n-th child, links
+// that were not visited, and lists of these. Rules with other selectors are ignored, and so are at-rules.
+// Names are compared ignoring case.
 //
 // Many pages hide the markers of a list and write others with "li:before": such a rule gives the items the
 // most similar marker.
@@ -27,10 +28,20 @@ public:
     CssComputedValues applyStyleRules(const HtmlElement& element) const;
 
 private:
+    // ":nth-child(2n+1)": each second child from the first on.
+    struct ChildPlace {
+        int32_t step = 0;
+        int32_t first = 0;
+        bool isLast = false;  // ":last-child", in place of these
+
+        bool matches(const HtmlElement& element) const;
+    };
+
     struct Compound {
         std::optional<Tag> tag;
         std::vector<std::string> classes;
         std::vector<std::string> ids;
+        std::optional<ChildPlace> place;
         bool isChild = false;  // of the element for the compound before
 
         bool matchesCompound(const HtmlElement& element) const;
@@ -45,6 +56,7 @@ private:
         bool matchesElement(const HtmlElement& element) const;
     };
 
+    static std::optional<ChildPlace> parsePlace(std::string_view text);
     static std::optional<Compound> parseCompound(std::string_view text);
     static std::optional<CssRule> parseSelector(std::string_view text);
     void addBlock(std::string_view selectors, std::string_view declarations);

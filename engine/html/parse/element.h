@@ -31,6 +31,9 @@ struct HtmlElement {
     HtmlElement* parent = nullptr;
     const HtmlElement* rowGroup = nullptr;  // of a row, the start marker of its THEAD, TBODY or TFOOT
     std::vector<std::unique_ptr<HtmlElement>> children;
+    // Its place among the elements of its parent, or of its row group, from 1 on. Markers have none.
+    int32_t place = 0;
+    bool isLast = false;
 
     bool is(Tag wanted) const { return kind == Kind::element && tag == wanted; }
     bool isCell() const { return is(Tag::td) || is(Tag::th); }

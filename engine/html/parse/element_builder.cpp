@@ -258,6 +258,20 @@ private:
     std::vector<std::unique_ptr<HtmlElement>> m_tables;  // the open tables among them
 };
 
+void CountChildren(const HtmlElement& parent) {
+    HtmlElement* last = nullptr;
+    for (const auto& child : parent.children) {
+        if (child->kind != Kind::element) continue;
+        const bool follows =
+            last && (!child->is(Tag::tr) || (last->is(Tag::tr) && last->rowGroup == child->rowGroup));
+        if (follows) last->isLast = false;
+        child->place = follows ? last->place + 1 : 1;
+        child->isLast = true;
+        last = child.get();
+        CountChildren(*child);
+    }
+}
+
 }  // namespace
 
 std::unique_ptr<HtmlDocumentElement> importHtml(std::string_view text) {
@@ -270,6 +284,7 @@ std::unique_ptr<HtmlDocumentElement> importHtml(std::string_view text) {
         if (count % kTokensPerSlice == 0) YieldToNextTask();
     }
     builder.finish();
+    CountChildren(*root);
     return root;
 }
 
