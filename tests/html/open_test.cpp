@@ -187,6 +187,11 @@ TEST(WebPage, ValuesAreReadInEachOfTheirForms) {
         {"color:#ff0000cc;background:var(--x)", 0x0000FF, 240, 0},
         {"color:#fff;background:linear-gradient(90deg, rgba(0, 0, 9, 0.5), red)", 0xFFFFFF, 240, 0},
         {"color:#eee;background:#123 url(x.png)", 0xEEEEEE, 240, 0},
+        {"--a:#0000ff;color:var(--c);background:var(--d, var(--x, rgb(1, 2, 3)))}"
+         "body{--c: var( --b );--b:#ff0000",
+         0x0000FF, 240, 0},
+        {"color:hsl(480deg, 100%, 50%)", 0x00FF00, 240, 0},
+        {"color:var(--a);margin-right:var(--x)}:root{--a:var(--a);--x:12px", 0, 240, 180},
         {"}html{font-size:50%}p{font-size:2rem;margin-right:1rem", 0, 240, 120},
     };
     for (const auto& [style, color, size, rightIndent] : kCases) {

@@ -137,6 +137,7 @@ HtmlConverter::HtmlConverter(HtmlImporter& importer, const Resource& page)
         if (const std::optional<Resource> sheet = importer.source.load(address, m_location))
             m_rules.parseStyleSheet(decodeHtmlBytes(sheet->bytes, sheet->charset));
     }
+    m_rules.resolveVariables(*m_root);
     if (const CssComputedValues::Length size = styleOf(m_root->page).fontSize)
         m_rules.setRootFontSize(size->cssLengthToTwips(Format::kBaseFontSize, Format::kBaseFontSize));
 }

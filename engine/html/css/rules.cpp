@@ -31,6 +31,17 @@ void SkipAtRule(std::string_view& text) {
     }
 }
 
+// The arguments of a function up to its closing parenthesis, without the name and the parentheses.
+std::string_view ArgumentsAt(std::string_view text, size_t start) {
+    text.remove_prefix(start);
+    size_t size = 0;
+    for (int depth = 1; size < text.size(); ++size) {
+        depth += (text[size] == '(') - (text[size] == ')');
+        if (depth == 0) break;
+    }
+    return text.substr(0, size);
+}
+
 // The marker that is most similar to a "content" before an item. Nothing for an empty one.
 std::optional<std::string> MarkerOfContent(std::string_view declarations) {
     constexpr std::string_view kCounter = "counter";
@@ -93,8 +104,8 @@ void CssRuleList::addBlock(std::string_view selectors, std::string_view declarat
         std::optional<size_t>& index = rule.isBeforeItem ? markerBlock : block;
         if (index) return *index;
         index = m_blocks.size();
-        CssComputedValues& values = m_blocks.emplace_back();
-        rule.isBeforeItem ? void(values.listMarker = marker) : values.parseDeclarations(declarations);
+        Block& added = m_blocks.emplace_back();
+        rule.isBeforeItem ? void(added.values.listMarker = marker) : void(added.text = declarations);
         return *index;
     };
     for (std::string_view selector : Split(selectors, ",")) {
@@ -185,6 +196,45 @@ std::optional<CssRuleList::Compound> CssRuleList::parseCompound(std::string_view
     return compound;
 }
 
+// ---- Variables
+
+void CssRuleList::resolveVariables(const HtmlDocumentElement& root) {
+    for (const HtmlElement* element : {&root.page, static_cast<const HtmlElement*>(&root)}) {
+        for (const CssRule* rule : rulesFor(*element)) takeVariables(m_blocks[rule->block].text);
+        takeVariables(element->attributes["style"]);
+    }
+    for (Block& block : m_blocks)
+        block.values.parseDeclarations(withVariables(std::exchange(block.text, {})));
+}
+
+void CssRuleList::takeVariables(std::string_view declarations) {
+    constexpr size_t kLongest = 256;
+    if (declarations.find("--") == declarations.npos) return;
+    for (std::string_view value : Split(declarations, ";")) {
+        const std::string_view name = Trimmed(TakeUpTo(value, ":"));
+        if (name.starts_with("--") && value.size() <= kLongest)
+            m_variables[std::string(name)] = Trimmed(value);
+    }
+}
+
+// A value may contain other variables. One without a value and a fallback stays as it is.
+std::string CssRuleList::withVariables(std::string_view declarations) const {
+    constexpr int kMostReplaced = 256;
+    constexpr std::string_view kStart = "var(";
+    std::string text(declarations);
+    size_t at = text.rfind(kStart);
+    for (int count = 0; at != text.npos && at > 0 && count < kMostReplaced; ++count) {
+        std::string_view fallback = ArgumentsAt(text, at + kStart.size());
+        const size_t size = kStart.size() + fallback.size() + 1;
+        const std::string name(Trimmed(TakeUpTo(fallback, ",")));
+        const auto found = m_variables.find(name);
+        const std::string value(found != m_variables.end() ? found->second : Trimmed(fallback));
+        if (!value.empty()) text.replace(at, size, value);
+        at = text.rfind(kStart, value.empty() ? at - 1 : at + value.size());
+    }
+    return text;
+}
+
 // ---- Matching
 
 bool CssRuleList::ChildPlace::matches(const HtmlElement& element) const {
@@ -224,7 +274,7 @@ bool CssRuleList::CssRule::matchesElement(const HtmlElement& element) const {
     return wanted == chain.rend();
 }
 
-CssComputedValues CssRuleList::applyStyleRules(const HtmlElement& element) const {
+std::vector<const CssRuleList::CssRule*> CssRuleList::rulesFor(const HtmlElement& element) const {
     std::vector<const CssRule*> matches;
     const auto collect = [&](const std::string& key) {
         const auto found = m_rules.find(key);
@@ -238,13 +288,16 @@ CssComputedValues CssRuleList::applyStyleRules(const HtmlElement& element) const
     collect("#" + Lowered(element.attributes["id"]));
     std::ranges::sort(matches, {},
                       [](const CssRule* rule) { return std::tuple(rule->specificity, rule->block); });
+    return matches;
+}
 
+CssComputedValues CssRuleList::applyStyleRules(const HtmlElement& element) const {
     CssComputedValues values;
     if (IsHiddenByItself(element)) values.display = Display::none;
-    for (const CssRule* rule : matches) values.merge(m_blocks[rule->block]);
+    for (const CssRule* rule : rulesFor(element)) values.merge(m_blocks[rule->block].values);
     if (element.attributes.has("style")) {
         CssComputedValues own;
-        own.parseDeclarations(element.attributes["style"]);
+        own.parseDeclarations(withVariables(element.attributes["style"]));
         values.merge(own);
     }
     values.resolveRootFontSizes(m_rootFontSize);

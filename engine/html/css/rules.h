@@ -4,11 +4,12 @@
 // that were not visited, and lists of these. Rules with other selectors are ignored, and so are at-rules.
 // Names are compared ignoring case.
 //
+// "var(--name)" takes its value from what the rules say for HTML and BODY.
+//
 // Many pages hide the markers of a list and write others with "li:before": such a rule gives the items the
 // most similar marker.
 #pragma once
 
-#include <deque>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -21,7 +22,9 @@ namespace kx::html {
 class CssRuleList {
 public:
     void parseStyleSheet(std::string_view text);
-    // After the last style sheet: the size that "rem" refers to is that of the HTML element.
+    // After the last style sheet.
+    void resolveVariables(const HtmlDocumentElement& root);
+    // After that: the size that "rem" refers to is that of the HTML element.
     void setRootFontSize(int32_t twips) { m_rootFontSize = twips; }
     // Applies the matching rules by specificity and then in their order, and finally the element's own
     // "style".
@@ -56,13 +59,22 @@ private:
         bool matchesElement(const HtmlElement& element) const;
     };
 
+    struct Block {
+        std::string text;  // until its variables are resolved
+        CssComputedValues values;
+    };
+
     static std::optional<ChildPlace> parsePlace(std::string_view text);
     static std::optional<Compound> parseCompound(std::string_view text);
     static std::optional<CssRule> parseSelector(std::string_view text);
     void addBlock(std::string_view selectors, std::string_view declarations);
+    void takeVariables(std::string_view declarations);
+    std::string withVariables(std::string_view declarations) const;
+    std::vector<const CssRule*> rulesFor(const HtmlElement& element) const;
 
     int32_t m_rootFontSize = 240;
-    std::deque<CssComputedValues> m_blocks;
+    std::unordered_map<std::string, std::string> m_variables;  // with their "--"
+    std::vector<Block> m_blocks;
     // By the most selective part of their last compound: "#id", ".class", its name, or "*".
     std::unordered_map<std::string, std::vector<CssRule>> m_rules;
 };

@@ -56,12 +56,17 @@ std::optional<ParaAlign> parseAlignKeyword(std::string_view text) {
     return FindKeyword(kAligns, Trimmed(text));
 }
 
-// "rgb(255, 0, 0)" or "rgba(100%, 0%, 0%, 0.5)".
-static std::optional<uint32_t> ParseRgb(std::string_view function) {
-    TakeUpTo(function, "(");
+// "rgb(255, 0, 0)", "rgba(100%, 0%, 0%, 0.5)" or "hsl(120, 100%, 50%)".
+static std::optional<uint32_t> ParseColorFunction(std::string_view function) {
+    const bool isHsl = TakeUpTo(function, "(").starts_with("hsl");
     const std::vector<std::string_view> parts = Split(function, " ,/)");
     const bool isTransparent = parts.size() > 3 && StrToDouble(parts[3]) == 0;
     if (parts.size() < 3 || isTransparent) return std::nullopt;
+    if (isHsl) {
+        const double turns = StrToDouble(parts[0]) / 360;
+        return ColorOf(
+            HslToRgb({turns - std::floor(turns), StrToDouble(parts[1]) / 100, StrToDouble(parts[2]) / 100}));
+    }
     const auto channel = [&](size_t part) {
         const double value = StrToDouble(parts[part]) * (parts[part].ends_with('%') ? 2.55 : 1);
         return static_cast<uint8_t>(std::clamp(ToInt(std::round(value)), 0, 255));
@@ -71,7 +76,7 @@ static std::optional<uint32_t> ParseRgb(std::string_view function) {
 
 std::optional<uint32_t> parseHtmlColor(std::string_view text) {
     std::string name = Lowered(Trimmed(text));
-    if (name.starts_with("rgb")) return ParseRgb(name);
+    if (name.starts_with("rgb") || name.starts_with("hsl")) return ParseColorFunction(name);
     if (name == "windowtext") return 0;
     if (const auto color = ColorOfName(name)) return color;
     if (name.size() == 4 && name[0] == '#') name = {name[1], name[1], name[2], name[2], name[3], name[3]};
