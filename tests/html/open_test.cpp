@@ -118,6 +118,10 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
         {"<style>tr:nth-child(odd), tr:nth-child(even) td:last-child{display:none}</style><table><thead><tr>"
          "<td>a<tr><td>b<td>c<tbody><tr><td>d<tr><td>e<td>f</table>",
          "[b|][e|]|"},
+        {"<style>@import url(x?a;b) ; p{display:none}</style><style media=print>b,i{display:none}</style>"
+         "<style>@media screen{a{} div{display:none}} h1{display:none}</style><p>a</p><b>b</b><div>c</div>"
+         "<h1>d</h1>",
+         "b|"},
         {"<font style='display:none'>a<img src=x></font>b", "b|"},
         {"a<template><td>b</template><video src=x>c</video><div hidden>d</div><dialog>e</dialog>f", "af|"},
         {"<h1>a<a href=x style='visibility:hidden'>b<img src=c></a></h1>d<b hidden>e</b>", "a|d|"},
@@ -319,7 +323,9 @@ TEST(Mht, GivesItsPageInTheCharsetOfItsPartWithWhatThatRefersTo) {
         "--b\nContent-Type: text/html; charset=\"windows-1251\"\nContent-Location: http://x/a/i.html\n"
         "Content-Transfer-Encoding: quoted-printable\n\n"
         "<link rel=3Dstylesheet href=3D../s.css>=C4=\n=E0 =4G<p>hidden</p><iframe src=3D'cid:F'></iframe>\n"
-        "--b\nContent-Type: text/css\nContent-Location: http://x/s.css\n\np{display:none}\n"
+        "--b\nContent-Type: text/css\nContent-Location: http://x/s.css\n\n@import 'c/t.css'; b{}\n"
+        "--b\nContent-Type: text/css\nContent-Location: http://x/c/t.css\n\n"
+        "@import url(../s.css);p{display:none}\n"
         "--b\nContent-Type: text/html\nContent-ID: <f>\nContent-Transfer-Encoding: base64\n\naW4=";
     EXPECT_EQ(OutlineOf(*ReadWebPage(OpenMhtMessage(message))), "Да =4G[in|]|");
     EXPECT_EQ(OutlineOf(*ReadWebPage(OpenMhtMessage("Content-Type : application/xhtml+xml\n\n<p>a</p>"))),

@@ -129,17 +129,22 @@ HtmlConverter::HtmlConverter(HtmlImporter& importer, const Resource& page)
       m_location(page.location),
       m_root(importHtml(decodeHtmlBytes(page.bytes, page.charset))),
       m_markers(importer.fonts) {
-    constexpr size_t kMostLinkedSheets = 64;
-    size_t linked = 0;
-    for (const auto& [text, address] : std::exchange(m_root->styleSheets, {})) {
-        m_rules.parseStyleSheet(text);
-        if (address.empty() || ++linked > kMostLinkedSheets) continue;
-        if (const std::optional<Resource> sheet = importer.source.load(address, m_location))
-            m_rules.parseStyleSheet(decodeHtmlBytes(sheet->bytes, sheet->charset));
-    }
+    for (const auto& [text, address] : std::exchange(m_root->styleSheets, {}))
+        address.empty() ? readStyleSheet(text, m_location) : readLinkedSheet(address, m_location);
     m_rules.resolveVariables(*m_root);
     if (const CssComputedValues::Length size = styleOf(m_root->page).fontSize)
         m_rules.setRootFontSize(size->cssLengthToTwips(Format::kBaseFontSize, Format::kBaseFontSize));
+}
+
+void HtmlConverter::readStyleSheet(std::string_view text, const std::string& base) {
+    m_rules.parseStyleSheet(text, [&](std::string_view address) { readLinkedSheet(address, base); });
+}
+
+void HtmlConverter::readLinkedSheet(std::string_view address, const std::string& base) {
+    constexpr size_t kMostLinkedSheets = 64;
+    if (++m_linkedSheetCount > kMostLinkedSheets) return;
+    if (const std::optional<Resource> sheet = m_importer.source.load(address, base))
+        readStyleSheet(decodeHtmlBytes(sheet->bytes, sheet->charset), sheet->location);
 }
 
 CssComputedValues HtmlConverter::styleOf(const HtmlElement& element) const {

@@ -90,6 +90,9 @@ private:
         int32_t depth = 0;  // a colour from deeper in the tree wins over the link's
     };
 
+    // Also those that it imports, before it. `base` is its location.
+    void readStyleSheet(std::string_view text, const std::string& base);
+    void readLinkedSheet(std::string_view address, const std::string& base);
     void writeMarker(const HtmlElement& marker, Story& story, Format& format);
     void beginAnchorImport(const HtmlElement& anchor, const CssComputedValues& css, Story& story,
                            const Format& format);
@@ -99,6 +102,7 @@ private:
     std::string m_location;
     std::unique_ptr<HtmlDocumentElement> m_root;
     CssRuleList m_rules;
+    size_t m_linkedSheetCount = 0;
     size_t m_convertedCount = 0;
     OpenMarkers m_markers;
     OpenLink m_link;

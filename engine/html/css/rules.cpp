@@ -21,14 +21,27 @@ std::string WithoutComments(std::string_view text) {
     return kept;
 }
 
-// Skips to its semicolon, or to the end of its block including nested ones.
-void SkipAtRule(std::string_view& text) {
-    for (int depth = 0; !text.empty();) {
-        const char c = text.front();
-        text.remove_prefix(1);
-        depth += (c == '{') - (c == '}');
-        if (depth <= 0 && (c == ';' || c == '}')) return;
+// Its end is its semicolon, or the end of its block including nested ones.
+std::string_view TakeAtRule(std::string_view& text) {
+    size_t size = 0;
+    for (int depth = 0; size < text.size();) {
+        const char c = text[size++];
+        depth += (c == '{' || c == '(') - (c == '}' || c == ')');
+        if (depth <= 0 && (c == ';' || c == '}')) break;
     }
+    const std::string_view rule = text.substr(0, size);
+    text.remove_prefix(size);
+    return rule;
+}
+
+// The address in what follows "@import", unless it is for other media: "url(a.css) screen;".
+std::string_view ImportedAddress(std::string_view text) {
+    text = Trimmed(text, " \t\n\r\f;");
+    const bool isFunction = StartsNoCase(text, "url(");
+    const std::string_view end = isFunction ? ")" : text.substr(0, 1);
+    text.remove_prefix(isFunction ? 4 : end.size());
+    const std::string_view address = TakeUpTo(text, end);
+    return IsForScreen(text) ? Unquoted(address) : std::string_view();
 }
 
 // The arguments of a function up to its closing parenthesis, without the name and the parentheses.
@@ -81,11 +94,25 @@ bool IsHiddenByItself(const HtmlElement& element) {
 
 // ---- Reading
 
-void CssRuleList::parseStyleSheet(std::string_view text) {
+void CssRuleList::parseStyleSheet(std::string_view text, const SheetReader& import) {
+    constexpr std::string_view kImport = "@import", kMedia = "@media";
     const std::string sheet = WithoutComments(text);
     for (std::string_view rest = sheet; !(rest = Trimmed(rest)).empty();) {
+        if (rest.starts_with('}')) {  // the end of a block for the screen
+            rest.remove_prefix(1);
+            continue;
+        }
         if (rest.starts_with('@')) {
-            SkipAtRule(rest);
+            std::string_view block = rest;
+            const std::string_view head = TakeUpTo(block, "{;}");
+            if (StartsNoCase(head, kMedia) && IsForScreen(head.substr(kMedia.size()))) {
+                rest = block;
+                continue;
+            }
+            const std::string_view rule = TakeAtRule(rest);
+            if (!StartsNoCase(rule, kImport)) continue;
+            if (const auto address = ImportedAddress(rule.substr(kImport.size())); !address.empty())
+                import(address);
             continue;
         }
         const std::string_view selectors = TakeUpTo(rest, "{");

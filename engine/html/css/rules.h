@@ -10,6 +10,7 @@
 // most similar marker.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -21,7 +22,10 @@ namespace kx::html {
 
 class CssRuleList {
 public:
-    void parseStyleSheet(std::string_view text);
+    using SheetReader = std::function<void(std::string_view address)>;
+
+    // Calls the reader for each sheet that this one imports.
+    void parseStyleSheet(std::string_view text, const SheetReader& import);
     // After the last style sheet.
     void resolveVariables(const HtmlDocumentElement& root);
     // After that: the size that "rem" refers to is that of the HTML element.

@@ -56,6 +56,13 @@ std::optional<ParaAlign> parseAlignKeyword(std::string_view text) {
     return FindKeyword(kAligns, Trimmed(text));
 }
 
+bool IsForScreen(std::string_view media) {
+    const std::vector<std::string_view> names = Split(media, ",");
+    return names.empty() || std::ranges::any_of(names, [](std::string_view name) {
+               return EqualsNoCase(name, "screen") || EqualsNoCase(name, "all");
+           });
+}
+
 // "rgb(255, 0, 0)", "rgba(100%, 0%, 0%, 0.5)" or "hsl(120, 100%, 50%)".
 static std::optional<uint32_t> ParseColorFunction(std::string_view function) {
     const bool isHsl = TakeUpTo(function, "(").starts_with("hsl");

@@ -16,7 +16,9 @@ class Attributes {
 public:
     // `name` must be in lower case, `value` without character references. If a name is stored twice, the
     // first value counts.
-    void storeAttributeValue(std::string name, std::string value) { m_pairs.emplace_back(std::move(name), std::move(value)); }
+    void storeAttributeValue(std::string name, std::string value) {
+        m_pairs.emplace_back(std::move(name), std::move(value));
+    }
     bool has(std::string_view name) const { return find(name) != nullptr; }
     // Empty when it is absent.
     std::string_view operator[](std::string_view name) const;
@@ -54,6 +56,9 @@ Extent parseHtmlLength(std::string_view text);
 // The number at the start of the text.
 std::optional<int32_t> ParseCount(std::string_view text);
 std::optional<ParaAlign> parseAlignKeyword(std::string_view text);
+
+// Whether a style sheet for these media counts. Conditions, such as a width, are never met.
+bool IsForScreen(std::string_view media);
 
 // "#f00", "#ff0000", "rgb(255,0,0)" or a name, as 0x00BBGGRR. Nothing for a transparent colour.
 std::optional<uint32_t> parseHtmlColor(std::string_view text);

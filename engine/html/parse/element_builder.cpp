@@ -160,6 +160,8 @@ private:
 
     // Returns false for an element of the page's body.
     bool readHeadElement(HtmlToken& token) {
+        const bool isSheet = token.tag == Tag::style || token.tag == Tag::link;
+        if (isSheet && !IsForScreen(token.attributes["media"])) return true;
         if (token.tag == Tag::style) {
             m_root.styleSheets.push_back({.text = std::string(token.text)});
         } else if (token.tag == Tag::link) {
