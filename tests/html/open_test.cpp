@@ -115,6 +115,8 @@ TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
         {"<style>li:first-child, li:last-child, li:nth-child( 2n + 4 ), li:NTH-CHILD(7), p:nth-child(-n+2), "
          "td:hover, ul + p{display:none}</style><ul><li>a<li>b<li>c<li>d<li>e<li>f<li>g<li>h</ul><p>i<p>j",
          "●\tb|●\tc|●\te|j|"},
+        {"<style>p:not(.x):not(:first-child), p:not(.y, i:not(b{display:none}</style><p>a<p>b<p class=x>c",
+         "a|c|"},
         {"<style>tr:nth-child(odd), tr:nth-child(even) td:last-child{display:none}</style><table><thead><tr>"
          "<td>a<tr><td>b<td>c<tbody><tr><td>d<tr><td>e<td>f</table>",
          "[b|][e|]|"},

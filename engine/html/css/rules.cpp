@@ -150,7 +150,6 @@ void CssRuleList::addBlock(std::string_view selectors, std::string_view declarat
 }
 
 std::optional<CssRuleList::CssRule> CssRuleList::parseSelector(std::string_view text) {
-    constexpr int64_t kPerClass = 100, kPerId = 10000;
     CssRule rule;
     for (const std::string_view end : {"::before", ":before"}) {
         if (rule.isBeforeItem || !text.ends_with(end)) continue;
@@ -175,9 +174,7 @@ std::optional<CssRuleList::CssRule> CssRuleList::parseSelector(std::string_view 
         std::optional<Compound> compound = parseCompound(word);
         if (!compound) return std::nullopt;
         compound->isChild = std::exchange(isChild, false);
-        rule.specificity += compound->tag.has_value() +
-                            kPerClass * (std::ssize(compound->classes) + compound->place.has_value()) +
-                            kPerId * std::ssize(compound->ids);
+        rule.specificity += compound->specificity();
         rule.chain.push_back(std::move(*compound));
     }
     return isChild || rule.chain.empty() ? std::nullopt : std::optional(std::move(rule));
@@ -202,14 +199,34 @@ std::optional<CssRuleList::ChildPlace> CssRuleList::parsePlace(std::string_view 
     return place;
 }
 
+// "link", "first-child" or "not(.wide)".
+bool CssRuleList::parseState(std::string_view text, Compound& compound) {
+    constexpr std::string_view kNot = "not(";
+    if (const std::optional<ChildPlace> place = parsePlace(text)) {
+        compound.places.push_back(*place);
+    } else if (StartsNoCase(text, kNot) && text.ends_with(')')) {
+        const std::string_view argument = text.substr(kNot.size(), text.size() - kNot.size() - 1);
+        if (FindNoCase(argument, kNot) != argument.npos) return false;
+        std::optional<Compound> excluded = parseCompound(argument);
+        if (!excluded) return false;
+        compound.excluded.push_back(std::move(*excluded));
+    } else {
+        return EqualsNoCase(text, "link");
+    }
+    return true;
+}
+
 std::optional<CssRuleList::Compound> CssRuleList::parseCompound(std::string_view text) {
     Compound compound;
-    if (const size_t colon = text.find(':'); colon != text.npos) {
-        const std::string_view state = text.substr(colon + 1);
-        compound.place = parsePlace(state);
-        if (!compound.place && !EqualsNoCase(state, "link")) return std::nullopt;
-        text = text.substr(0, colon);
+    const size_t nameEnd = std::min(text.find(':'), text.size());
+    std::string_view states = text.substr(nameEnd);
+    while (!states.empty()) {
+        const size_t open = states.find('('), next = states.find(':', 1);
+        const size_t end = open < next ? open + 1 + ArgumentsAt(states, open + 1).size() + 1 : next;
+        if (!parseState(states.substr(1, end - 1), compound)) return std::nullopt;
+        states.remove_prefix(std::min(end, states.size()));
     }
+    text = text.substr(0, nameEnd);
     if (text.find_first_of("<+~[]()") != text.npos) return std::nullopt;
     const std::string_view name = text.substr(0, text.find_first_of(".#"));
     if (!name.empty() && name != "*") compound.tag = findTagByName(name);
@@ -270,6 +287,14 @@ bool CssRuleList::ChildPlace::matches(const HtmlElement& element) const {
     return step == 0 ? behind == 0 : behind % step == 0 && behind / step >= 0;
 }
 
+int64_t CssRuleList::Compound::specificity() const {
+    constexpr int64_t kPerClass = 100, kPerId = 10000;
+    int64_t sum = tag.has_value() + kPerClass * std::ssize(classes) + kPerClass * std::ssize(places) +
+                  kPerId * std::ssize(ids);
+    for (const Compound& other : excluded) sum += other.specificity();
+    return sum;
+}
+
 bool CssRuleList::Compound::matchesCompound(const HtmlElement& element) const {
     const auto allAre = [&](const std::vector<std::string>& names, std::string_view attribute) {
         if (names.empty()) return true;
@@ -278,8 +303,10 @@ bool CssRuleList::Compound::matchesCompound(const HtmlElement& element) const {
             return std::ranges::any_of(own, [&](std::string_view word) { return EqualsNoCase(name, word); });
         });
     };
-    return (!tag || tag == element.tag) && (!place || place->matches(element)) && allAre(classes, "class") &&
-           allAre(ids, "id");
+    return (!tag || tag == element.tag) && allAre(classes, "class") && allAre(ids, "id") &&
+           std::ranges::all_of(places, [&](const ChildPlace& place) { return place.matches(element); }) &&
+           std::ranges::none_of(excluded,
+                                [&](const Compound& other) { return other.matchesCompound(element); });
 }
 
 bool CssRuleList::CssRule::matchesElement(const HtmlElement& element) const {

@@ -1,8 +1,8 @@
 // The style sheets of a page, and the cascade.
 //
 // Selectors support names, classes, ids, "*", descendants, children, the first, last and n-th child, links
-// that were not visited, and lists of these. Rules with other selectors are ignored, and so are at-rules.
-// Names are compared ignoring case.
+// that were not visited, "not" one of these, and lists of them. Rules with other selectors are ignored, and
+// so are at-rules. Names are compared ignoring case.
 //
 // "var(--name)" takes its value from what the rules say for HTML and BODY.
 //
@@ -48,10 +48,12 @@ private:
         std::optional<Tag> tag;
         std::vector<std::string> classes;
         std::vector<std::string> ids;
-        std::optional<ChildPlace> place;
-        bool isChild = false;  // of the element for the compound before
+        std::vector<ChildPlace> places;
+        std::vector<Compound> excluded;  // of ":not()"
+        bool isChild = false;            // of the element for the compound before
 
         bool matchesCompound(const HtmlElement& element) const;
+        int64_t specificity() const;
     };
 
     struct CssRule {
@@ -69,6 +71,7 @@ private:
     };
 
     static std::optional<ChildPlace> parsePlace(std::string_view text);
+    static bool parseState(std::string_view text, Compound& compound);
     static std::optional<Compound> parseCompound(std::string_view text);
     static std::optional<CssRule> parseSelector(std::string_view text);
     void addBlock(std::string_view selectors, std::string_view declarations);
