@@ -35,6 +35,8 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
          "○\ta|i.\tb|"},
         {"<style>.nav li{float:left}</style><ul class=nav><li>a</li><li>b<p>c</ul>d", "a b|c|d|"},
         {"<title>a", "a|"},
+        {"<style>.b{display:block}</style><label>a</label><mark>b</mark><label class=b>c</label>d",
+         "ab|c|d|"},
         {"<math><semantics><mi>a</mi><annotation>x</annotation></semantics></math>b", "ab|"},
         {"<pre>a\tb<b>\tc</b>\n\td</pre>", "a       b       c|        d|"},
         {"<select><option>a<option selected>b</select><input type=checkbox><img src=x>", "[b|]##|"},

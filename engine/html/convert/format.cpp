@@ -52,9 +52,15 @@ void setFontAttributes(const Attributes& attributes, FontNames& fonts, Format& f
     if (const auto size = parseFontSize(attributes["size"])) format.setFontSize(htmlFontSizeToTwips(*size));
 }
 
+void SetTextBackground(Format& format, uint32_t color) {
+    format.look.backColor = color;
+    format.look.shaded = 1;
+}
+
 void ApplyTag(const HtmlElement& element, FontNames& fonts, Format& format) {
     constexpr int32_t kHeadingSizes[] = {480, 360, 280, 240, 200, 160};
     constexpr double kSizeStep = 1.2;
+    constexpr uint32_t kYellow = 0x00FFFF;
     const Tag tag = element.tag;
     if (IsHeading(tag)) format.setFontSize(kHeadingSizes[static_cast<int>(tag) - static_cast<int>(Tag::h1)]);
     if (IsHeading(tag) || tag == Tag::th) format.look.effects |= kBold;
@@ -67,6 +73,7 @@ void ApplyTag(const HtmlElement& element, FontNames& fonts, Format& format) {
         format.look.effects =
             (format.look.effects & ~kScript) | (tag == Tag::sub ? kSubscript : kSuperscript);
     if (tag == Tag::body) SetColor(format, parseHtmlColor(element.attributes["text"]));
+    if (tag == Tag::mark) SetTextBackground(format, kYellow);
 }
 
 void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, FontNames& fonts,
@@ -88,9 +95,7 @@ void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, Fo
 }
 
 void ApplyTextBackground(const CssComputedValues& css, Format& format) {
-    if (!css.background) return;
-    format.look.backColor = *css.background;
-    format.look.shaded = 1;
+    if (css.background) SetTextBackground(format, *css.background);
 }
 
 void ApplyLineHeight(const CssLength& height, Format& format) {
@@ -254,7 +259,7 @@ bool IsBlock(const HtmlElement& element, const CssComputedValues& css) {
         tr, ul, xmp};
     // clang-format on
     if (element.tag == div) return css.display != Display::inText;
-    if (element.tag == span) return css.display == Display::block;
+    if (element.tag == span || element.tag == label) return css.display == Display::block;
     if (element.tag == li) return !IsBesideOthers(css);
     return IsParagraph(element.tag) || std::ranges::count(kBlocks, element.tag);
 }
