@@ -122,6 +122,23 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
     EXPECT_EQ(FormatOf(*document, 1).align, ParaAlign::left);
 }
 
+TEST(DocReader, ItemsStandTogetherAlsoWhereTheFirstPagesEnd) {
+    constexpr uint16_t kFirstPrc = 1;
+    constexpr int32_t kItems = 300;
+    PropertyBuffer prc;
+    prc.add(sprmPDyaAfter, 200).add(sprmPFContextualSpacing, 1);
+    std::u16string text;
+    for (int32_t i = 0; i < kItems; ++i) text += u"a\r";
+    const auto document = OpenDoc(PieceFile().build({{text, true, kFirstPrc}}, prc.data()));
+    loadMorePages(*document, 1);
+    EXPECT_FALSE(document->m_bFullyRead);
+    finishLoading(*document);
+    int32_t items = 0;
+    for (const CLine* line = document->m_Pages.getPage(1)->getFirstLine(); line; line = line->getNextLine())
+        EXPECT_EQ(document->m_ParaAttrPool.get(line->m_nParaAttr).spaceAfter, ++items < kItems ? 0 : 200);
+    EXPECT_EQ(items, kItems);
+}
+
 TEST(DocReader, AnIndexEntryIsAFieldThoughNoListHasIt) {
     EXPECT_EQ(Outline(*ReadDoc(PieceFile().build({{u"a\x13 XE \"i\" \x15"
                                                    u"b\x13 or\r"}},

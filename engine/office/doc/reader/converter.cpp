@@ -35,8 +35,9 @@ bool DocToXwpConverter::convertStep(int32_t pageLimit) {
         m_body.estimatedHeight() + word::HeightOfPagesUpTo(document, sections.page(), pageLimit);
     while (!m_rest.isEmpty()) {
         m_body.readBlock(m_rest);
-        if (m_rest.isEmpty() || m_body.estimatedHeight() < heightWanted || m_body.lines().isEmpty()) continue;
-        word::HandOver(document, m_body.lines(), marks.footnotes);
+        if (m_rest.isEmpty() || m_body.estimatedHeight() < heightWanted || !m_body.hasSettledLines())
+            continue;
+        word::HandOver(document, *m_body.takeSettledLines(), marks.footnotes);
         return false;
     }
     const std::unique_ptr<CLineList> rest = m_body.finish();
