@@ -111,6 +111,14 @@ bool SizedFont::isTableChar(char32_t code) const {
     return !m_family && m_signs.empty() && (HasLatinWidth(code) || IsIdeograph(code) || IsHangul(code));
 }
 
+// Latin fonts have some of these signs, too, in widths of their own.
+bool SizedFont::isWideSign(char32_t code) const {
+    constexpr char32_t kIdeograph = 0x4E00;
+    if (!IsWideSign(code)) return false;
+    const FontFamily* family = m_family ? m_family : m_twin;
+    return !family || !family->faces[0]->hasGlyph(code) || family->faces[0]->hasGlyph(kIdeograph);
+}
+
 double SizedFont::tableWidth(char32_t code, bool ofDefaultFont) const {
     if (!ofDefaultFont || m_twin)
         if (std::optional<int32_t> known = KnownCharWidth(m_id, m_font.bold, code)) return *known;
@@ -139,7 +147,7 @@ double SizedFont::exactWidth(char32_t code) {
 
 double SizedFont::measureExactWidth(char32_t code) {
     const FontFamily* family = m_family ? m_family : m_twin;
-    if (family && m_signs.empty() && !FillsCell(code) && !IsWideSign(code) && !HasNoWidth(code)) {
+    if (family && m_signs.empty() && !FillsCell(code) && !isWideSign(code) && !HasNoWidth(code)) {
         const FontFace& face = family->face(m_font.bold, m_font.italic, code);
         if (const uint32_t glyph = face.glyphIndex(code)) return face.readAdvance(glyph) * m_font.scale / 100;
     }
@@ -154,7 +162,7 @@ int32_t SizedFont::advance(char32_t code) {
     if (HasNoWidth(code)) return 0;
     if (isTableChar(code))
         return ToPixels(m_font, scaledTableWidth(code, m_manager.isUniform()), m_font.xDpi);
-    if (IsWideSign(code) && m_signs.empty() && m_id != FontId::msPGothic)
+    if (isWideSign(code) && m_signs.empty() && m_id != FontId::msPGothic)
         return ToInt(m_pixelSize * (m_font.scale / 100.0));
     return drawn(code).glyph->advance;
 }

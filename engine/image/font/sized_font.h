@@ -71,6 +71,7 @@ private:
     };
 
     bool isTableChar(char32_t code) const;
+    bool isWideSign(char32_t code) const;
     double tableWidth(char32_t code, bool ofDefaultFont) const;
     int32_t scaledTableWidth(char32_t code, bool ofDefaultFont) const;
     int32_t measureCharWidth(char32_t code);

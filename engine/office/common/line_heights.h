@@ -18,18 +18,10 @@ enum class LineRule : uint8_t;
 // Proportional spacing in files is in 240ths of a line.
 constexpr int32_t kSingleLineSpacing = 240;
 
-// The classes for typefaces that are not in the table.
-constexpr int32_t kLatinFontClass = 49;
-constexpr int32_t kFarFontClass = 90;
-
 // Which of a character attribute's two fonts is meant.
 enum class FontScript : uint8_t { latin, eastAsian };
 
-// The class of a typeface, by its exact name.
-int32_t FontNameToNumber(std::u16string_view faceName, int32_t otherwise);
-// The height of a single line in a class, in percent of the font's size.
-double FontLineHeightPercent(int32_t number);
-// Combines both functions, for the font of a character attribute.
+// The height of a single line in the font of a character attribute, in percent of its size.
 double NaturalLineHeightPercent(const CWpDocument& document, const CCharAttr& attr, FontScript script);
 
 // For writers: the paragraph's lineValue, which is in percent, as 240ths of a line in this font.

@@ -68,6 +68,19 @@ bool IsBreakSpace(int32_t code, uint8_t subKind) {
            (code == 0x80 && subKind == 2);
 }
 
+// As the Unicode line breaking algorithm has it.
+bool MayBreakBehindSign(int32_t sign, int32_t next) {
+    constexpr std::u16string_view kBreakBehind = u"-|!?\\\u2010\u2013\u2014\u2026", kOpening = u"([{";
+    constexpr std::u16string_view kBeforeOpening = u")]},.:;%+$\u20AC\u2212", kMoney = u"$\u00A3\u00A5\u20AC";
+    if (IsOneOf(kOpening, next)) return IsOneOf(kBreakBehind, sign) || IsOneOf(kBeforeOpening, sign);
+    return IsOneOf(kBreakBehind, sign) && (!IsNeutralPunct(next) || IsOneOf(kMoney, next));
+}
+
+bool IsThaiSyllable(int32_t before, int32_t after) {
+    constexpr std::u16string_view kBehindLetter = u"\u0E2F\u0E30\u0E32\u0E33\u0E45\u0E46";
+    return (before >= 0x0E40 && before <= 0x0E44) || IsOneOf(kBehindLetter, after);
+}
+
 bool MayBreakWithoutSpace(char16_t before, char16_t after, bool breaksKoreanWords) {
     const auto isWithoutSpaces = [&](char16_t unit) {
         constexpr char16_t kFirstHangul = 0xAC00, kLastHangul = 0xD7AF;

@@ -7,6 +7,7 @@
 #include "engine/common/text/characters.h"
 #include "engine/common/text/letter_case.h"
 #include "engine/common/text/utf8.h"
+#include "engine/image/font/font_heights.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/frame/frame.h"
@@ -115,6 +116,18 @@ const CTextMeasure& CharMetrics::fontOf(int32_t fontId, uint16_t effects) {
     }
     m_lastKey = key;
     return *(m_lastFont = &font);
+}
+
+CharMetrics::Reach CharMetrics::getReach(const CCharAttr& attr) {
+    auto [entry, isNew] = m_reaches.try_emplace(attr.fontIdLatin);
+    Reach& reach = entry->second;
+    if (isNew) {
+        const FontRecord* face = m_document.m_FontTable->getFont(attr.fontIdLatin);
+        const int32_t number = FontNameToNumber(face ? face->faceName.view() : u"", kLatinFontClass);
+        reach.below = static_cast<double>(fontOf(attr.fontIdLatin, 0).getDescent()) / kReferenceSize;
+        reach.above = FontLineHeightPercent(number) / 100 - reach.below;
+    }
+    return {reach.above * attr.size2, reach.below * attr.size2};
 }
 
 double CharMetrics::measureExactly(const CCharAttr& attr, int32_t code) {

@@ -50,6 +50,13 @@ public:
     // size, and the first half of a surrogate pair has the width of both.
     double measureExactly(const CCharAttr& attr, int32_t code, int32_t before, int32_t after);
 
+    // How far a line reaches above and below its baseline for text with this attribute.
+    struct Reach {
+        double above = 0;
+        double below = 0;
+    };
+    Reach getReach(const CCharAttr& attr);
+
     // Any cell: generated text, inline frames, and marks, which have none.
     int32_t getCharAdvance(const CPage* page, const CTextCharArray& cells, int32_t index, bool vertical);
 
@@ -58,6 +65,7 @@ private:
     const CTextMeasure& fontOf(int32_t fontId, uint16_t effects);
 
     const CWpDocument& m_document;
+    std::map<int32_t, Reach> m_reaches;  // of a font, for size 1
     std::map<FontKey, CTextMeasure> m_fonts;
     FontKey m_lastKey;
     const CTextMeasure* m_lastFont = nullptr;

@@ -220,12 +220,16 @@ int32_t CLineComposer::applyLineBreakRules(int32_t from, int32_t index) {
 }
 
 // The last place up to `index` where the line may break; `from` when there is none. The label of a list stays
-// with the text behind it.
+// with the text behind it. A path only breaks behind a slash when it is too long for any line.
 int32_t CLineComposer::findWordBreak(int32_t from, int32_t index) {
+    int32_t behindSlash = from;
     for (; index > from && !m_text[index - 1].isLabel(); --index) {
-        if (mayBreakBefore(from, index)) return index;
+        const MeasuredChar& last = m_text[index - 1];
+        const bool isInPath = behindSlash > from && last.isText && !IsBreakSpace(last.cell.code, 0);
+        if (!isInPath && mayBreakBefore(from, index)) return index;
+        if (!isInPath && last.is('/') && IsAsciiLetter(m_text[index].cell.code)) behindSlash = index;
     }
-    return from;
+    return behindSlash;
 }
 
 bool CLineComposer::mayBreakBefore(int32_t from, int32_t index) {
@@ -238,11 +242,11 @@ bool CLineComposer::mayBreakBefore(int32_t from, int32_t index) {
 
     const MeasuredChar& last = m_text[before];
     if (last.isInlineFrame() || next.isInlineFrame() || next.is('\t') || next.is('\f')) return true;
-    constexpr int32_t kEnDash = 0x2013, kEmDash = 0x2014;
-    constexpr int32_t kBreakBehind[] = {'-', kSoftHyphen, kEnDash, kEmDash, kZeroWidthSpace};
-    const bool isDash = std::ranges::any_of(kBreakBehind, [&](int32_t code) { return last.is(code); });
-    if (isDash || (last.isText && IsBreakSpace(last.cell.code, last.attr->subKind))) return true;
+    if (last.is(kSoftHyphen) || last.is(kZeroWidthSpace)) return true;
+    if (last.isText && IsBreakSpace(last.cell.code, last.attr->subKind)) return true;
     if (!next.isText) return false;  // the mark of a note stays with its word
+    if (last.isText && !last.isGenerated && MayBreakBehindSign(last.cell.code, next.cell.code)) return true;
+    if (IsThaiSyllable(last.cell.code, next.cell.code)) return false;
     if (IsLowSurrogate(last.cell.code) && before > from)
         return breaksAnywhere(next) || breaksAnywhere(m_text[before - 1]);
     return breaksAnywhere(next) || (last.cell.code >= 0x100 && breaksAnywhere(last));
@@ -262,9 +266,10 @@ bool CLineComposer::breaksAnywhere(const MeasuredChar& at) const {
     if (!isWide && !UsesEastAsianFont(code) && ScriptClass(code) != Script::thai)
         return !m_para->latinWordWrap;
     if (!m_para->farWordWrap) return true;
-    // The flag is only for Korean, which is written with spaces, unlike Chinese and Japanese.
+    // The flag is only for Korean, which is written with spaces, unlike Chinese, Japanese and Thai.
     const bool isKana = code >= 0x3040 && code <= 0x30FF;
-    if (isWide || isKana || ScriptClass(code) == Script::cjk) return true;
+    if (isWide || isKana || ScriptClass(code) == Script::cjk || ScriptClass(code) == Script::thai)
+        return true;
     const FontRecord* font = m_document.m_FontTable->getFont(at.attr->fontIdFar);
     return font && font->faceName.view().starts_with(u"ＭＳ");
 }

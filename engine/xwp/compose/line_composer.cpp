@@ -127,9 +127,35 @@ void CLineComposer::recomputeHeights() {
         }
     }
     if (m_count == 1 && takesNoRoom(m_document, *m_line)) m_ascent = 0;
-    m_ascent = std::max(m_ascent, 1);
+    m_ascent = std::max(m_ascent, 1) + getRoomForFonts();
     m_descent = m_para->lineRule == LineRule::exact ? 0 : std::max(floating - m_ascent, lowered);
     if (m_document.m_bSlideText) includeSpacing();
+}
+
+// Readers set the line spacing by the font of the paragraph's largest text. But in word processors a line of
+// several fonts has room for the ascenders of one and the descenders of another.
+int32_t CLineComposer::getRoomForFonts() {
+    const ImportedSpacing& inFile = m_para->importedSpacing;
+    const bool isAsInFile = m_document.m_bCompatLayout && inFile.present &&
+                            inFile.lineRule == m_para->lineRule && inFile.lineValue == m_para->lineValue;
+    if (!isAsInFile || m_para->lineRule != LineRule::percent || m_frame->m_bVerticalText) return 0;
+    CharMetrics::Reach line;
+    const CCharAttr* last = nullptr;
+    int32_t size = 0;
+    for (int32_t i = 0; i < m_count; ++i) {
+        const MeasuredChar& at = m_text[i];
+        if (!at.isText || at.attr == last || at.cell.code <= ' ' || at.isLabel()) continue;
+        if ((at.attr->effects & kScript) || UsesEastAsianFont(at.cell.code)) continue;
+        last = at.attr;
+        const CharMetrics::Reach reach = m_metrics.getReach(*at.attr);
+        line.above = std::max(line.above, reach.above);
+        line.below = std::max(line.below, reach.below);
+        size = std::max<int32_t>(size, at.attr->size2);
+    }
+    constexpr double kSingle = 240;
+    const bool isMultiple = inFile.rule == 0 && inFile.value > 0;
+    const double single = m_para->lineValue / 100 * (isMultiple ? kSingle / inFile.value : 1);
+    return std::max(ToInt((line.above + line.below) / std::max(single, 0.1)) - size, 0);
 }
 
 // The lines of a slide have their spacing within their boxes.

@@ -31,7 +31,7 @@ bool joinParagraph(CLine& line);
 class CLineComposer {
 public:
     CLineComposer(CWpDocument& document, CharMetrics& metrics, InlineFrameSizer sizer = {})
-        : m_document(document), m_text(document, metrics, std::move(sizer)) {}
+        : m_document(document), m_metrics(metrics), m_text(document, metrics, std::move(sizer)) {}
 
     // The line must have characters and be in a frame. It is placed at `top`, or further down when obstacles,
     // which are in the frame's axes, leave no room there. Characters that do not fit are moved to the next
@@ -53,6 +53,7 @@ private:
     void placeVertically(std::span<const CWrapRect> obstacles);
     bool fillBand(std::span<const CWrapRect> obstacles, int32_t& bandHeight);
     void recomputeHeights();
+    int32_t getRoomForFonts();
     void includeSpacing();
     void takeCharacters();
     void finishLine();
@@ -88,6 +89,7 @@ private:
     void placeRun(const Run& run, int32_t x);
 
     CWpDocument& m_document;
+    CharMetrics& m_metrics;
     MeasuredText m_text;
     CLine* m_line = nullptr;
     const CFrame* m_frame = nullptr;

@@ -48,6 +48,10 @@ TEST(LineBreaks, FallBetweenWordsWhereTheyCan) {
         {u"abcd efghi. j", {u"abcd ", u"efghi. j"}},
         {u"abcdefg 12.5", {u"abcdefg ", u"12.5"}},
         {u"一二三四五六。。七", {u"一二三四五六。", u"。七"}},
+        {u"a page?name=one", {u"a page?", u"name=one"}},
+        {u"ab (one)(two)", {u"ab (one)", u"(two)"}},
+        {u"ab (pre-)fixes", {u"ab ", u"(pre-)fixe", u"s"}},
+        {u"ab one/two/three", {u"ab ", u"one/two/", u"three"}},
     };
     for (const auto& [text, lines] : kCases) {
         FlowDocument document(10);
@@ -296,6 +300,22 @@ TEST(LineHeights, RaisedTextMakesRoomAboveItsLineAndLoweredTextBelow) {
     const CLine &plain = document.line(1), &raised = document.line(2), &lowered = document.line(3);
     EXPECT_EQ(std::pair(raised.m_nAscent, raised.m_nDescent), std::pair(plain.m_nAscent + 60, 0));
     EXPECT_EQ(std::pair(lowered.m_nAscent, lowered.m_nDescent), std::pair(plain.m_nAscent, 40));
+}
+
+TEST(LineHeights, TextFromAFileHasRoomForAllFontsOfItsLine) {
+    FlowDocument document;
+    document.para.lineValue = 113.3;
+    document.para.importedSpacing = {true, 0, 240, document.para.lineRule, document.para.lineValue};
+    for (const char* face : {"Courier New", "Times New Roman"}) {
+        CTextChar& letter = *document.add(u"ab").getChar(1);
+        CCharAttr attr = letter.getAttr();
+        attr.fontIdLatin = document.m_FontTable->addFontByName(face);
+        letter.attrIndex = document.m_CharAttrPool.findOrAdd(attr);
+    }
+    document.layOut();
+    const CLine &plain = document.line(1), &mixed = document.line(2);
+    EXPECT_EQ(plain.m_nAscent, 200);
+    EXPECT_NEAR(mixed.m_nAscent, 217, 2);  // Times reaches further up, Courier further down
 }
 
 TEST(InlineFrames, TakeTheirTurnedBoundsInTheLine) {
