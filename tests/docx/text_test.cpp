@@ -103,7 +103,7 @@ TEST(DocxText, FormatsComeTogetherFromDefaultsOverStylesToTheRun) {
     const CCharAttr& plain = Paragraph(*document, 1).getFirstChar()->getAttr();
     EXPECT_EQ(document->m_FontTable->getFont(plain.fontIdLatin)->faceName.view(), u"Calibri");
     EXPECT_EQ(FormatOf(*document, 1).align, ParaAlign::left);
-    EXPECT_DOUBLE_EQ(FormatOf(*document, 1).lineValue, 1.5 * 122);
+    EXPECT_DOUBLE_EQ(FormatOf(*document, 1).lineValue, 183.2);
 
     EXPECT_EQ(Paragraph(*document, 2).getFirstChar()->getAttr().textColor, 0xFFFFFFu);
     EXPECT_EQ(std::pair(FormatOf(*document, 2).align, FormatOf(*document, 2).leftIndent),
@@ -129,6 +129,18 @@ TEST(DocxText, ContextualSpaceStandsOnlyBesideAnotherStyle) {
     for (int32_t i = 0; i < 3; ++i)
         spaces.emplace_back(FormatOf(*document, i).spaceBefore, FormatOf(*document, i).spaceAfter);
     EXPECT_EQ(spaces, (decltype(spaces){{60, 0}, {0, 0}, {0, 200}}));
+}
+
+TEST(DocxText, AutomaticSpaceStandsAroundAListNotBetweenItsItems) {
+    const auto item = [](int list) {
+        return P("a", "<w:numPr>" + Val("numId", std::to_string(list)) +
+                          "</w:numPr><w:spacing w:beforeAutospacing='1' w:afterAutospacing='1'/>");
+    };
+    const auto document = ReadDocx({{"document", P("a") + item(1) + item(1) + item(2) + P("a")}});
+    std::vector<std::pair<int32_t, int32_t>> spaces;
+    for (int32_t i = 1; i < 4; ++i)
+        spaces.emplace_back(FormatOf(*document, i).spaceBefore, FormatOf(*document, i).spaceAfter);
+    EXPECT_EQ(spaces, (decltype(spaces){{280, 0}, {0, 280}, {280, 280}}));
 }
 
 TEST(DocxText, ListsCountNestRestartAndFollowStyles) {

@@ -40,9 +40,10 @@ CTextCharArray StoryLines::takeCarried() {
 
 void StoryLines::noteParagraph(CLine& first, SpaceRules space, int64_t height) {
     const bool hasSameStyle = m_lastStyle == first.m_nStyleId;
-    if (m_hasLines ? hasSameStyle && space.isContextual : space.isAutomaticBefore)
+    const bool isNextItem = space.list != 0 && space.list == m_lastSpace.list;
+    if ((hasSameStyle && space.isContextual) || (space.isAutomaticBefore && (isNextItem || !m_hasLines)))
         DropSpace(m_document, first, &CParaAttr::spaceBefore);
-    if (hasSameStyle && m_lastSpace.isContextual)
+    if ((hasSameStyle && m_lastSpace.isContextual) || (isNextItem && m_lastSpace.isAutomaticAfter))
         DropSpace(m_document, *first.getPrevInList(), &CParaAttr::spaceAfter), m_lastSpaceAfter = 0;
     const CParaAttr& attr = m_document.m_ParaAttrPool.get(first.m_nParaAttr);
     const int32_t spaceAfter = attr.spaceAfter;
@@ -91,14 +92,14 @@ void StoryLines::appendTable(TableSource table) {
 
 // A footnote's text must not be added to the document before its reference.
 bool StoryLines::hasSettledLines() const {
-    if (!m_lastSpace.isContextual) return !m_lines->isEmpty();
+    if (!mayChangeLast()) return !m_lines->isEmpty();
     const auto isText = [](const CTextChar& cell) { return cell.getKind() != CharKind::note; };
     return m_lines->getCount() > 1 && std::ranges::all_of(m_lines->getLast()->m_Chars, isText);
 }
 
 std::unique_ptr<CLineList> StoryLines::takeSettledLines() {
     std::unique_ptr<CLineList> settled = std::exchange(m_lines, std::make_unique<CLineList>());
-    if (m_lastSpace.isContextual) m_lines->append(settled->unlink(*settled->getLast()));
+    if (mayChangeLast()) m_lines->append(settled->unlink(*settled->getLast()));
     return settled;
 }
 

@@ -22,7 +22,7 @@ public:
 
     // The lines so far, which the caller may move away.
     CLineList& lines() { return *m_lines; }
-    // The same, except the last line: with contextual spacing, its format may depend on the next paragraph.
+    // The same, except the last line when its space may depend on the next paragraph.
     bool hasSettledLines() const;
     std::unique_ptr<CLineList> takeSettledLines();
     // Returns the remaining lines. A story that never had any gets an empty paragraph.
@@ -35,9 +35,10 @@ public:
 protected:
     // The cases in which the space before or after a paragraph is dropped.
     struct SpaceRules {
-        bool isAutomaticBefore = false;  // at the start of a story
-        bool isAutomaticAfter = false;   // at the end of a cell
+        bool isAutomaticBefore = false;  // at the start of a story, and between the items of a list
+        bool isAutomaticAfter = false;   // at the end of a cell, and between the items of a list
         bool isContextual = false;       // between paragraphs of the same style
+        int32_t list = 0;                // the list that the paragraph is in
     };
 
     // With `addsSpaces` the spaces below and above two paragraphs add up. The model shows the larger one, so
@@ -74,6 +75,9 @@ protected:
 private:
     void carryFrame(std::unique_ptr<CFrame> frame);
     void noteAppended(CLine& first);
+    bool mayChangeLast() const {
+        return m_lastSpace.isContextual || (m_lastSpace.isAutomaticAfter && m_lastSpace.list != 0);
+    }
 
     CWpDocument& m_document;
     bool m_isCell;

@@ -110,8 +110,9 @@ int32_t DocxAttributes::fontIndexOf(const DocxFontChoice& font) {
 }
 
 CCharAttr DocxAttributes::convertRunProps(const DocxRunProps& given, Backdrop backdrop) {
+    const bool isComplex = given.rtl == true || given.complexScript == true;
     const std::optional<DocxRunProps> complex =
-        given.rtl == true ? std::optional(given.asComplexScript()) : std::nullopt;
+        isComplex ? std::optional(given.asComplexScript()) : std::nullopt;
     const DocxRunProps& props = complex ? *complex : given;
     CCharAttr attr;
     attr.fontIdLatin = props.latinFont ? fontIndexOf(*props.latinFont) : m_defaultFont;

@@ -60,20 +60,19 @@ bool DocxListCounters::count(std::span<const Item> items) {
     return false;
 }
 
-bool DocxListLabels::convertNumbering(const DocxNumPr& numPr, DocxRunProps markProps, Backdrop backdrop,
+void DocxListLabels::convertNumbering(const DocxNumPr& numPr, DocxRunProps markProps, Backdrop backdrop,
                                       CLine& line) {
     const std::optional<DocxList> list =
         m_numbering.resolveNumbering(numPr.numId.value_or(DocxNumPr::kNoList));
     const int32_t ilvl = numPr.ilvl.value_or(0);
     const DocxNumLevel* level = list ? list->level(ilvl) : nullptr;
-    if (!level) return false;
+    if (!level) return;
 
     markProps.underline.reset();
     markProps.applyOver(level->runProps);
     const auto [instance, isNew] = m_instances.try_emplace(&list->num);
     if (isNew) instance->second = ConvertList(*list);
     m_labels.addLabel(instance->second, ilvl, m_attributes.convertRunProps(markProps, backdrop), line);
-    return true;
 }
 
 }  // namespace kx::docx

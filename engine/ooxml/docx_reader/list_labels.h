@@ -42,9 +42,8 @@ public:
         : m_labels(document), m_numbering(numbering), m_attributes(attributes) {}
 
     // Makes the empty line the next item of its list, and adds its label, whose format is based on that of
-    // the paragraph mark. Returns false, and changes nothing, for a paragraph that is not in a list, or in an
-    // unknown one.
-    bool convertNumbering(const DocxNumPr& numPr, DocxRunProps markProps, Backdrop backdrop, CLine& line);
+    // the paragraph mark. Changes nothing for a paragraph that is not in a list, or in an unknown one.
+    void convertNumbering(const DocxNumPr& numPr, DocxRunProps markProps, Backdrop backdrop, CLine& line);
 
 private:
     word::ListLabels m_labels;

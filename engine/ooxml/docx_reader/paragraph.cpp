@@ -379,10 +379,8 @@ void DocxParagraph::endElement(ElementEvent& event) {
 
 // ---- Lines
 
-word::ParagraphFormat DocxParagraph::formatOf(bool isListItem) {
+word::ParagraphFormat DocxParagraph::formatOf() {
     CParaAttr attr = m_model.attributes.convertParaProps(props());
-    if (isListItem && props().beforeAutospacing == true) attr.spaceBefore = 0;
-    if (isListItem && props().afterAutospacing == true) attr.spaceAfter = 0;
     attr.pageBreakBefore &= m_context.isBody || m_context.isCell;
     if (m_isFormula) attr.align = ParaAlign::center;
     setAlignedTabs(attr);
@@ -400,16 +398,16 @@ word::ParagraphFormat DocxParagraph::formatOf(bool isListItem) {
 }
 
 // A hidden paragraph mark hides the label only if all the text is hidden too.
-bool DocxParagraph::addLabel(CLine& line) {
+void DocxParagraph::addLabel(CLine& line) {
     DocxRunProps mark = runPropsOf(m_own.markRunProps);
     if (m_text.showsText()) mark.vanish.reset();
-    return m_model.lists.convertNumbering(props().numPr, mark, m_context.backdrop, line);
+    m_model.lists.convertNumbering(props().numPr, mark, m_context.backdrop, line);
 }
 
 CLine& DocxParagraph::appendTo(CLineList& lines, const CTextCharArray& lead) {
     CLine& first = *lines.append(std::make_unique<CLine>());
-    const bool isListItem = props().numPr.numId && addLabel(first);
-    m_text.finish(first, lead, formatOf(isListItem), m_context.width);
+    if (props().numPr.numId) addLabel(first);
+    m_text.finish(first, lead, formatOf(), m_context.width);
     return first;
 }
 

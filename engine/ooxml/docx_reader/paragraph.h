@@ -95,9 +95,9 @@ private:
     void appendFormula();
     void endMarked(ElementEvent& event);
     void endLook() { closeFileMark(std::exchange(m_look, 0)); }
-    bool addLabel(CLine& line);
+    void addLabel(CLine& line);
     void setAlignedTabs(CParaAttr& attr) const;
-    word::ParagraphFormat formatOf(bool isListItem);
+    word::ParagraphFormat formatOf();
 
     DocxModel& m_model;
     const StoryContext& m_context;

@@ -21,6 +21,12 @@ namespace {
 constexpr char16_t kBreakInLine[] = {kLineBreak, 0};
 constexpr Named<std::u16string_view> kCharacterElements[] = {
     {"tab", u"\t"}, {"cr", kBreakInLine}, {"softHyphen", u"\u00AD"}};
+// Hebrew, Arabic, and the scripts of India and South East Asia, which have a font and size of their own.
+constexpr bool IsComplexScript(char16_t unit) {
+    return (unit >= 0x0590 && unit <= 0x109F) || (unit >= 0x1780 && unit <= 0x17FF) ||
+           IsHebrewOrArabicForm(unit);
+}
+
 constexpr Named<TabKind> kTabAlignments[] = {{"center", TabKind::center}, {"right", TabKind::right}};
 
 }  // namespace
@@ -158,6 +164,7 @@ void DocxRunHandler::readEnd(ElementEvent& event) {
 void DocxRunHandler::appendText(std::u16string text) {
     std::ranges::replace_if(
         text, [](char16_t code) { return code == u'\n' || code == u'\r'; }, u' ');
+    if (!m_look && std::ranges::any_of(text, IsComplexScript)) m_props.complexScript = true;
     m_paragraph.appendText(text, look());
 }
 

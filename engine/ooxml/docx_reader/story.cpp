@@ -205,10 +205,10 @@ void Story::appendParagraph(DocxParagraph& paragraph) {
         ++m_framesBefore;
     }
     const DocxParaProps& props = paragraph.props();
-    noteParagraph(
-        first,
-        {props.beforeAutospacing == true, props.afterAutospacing == true, props.contextualSpacing == true},
-        paragraph.estimatedHeight());
+    noteParagraph(first,
+                  {props.beforeAutospacing == true, props.afterAutospacing == true,
+                   props.contextualSpacing == true, props.numPr.numId.value_or(DocxNumPr::kNoList)},
+                  paragraph.estimatedHeight());
 }
 
 void Story::appendEmptyParagraph() {

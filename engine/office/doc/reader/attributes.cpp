@@ -244,10 +244,10 @@ word::ListInstance DocAttributes::convertList(uint16_t ilfo) const {
     return instance;
 }
 
-bool DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdrop, CLine& line) {
+void DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdrop, CLine& line) {
     const size_t ilvl = m_file.lists.levelOf(pap);
     const ListLevel* level = m_file.lists.findLevel(pap.ilfo, ilvl);
-    if (!level || level->text.empty()) return false;
+    if (!level || level->text.empty()) return;
     const auto [instance, isNew] = m_numbers.lists.try_emplace(pap.ilfo);
     if (isNew) instance->second = convertList(pap.ilfo);
 
@@ -258,7 +258,6 @@ bool DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdro
     m_labels.addLabel(instance->second, static_cast<int32_t>(ilvl), convertChp(mark, backdrop), line);
     std::vector<uint16_t>& ofItem = m_numbers.listsOfItems[line.m_nBulletId];
     if (std::ranges::count(ofItem, pap.ilfo) == 0) ofItem.push_back(pap.ilfo);
-    return true;
 }
 
 }  // namespace kx::doc

@@ -41,9 +41,8 @@ public:
     int32_t styleIdForIndex(size_t istd) const;
 
     // Makes the empty line the next item of its list, and adds its label, whose format is based on that of
-    // the paragraph mark. Returns false, and changes nothing, for a paragraph that is not in a list, or in an
-    // unknown one.
-    bool addListNumberText(const Pap& pap, Chp mark, word::Backdrop backdrop, CLine& line);
+    // the paragraph mark. Changes nothing for a paragraph that is not in a list, or in an unknown one.
+    void addListNumberText(const Pap& pap, Chp mark, word::Backdrop backdrop, CLine& line);
 
 private:
     void buildFontTable();

@@ -382,11 +382,9 @@ CLine& ParagraphConverter::appendTo(CLineList& lines, const CTextCharArray& lead
     DocAttributes& attributes = m_converter.attributes;
     const Pap& pap = m_run.pap;
     CLine& first = *lines.append(std::make_unique<CLine>());
-    const bool isListItem = m_isListed && attributes.addListNumberText(pap, m_mark, m_backdrop, first);
+    if (m_isListed) attributes.addListNumberText(pap, m_mark, m_backdrop, first);
 
     CParaAttr attr = attributes.convertPap(pap);
-    if (isListItem && pap.fDyaBeforeAuto) attr.spaceBefore = 0;
-    if (isListItem && pap.fDyaAfterAuto) attr.spaceAfter = 0;
     attr.pageBreakBefore &= m_context.inMainText;
     const CSectionBreak& page = m_converter.sections.page();
     const bool hasGrid =

@@ -77,7 +77,7 @@ void Story::convertParagraph(const ParagraphRun& run) {
 
 void Story::appendParagraph(ParagraphConverter& paragraph, const Pap& pap) {
     CLine& first = paragraph.appendTo(lines(), takeCarried());
-    noteParagraph(first, {pap.fDyaBeforeAuto, pap.fDyaAfterAuto, pap.fContextualSpacing},
+    noteParagraph(first, {pap.fDyaBeforeAuto, pap.fDyaAfterAuto, pap.fContextualSpacing, pap.ilfo},
                   paragraph.estimatedHeight());
 }
 

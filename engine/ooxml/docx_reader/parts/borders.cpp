@@ -1,5 +1,7 @@
 #include "engine/ooxml/docx_reader/parts/borders.h"
 
+#include <algorithm>
+
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/vml/color.h"
 
@@ -24,7 +26,7 @@ constexpr Named<std::optional<word::Border> word::Borders::*> kSides[] = {
     {"tr2bl", &DocxBorders::tr2bl}};
 // clang-format on
 
-constexpr int32_t kWidestBorder = 96;  // eighths of a point
+constexpr int32_t kThinnestBorder = 2, kWidestBorder = 96;  // eighths of a point
 constexpr int32_t kWidestSpace = 31;   // points
 
 word::Border ReadBorder(const AttributeReader& attributes) {
@@ -33,8 +35,8 @@ word::Border ReadBorder(const AttributeReader& attributes) {
     SetIfGiven(border.dashStyle, ValueOfName(kDashStyles, style));
     SetIfGiven(border.compoundKind, ValueOfName(kCompoundKinds, style));
     border.color = vml::ParseDocxColor(attributes.find("w:color").value_or("auto"));
-    border.width =
-        word::BorderWidthOf(attributes.number("w:sz", 0, kWidestBorder).value_or(0), border.compoundKind);
+    const int32_t width = attributes.number("w:sz", 0, kWidestBorder).value_or(0);
+    border.width = word::BorderWidthOf(std::max(width, kThinnestBorder), border.compoundKind);
     border.space = attributes.number("w:space", 0, kWidestSpace).value_or(0) * 20;
     return border;
 }

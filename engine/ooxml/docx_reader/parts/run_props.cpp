@@ -17,6 +17,7 @@ constexpr Named<std::optional<bool> Props::*> kToggles[] = {
     {"b", &Props::bold}, {"i", &Props::italic}, {"strike", &Props::strike}, {"dstrike", &Props::doubleStrike},
     {"smallCaps", &Props::smallCaps}, {"caps", &Props::caps}, {"shadow", &Props::shadow},
     {"outline", &Props::outline}, {"emboss", &Props::emboss}, {"imprint", &Props::imprint}, {"rtl", &Props::rtl},
+    {"cs", &Props::complexScript},
     {"bCs", &Props::complexBold}, {"iCs", &Props::complexItalic}, {"vanish", &Props::vanish}};
 constexpr Named<Props::Script> kScripts[] = {
     {"baseline", Props::Script::baseline}, {"superscript", Props::Script::superscript},

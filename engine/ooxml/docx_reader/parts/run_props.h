@@ -52,7 +52,8 @@ public:
     std::optional<bool> emboss;
     std::optional<bool> imprint;
     std::optional<bool> rtl;
-    // Used for right-to-left text instead of the Latin ones (ECMA-376 17.3.2.30).
+    std::optional<bool> complexScript;
+    // Used for complex scripts instead of the Latin ones (ECMA-376 17.3.2.30).
     std::optional<DocxFontChoice> complexFont;
     std::optional<int32_t> complexSize;
     std::optional<bool> complexBold;
@@ -68,7 +69,7 @@ public:
 
     // Overrides the properties that `source` has.
     void applyOver(const DocxRunProps& source);
-    // A copy in which the properties for right-to-left text replace the Latin ones.
+    // A copy in which the properties for complex scripts replace the Latin ones.
     DocxRunProps asComplexScript() const;
 
     void startElement(ElementEvent& event) override;
