@@ -107,6 +107,7 @@ word::LevelFormat ConvertLevel(const ListLevel& level, std::optional<int32_t> st
 
 std::optional<word::Border> mapBorder(const BorderRecord& border) {
     constexpr int32_t kThinnest = 2;
+    constexpr uint8_t kDoubleWidth[] = {2, 26, 27};  // thick, outset, inset
     if (border.type == 0) return {};
     if (border.type == BorderRecord::kNil) return word::Border();
     word::Border mapped{
@@ -115,7 +116,9 @@ std::optional<word::Border> mapBorder(const BorderRecord& border) {
         mapped.dashStyle = kDashKinds[border.type];
         mapped.compoundKind = kCompoundKinds[border.type];
     }
-    mapped.width = word::BorderWidthOf(std::max<int32_t>(border.width, kThinnest), mapped.compoundKind);
+    const int32_t width = std::max<int32_t>(border.width, kThinnest) *
+                          (std::ranges::count(kDoubleWidth, border.type) > 0 ? 2 : 1);
+    mapped.width = word::BorderWidthOf(width, mapped.compoundKind);
     return mapped;
 }
 

@@ -18,6 +18,7 @@ constexpr Named<uint8_t> kCompoundKinds[] = {
     {"thinThickSmallGap", 3}, {"thinThickMediumGap", 3}, {"thinThickLargeGap", 3},
     {"thickThinSmallGap", 4}, {"thickThinMediumGap", 4}, {"thickThinLargeGap", 4},
     {"thinThickThinSmallGap", 5}, {"thinThickThinMediumGap", 5}, {"thinThickThinLargeGap", 5}};
+constexpr std::string_view kDoubleWidth[] = {"thick", "inset", "outset"};
 
 constexpr Named<std::optional<word::Border> word::Borders::*> kSides[] = {
     {"top", &DocxBorders::top}, {"left", &DocxBorders::left}, {"bottom", &DocxBorders::bottom},
@@ -27,7 +28,7 @@ constexpr Named<std::optional<word::Border> word::Borders::*> kSides[] = {
 // clang-format on
 
 constexpr int32_t kThinnestBorder = 2, kWidestBorder = 96;  // eighths of a point
-constexpr int32_t kWidestSpace = 31;   // points
+constexpr int32_t kWidestSpace = 31;                        // points
 
 word::Border ReadBorder(const AttributeReader& attributes) {
     const std::string_view style = attributes.text("w:val");
@@ -35,8 +36,10 @@ word::Border ReadBorder(const AttributeReader& attributes) {
     SetIfGiven(border.dashStyle, ValueOfName(kDashStyles, style));
     SetIfGiven(border.compoundKind, ValueOfName(kCompoundKinds, style));
     border.color = vml::ParseDocxColor(attributes.find("w:color").value_or("auto"));
-    const int32_t width = attributes.number("w:sz", 0, kWidestBorder).value_or(0);
-    border.width = word::BorderWidthOf(std::max(width, kThinnestBorder), border.compoundKind);
+    const int32_t given = attributes.number("w:sz", 0, kWidestBorder).value_or(0);
+    const int32_t width =
+        std::max(given, kThinnestBorder) * (std::ranges::count(kDoubleWidth, style) > 0 ? 2 : 1);
+    border.width = word::BorderWidthOf(width, border.compoundKind);
     border.space = attributes.number("w:space", 0, kWidestSpace).value_or(0) * 20;
     return border;
 }
