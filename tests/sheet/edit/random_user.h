@@ -5,6 +5,8 @@
 #include <regex>
 
 #include "engine/api/protocol/events_objects.h"
+#include "engine/sheet/chart/object/chart_object.h"
+#include "engine/sheet/edit/find_replace.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "tests/sheet/edit/edited_book.h"
 
@@ -142,6 +144,15 @@ protected:
                  ask(insertChart,
                      InsertChartEvent{.type = uint16_t(below(11)), .seriesIn = uint16_t(below(2))});
              }},
+            {"chart's look", [&] { changeChart(); }},
+            {"replace",
+             [&] {
+                 const xlsFindContext search(oneOf({"1", "o", "SUM"}), {.inEntries = true});
+                 frame->change([&](xlsSSUndoableEdit& edit) {
+                     return search.replaceAll(sheet(), oneOf({"2", "~", ""}), edit) > 0 ? kDone
+                                                                                        : kNothingDone;
+                 });
+             }},
             {"picture",
              [&] { ask(insertImage, ImageEvent{.path = KX_TEST_DATA "/image/color.jpg", .width = 40}); }},
             {"other sheet",
@@ -175,6 +186,37 @@ private:
             select(xlsCellRange(frame->selection().activeCell()));
         ask(below(3) ? EventCode::paste : EventCode::pasteSpecial,
             ClipboardEvent{.text = below(5) ? "" : "1\tx\n2"});
+    }
+    void changeChart() {
+        for (const auto& object : xlsDrawingList::objectsOf(sheet()))
+            if (chart::xlsChartObject::of(object.get())) frame->selection().selectShape(*object);
+        if (frame->selection().shapes().empty()) return;
+        const auto options = [&] { return uint8_t(below(8)); };
+        switch (below(5)) {
+            case 0:
+                ask(EventCode::insertChart, InsertChartEvent{.type = uint16_t(below(11)),
+                                                             .range = {-1, -1, -1, -1},
+                                                             .seriesIn = uint16_t(below(2)),
+                                                             .title = coin() ? "Title" : "",
+                                                             .xAxisTitle = coin() ? "x" : "",
+                                                             .legend = uint16_t(below(6)),
+                                                             .dimension = uint16_t(below(2)),
+                                                             .stacked = coin(),
+                                                             .percent = coin()});
+                break;
+            case 1:
+                setChartTitleInfo(
+                    *frame, {.style = uint16_t(1 + below(48)), .showTitle = coin(), .showBorder = coin()});
+                break;
+            case 2:
+                setChartAxesInfo(*frame, {.exists = {1, 1, 0, 0, 1}, .info = {options(), options()}});
+                break;
+            case 3:
+                setChartDataLabels(*frame, {.position = int16_t(below(11))});
+                break;
+            default:
+                setChartFont(*frame, {coin() ? "Serif" : "", 8 + below(12)});
+        }
     }
     void dragHandle() {
         frame->pointer.setHoldFlag(true);
