@@ -224,6 +224,7 @@ TEST(ChartPart, LabelsHaveTheTextsOfTheirFieldsAndCells) {
     OpcPackage package(PackageOfText(
         "--- chart\n<chartSpace><chart><plotArea><barChart><ser><dLbls>" + label("0", "0", cell) +
         label("1", "1", value) + label("2", "1", cell + "<r><t>, </t></r>" + value) + label("3", "0", value) +
+        label("4", "0", "<r><t>typed</t></r>") +
         "</dLbls><val><numLit><ptCount val='4'/></numLit></val><extLst><ext><datalabelsRange><dlblRangeCache>"
         "<pt idx='0'><v>one</v></pt><pt idx='2'><v>three</v></pt></dlblRangeCache></datalabelsRange></ext>"
         "</extLst></ser></barChart></plotArea></chart></chartSpace>"));
@@ -233,6 +234,7 @@ TEST(ChartPart, LabelsHaveTheTextsOfTheirFieldsAndCells) {
     EXPECT_EQ(series.labelOf(1).pattern, "Sum: [VALUE]");
     EXPECT_EQ(series.labelOf(2).pattern, "three, Sum: [VALUE]");
     EXPECT_FALSE(series.labelOf(3).hasContent());
+    EXPECT_EQ(series.labelOf(4).text, "typed");
 }
 
 TEST(ChartPart, WhatItLeavesOutFollowsTheKindOfItsChart) {

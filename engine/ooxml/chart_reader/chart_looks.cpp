@@ -226,7 +226,7 @@ void ChartLooks::readLabel(const ChartNode& element, xlsChartDataLabel& label) c
     SetIfGiven(label.position, element["dLblPos"].choice(kLabelPositions));
     readNumberFormat(element, label.numFmt);
     readTextElement(element, label);
-    label.text = label.show ? TextOf(element["tx"]) : RefString();
+    label.text = TextOf(element["tx"]);
     label.pattern = label.text.isEmpty() ? PatternOf(element["tx"].body.get()) : RefString();
 }
 
