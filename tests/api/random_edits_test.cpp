@@ -111,13 +111,17 @@ protected:
         CLine* line = frame.getLineList()->getNth(1 + pick(frame.getLineList()->getCount()));
         return {line, pick(line->getCharCount())};
     }
-    void moveAnywhere() {
+    // Nowhere, if there is no text.
+    CLocation anyPlace(bool inBody) {
         std::vector<CFrame*> frames = getAllTextFrames(doc());
-        const bool wantsBody = pick(3) > 0;
         std::erase_if(frames, [&](const CFrame* frame) {
-            return !frame->getFirstLine() || (wantsBody && frame->m_nType != FrameType::body);
+            return !frame->getFirstLine() ||
+                   (inBody && !doc().m_bSlides && frame->m_nType != FrameType::body);
         });
-        editTextAt(doc(), anyPlace(*frames[pick(static_cast<int>(frames.size()))]));
+        return frames.empty() ? CLocation() : anyPlace(*frames[pick(static_cast<int>(frames.size()))]);
+    }
+    void moveAnywhere() {
+        if (const CLocation place = anyPlace(pick(3) > 0); place.line) editTextAt(doc(), place);
         for (int n = pick(3) == 0 ? pick(5) : 0; n > 0; --n)
             dispatchKey(doc(), static_cast<Key>(35 + pick(6)), {.extend = true});
     }
@@ -130,6 +134,7 @@ protected:
     }
     void typeAndCompare(std::u16string_view text) {
         ensureCaret(doc());
+        if (!caret().isInText()) return;
         const auto [before, selected, behind] = plainModel();
         ASSERT_TRUE(text.empty() ? deleteSelection(doc()) : insertText(doc(), text));
         ASSERT_EQ(plainModel(), (std::array<std::u16string, 3>{before + std::u16string(text), u"", behind}));
@@ -181,7 +186,7 @@ protected:
                 composeText(doc(), u"ㅎ", 0, false) && composeText(doc(), u"한", 0, pick(2));
                 return;
             case 15:
-                moveSelectionTo(doc(), anyPlace(*getFirstLine(doc())->getFrame()));
+                moveSelectionTo(doc(), anyPlace(true));
                 return;
             case 16:
                 if (insertRowsOrColumns(doc(), static_cast<InsertSide>(pick(4)))) mergeCells(doc());
@@ -277,6 +282,8 @@ protected:
     void pageCommand(int kind) {
         switch (kind) {
             case 34: {
+                if (const CLocation place = anyPlace(true); place.line)
+                    editTextAt(doc(), place);  // no header could hold it
                 std::u16string text;
                 for (int i = 0; i < 15; ++i) text += u"A long text has many words and many paragraphs.\n";
                 return typeAndCompare(text);
@@ -317,7 +324,7 @@ protected:
                 if (!IsNoteReference(*line->getChar(i)) || pick(2)) continue;
                 caret().select({{line, i}, {line, i + 1}});
                 copySelection(doc());
-                editTextAt(doc(), anyPlace(*getFirstLine(doc())->getFrame()));
+                editTextAt(doc(), anyPlace(true));
                 PasteClipboard(doc());
                 return;
             }
@@ -365,7 +372,7 @@ protected:
         return different;
     }
 
-    // For a look at a difference: KX_PICTURES names a folder, which also gets the layouts that differ.
+    // For a look at a difference: KX_PICTURES names a folder, which also gets the dumps that differ.
     static void keepPicture(const char* name, const std::vector<uint16_t>& picture) {
         const char* pictures = std::getenv("KX_PICTURES");
         if (!pictures) return;
@@ -393,12 +400,7 @@ protected:
         if (doc().m_nRelayoutPage > 0) layoutPendingUpTo(doc(), doc().m_Pages.getCount());
         const std::string edited = DumpOf(doc());
         layoutDocument(doc());
-        const std::string fresh = DumpOf(doc());
-        if (const char* folder = std::getenv("KX_PICTURES"); folder && fresh != edited) {
-            std::ofstream(std::string(folder) + "/edited.txt") << edited;
-            std::ofstream(std::string(folder) + "/fresh.txt") << fresh;
-        }
-        ASSERT_EQ(departureOf(fresh, edited), "");
+        ASSERT_EQ(departureOf(DumpOf(doc()), edited), "");
     }
 
     // A section's header is the same on all its pages.
@@ -429,6 +431,10 @@ protected:
     static std::string departureOf(const std::string& found, const std::string& expected) {
         constexpr ptrdiff_t kBefore = 200, kBehind = 400;
         if (found == expected) return "";
+        if (const char* folder = std::getenv("KX_PICTURES")) {
+            std::ofstream(std::string(folder) + "/found.txt") << found;
+            std::ofstream(std::string(folder) + "/expected.txt") << expected;
+        }
         const ptrdiff_t at = std::ranges::mismatch(found, expected).in1 - found.begin();
         const size_t from = static_cast<size_t>(std::max(at - kBefore, ptrdiff_t{0}));
         return "found\n" + found.substr(from, kBefore + kBehind) + "\nin place of\n" +

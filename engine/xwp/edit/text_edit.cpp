@@ -52,8 +52,10 @@ void layOutEdit(CWpDocument& document, const CRange& range) {
     }
     if (CFrame* frame = first->getFrame()) frame->setModified();
     const TrackedPlace start(document, {first, 0}), end(document, {last, 0});
+    invalidateBoxOf(document, *first);
     reflowRange(document, first, last);
     if (start.line && end.line) {
+        invalidateBoxOf(document, *start.line);
         RepaintSharedBoxes<ParaBorder>(document, {start, end});
         RepaintSharedBoxes<ParaShading>(document, {start, end});
     }

@@ -353,6 +353,7 @@ CLocation cutFragment(CWpDocument& document, const CRange& range, TextFragment& 
     if (parts.empty()) return {};
 
     fragment = CopyParts(parts);
+    invalidateBoxOf(document, *parts.front().line);
     const TrackedPlace place(document, RemoveParts(document, parts, !fragment.heads.empty()));
     removeNotesOfText(document, fragment);
     takeObjects(document, fragment);

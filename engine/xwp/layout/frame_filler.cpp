@@ -25,16 +25,24 @@ bool GoesWithItsLine(const CFrame& frame) {
 
 // Records the old and the new place of a frame that moves, because both may be outside of its line.
 template <typename Move>
-void NoteMove(LayoutPass& pass, CFrame& frame, Move move) {
+bool NoteMove(LayoutPass& pass, CFrame& frame, Move move) {
     CPage* const page = frame.m_pPage;
     const VxRect rect = frame.m_rcFrame;
     VxRect before, after;
     frame.getBoundingRect(before, BoundsMode::drawn, true);
     move();
-    if (frame.m_pPage == page && frame.m_rcFrame == rect) return;
+    if (frame.m_pPage == page && frame.m_rcFrame == rect) return false;
     frame.getBoundingRect(after, BoundsMode::drawn, true);
     pass.noteChange(page, before);
     pass.noteChange(frame.m_pPage, after);
+    return true;
+}
+
+// Moves a frame whose content is laid out. What floats there may be kept within the page, and not move along.
+void MoveWithContent(LayoutPass& pass, CPage* page, CFrame& frame, VxPoint corner) {
+    if (!NoteMove(pass, frame, [&] { moveFrameTo(pass.document, page, frame, corner); })) return;
+    const auto floats = [](const CFrame* held) { return held->m_pAnchorLine && !held->isInline(); };
+    if (std::ranges::any_of(frame.getHeldFrames(), floats)) layOutContent(pass, frame);
 }
 
 bool EndsLine(const CLine& line) { return line.m_bParaEnd || line.endsWithSoftBreak(); }
@@ -246,8 +254,8 @@ void FrameFiller::placeFloating(CFrame& frame, CLine& line) {
     NoteMove(m_pass, frame, [&] {
         moveFrameBy(m_document, m_frame.m_pPage, frame, 0, 0);
         layOutContent(m_pass, frame);
-        moveFrameTo(m_document, m_frame.m_pPage, frame, computeAnchoredFrameRect(frame, line).topLeft());
     });
+    MoveWithContent(m_pass, m_frame.m_pPage, frame, computeAnchoredFrameRect(frame, line).topLeft());
 }
 
 void FrameFiller::placeAnchoredFrames(CLine& line) {
@@ -268,7 +276,7 @@ void FrameFiller::placeAnchoredFrames(CLine& line) {
             const VxPoint corner(
                 box.left + Bounded(distance.left) + (extent.x - Bounded(frame->getWidth(true))) / 2,
                 box.top + Bounded(distance.top) + (extent.y - Bounded(frame->getHeight(true))) / 2);
-            NoteMove(m_pass, *frame, [&] { moveFrameTo(m_document, m_frame.m_pPage, *frame, corner); });
+            MoveWithContent(m_pass, m_frame.m_pPage, *frame, corner);
         }
     }
 }

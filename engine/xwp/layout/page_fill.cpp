@@ -77,6 +77,7 @@ CLine* PageFlow::layOutPage(CPage& page) {
     m_knownObstacles.clear();
     m_deferred.clear();
     m_lender = nullptr;
+    m_hasNextLent = false;
     m_disturbedNext = page.m_bLookedAhead = false;
     if (m_reached == &page) m_reached = nullptr;
 
@@ -355,6 +356,7 @@ void PageFlow::borrow(CLine& line, CFrame& column) {
     // A page that loses its last line is not laid out again, but may remain because of its floating frames.
     if (!line.getNextInList()) m_pass.noteChange(line.getPage(), line.getFrame()->m_rcFrame);
     m_disturbedNext |= m_lender && m_lender != line.getFrame();
+    m_hasNextLent |= line.getPage()->m_nPageNumber == column.m_pPage->m_nPageNumber + 1;
     m_lender = line.getFrame();
     m_borrowed.push_back({&line, line.m_nBaseline});
     if (!column.getLineList()) column.createContent();

@@ -15,6 +15,11 @@ void FrameInvalidRect(VxRect& rect, const VxRect* other, const FrameInsets& arou
     rect.inflate(kMargin, kMargin);
 }
 
+void invalidateBoxOf(CWpDocument& document, const CLine& line) {
+    const CFrame* frame = line.getFrame();
+    if (frame && frame->m_nType == FrameType::textBox) invalidateFrame(document, frame);
+}
+
 void invalidateLines(CWpDocument& document, CLine& from, CLine* to) {
     if (!document.m_CmdEngine) return;
     const int32_t lastPage = document.m_CmdEngine->m_nLastVisiblePage;

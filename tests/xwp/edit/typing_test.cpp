@@ -8,11 +8,13 @@
 #include "engine/xwp/format/char_format.h"
 #include "engine/xwp/format/links_bookmarks.h"
 #include "engine/xwp/format/para_format.h"
+#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
 #include "tests/xwp/edited_document.h"
 
 namespace kx {
@@ -162,6 +164,24 @@ TEST(Typing, IsRefusedInADocumentThatIsOnlyRead) {
     document.m_bReadOnly = true;
     EXPECT_FALSE(typeChar(document, 'x') || deleteCommand(document) || setFontSize(document, 400));
     EXPECT_EQ(document.shown(), "a[b]");
+}
+
+TEST(Typing, RepaintsTextThatExtendedBeyondItsBox) {
+    EditedDocument document;
+    CFrame& box = AddTextBox(document, u"far wider than its box");
+    box.m_bNoWrap = true;
+    reflowFrameText(document, box);
+    VxRect text;
+    box.getBoundingRect(text, BoundsMode::drawn, true);
+    ASSERT_GT(text.right, box.m_rcFrame.right);
+
+    editTextAt(document, {box.getFirstLine(), 0});
+    selectFlow(document.caret());
+    document.m_InvalidRect = VxRect();
+    ASSERT_TRUE(deleteSelection(document));
+    text.intersect(document.m_CmdEngine->docToScreenRect(box.m_pPage, text),
+                   document.m_CmdEngine->getViewRect());
+    EXPECT_TRUE(document.m_InvalidRect.contains(text));
 }
 
 }  // namespace
