@@ -204,6 +204,23 @@ TEST_F(FirstPageTest, AnOpeningThatIsCancelledAtItsEndLeavesNoDocument) {
     EXPECT_EQ(GetEngineContext(), nullptr);
 }
 
+TEST_F(FirstPageTest, ADocumentIsShownThoughItsFirstPictureIsCancelled) {
+    const auto show = listener;
+    for (const ResultCode last : {ResultCode::loadComplete, ResultCode::pageMoved}) {
+        const std::string path = writePages({kRed, kGreen});
+        screen.clear();
+        bool isCancelled = false;
+        listener = [&](const ResultRecord& result) {
+            show(result);
+            if (result.code == last && !std::exchange(isCancelled, true)) send(EventCode::cancel);
+        };
+        openAndShow(path);
+        EXPECT_TRUE(isCancelled);
+        ASSERT_FALSE(screen.empty());
+        EXPECT_EQ(middle(), kRed565);
+    }
+}
+
 TEST_F(FirstPageTest, FilesThatDoNotOpenSayWhy) {
     WriteTestFile(folder / "a.png", "not a picture");
     WriteTestFile(folder / "a.what", "anything");

@@ -455,6 +455,7 @@ protected:
 
     // As many edits as the history holds, then back to the start and on to the end again.
     void playRound() {
+        ASSERT_NO_FATAL_FAILURE(compareLayout());
         doc().m_Undo->clear(false);
         const std::string first = dump();
         for (int i = 0; i < 25; ++i) {

@@ -126,6 +126,11 @@ RequestOutcome Resume(Dispatcher dispatcher) {
 RequestOutcome Cancel(Dispatcher dispatcher) {
     CancelRunningJob();
     SendCancelResult(dispatcher);
+    // A document that was just opened would stay invisible.
+    const EngineContext* context = GetEngineContext();
+    const bool awaitsPicture = context && !context->isOpening && context->firstDrawTick == 0;
+    if (awaitsPicture && EngineMessagePost({MessageCode::redraw, Number(EventCode::redraw), dispatcher, {}}))
+        return RequestOutcome::ofPost(kRequestTaken);
     return {};
 }
 

@@ -28,6 +28,12 @@ int32_t GetTextBottom(const CFrame& column, const CLine* rest) {
     return last ? BoundedDepth(getLineBottom(column, *last)) : getTopOverlap(column);
 }
 
+bool HasText(const CPage& page) {
+    const CLine* line = page.getFirstLine();
+    while (line && line->m_Chars.isEmpty() && line->getPage() == &page) line = line->getNextLine();
+    return line && line->getPage() == &page;
+}
+
 // The columns that have text before the line `rest`.
 VxRect GetFilledArea(const CPage& page, const CLine* rest = nullptr) {
     VxRect area;
@@ -77,7 +83,8 @@ CLine* PageFlow::layOutPage(CPage& page) {
     m_knownObstacles.clear();
     m_deferred.clear();
     m_lender = nullptr;
-    m_hasNextLent = false;
+    const CPage* next = page.m_pOwnerList->getPage(page.m_nPageNumber + 1);
+    m_hadNextText = next && HasText(*next);
     m_disturbedNext = page.m_bLookedAhead = false;
     if (m_reached == &page) m_reached = nullptr;
 
@@ -356,7 +363,6 @@ void PageFlow::borrow(CLine& line, CFrame& column) {
     // A page that loses its last line is not laid out again, but may remain because of its floating frames.
     if (!line.getNextInList()) m_pass.noteChange(line.getPage(), line.getFrame()->m_rcFrame);
     m_disturbedNext |= m_lender && m_lender != line.getFrame();
-    m_hasNextLent |= line.getPage()->m_nPageNumber == column.m_pPage->m_nPageNumber + 1;
     m_lender = line.getFrame();
     m_borrowed.push_back({&line, line.m_nBaseline});
     if (!column.getLineList()) column.createContent();

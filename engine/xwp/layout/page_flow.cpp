@@ -136,8 +136,8 @@ CPage& PageFlow::turnPage(CPage& page, CLine* rest) {
 // The page after a hard break keeps its own text, because in a note this belongs to the drawings there. If
 // only the drawings are left, the text after the break moves to them.
 bool PageFlow::canTakeRest(const CPage& next, CLine& rest) const {
-    if (m_hasNextLent) return true;
     const CLine* first = next.getFirstLine();
+    if (first ? m_lender && m_lender->m_pPage == &next : m_hadNextText) return true;
     const CLine* before = rest.getPrevLine();
     if (!first) {
         return !next.getFirstFloatingFrame() || !rest.flowEndsWithPageBreak() ||
