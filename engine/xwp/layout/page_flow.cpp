@@ -107,18 +107,18 @@ static bool RunsOn(const CWpDocument& document, const CLine& line) {
 
 // Whether the rest comes from pages behind empty ones on which it will be again. A table leaves them when it
 // is laid out anew, and what floats there must stay.
-static bool hasLeftPages(const CPage& page, const CLine& rest) {
-    const CPage* next = page.m_pOwnerList->getPage(page.m_nPageNumber + 1);
+static bool IsLeftByTable(const CPage* next, const CLine& rest) {
     const CLine* before = rest.getPrevLine();
     return next && !next->getFirstLine() && before && before->m_Holds.tableContinuesNext;
 }
 
 // Returns the page on which the rest of the text, or of the notes, continues.
 CPage& PageFlow::turnPage(CPage& page, CLine* rest) {
-    const bool isAhead = rest && rest->getPage() != &page && !hasLeftPages(page, *rest);
-    if (isAhead) removeBlankPages(page, rest->getPage());
     CPage* next = page.m_pOwnerList->getPage(page.m_nPageNumber + 1);
+    const bool isAhead = rest && rest->getPage() != &page && !IsLeftByTable(next, *rest);
     if (isAhead) {
+        removeBlankPages(page, rest->getPage());
+        next = page.m_pOwnerList->getPage(page.m_nPageNumber + 1);
         if (rest->getPage() == next || !RunsOn(m_document, *rest)) {
             formatPagesBetween(page, rest->getPage());
             return *rest->getPage();
@@ -136,14 +136,13 @@ CPage& PageFlow::turnPage(CPage& page, CLine* rest) {
 // The page after a hard break keeps its own text, because in a note this belongs to the drawings there. If
 // only the drawings are left, the text after the break moves to them.
 bool PageFlow::canTakeRest(const CPage& next, CLine& rest) const {
-    const CLine* first = next.getFirstLine();
-    if (first ? m_lender && m_lender->m_pPage == &next : m_hadNextText) return true;
-    const CLine* before = rest.getPrevLine();
-    if (!first) {
-        return !next.getFirstFloatingFrame() || !rest.flowEndsWithPageBreak() ||
-               (before && before->endsWithPageBreak());
+    if (const CLine* first = next.getFirstLine()) {
+        return (m_lender && m_lender->m_pPage == &next) ||
+               (!rest.flowEndsWithPageBreak() && !first->m_pSection);
     }
-    return !rest.flowEndsWithPageBreak() && !first->m_pSection;
+    const CLine* before = rest.getPrevLine();
+    return m_hadNextText || IsLeftByTable(&next, rest) || !next.getFirstFloatingFrame() ||
+           !rest.flowEndsWithPageBreak() || (before && before->endsWithPageBreak());
 }
 
 // Removes the blank pages after `page`, up to `end` or the last one.
