@@ -69,6 +69,12 @@ void Resize(LayoutPass& pass, CFrame& frame, const VxRect& rect) {
 
 // ---- Text boxes
 
+// The mark of a page break, which is as wide as any line.
+bool IsBreakAlone(const CLine& line) {
+    const CTextChar* mark = line.getFirstChar();
+    return mark && mark->code == '\f' && IsPlainTextCharacter(*mark);
+}
+
 // Makes it as wide as its longest line, limited by the page.
 void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     const CPageSize page = PageSizeOf(frame);
@@ -84,7 +90,7 @@ void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     FillEndlessly(pass, frame);
     int32_t length = 0;
     for (const CLine& line : *frame.getLineList()) {
-        if (line.m_Positions.empty()) continue;
+        if (line.m_Positions.empty() || IsBreakAlone(line)) continue;
         const auto [first, last] = std::ranges::minmax(line.m_Positions);
         const int32_t indents = room - getLineIndentAndWidth(pass.document, frame, line).width;
         length = std::max(length, indents + (line.getCharCount() == 1 ? std::max(last - first, line.m_nAscent)

@@ -264,6 +264,15 @@ TEST(TextBoxes, FitAlignOrHideTheirText) {
 }
 
 // The text area is 1,200 twips wide and 2,000 high: six vertical lines.
+TEST(TextBoxes, AreAsWideAsTheirLongestLineBesideAPageBreak) {
+    FlowDocument document;
+    CFrame& box = document.addInline(document.add(u"text"), 0, 600, 300, FrameType::textBox);
+    box.m_bAutoWidth = true;
+    document.add(u"abc\fabcd", &box);
+    document.layOut();
+    EXPECT_LE(box.getWidth(), 5 * FlowDocument::kLetter);
+}
+
 TEST(TextBoxes, ReachAsFarAsATableInThem) {
     FlowDocument document;
     CFrame& box = document.addInline(document.add(u"text"), 0, 600, 300, FrameType::textBox);
