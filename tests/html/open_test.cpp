@@ -39,6 +39,9 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
          "ab|c|d|"},
         {"<math><semantics><mi>a</mi><annotation>x</annotation></semantics></math>b", "ab|"},
         {"<pre>a\tb<b>\tc</b>\n\td</pre>", "a       b       c|        d|"},
+        {"<div style='white-space:pre-wrap'>a  b\n\n c<b> \n</b><p style='white-space:normal'>d\ne</div>",
+         "a  b|| c|d e|"},
+        {"<div style='white-space:pre-line'><b>a</b>  b \n \n  c\n d</div>", "a b||c|d|"},
         {"<select><option>a<option selected>b</select><input type=checkbox><img src=x>", "[b|]##|"},
     });
 }

@@ -24,6 +24,41 @@ using Kind = HtmlElement::Kind;
 
 std::u16string Decoded(std::string_view text) { return Utf8ToUtf16(decodeCharacterReferences(text)); }
 
+// The length of a blank that begins the text, 0 when there is none. Some programs write line ends by their
+// numbers.
+size_t BlankLength(std::string_view text) {
+    if (IsSpaceChar(text.front())) return 1;
+    for (const std::string_view number : {"&#13;", "&#10;", "&#9;"})
+        if (text.starts_with(number)) return number.size();
+    return 0;
+}
+
+// Each run of blanks becomes one space. A tab between two words stays as a wider gap.
+std::string Collapsed(std::string_view text) {
+    std::string collapsed;
+    while (!text.empty()) {
+        const size_t blank = BlankLength(text);
+        const bool followsBlank = !collapsed.empty() && collapsed.back() == ' ';
+        if (blank == 0)
+            collapsed += text.front();
+        else if (!followsBlank)
+            collapsed += text.front() == '\t' ? "   " : " ";
+        text.remove_prefix(std::max<size_t>(blank, 1));
+    }
+    return collapsed;
+}
+
+// Without the blanks around line ends.
+std::string WithCollapsedLines(std::string_view text) {
+    std::string lines;
+    for (size_t end; (end = text.find('\n')) != text.npos;) {
+        lines += Collapsed(text.substr(0, text.find_last_not_of(kBlanks, end) + 1)) + '\n';
+        text.remove_prefix(end + 1);
+        text.remove_prefix(std::min(text.find_first_not_of(" \t\r"), text.size()));
+    }
+    return lines + Collapsed(text);
+}
+
 // A tab goes to the next multiple of eight columns.
 std::u16string WithoutTabs(std::u16string_view line, size_t column) {
     constexpr size_t kTabWidth = 8;
@@ -235,9 +270,15 @@ void HtmlConverter::writeText(const HtmlElement& text, Story& story, const Forma
         const bool isFirst = text.parent->is(Tag::pre) && text.parent->children.front().get() == &text;
         return WritePreformatted(Decoded(isFirst ? WithoutFirstLineEnd(text.text) : text.text), story, pen);
     }
-    if (text.text.starts_with(' ')) story.addSpace(pen);
-    story.addText(Decoded(Trimmed(text.text)), pen);
-    if (text.text.ends_with(' ')) story.addSpace(pen);
+    if (format.whiteSpace != WhiteSpace::collapses && !Trimmed(text.text).empty()) {
+        const bool keepsBlanks = format.whiteSpace == WhiteSpace::stays;
+        return WritePreformatted(Decoded(keepsBlanks ? text.text : WithCollapsedLines(text.text)), story,
+                                 pen);
+    }
+    const std::string collapsed = Collapsed(text.text);
+    if (collapsed.starts_with(' ')) story.addSpace(pen);
+    story.addText(Decoded(Trimmed(collapsed)), pen);
+    if (collapsed.ends_with(' ')) story.addSpace(pen);
 }
 
 // ---- Markers

@@ -87,6 +87,7 @@ void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, Fo
     SetEffect(look, kUnderline, css.underline);
     SetEffect(look, kStrikeThrough, css.strikeThrough);
     SetIfGiven(look.allCaps, css.upperCase);
+    SetIfGiven(format.whiteSpace, css.whiteSpace);
     if (css.script) look.effects = (look.effects & ~kScript) | *css.script;
     if (css.letterSpacing) {
         const int32_t percent = css.letterSpacing->cssLengthToTwips(look.size, 0) * 100 / look.size;

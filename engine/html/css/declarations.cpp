@@ -20,6 +20,10 @@ constexpr Keyword<bool> kWeights[] = {{"bold", true}, {"600", true},  {"700", tr
 constexpr Keyword<bool> kSlants[] = {{"italic", true}, {"oblique", true}, {"normal", false}};
 constexpr Keyword<bool> kDirections[] = {{"rtl", true}, {"ltr", false}};
 constexpr Keyword<bool> kVisibilities[] = {{"hidden", true}, {"visible", false}};
+constexpr Keyword<WhiteSpace> kWhiteSpaces[] = {
+    {"normal", WhiteSpace::collapses},   {"nowrap", WhiteSpace::collapses},
+    {"pre", WhiteSpace::stays},          {"pre-wrap", WhiteSpace::stays},
+    {"break-spaces", WhiteSpace::stays}, {"pre-line", WhiteSpace::keepsLines}};
 constexpr Keyword<ParaAlign> kFloats[] = {
     {"left", ParaAlign::left}, {"right", ParaAlign::right}, {"none", ParaAlign::justify}};
 constexpr Keyword<Position> kPositions[] = {
@@ -219,6 +223,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"valign", Read<&Values::textAnchor, ParseInteger>},  // as we write it
     {"vertical-align", ReadVerticalAlign},
     {"visibility", ReadKeyword<&Values::invisible, kVisibilities>},
+    {"white-space", ReadKeyword<&Values::whiteSpace, kWhiteSpaces>},
     {"width", Read<&Values::width, ReadBoxLength>},
     {"word-spacing", Read<&Values::wordSpacing, makeCssLength>},
     {"z-index", Read<&Values::zIndex, ParseInteger>},
@@ -258,7 +263,7 @@ void CssComputedValues::merge(const CssComputedValues& other) {
          &Values::strikeThrough, &Values::color, &Values::background, &Values::hasUnknownBackground,
          &Values::upperCase, &Values::script, &Values::letterSpacing);
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
-         &Values::wordSpacing, &Values::listMarker);
+         &Values::wordSpacing, &Values::whiteSpace, &Values::listMarker);
     take(&Values::display, &Values::invisible, &Values::floatSide, &Values::position, &Values::left,
          &Values::top, &Values::width, &Values::maxWidth, &Values::height, &Values::zIndex,
          &Values::behindText, &Values::textAnchor, &Values::rotation, &Values::flipH, &Values::flipV);

@@ -12,6 +12,8 @@
 namespace kx::html {
 
 enum class Display : uint8_t { none, block, inText, inlineBlock, other };
+// Of the blanks and line ends of a text. "keepsLines" is for the line ends only.
+enum class WhiteSpace : uint8_t { collapses, keepsLines, stays };
 enum class Position : uint8_t { inFlow, relative, absolute };
 
 // A property that was not declared has no value.
@@ -38,6 +40,7 @@ struct CssComputedValues {
     Length textIndent;
     Length lineHeight;
     Length wordSpacing;
+    std::optional<WhiteSpace> whiteSpace;
     std::optional<std::string> listMarker;  // "none", "square", "lower-roman" and so on
 
     // ---- Boxes

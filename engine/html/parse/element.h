@@ -16,7 +16,7 @@ namespace kx::html {
 struct HtmlElement {
     enum class Kind : uint8_t {
         element,
-        text,          // consecutive blanks collapse
+        text,          // consecutive blanks collapse, unless a style keeps them
         preformatted,  // text whose blanks and line breaks are kept
         startMarker,
         endMarker,

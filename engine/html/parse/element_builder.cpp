@@ -53,28 +53,6 @@ std::unique_ptr<HtmlElement> NewElement(Kind kind, Tag tag, Attributes attribute
         HtmlElement{.kind = kind, .tag = tag, .attributes = std::move(attributes)});
 }
 
-// The length of a blank that begins the text, 0 when there is none. Some programs write line ends by their
-// numbers.
-size_t BlankLength(std::string_view text) {
-    if (IsSpaceChar(text.front())) return 1;
-    for (const std::string_view number : {"&#13;", "&#10;", "&#9;"})
-        if (text.starts_with(number)) return number.size();
-    return 0;
-}
-
-// Each run of blanks becomes one space. A tab between two words stays as a wider gap.
-void AppendCollapsed(std::string& to, std::string_view text) {
-    while (!text.empty()) {
-        const size_t blank = BlankLength(text);
-        const bool followsBlank = !to.empty() && to.back() == ' ';
-        if (blank == 0)
-            to += text.front();
-        else if (!followsBlank)
-            to += text.front() == '\t' ? "   " : " ";
-        text.remove_prefix(std::max<size_t>(blank, 1));
-    }
-}
-
 class HtmlElementBuilder {
 public:
     explicit HtmlElementBuilder(HtmlDocumentElement& root) : m_root(root), m_open{&root} {}
@@ -154,7 +132,6 @@ private:
         auto& siblings = parentFor(Tag::unknown).children;
         HtmlElement& run = !siblings.empty() && siblings.back()->kind == kind ? *siblings.back()
                                                                               : append(kind, Tag::unknown);
-        if (kind == Kind::text) return AppendCollapsed(run.text, text);
         run.text += text;
     }
 
