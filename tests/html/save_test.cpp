@@ -74,7 +74,7 @@ TEST_F(WebPageSave, WhatIsWrittenReadsBackAsItWas) {
              "<div style='position:absolute;left:9px;top:9px;width:90px'>layer</div>text",
              "<v:oval style='position:absolute;width:90;height:40'><v:textbox>round</v:textbox></v:oval>text",
              "a<a href='http://x/?a=1&amp;b=&quot;'>one<p>two</a>b<embed src=x.swf>",
-             "a<font style='display:none'>hidden</font>b&#160;c",
+             "a<font style='display:none'>hidden</font>b&#160;c&nbsp;",
              "<ol start=3><li>a<li><ul type=circle><li>b<li></ul><li value=9>c</ol>d<ol type=i><li>e</ol>",
          }) {
         const std::string outline = OutlineOf(*ReadWebPage(page));

@@ -261,13 +261,20 @@ private:
             } else if (IsFieldResultChar(cell)) {
                 m_run += getGeneratedText(m_document, line.getPage(), cell);
             } else if (cell.code == u'\t') {
-                m_run.append(countSpacesForTab(line, index), kTabSpace);
+                m_run.append(countSpacesForTab(line, index), kHardSpace);
+            } else if (cell.code == u' ' && isLastOfParagraph(line, index)) {
+                m_run += kHardSpace;
             } else if (cell.code != kParagraphMark) {
                 m_run += static_cast<char16_t>(cell.code);
             } else if (m_isEmpty) {
                 m_run += u' ';
             }
         }
+    }
+
+    static bool isLastOfParagraph(const CLine& line, int32_t index) {
+        const CTextChar* next = index + 1 < line.getCharCount() ? line.getChar(index + 1) : nullptr;
+        return next && IsPlainTextCharacter(*next) && next->code == kParagraphMark;
     }
 
     size_t countSpacesForTab(const CLine& line, int32_t index) const {
@@ -347,7 +354,8 @@ private:
         m_run.clear();
     }
 
-    // Browsers collapse consecutive spaces, and drop those at the start of a line.
+    // Browsers collapse consecutive spaces, and drop those at the start of a line and at the end of a
+    // paragraph.
     void buildTextRun(std::u16string_view text) {
         const auto isBlankOrControl = [](char16_t unit) { return unit <= u' '; };
         while (!text.empty()) {
@@ -357,13 +365,14 @@ private:
             if (word == text.size()) break;
             if (text[word] == kLineBreak) m_out.writeStartTag("br");
             if (text[word] == u' ') m_out.write(m_followsWord ? " " : kNoBreakSpace);
-            if (text[word] == kTabSpace) m_out.write(kNoBreakSpace);
+            if (text[word] == kHardSpace) m_out.write(kNoBreakSpace);
             m_followsWord = false;
             text.remove_prefix(word + 1);
         }
     }
 
-    static constexpr char16_t kTabSpace = u'\t';  // in a run, marks one of the spaces that replace a tab
+    // In a run, one of the spaces that replace a tab, or the last character of a paragraph.
+    static constexpr char16_t kHardSpace = u'\t';
 
     PageWriter& m_page;
     CWpDocument& m_document;
