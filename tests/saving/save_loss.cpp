@@ -1,5 +1,7 @@
 #include "tests/saving/save_loss.h"
 
+#include <fstream>
+
 #include "engine/api/state/globals.h"
 #include "engine/common/scoped_value.h"
 #include "engine/common/text/utf8.h"
@@ -21,6 +23,11 @@ std::unique_ptr<CWpDocument> OpenForEditing(const std::string& path, const std::
     return document;
 }
 
+static void WriteLines(const std::string& path, const std::vector<std::string>& lines) {
+    std::ofstream file(path);
+    for (const std::string& line : lines) file << line << '\n';
+}
+
 std::string LossOf(CWpDocument& document, const std::string& path, Detail detail) {
     resetEditState(document);
     const std::vector<std::string> edited = TranscriptOf(document, detail);
@@ -31,7 +38,13 @@ std::string LossOf(CWpDocument& document, const std::string& path, Detail detail
     document.m_Name = Utf8ToRefString(path);
     const std::string password = Utf16ToUtf8(document.m_LockPassword);
     const ScopedValue current(g_pCurrentDocument, &document);
-    return DifferenceOf(edited, TranscriptOf(*OpenForEditing(path, password), detail));
+    const std::vector<std::string> saved = TranscriptOf(*OpenForEditing(path, password), detail);
+    const std::string loss = DifferenceOf(edited, saved);
+    if (const std::string folder = Option("KX_KEEP", ""); !loss.empty() && !folder.empty()) {
+        WriteLines(folder + "/was.txt", edited);
+        WriteLines(folder + "/is.txt", saved);
+    }
+    return loss;
 }
 
 }  // namespace kx

@@ -11,6 +11,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame_turns.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
 #include "engine/xwp/model/page.h"
 #include "engine/xwp/text/field_list.h"
 
@@ -34,6 +35,22 @@ struct Colour {
     }
 };
 
+// A preset that the format lacks is written as its outline.
+const char* FormOf(const CFrame& frame) {
+    const CDrawObject* drawing = frame.getDrawObject();
+    const auto* preset = dynamic_cast<const CPresetShape*>(drawing);
+    if (frame.m_nType == FrameType::line || (preset && preset->isLine())) return " line";
+    if (preset) {
+        const bool isBox =
+            preset->m_nKind <= CPresetShape::kRectangle || preset->m_nKind == CPresetShape::kTextBox;
+        return isBox && preset->m_Geometry.index() == 0 ? "" : " shape";
+    }
+    const auto* box = dynamic_cast<const CRectObject*>(drawing);
+    return IsDrawingFrame(frame.m_nType) && !frame.m_bPictureFrame && !(box && box->m_nRounding == 0)
+               ? " shape"
+               : "";
+}
+
 // A chart becomes a picture in a PPT file.
 void AddPicture(CPictureFrame& frame, Detail detail, std::ostream& out) {
     if (detail == Detail::sharedLooks && !frame.m_bPictureMissing)
@@ -44,7 +61,8 @@ void AddPicture(CPictureFrame& frame, Detail detail, std::ostream& out) {
         out << " picture of " << frame.getEncodedData().size() << " bytes";
     if (frame.m_bPictureMissing) out << " missing";
     const ImageAttributes& look = frame.getPictureAttr();
-    if (look.crop)
+    // The fill of a shape is cropped for good in a PPT file.
+    if (look.crop && (detail == Detail::looks || FormOf(frame) == std::string_view()))
         out << " cropped " << Rounded{look.crop.left * 100} << ' ' << Rounded{look.crop.top * 100} << ' '
             << Rounded{look.crop.right * 100} << ' ' << Rounded{look.crop.bottom * 100};
     if (look.brightness || look.contrast)
@@ -78,7 +96,7 @@ void AddFill(const CFillAttr& fill, std::ostream& out) {
             if (fill.stops.empty()) out << Colour{fill.color} << Colour{fill.backColor};
             return;
         case FillKind::picture:
-            out << " filled with";
+            return;
     }
 }
 
@@ -89,22 +107,6 @@ void AddLine(const CStrokeAttr& line, std::ostream& out) {
     if (line.kind != 1) out << " kind " << int(line.kind);
     for (const auto& [name, arrow] : {std::pair(" from ", line.start), {" to ", line.end}})
         if (arrow) out << name << int(arrow.type) << '/' << int(arrow.size);
-}
-
-// A preset that the format lacks is written as its outline.
-const char* FormOf(const CFrame& frame) {
-    const CDrawObject* drawing = frame.getDrawObject();
-    const auto* preset = dynamic_cast<const CPresetShape*>(drawing);
-    if (frame.m_nType == FrameType::line || (preset && preset->isLine())) return " line";
-    if (preset) {
-        const bool isBox =
-            preset->m_nKind <= CPresetShape::kRectangle || preset->m_nKind == CPresetShape::kTextBox;
-        return isBox && preset->m_Geometry.index() == 0 ? "" : " shape";
-    }
-    const auto* box = dynamic_cast<const CRectObject*>(drawing);
-    return IsDrawingFrame(frame.m_nType) && !frame.m_bPictureFrame && !(box && box->m_nRounding == 0)
-               ? " shape"
-               : "";
 }
 
 void AddText(const CFrame& frame, std::ostream& out) {
@@ -129,6 +131,13 @@ std::string LinkOf(const CFrame& frame) {
 
 }  // namespace
 
+bool HasShownText(const CFrame& frame) {
+    for (const CLine* line = frame.getFirstLine(); line; line = line->getNextLine())
+        for (const CTextChar& cell : line->m_Chars)
+            if (IsPlainTextCharacter(cell) && !IsListLabelChar(cell) && cell.code > ' ') return true;
+    return false;
+}
+
 std::string LookOfSlide(const CPage& slide, Detail detail) {
     std::ostringstream out;
     if (slide.m_Slide.isHidden) out << " hidden";
@@ -150,12 +159,10 @@ std::string LookOfShape(CFrame& frame, Detail detail) {
             << Rounded{1.0 * frame.getWidth()} << ' ' << Rounded{1.0 * frame.getHeight()};
     }
     if (!frame.m_bVisible) out << " unseen";
-    // Only titles and bodies are placeholders in every file.
     const auto place = static_cast<PlaceholderType>(std::max(frame.m_nPlaceholderType, 0));
     const bool isMember = &frame.getOwnerDocument()->m_Frames != frame.getOwnerList();
-    if (place >= PlaceholderType::title && place <= PlaceholderType::subtitle && frame.getLineList() &&
-        !isMember)
-        out << " place " << int(place);
+    if ((place == PlaceholderType::title || place == PlaceholderType::centredTitle) && !isMember)
+        out << " title";
     if (frame.getChildren()) return out.str() + LinkOf(frame);
     if (const int32_t angle = getSeenAngle(frame)) out << " at " << Rounded{1.0 * angle};
     if (frame.isFlippedHorizontal()) out << " mirrored";
@@ -173,7 +180,7 @@ std::string LookOfShape(CFrame& frame, Detail detail) {
                 << Rounded{1.0 * drawing->m_Shadow->offset.y};
     }
     if (CPictureFrame* picture = AsPictureFrame(&frame)) AddPicture(*picture, detail, out);
-    if (frame.getLineList() && !frame.isPlainTextEmpty()) AddText(frame, out);
+    if (frame.getLineList() && HasShownText(frame)) AddText(frame, out);
     return out.str() + LinkOf(frame);
 }
 

@@ -10,6 +10,7 @@ namespace kx {
 class CFrame;
 class CPage;
 
+bool HasShownText(const CFrame& frame);
 std::string LookOfSlide(const CPage& slide, Detail detail);
 // Its kind, place, fill, line, picture and link, and how its text stands in it. Numbers that formats round
 // have a tilde before them.

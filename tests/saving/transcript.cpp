@@ -267,7 +267,7 @@ private:
                     "x" + std::to_string((frame.getHeight() + 50) / 100);
         addLine(name);
         ++m_depth;
-        const bool hasText = IsTextFrame(frame.m_nType) && !(isSlide() && frame.isPlainTextEmpty());
+        const bool hasText = IsTextFrame(frame.m_nType) && !(isSlide() && !HasShownText(frame));
         if (hasText) addText(frame.getFirstLine());
         if (const CFrameList* members = frame.getChildren())
             for (CFrame& member : *members) addFrame(member);
@@ -285,8 +285,10 @@ private:
         if (m_detail == Detail::text) return "";
         const CCharAttr& attr = cell.getAttr();
         std::ostringstream out;
-        out << fontName(attr.fontIdLatin) << '/' << fontName(attr.fontIdFar) << ' ' << lengthOf(attr.size2)
-            << '/' << lengthOf(attr.size) << ' ' << std::hex;
+        // The fonts for other scripts depend on those that a presentation names for them.
+        if (!isSlide() || cell.code < 0x100)
+            out << fontName(attr.fontIdLatin) << '/' << fontName(attr.fontIdFar);
+        out << ' ' << lengthOf(attr.size2) << '/' << lengthOf(attr.size) << ' ' << std::hex;
         // In PPT files, links are underlined in the colour of the theme.
         if (isSlide() && !m_link.empty())
             out << (attr.effects & ~kUnderline);

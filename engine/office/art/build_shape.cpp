@@ -1,6 +1,7 @@
 #include "engine/office/art/build_shape.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/engine_bitmap.h"
@@ -120,30 +121,31 @@ void WriteTextBoxProperties(Shape& shape, const CWpDocument& document, const CFr
         shape.shapeType = CPresetShape::kTextBox;
 }
 
-// Effects without a property in the format. A picture with any of them is stored with the effects applied,
-// but not cropped.
+// Effects without a property in the format. A picture with any of them is stored with the effects applied.
 bool HasDrawnEffects(const ImageAttributes& look) {
     return look.transparency != 0 || look.blurRadius != 0 || look.invert || look.washout || look.sepia ||
            look.tintColor != 0 || look.lightenColor != 0;
 }
 
-std::optional<ExportedPicture> DrawEffects(const SharedBytes& encoded, ImageAttributes look) {
-    look.crop = {};
+std::optional<ExportedPicture> DrawEffects(const SharedBytes& encoded, const ImageAttributes& look) {
     EngineBitmap pixels;
     return pixels.decodeMemory(encoded.span(), {.attributes = &look}) ? PixelsToPngPicture(pixels)
                                                                       : std::nullopt;
 }
 
 // Returns its number in the store, 0 for none. A picture without an encoded file, such as a chart, is stored
-// as an image of what is shown.
-uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, uint8_t opacity,
+// as an image of what is shown. The fill of a shape cannot be cropped.
+uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, uint8_t opacity, bool isFill,
                                 BlipStoreWriter& blips) {
     constexpr int32_t kDpi = 192, kFullSize = 100;
     if (const SharedBytes encoded = frame.getEncodedData()) {
         ImageAttributes look = frame.getShownAttr();
         look.transparency = 100 - MulDivRound(100 - look.transparency, opacity, UINT8_MAX);
-        const auto drawn = HasDrawnEffects(look) ? DrawEffects(encoded, look) : std::nullopt;
-        WritePictureAttributes(table, drawn ? ImageAttributes{.crop = look.crop} : look);
+        const ImageCrop property = isFill ? ImageCrop() : std::exchange(look.crop, {});
+        const auto drawn = look.crop || HasDrawnEffects(look) ? DrawEffects(encoded, look) : std::nullopt;
+        if (drawn) look = {};
+        look.crop = property;
+        WritePictureAttributes(table, look);
         return blips.add(drawn ? drawn->bytes.span() : encoded.span());
     }
     const EngineBitmap* shown =
@@ -161,7 +163,8 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, const CFil
     CPictureFrame* picture = AsPictureFrame(&frame);
     const bool isFill = frame.m_nType != FrameType::rectangle || shape.shapeType != CPresetShape::kRectangle;
     uint32_t blip =
-        picture ? WritePictureProperties(table, *picture, isFill ? UINT8_MAX : fill.opacity, blips) : 0;
+        picture ? WritePictureProperties(table, *picture, isFill ? UINT8_MAX : fill.opacity, isFill, blips)
+                : 0;
     if (picture && !isFill) {
         shape.shapeType = CPresetShape::kPictureFrame;
         if (blip != 0) table.addBlipId(Property::pib, std::exchange(blip, 0));

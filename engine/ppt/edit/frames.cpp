@@ -137,9 +137,10 @@ TextRunFormat DefaultCharAttrForPlaceholder(const SlideShape& shape) {
 
 // The format for new text in a shape without text.
 ShapeTextFormat EmptyText(const SlideShape& shape) {
-    return {.paragraphs = {{.runs = {{.format = DefaultCharAttrForPlaceholder(shape)}},
-                            .alignment = DefaultParagraphAlignment(shape)}},
-            .anchor = DefaultShapeAnchor(shape)};
+    ShapeTextFormat text = shape.text.value_or(ShapeTextFormat{.anchor = DefaultShapeAnchor(shape)});
+    text.paragraphs = {{.runs = {{.format = DefaultCharAttrForPlaceholder(shape)}},
+                        .alignment = DefaultParagraphAlignment(shape)}};
+    return text;
 }
 
 struct TextTurn {

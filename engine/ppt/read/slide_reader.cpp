@@ -113,8 +113,8 @@ void ShapeReader::readClientData(ByteReader data, SlideShape& shape) {
 void ShapeReader::readShapeText(const COfficeArtShape& source, const art::CShapePropTable& table,
                                 SlideShape& shape) const {
     std::optional<TextBlock> block = readTextBlock(source, m_context);
+    shape.text = readTextBox(table);  // also for new text in a shape without any
     if (!block) return;
-    shape.text = readTextBox(table);
     shape.text->paragraphs = std::move(block->paragraphs);
     if (block->type == TextType::notes && !shape.placeholder)
         shape.placeholder = Placeholder{.type = PlaceholderType::notesBody};
