@@ -299,6 +299,22 @@ TEST_F(PptxWriter, ColumnsStandBesideEachOtherAndAreKeptWhenTheirTextIsEdited) {
     EXPECT_EQ(valuesIn(savedSlide(), "bodyPr", "numCol"), "2 ");
 }
 
+TEST_F(PptxWriter, AFormulaWithoutAFallbackIsTextAndStaysAFormulaWhenThatIsEdited) {
+    const std::string formula =
+        "<a14:m><m:oMath><m:sSup><m:e><m:r><m:t>x</m:t></m:r></m:e><m:sup><m:r><m:t>2</m:t></m:r></m:sup>"
+        "</m:sSup></m:oMath></a14:m>";
+    openParts({{"slide1", Tree("<mc:AlternateContent><mc:Choice Requires='a14'>" +
+                               Box(2, "", 400, "<p><r><t>so </t></r>" + formula + "<r><t> is</t></r></p>") +
+                               "</mc:Choice></mc:AlternateContent>")}});
+    EXPECT_EQ(frameOf(1, 2).getPlainText().substr(0, 8), u"so x2 is");
+    ppt::TypeInto(frameOf(1, 2), 0, 0, u"and ");
+    save();
+    EXPECT_HAS(savedSlide(), "and so </a:t></a:r>" + formula);
+    EXPECT_HAS(savedSlide(), "<mc:Choice Requires='a14'>");
+    reopen();
+    EXPECT_EQ(frameOf(1, 2).getPlainText().substr(0, 12), u"and so x2 is");
+}
+
 TEST_F(PptxWriter, AListThatFollowsAnotherOneKeepsItsStart) {
     using namespace ppt;
     using namespace ppt::deck;

@@ -131,10 +131,16 @@ void DocxParagraph::keepDrawing(int32_t start, std::string markup, const std::st
         m_model.fileMarks.addDrawing(m_model.document, *frame, {std::move(markup), part});
 }
 
+void DocxParagraph::beginFormula(ElementEvent& event) {
+    m_formulaProps = {};
+    m_formulaProps.latinFont = {"Cambria Math", false};
+    event.target = &m_formula.emplace([this](ElementEvent& look) { HandChildrenTo(m_formulaProps, look); });
+}
+
 void DocxParagraph::appendFormula() {
     const MathText formula = std::move(*m_formula);
     m_formula.reset();
-    CCharAttr look = lookOf(formula.props());
+    CCharAttr look = lookOf(m_formulaProps);
     for (const MathRun& run : formula.runs()) {
         look.effects = static_cast<uint16_t>((look.effects & ~(kItalic | kScript)) | run.effects);
         appendText(run.text, look);
@@ -333,7 +339,7 @@ void DocxParagraph::startElement(ElementEvent& event) {
     } else if (name == "oMath" || name == "oMathPara") {
         m_isFormula |= name == "oMathPara" && !m_text.showsText();
         startMarkup(event);
-        if (name == "oMath") event.target = &m_formula.emplace();
+        if (name == "oMath") beginFormula(event);
     } else if (name == "ins" || name == "moveTo") {
         startMarked(event, word::FileMark{.kind = word::FileMark::Kind::wrapper,
                                           .content = EmptyElement(event),

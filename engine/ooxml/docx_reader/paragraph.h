@@ -10,10 +10,10 @@
 
 #include "engine/office/word/paragraph_text.h"
 #include "engine/ooxml/docx_reader/fields.h"
-#include "engine/ooxml/docx_reader/math_text.h"
 #include "engine/ooxml/docx_reader/parts/para_props.h"
 #include "engine/ooxml/docx_reader/run.h"
 #include "engine/ooxml/docx_reader/story.h"
+#include "engine/ooxml/math/math_text.h"
 
 namespace kx {
 class CHyperlink;
@@ -92,6 +92,7 @@ private:
     void closeFileMark(int32_t id);
     void startMarked(ElementEvent& event, std::optional<word::FileMark> mark);
     void startMarkup(ElementEvent& event);
+    void beginFormula(ElementEvent& event);
     void appendFormula();
     void endMarked(ElementEvent& event);
     void endLook() { closeFileMark(std::exchange(m_look, 0)); }
@@ -105,6 +106,7 @@ private:
     std::optional<Inherited> m_inherited;
     std::optional<DocxRunHandler> m_run;
     std::optional<MathText> m_formula;
+    DocxRunProps m_formulaProps;
     std::vector<std::optional<TabKind>> m_alignedTabs;
     bool m_isFormula = false;  // which stands alone
 

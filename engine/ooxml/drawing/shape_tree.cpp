@@ -101,9 +101,20 @@ void GroupShapeHandler::fitChildBox() {
         VxPoint::fromDoubles(1.0 * covered->right - covered->left, 1.0 * covered->bottom - covered->top);
 }
 
+// Some programs write formulas without a fallback.
+void GroupShapeHandler::followAlternatives(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "AlternateContent") m_choiceStart = children.size();
+    if (name == "Fallback") m_choiceSize = children.size() - m_choiceStart;
+    if (name != "Choice" || AttributeReader(event).text("Requires") != "a14")
+        ShapeTreeElementHandler::startElement(event);
+}
+
 void GroupShapeHandler::startElement(ElementEvent& event) {
     std::unique_ptr<ShapeTreeElementHandler> child = m_depth < kDeepestGroup ? createShape(event) : nullptr;
-    if (!child) return ShapeTreeElementHandler::startElement(event);
+    if (!child) return followAlternatives(event);
+    const auto choice = children.begin() + static_cast<ptrdiff_t>(m_choiceStart);
+    children.erase(choice, choice + static_cast<ptrdiff_t>(std::exchange(m_choiceSize, 0)));
     if (auto* group = child->as<GroupShapeHandler>()) group->m_depth = m_depth + 1;
     children.push_back(std::move(child));
 }

@@ -116,7 +116,12 @@ public:
     void startElement(ElementEvent& event) override;
 
 private:
+    void followAlternatives(ElementEvent& event);
+
     int m_depth = 0;
+    // The children that stand for newer markup until its fallback has any: from where, and how many.
+    size_t m_choiceStart = 0;
+    size_t m_choiceSize = 0;
 };
 
 // Creates the object that starts with sp, pic, cxnSp, grpSp or graphicFrame, and which gets the element's

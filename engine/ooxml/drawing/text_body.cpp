@@ -4,6 +4,7 @@
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/shape/preset/preset_types.h"
+#include "engine/xwp/model/char_attr.h"
 
 namespace kx::dml {
 
@@ -136,9 +137,28 @@ void TextParagraph::startElement(ElementEvent& event) {
         pPr = createDmlParagraphProperties(event);
     } else if (name == "endParaRPr") {
         endParaRPr = createDmlRunProperties(event);
-    } else if (!FollowFallback(event)) {
+    } else if (name == "oMath") {
+        m_formula = std::make_shared<Formula>();
+        event.target = &m_formula->text;
+        event.wantEnd = true;
+    } else if (name != "m" && name != "oMathPara" && !FollowFallback(event)) {
         event.skip = true;
     }
+}
+
+void TextParagraph::endElement(ElementEvent& event) {
+    constexpr int32_t kRaised = 30, kLowered = -25;
+    if (!m_formula || XmlLocalName(event.name) != "oMath") return;
+    for (const MathRun& part : m_formula->text.runs()) {
+        auto look = m_formula->look ? std::make_shared<DmlRunProperties>(*m_formula->look)
+                                    : std::make_shared<DmlRunProperties>();
+        look->italic = (part.effects & kItalic) != 0;
+        if (part.effects & kScript) look->baseline = part.effects & kSuperscript ? kRaised : kLowered;
+        TextRun& run = runs.emplace_back();
+        run.rPr = std::move(look);
+        run.text = part.text;
+    }
+    m_formula.reset();
 }
 
 std::u16string TextBodyHandler::plainText() const {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/ooxml/drawing/text_properties.h"
+#include "engine/ooxml/math/math_text.h"
 
 namespace kx::dml {
 
@@ -100,6 +101,15 @@ public:
     std::shared_ptr<DmlRunProperties> endParaRPr;
 
     void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
+
+private:
+    // The formula that is being read.
+    struct Formula {
+        std::shared_ptr<DmlRunProperties> look;
+        MathText text{[this](ElementEvent& event) { look = createDmlRunProperties(event); }};
+    };
+    std::shared_ptr<Formula> m_formula;
 };
 
 // The handler of txBody, and of a chart's rich and txPr.

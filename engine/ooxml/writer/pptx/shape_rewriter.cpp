@@ -203,6 +203,9 @@ void ShapeRewriter::index(SourceShape& group, const std::vector<CFrame*>& asRead
     for (const XmlSource& child : group.shape.children()) {
         if (IsGroupsOwn(child) || child.name() == "extLst") continue;
         std::vector<XmlSource> fallback = child.child("Fallback").children();
+        const XmlSource choice = child.child("Choice");
+        if (fallback.empty() && choice.attribute("Requires") == "a14" && choice.children().size() == 1)
+            fallback = choice.children();
         if (fallback.size() <= 1)
             group.members.push_back({child, fallback.empty() ? child : fallback[0], namespaces});
         for (size_t i = 0; fallback.size() > 1 && i < fallback.size(); ++i)
@@ -395,6 +398,10 @@ std::optional<std::string> ShapeRewriter::rewriteBranches(CFrame& frame, const S
                                                  ? rewriteDiagram(frame, source, placing)
                                                  : rewriteShape(source.shape, frame, source, placing);
     if (!shape || source.element.text == source.shape.text) return shape;
+    if (source.element.child("Fallback").children().empty())
+        return source.element.withChildren([&](XmlSource branch) {
+            return branch.name() == "Choice" ? branch.withContent(*shape) : std::string(branch.text);
+        });
     bool isInStep = !frame.getChildren() && !HasOtherText(changeOf(frame, source));
     const std::string all = source.element.withChildren([&](XmlSource branch) {
         if (branch.name() == "Fallback") return branch.withContent(*shape);

@@ -6,6 +6,7 @@
 #include "engine/common/text/text_match.h"
 #include "engine/common/text/utf8.h"
 #include "engine/common/xml/xml_writer.h"
+#include "engine/ooxml/math/math_text.h"
 
 namespace kx::pptx {
 
@@ -42,6 +43,12 @@ private:
         if (element.name() == "br") return {kLineBreak};
         if (element.name() == "fld" && element.attribute("type") == "slidenum") return {kSlideNumber};
         std::u32string letters;
+        for (const XmlSource& formula :
+             element.name() == "m" ? element.descendants("oMath") : std::vector<XmlSource>()) {
+            const std::u16string text = ReadMathText(formula.text);
+            for (std::u16string_view rest = text; !rest.empty();) letters += TakeCharacter(rest);
+        }
+        if (!letters.empty()) return letters;
         for (const XmlSource& part :
              (element.name() == "AlternateContent" ? element.child("Fallback") : element).descendants("t")) {
             const std::string text = part.characters();
@@ -184,7 +191,8 @@ private:
         const std::u32string_view letters = std::u32string_view(m_after.letters).substr(first, end - first);
         bool isWhole = letters.size() == source.length;
         for (size_t letter = first; letter < end; ++letter) isWhole = isWhole && isKept(letter);
-        if (isWhole && source.element.name() == "AlternateContent") return std::string(source.element.text);
+        const std::string_view kind = source.element.name();
+        if (isWhole && (kind == "AlternateContent" || kind == "m")) return std::string(source.element.text);
         if (isWhole) return WithLook(source.element, look);
         const XmlSource written = m_after.pieceAt(first).element;
         if (written.name() == "fld") return WithLook(written, look);

@@ -3,14 +3,15 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "engine/ooxml/docx_reader/parts/run_props.h"
+#include "engine/common/xml/element_handler.h"
 
-namespace kx::docx {
+namespace kx {
 
 struct MathRun {
     std::u16string text;
@@ -19,12 +20,11 @@ struct MathRun {
 
 class MathText : public ElementHandler {
 public:
-    MathText();
+    // `takeLook` gets the start of the first text's properties, which are of the document's kind.
+    explicit MathText(std::function<void(ElementEvent&)> takeLook);
 
     // After its element has ended.
     const std::vector<MathRun>& runs() const { return m_nodes.front().content; }
-    // The properties of its first text.
-    const DocxRunProps& props() const { return m_props; }
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
@@ -47,8 +47,10 @@ private:
     static Runs compose(const Node& node);
 
     std::vector<Node> m_nodes;  // from the formula inwards
-    DocxRunProps m_props;
-    bool m_hasProps = false;
+    std::function<void(ElementEvent&)> m_takeLook;
 };
 
-}  // namespace kx::docx
+// The text of an m:oMath.
+std::u16string ReadMathText(std::string_view xml);
+
+}  // namespace kx

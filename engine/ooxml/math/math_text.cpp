@@ -1,15 +1,16 @@
-#include "engine/ooxml/docx_reader/math_text.h"
+#include "engine/ooxml/math/math_text.h"
 
 #include <algorithm>
 
+#include "engine/common/stream/text_bytes.h"
 #include "engine/common/text/letter_case.h"
 #include "engine/common/text/utf8.h"
+#include "engine/common/xml/xml_reader.h"
 #include "engine/common/xml/xml_values.h"
-#include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/xwp/model/char_attr.h"
 
-namespace kx::docx {
+namespace kx {
 
 namespace {
 
@@ -63,13 +64,14 @@ void AddScript(Runs& runs, const Runs& script, CharEffect effect) {
 
 }  // namespace
 
-MathText::MathText() : m_nodes(1) { m_props.latinFont = {"Cambria Math", false}; }
+MathText::MathText(std::function<void(ElementEvent&)> takeLook)
+    : m_nodes(1), m_takeLook(std::move(takeLook)) {}
 
 void MathText::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
-    if (event.name == "w:rPr") {
-        event.skip = std::exchange(m_hasProps, true);
-        if (!event.skip) HandChildrenTo(m_props, event);
+    if (name == "rPr" && !event.name.starts_with("m:")) {
+        event.skip = !m_takeLook;
+        if (m_takeLook) std::exchange(m_takeLook, nullptr)(event);
     } else if (IsAmong(kObjects, name) || IsAmong(kParts, name)) {
         m_nodes.push_back({std::string(name)});
         event.wantEnd = true;
@@ -162,4 +164,13 @@ MathText::Runs MathText::compose(const Node& node) {
     return runs;
 }
 
-}  // namespace kx::docx
+std::u16string ReadMathText(std::string_view xml) {
+    CMemStream stream(AsBytes(xml));
+    MathText formula(nullptr);
+    SaxParseStream(stream, {&formula});
+    std::u16string text;
+    for (const MathRun& run : formula.runs()) text += run.text;
+    return text;
+}
+
+}  // namespace kx
