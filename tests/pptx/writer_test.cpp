@@ -60,6 +60,19 @@ TEST_F(PptxWriter, ANewPresentationKeepsItsSlidesTextsAndNotes) {
     EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"say\r\nthis");
 }
 
+TEST_F(PptxWriter, NewSlidesListTheirPointsBeforeAndAfterASave) {
+    const auto isItem = [] {
+        const std::vector<CFrame*> frames = ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1));
+        return IsListLabelChar(*frames.at(1)->getFirstLine()->m_Chars.begin());
+    };
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 4});
+    typeAt({7000, 4400}, "point");
+    EXPECT_TRUE(isItem());
+    save();
+    reopen();
+    EXPECT_TRUE(isItem());
+}
+
 TEST_F(PptxWriter, OnlyWhatWasEditedDiffersAlsoAfterSeveralSaves) {
     openDeck();
     typeAt({12000, 1000}, "st");

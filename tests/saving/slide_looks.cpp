@@ -177,7 +177,8 @@ std::string LookOfShape(CFrame& frame, Detail detail) {
         if (drawing->hasShadow())
             out << " shadow " << Colour{drawing->m_Shadow->color, drawing->m_Shadow->opacity} << ' '
                 << Rounded{1.0 * drawing->m_Shadow->offset.x} << ' '
-                << Rounded{1.0 * drawing->m_Shadow->offset.y};
+                << Rounded{1.0 * drawing->m_Shadow->offset.y} << " soft "
+                << Rounded{1.0 * drawing->m_Shadow->blur};
     }
     if (CPictureFrame* picture = AsPictureFrame(&frame)) AddPicture(*picture, detail, out);
     if (frame.getLineList() && HasShownText(frame)) AddText(frame, out);

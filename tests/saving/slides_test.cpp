@@ -287,6 +287,13 @@ TEST(SavingSlides, KeepsWhatAnEditShows) {
         {"text in columns",
          Shape(3, "", Xfrm(900, 900, 8000, 2000), "<bodyPr numCol='2' spcCol='127000'/>" + Para("text")),
          type},
+        {"a soft shadow",
+         Shape(3, "",
+               Xfrm(900, 900, 8000, 2000) + Form("rect") + Solid("accent1") +
+                   "<effectLst><outerShdw blurRad='127000' dist='63500' dir='2700000'>"
+                   "<srgbClr val='000000'/></outerShdw></effectLst>",
+               Para("text")),
+         type},
         {"text in capitals",
          Shape(3, "", Xfrm(900, 900, 8000, 2000), "<p><r><rPr cap='all'/><t>Text</t></r></p>"), type},
         {"paragraphs with different tabs",

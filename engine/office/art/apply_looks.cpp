@@ -183,6 +183,8 @@ void ApplyShadowProperties(const CShapePropTable& table, CDrawAttr& target) {
     shadow.setColor(ResolveColor(table, Property::shadowColor));
     shadow.setBackColor(ResolveColor(table, Property::shadowHighlight));
     shadow.opacity = table.getOpacity(Property::shadowOpacity);
+    shadow.blur =
+        std::max(MulDivRound(table.getSigned(Property::shadowSoftness).value_or(0), 1, kEmuInTwip), 0);
     VisitShadow(shadow, ReaderOf(table));
     shadow.offsetFromProperties();
 }

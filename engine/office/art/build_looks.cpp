@@ -128,6 +128,7 @@ void WriteShadowProperties(CShapePropTable& table, const CShapeAttr& shadow) {
     table.addProperty(Property::shadowColor, RgbOf(shadow.color));
     table.addProperty(Property::shadowHighlight, RgbOf(shadow.backColor));
     WriteOpacity(table, Property::shadowOpacity, shadow.opacity);
+    if (shadow.blur > 0) table.addProperty(Property::shadowSoftness, ToInt(1.0 * shadow.blur * kEmuInTwip));
     WriteChanges(table, described, [](const auto& record, auto visit) { VisitShadow(record, visit); });
     table.set(fShadow, true);
 }

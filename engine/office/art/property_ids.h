@@ -137,6 +137,7 @@ enum class Property : uint16_t {
     shadowWeight = 0x20F,
     shadowOriginX = 0x210,
     shadowOriginY = 0x211,
+    shadowSoftness = 0x21C,
     olderShadowOn = 0x23E,
     shadowBooleans = 0x23F,
 

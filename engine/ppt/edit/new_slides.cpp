@@ -91,14 +91,24 @@ const TextParagraph* FindModel(const Master* master, PlaceholderType type) {
     return nullptr;
 }
 
+// An item of the master that a new presentation is saved with.
+TextParagraph NewItem() {
+    return {.textIndent = 540,
+            .spaceBefore = {TextSpacing::Unit::percent, 20},
+            .bullet = Bullet{.sign = BulletChar{u'\u25CF'}}};
+}
+
 SlideShape MakePlaceholder(const CWpDocument& document, const DefaultPlaceholder& form,
                            const Master* master) {
     TextRunFormat format{
         .faceName = std::u16string(
             document.m_FontTable->getFont(document.m_CharAttrPool.m_Default.fontIdLatin)->faceName.view())};
-    if (const TextParagraph* model = FindModel(master, form.type)) format = model->runs[0].format;
+    const TextParagraph* model = FindModel(master, form.type);
+    if (model) format = model->runs[0].format;
     format.size = ToInt(form.textSize * document.m_szSlide.y / 100 + 0.5);
-    const bool isCentred = IsTitle(form.type) || form.type == subtitle;
+    TextParagraph paragraph = form.type != body ? TextParagraph() : model ? *model : NewItem();
+    paragraph.runs = {{.format = format}};
+    if (IsTitle(form.type) || form.type == subtitle) paragraph.alignment = TextAlignment::centre;
 
     const auto twips = [](double percent, int32_t side) { return std::trunc(percent * side / 100); };
     const VxPoint slide = document.m_szSlide;
@@ -112,8 +122,7 @@ SlideShape MakePlaceholder(const CWpDocument& document, const DefaultPlaceholder
         return shape;
     }
     shape.text = {
-        .paragraphs = {{.runs = {{.format = format}},
-                        .alignment = isCentred ? TextAlignment::centre : TextAlignment::left}},
+        .paragraphs = {std::move(paragraph)},
         .anchor = IsTitle(form.type) ? ShapeTextFormat::Anchor::middle : ShapeTextFormat::Anchor::top};
     return shape;
 }

@@ -217,9 +217,12 @@ FlipMode ShapeItem::flip() const {
 
 bool IsShapeType(int32_t type) {
     static constexpr TypeRange kTypes[] = {
-        {msosptNotPrimitive, msosptTextBox}, {kScribbleType, kScribbleType},     {kBulletType, kConnectionType},
+        {msosptNotPrimitive, msosptTextBox},
+        {kScribbleType, kScribbleType},
+        {kBulletType, kConnectionType},
         {300, 327},  // these and the next are DrawingML's: see preset_names.cpp
-        {331, 338},                          {kBackgroundType, kBackgroundType},
+        {331, 344},
+        {kBackgroundType, kBackgroundType},
     };
     return IsWithin(kTypes, type);
 }

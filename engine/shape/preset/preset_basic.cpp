@@ -82,6 +82,33 @@ text il it ir ib
 handle x1 t: x adj 0 50000
 path: M l x1 L x1 x1 x1 t x2 t x2 x1 r x1 r y2 x2 y2 x2 b x1 b x1 y2 l y2 Z)"},
 
+{"cornerTabs", R"(
+d = sqrt(w*w + h*h)/20; x2 = r - d; y2 = b - d
+text d d x2 y2
+path: M l t L d t l d Z M l y2 L d b l b Z M x2 t L r t r d Z M r y2 L r b x2 b Z)"},
+
+{"plaqueTabs", R"(
+d = sqrt(w*w + h*h)/20; x2 = r - d; y2 = b - d
+text d d x2 y2
+path: M l t L d t A d d 0 90d Z M l y2 A d d 270d 90d L l b Z M r t L r d A d d 90d 90d Z M x2 b A d d 180d 90d L r b Z)"},
+
+{"squareTabs", R"(
+d = sqrt(w*w + h*h)/20; x2 = r - d; y2 = b - d
+text d d x2 y2
+path: M l t L d t d d l d Z M l y2 L d y2 d b l b Z M x2 t L r t r d x2 d Z M x2 y2 L r y2 r b x2 b Z)"},
+
+{"chartPlus", R"(
+path unstroked: M l t L r t r b l b Z
+path unfilled: M hc t L hc b M l vc L r vc)"},
+
+{"chartStar", R"(
+path unstroked: M l t L r t r b l b Z
+path unfilled: M l t L r b M l b L r t M hc t L hc b)"},
+
+{"chartX", R"(
+path unstroked: M l t L r t r b l b Z
+path unfilled: M l t L r b M l b L r t)"},
+
 {"cube", R"(
 adjust adj = 25000
 a = pin(0, adj, 100000); y1 = ss*a/100000; y4 = b - y1; x4 = r - y1
