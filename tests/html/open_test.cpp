@@ -37,6 +37,8 @@ TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
         {"<title>a", "a|"},
         {"<style>.b{display:block}</style><label>a</label><mark>b</mark><label class=b>c</label>d",
          "ab|c|d|"},
+        {"a <q>b <q>c</q> </q><iframe srcdoc='<p>d</p><iframe srcdoc=&quot;e&quot;></iframe>'></iframe>",
+         "a “b ‘c’ ”[d|[e|]|]|"},
         {"<math><semantics><mi>a</mi><annotation>x</annotation></semantics></math>b", "ab|"},
         {"<pre>a\tb<b>\tc</b>\n\td</pre>", "a       b       c|        d|"},
         {"<div style='white-space:pre-wrap'>a  b\n\n c<b> \n</b><p style='white-space:normal'>d\ne</div>",

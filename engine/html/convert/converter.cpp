@@ -106,6 +106,14 @@ void WriteRule(const Node& node) {
 
 void WriteChildren(const Node& node) { node.converter.writeChildren(node.element, node.story, node.format); }
 
+void WriteQuotation(const Node& node) {
+    bool isInner = false;
+    for (const HtmlElement* at = node.element.parent; at; at = at->parent) isInner |= at->is(Tag::q);
+    node.story.addText(isInner ? u"‘" : u"“", node.pen());
+    WriteChildren(node);
+    node.story.addText(isInner ? u"’" : u"”", node.pen());
+}
+
 // Word processors write runs of text as such elements. Their hidden text is kept in the document; other
 // hidden elements of a page are ignored.
 bool IsRunOfText(const HtmlElement& element) {
@@ -128,6 +136,7 @@ Writer WriterOf(Tag tag) {
         case hr: return WriteRule;
         case listing: case plaintext: case xmp: return WriteLiteral;
         case img: return convertImageElement;
+        case q: return WriteQuotation;
         case table: return convertHtmlTable;
         case ul: case ol: case dl: return ConvertList;
         case li: case dd: return ConvertListItem;

@@ -21,20 +21,25 @@ std::unique_ptr<CFrame> CreatePlaceholder(const Node& node, const HtmlElement& e
     return frame;
 }
 
-std::optional<Resource> loadFrameSource(const Node& node, std::string_view reference) {
+// The page that a frame refers to, or that its "srcdoc" contains.
+std::optional<Resource> loadFrameSource(const Node& node, const HtmlElement& frame) {
     constexpr size_t kMostPages = 64;
     HtmlImporter& importer = node.converter.importer();
     if (importer.framedPageCount == kMostPages || node.format.depth >= int32_t{HtmlElement::kDeepest})
         return std::nullopt;
-    std::optional<Resource> page = importer.source.loadFramedPage(reference, node.converter.location());
-    if (!page || page->bytes.empty() || std::ranges::count(importer.openPages, page->location))
-        return std::nullopt;
+    const std::string& base = node.converter.location();
+    const bool isContained = frame.attributes.has("srcdoc");
+    std::optional<Resource> page = isContained
+                                       ? Resource{base, std::string(frame.attributes["srcdoc"]), "utf-8"}
+                                       : importer.source.loadFramedPage(frame.attributes["src"], base);
+    if (!page || page->bytes.empty()) return std::nullopt;
+    if (!isContained && std::ranges::count(importer.openPages, page->location)) return std::nullopt;
     ++importer.framedPageCount;
     return page;
 }
 
 std::unique_ptr<CFrame> CreateFramedPage(const Node& node, const HtmlElement& element, VxPoint size) {
-    const std::optional<Resource> page = loadFrameSource(node, element.attributes["src"]);
+    const std::optional<Resource> page = loadFrameSource(node, element);
     if (!page) return CreatePlaceholder(node, element, size);
 
     HtmlImporter& importer = node.converter.importer();
