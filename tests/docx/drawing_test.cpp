@@ -101,7 +101,7 @@ TEST(DocxDrawings, GroupsMapTheirMembersAndTextBoxesKeepTheirText) {
     const std::vector<CFrame*> frames = BodyFrames(*document);
     const CFrame &box = *frames[0]->getChildren()->getFirst(), &line = *frames[0]->getChildren()->getLast();
     EXPECT_EQ(box.m_rcFrame, VxRect(1440, 720, 2880, 1440));
-    EXPECT_EQ(box.m_rcTextInset, (FrameInsets{142, 36, 0, 36}));
+    EXPECT_EQ(box.m_rcTextInset, (FrameInsets{142, 72, 0, 72}));
     EXPECT_FALSE(box.m_pShapeAttr->m_Stroke.isVisible());
     EXPECT_EQ(box.getFirstLine()->getFirstChar()->getAttr().textColor, 0xFFFFFFu);
     EXPECT_TRUE(line.m_pShapeAttr->isLine() && line.isFlippedHorizontal() &&

@@ -66,14 +66,16 @@ TEST(DocxTables, ColumnsWithoutAGridShareTheRoom) {
                          "<w:tblW w:w='8000' w:type='dxa'/>") +
                        Table({100, 100}, Row(Cell("a") + Cell("b")), "<w:tblW w:w='50%' w:type='pct'/>") +
                        Table({1}, "") +
-                       Table({1500, 500}, Row(Cell("a") + Cell("b")), "<w:tblW w:w='5000' w:type='pct'/>")}});
+                       Table({1500, 500}, Row(Cell("a") + Cell("b")), "<w:tblW w:w='5000' w:type='pct'/>") +
+                       Table({1500, 500}, Row(Cell("a") + Cell("b")), "<w:tblW w:w='4000' w:type='dxa'/>")}});
     const std::vector<CFrame*> tables = BodyFrames(*document);
-    ASSERT_EQ(tables.size(), 3u);
+    ASSERT_EQ(tables.size(), 4u);
     EXPECT_EQ(Spans(*tables[0]->getTable()->getFirst()),
               (std::vector<std::pair<int32_t, int32_t>>{{0, 2000}, {2000, 5000}, {5000, 8000}}));
     constexpr int32_t kTextWidth = 11906 - 2880;
     EXPECT_NEAR(tables[1]->getWidth(), kTextWidth / 2, 2);
     EXPECT_NEAR(tables[2]->getTable()->getFirstCell()->getWidth(), kTextWidth * 3 / 4, 2);
+    EXPECT_EQ(tables[3]->getTable()->getFirstCell()->getWidth(), 3000);
 }
 
 TEST(DocxTables, NeighboursAgreeOnTheirBordersAndStylesFormatTheirPlaces) {

@@ -49,6 +49,7 @@ public:
         : vml::Context(reader.shapeTypes), m_reader(reader), m_context(context) {
         styleUnit = attributeUnit = LengthUnit::twip;
         showsHiddenMembers = false;
+        textInsets = {113, 36, 113, 36};
     }
 
     // The first child with visible content.

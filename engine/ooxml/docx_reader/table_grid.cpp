@@ -23,7 +23,7 @@ void ShareOut(int64_t total, std::span<int32_t> widths, int32_t least) {
                          static_cast<int32_t>(std::max<int64_t>((total - Sum(widths)) / open, least)));
 }
 
-// Widths that say "half of the page" hold for the page that the table is on; its columns may be those of another.
+// Columns share the table's own width: in files of other programs they may be those of another page, or none.
 void ScaleTo(int64_t total, std::span<int32_t> widths) {
     const int64_t sum = Sum(widths);
     if (sum <= 0) return;
@@ -54,7 +54,7 @@ std::vector<int32_t> ComputeColumnEdges(DocxTable& table, int32_t available) {
     if (isToken && Sum(widths) < tableWidth / 2) std::ranges::fill(widths, 0);
     TakeWidthsOfCells(table, tableWidth, widths);
     ShareOut(tableWidth, widths, kNarrowestColumn);
-    if (wanted && wanted->isPercent && tableWidth > 0) ScaleTo(tableWidth, widths);
+    if (wanted && tableWidth > 0) ScaleTo(tableWidth, widths);
 
     std::vector<int32_t> edges{0};
     for (int32_t width : widths) edges.push_back(edges.back() + (edges.back() < kWidestTable ? width : 1));

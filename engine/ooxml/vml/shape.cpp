@@ -42,7 +42,11 @@ WrapMode WrapOf(std::string_view type) {
 }  // namespace
 
 Shape::Shape(Context& context, Kind shapeKind, const ElementEvent& event, int depth)
-    : kind(shapeKind), part(event.partName), m_context(context), m_depth(depth) {
+    : kind(shapeKind),
+      part(event.partName),
+      textInsets(context.textInsets),
+      m_context(context),
+      m_depth(depth) {
     const AttributeReader attributes(event);
     takeType(attributes.text("type"));
     readAttributes(attributes);

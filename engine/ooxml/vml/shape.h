@@ -50,6 +50,8 @@ public:
     LengthUnit styleUnit = LengthUnit::pixel;
     LengthUnit attributeUnit = LengthUnit::emu;
     bool showsHiddenMembers = true;  // of a group
+    // Between the outline and the text of boxes that do not say it, in twips.
+    FrameInsets textInsets{144, 72, 144, 72};
 
     ShapeTypes& shapeTypes;
 };
@@ -79,7 +81,7 @@ public:
     std::optional<ImageData> imageData;
     std::optional<Extrusion> extrusion;
     std::u16string textPath;
-    FrameInsets textInsets{113, 36, 113, 36};  // twips
+    FrameInsets textInsets;
     std::unique_ptr<ElementHandler> text;
 
     std::vector<std::unique_ptr<Shape>> members;  // of a group, in the order of the file

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/numbers.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/xwp/compose/char_class.h"
@@ -12,14 +13,24 @@
 
 namespace kx {
 
-static int32_t DescenderOf(const CWpDocument& document, const CLine& line) {
-    constexpr int32_t kPercentOfSize = 21;
-    int32_t size = 0, attrIndex = -1;
+// How far the deepest letters of the line reach below its baseline.
+static int32_t DescenderOf(TextCanvas& canvas, const CLine& line) {
+    constexpr double kBelowLatin = 0.21, kBelowEastAsian = 0.27;
+    double below = 0;
+    int32_t attrIndex = -1;
     for (const CTextChar& cell : line.m_Chars) {
-        if (std::exchange(attrIndex, cell.attrIndex) != cell.attrIndex)
-            size = std::max<int32_t>(size, document.m_CharAttrPool.get(attrIndex).size2);
+        const bool isEastAsian = UsesEastAsianFont(cell.code);
+        if (cell.code <= ' ' || IsListLabelChar(cell)) continue;
+        if (cell.attrIndex == attrIndex && !isEastAsian) continue;
+        attrIndex = cell.attrIndex;
+        const CCharAttr& attr = canvas.document.m_CharAttrPool.get(attrIndex);
+        const double size = std::max<double>(attr.size2, 1), shown = std::min<double>(size, line.m_nAscent);
+        const double share = isEastAsian                        ? kBelowEastAsian
+                             : !canvas.document.m_bCompatLayout ? kBelowLatin
+                                                                : canvas.metrics.getReach(attr).below / size;
+        below = std::max(below, share * shown);
     }
-    return std::min(size, line.m_nAscent) * kPercentOfSize / 100;
+    return ToInt(below);
 }
 
 LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canvas), m_line(line) {
@@ -34,7 +45,7 @@ LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canva
     const bool mayOverhang =
         document.m_bSlideText || (document.m_bCompatLayout && paragraph.lineRule == LineRule::exact);
     const int32_t bottom = WrapSub(m_bottom, getSpaceToNextLine(document, line));
-    if (!mayOverhang) m_baseline = std::min(m_baseline, WrapSub(bottom, DescenderOf(document, line)));
+    if (!mayOverhang) m_baseline = std::min(m_baseline, WrapSub(bottom, DescenderOf(canvas, line)));
     for (const TextHighlight& highlight : canvas.drawing.highlights) {
         if (highlight.line == &line) m_highlights.push_back(&highlight);
     }
