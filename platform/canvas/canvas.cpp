@@ -30,10 +30,12 @@ struct Placement {
 };
 
 // The path as the library reads it. Nothing lies further away than `far`: the library cuts curves of any size
-// into pieces of a pixel.
+// into pieces of a pixel. A line of no length gets the length `shortest`: its round ends make a dot, and the
+// library draws none without a direction.
 class Vertices {
 public:
-    Vertices(const CanvasPath& path, double far) : m_path(path), m_far(far) {}
+    Vertices(const CanvasPath& path, double far, double shortest)
+        : m_path(path), m_far(far), m_shortest(shortest) {}
 
     void rewind(unsigned) { m_verb = m_point = m_ofCurve = 0; }
     unsigned vertex(double* x, double* y) {
@@ -47,14 +49,25 @@ public:
         const CanvasPoint& point = m_path.points()[m_point++];
         *x = limit(point.x), *y = limit(point.y);
         if (verb == CanvasPath::Verb::cubic) return agg::path_cmd_curve4;
+        if (verb == CanvasPath::Verb::line && isDot()) *x += m_shortest;
         return verb == CanvasPath::Verb::move ? agg::path_cmd_move_to : agg::path_cmd_line_to;
     }
 
 private:
     double limit(double value) const { return std::isnan(value) ? 0 : std::clamp(value, -m_far, m_far); }
+    // Whether the line just read is all of its outline and ends where it starts.
+    bool isDot() const {
+        const auto& verbs = m_path.verbs();
+        if (m_verb < 2 || verbs[m_verb - 2] != CanvasPath::Verb::move) return false;
+        const CanvasPoint &start = m_path.points()[m_point - 2], &end = m_path.points()[m_point - 1];
+        const bool goesOn = m_verb < verbs.size() && verbs[m_verb] != CanvasPath::Verb::move &&
+                            verbs[m_verb] != CanvasPath::Verb::close;
+        return start.x == end.x && start.y == end.y && !goesOn;
+    }
 
     const CanvasPath& m_path;
     double m_far;
+    double m_shortest;
     size_t m_verb = 0;
     size_t m_point = 0;
     size_t m_ofCurve = 0;
@@ -123,11 +136,12 @@ void Trace(ScanlineRasterizer& rasterizer, const CanvasPath& path, const CanvasM
     if (!HasInside(clip)) return;
     rasterizer.setClipBox(clip);
 
-    constexpr double kFar = 1e9;  // pixels
+    constexpr double kFar = 1e9, kShortest = 1e-3;  // pixels
     constexpr double kLargestScale = 1e12;
     const double scale = LargestScale(matrix);
     if (!(scale > 1 / kLargestScale && scale < kLargestScale)) return;
-    Vertices outline(path, kFar / scale);
+    const bool hasDots = stroke && stroke->cap == CanvasPaint::Cap::round;
+    Vertices outline(path, kFar / scale, hasDots ? kShortest / scale : 0);
     agg::conv_curve<Vertices> curves(outline);
     curves.approximation_scale(scale);
     if (!stroke) {

@@ -142,6 +142,28 @@ TEST(Canvas, CutsLinesOfAnyLengthIntoDashes) {
     EXPECT_EQ(PixelAt(*page, 5, 1), 0);
 }
 
+TEST(Canvas, LinesOfNoLengthWithRoundEndsAreDots) {
+    const auto draws = [](CanvasPaint::Cap cap, std::vector<double> dashes, bool isClosed) {
+        PixelBlockPtr page = WhitePage(20, 20);
+        CanvasPath path;
+        path.moveTo(10, 10);
+        path.lineTo(10, 10);
+        if (isClosed) path.close();
+        CanvasPaint paint = Fill(0xFF000000);
+        paint.style = CanvasPaint::Style::stroke;
+        paint.strokeWidth = 10;
+        paint.cap = cap;
+        paint.dashes = std::move(dashes);
+        Canvas(page).drawPath(path, paint);
+        EXPECT_EQ(PixelAt(*page, 5, 5), 0xFFFF);
+        return PixelAt(*page, 7, 7) == 0 && PixelAt(*page, 12, 12) == 0;
+    };
+    EXPECT_TRUE(draws(CanvasPaint::Cap::round, {}, false));
+    EXPECT_TRUE(draws(CanvasPaint::Cap::round, {}, true));
+    EXPECT_TRUE(draws(CanvasPaint::Cap::round, {20, 30}, false));
+    EXPECT_FALSE(draws(CanvasPaint::Cap::butt, {}, false));
+}
+
 TEST(Canvas, ShadesAtAnyScale) {
     const GradientStop stops[] = {{0, 0xFF000000}, {1, 0xFFFFFFFF}};
     PixelBlockPtr page = WhitePage(100, 1);
