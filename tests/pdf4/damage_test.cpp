@@ -201,6 +201,10 @@ TEST(PdfDamage, HalfACharacterDoesNotKeepAFreeTextFromBeingLaidOut) {
     EXPECT_EQ(TextOfFile(file.bytes()), "one\n");
 }
 
+TEST(PdfDamage, RestoringMoreStatesThanWereSavedDoesNotEndThePage) {
+    EXPECT_EQ(TextOfFile(PdfOf({{"Q " + Text(9, 50, "one") + " q Q Q Q " + Text(9, 9, "two")}})), "one\ntwo\n");
+}
+
 TEST(PdfDamage, EndlessSavedStatesEndThePage) {
     std::string content = Text(9, 9, "before");
     for (int i = 0; i < 1'000'000; ++i) content += "q ";

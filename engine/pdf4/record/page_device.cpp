@@ -28,6 +28,22 @@ void DropHalfCharacter(Annot& annotation) {
         annotation.setContents(std::make_unique<GooString>(text, 0, text->getLength() - 1));
 }
 
+// The core ends a page whose contents restore more states than they save, as those of pages do that programs
+// put together or cut apart. So some states are saved beforehand.
+Object ContentsWithSpareStates(::Page& page) {
+    static constexpr std::string_view kSaves = "q q q q q q q q q q q q q q q q ";
+    Array* const parts = new Array(page.getDoc()->getXRef());
+    Object all(parts);
+    ::Stream* const saves = new ::MemStream(kSaves.data(), 0, kSaves.size(), Object(objNull));
+    parts->add(Object(saves));
+    Object contents = page.getContents();
+    const int count = contents.isArray() ? contents.arrayGetLength() : 0;
+    for (int i = 0; i < count; ++i)
+        if (Object part = contents.arrayGet(i); part.isStream()) parts->add(std::move(part));
+    if (contents.isStream()) parts->add(std::move(contents));
+    return all;
+}
+
 }  // namespace
 
 DisplayList PdfPageDevice::displayPage() {
@@ -36,14 +52,7 @@ DisplayList PdfPageDevice::displayPage() {
         device.guard([&] { device.reportProgress(); });
         return device.m_failure != nullptr;
     };
-    const auto showsAnnotation = [](Annot* annotation, void* self) {
-        const auto& device = *static_cast<PdfPageDevice*>(self);
-        DropHalfCharacter(*annotation);
-        return device.m_source.showsAnnotations && !device.m_failure;
-    };
-    constexpr bool kUseMediaBox = false, kCrop = true, kPrinting = false;
-    m_source.document.displayPage(this, m_source.page, kBaseDpi, kBaseDpi, 0, kUseMediaBox, kCrop, kPrinting,
-                                  mustStop, this, showsAnnotation, this);
+    drawPage(mustStop);
     try {
         if (m_failure) std::rethrow_exception(m_failure);
     } catch (const PageCutShort&) {
@@ -57,6 +66,25 @@ DisplayList PdfPageDevice::displayPage() {
         }
     }
     return m_frames.front().list.take();
+}
+
+void PdfPageDevice::drawPage(bool (*mustStop)(void* self)) {
+    constexpr bool kUseMediaBox = false, kCrop = true, kPrinting = false;
+    constexpr int kWhole = -1;
+    ::Page* const page = m_source.document.getPage(m_source.page);
+    if (!page) return;
+    const std::unique_ptr<Gfx> core(page->createGfx(this, kBaseDpi, kBaseDpi, 0, kUseMediaBox, kCrop, kWhole,
+                                                    kWhole, kWhole, kWhole, kPrinting, mustStop, this));
+    Object contents = ContentsWithSpareStates(*page);
+    core->saveState();
+    core->display(&contents);
+    core->restoreState();
+    if (!m_source.showsAnnotations) return;
+    for (Annot* const annotation : page->getAnnots()->getAnnots()) {
+        if (m_failure) return;
+        DropHalfCharacter(*annotation);
+        annotation->draw(core.get(), kPrinting);
+    }
 }
 
 void PdfPageDevice::reportProgress() {

@@ -139,6 +139,7 @@ private:
             m_failure = std::current_exception();
         }
     }
+    void drawPage(bool (*mustStop)(void* self));
     void reportProgress();
 
     Frame& frame() { return m_frames.back(); }
