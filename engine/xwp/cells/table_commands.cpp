@@ -19,6 +19,7 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/header_copies.h"
 #include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -42,7 +43,12 @@ namespace {
 
 // ---- Cells by their ids, which remain valid when the table is laid out between the edits of a command
 
-CTableCell& CellOf(CWpDocument& document, int32_t id) { return *document.findFrameById(id)->m_pCell; }
+// Null when the page of its header has gone.
+CTableCell* FindCell(CWpDocument& document, int32_t id) {
+    const CFrame* frame = findLastingFrame(document, id);
+    return frame ? frame->m_pCell : nullptr;
+}
+CTableCell& CellOf(CWpDocument& document, int32_t id) { return *FindCell(document, id); }
 
 CRange TextOf(CWpDocument& document, int32_t id) {
     CLine* first = getCellFirstLine(CellOf(document, id));
@@ -63,7 +69,8 @@ CellBlock CurrentBlock(CWpDocument& document) {
 }
 
 void SelectCells(CWpDocument& document, int32_t anchor, int32_t focus) {
-    document.m_TableSelection->select(CellOf(document, anchor), CellOf(document, focus));
+    CTableCell *first = FindCell(document, anchor), *last = FindCell(document, focus);
+    if (first && last) document.m_TableSelection->select(*first, *last);
 }
 
 void placeCaretAtCellStart(CWpDocument& document, int32_t id) {

@@ -353,7 +353,11 @@ bool PageFlow::fits(const CLine& line, int32_t limit) const {
     if (line.endsWithPageBreak() && line.isBlank()) return true;
     int64_t needed = int64_t{line.m_nAscent} + line.m_nDescent;
     if (m_document.m_bCompatLayout && !m_document.m_bFitWithoutSpacing) {
-        needed = std::max(needed, int64_t{line.m_nAscent} + getSpacingBelow(m_document, line, true) -
+        const CParaAttr& attr = m_document.m_ParaAttrPool.get(line.m_nParaAttr);
+        // The next paragraph may share the line below this one, but not if it is on the next page.
+        const bool endsBox = line.m_bParaEnd && (attr.borderSides & kBorderBottom);
+        const int64_t box = endsBox ? int64_t{attr.borderWidth} + attr.borderSpaceBottom : 0;
+        needed = std::max(needed, line.m_nAscent + box + attr.getLineSpacingExtra(&line, false) -
                                       getSpaceToNextLine(m_document, line));
     }
     return line.getTop() + needed <= limit;

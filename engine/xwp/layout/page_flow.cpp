@@ -59,7 +59,10 @@ CPage& PageFlow::findStartPage(CPage& changed) {
     int32_t number = std::max(changed.m_nPageNumber - 1, 1);
     const CLine* first = pages.getPage(number)->getFirstLine();
     const CParaAttr* attr = first ? &m_document.m_ParaAttrPool.get(first->m_nParaAttr) : nullptr;
-    if (number > 1 && attr && (attr->keepWithNext || attr->keepLinesTogether)) --number;
+    const bool isKept = attr && (attr->keepWithNext || attr->keepLinesTogether);
+    // The headings of a table go with the row below them.
+    const bool beginsTable = first && first->m_Holds.table && !first->m_Holds.continuesTable;
+    if (number > 1 && (isKept || beginsTable)) --number;
 
     auto canBegin = [](const CPage& page) {
         const CLine* line = page.getFirstLine();

@@ -99,8 +99,12 @@ bool refitCell(LayoutPass& pass, CTableCell& cell) {
     }
     // The first lines of a part determine how much of it the previous page can take.
     const std::vector<CTableCell*> cells = extent.getCells();
-    const bool isAtTop = extent.first == table->getFirst() && table->getFrame().m_pAnchorLine &&
-                         !table->getFrame().m_pAnchorLine->getPrevInList();
+    // So do those of the row below the headings, without which these do not stand.
+    const bool isFirst =
+        extent.first == table->getFirst() ||
+        (table->m_nHeaderRows > 0 && GetRowIndexAcrossParts(*extent.first) <= table->m_nHeaderRows);
+    const bool isAtTop =
+        isFirst && table->getFrame().m_pAnchorLine && !table->getFrame().m_pAnchorLine->getPrevInList();
     if (isAtTop || std::ranges::any_of(cells, &CTableCell::isPiece) || std::ranges::count(cells, &cell) == 0)
         return false;
 
