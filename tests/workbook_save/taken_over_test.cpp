@@ -128,7 +128,8 @@ TEST_F(TakenOver, LooksTheSameWhenACellIsTyped) {
         {"c", "worksheet", "<c r=\"B1\" s=\"1\""},
         {"si", "sharedStrings", "<color theme=\"4\"/><scheme val=\"minor\"/>"},
         {"comment", "comments", "<comment ref=\"C2\" authorId=\"0\"><text><r><rPr><i/></rPr>"},
-        {"shape", "vmlDrawing", "fillcolor=\"red\"><x:ClientData ObjectType=\"Note\"><x:Anchor>3, 0, 1, 0, 5,"},
+        {"shape", "vmlDrawing",
+         "fillcolor=\"red\"><x:ClientData ObjectType=\"Note\"><x:Anchor>3, 0, 1, 0, 5,"},
         {"pane", "worksheet", "xSplit=\"900\""},
         {"sheetFormatPr", "worksheet", "baseColWidth=\"10\""},
         {"col", "worksheet", "<col min=\"3\" max=\"4\" width=\"9.140625\" bestFit=\"1\""},
@@ -271,6 +272,42 @@ TEST_F(TakenOver, ObjectsStayAsTheyAreUntilTheyAreChanged) {
     const std::string shape = elements("sp", "drawing");
     for (const char* expected : {"macro=\"Go\"", "<a:glow rad=\"9\"/>", "0000FF", "name=\"Renamed\""})
         EXPECT_NE(shape.find(expected), std::string::npos) << expected << " in " << shape;
+}
+
+TEST_F(TakenOver, AGroupWhoseMembersAreChangedInSizeIsWrittenAnew) {
+    const std::string links = "<Relationships><Relationship Id=\"d\" Target=\"drawing\" Type=\"" +
+                              OfficeRelationshipType("drawing") + "\"/></Relationships>";
+    const auto box = [](int32_t id, int32_t x) {
+        const std::string place = "<a:off x=\"" + std::to_string(x) + "\" y=\"0\"/>";
+        return "<sp><nvSpPr><cNvPr id=\"" + std::to_string(id) +
+               "\" name=\"b\"/><cNvSpPr/></nvSpPr><spPr><a:xfrm>" + place +
+               "<a:ext cx=\"900000\" cy=\"900000\"/></a:xfrm><a:prstGeom prst=\"rect\"/></spPr></sp>";
+    };
+    open(
+        "--- book\n<workbook><sheets><sheet name=\"S\" r:id=\"one\"/></sheets></workbook>\n--- "
+        "_rels/one.rels\n" +
+        links +
+        "\n--- one\n<worksheet><sheetData/><drawing r:id=\"d\"/></worksheet>\n--- drawing\n"
+        "<wsDr "
+        "xmlns:a=\"http://schemas.openxmlformats.org/drawingml/2006/main\"><twoCellAnchor><from><col>1</"
+        "col><row>3</row></from>"
+        "<to><col>6</col><row>9</row></to><grpSp><nvGrpSpPr><cNvPr id=\"2\" "
+        "name=\"g\"/><cNvGrpSpPr/></nvGrpSpPr>"
+        "<grpSpPr><a:xfrm><a:off x=\"0\" y=\"0\"/><a:ext cx=\"1800000\" cy=\"900000\"/><a:chOff x=\"0\" "
+        "y=\"0\"/>"
+        "<a:chExt cx=\"1800000\" cy=\"900000\"/></a:xfrm></grpSpPr>" +
+        box(3, 0) + box(4, 900000) + "</grpSp><clientData/></twoCellAnchor></wsDr>");
+    xlsSSUndoableEdit edit(sheet());
+    ASSERT_TRUE(insertBlock(sheet(), {0, 0, 0, kLastColumn}, ShiftAxis::Vertical, edit));
+    save();
+    EXPECT_FALSE(elements("grpSp", "drawing").empty());
+    xlsShapeBase& member = *xlsDrawingList::objectsOf(sheet())[1];
+    member.anchor.lastRow = 20;
+    save();
+    const auto copy = WorkbookOpen(path);
+    copy->loadAllSheets();
+    ASSERT_EQ(xlsDrawingList::objectsOf(*copy->getSheet(0)).size(), 2u);
+    EXPECT_EQ(xlsDrawingList::objectsOf(*copy->getSheet(0))[1]->anchor.lastRow, 20);
 }
 
 // The dynamic mark of an array formula, a picture in a cell, and how a text is read.

@@ -55,6 +55,12 @@ public:
     // The present place of a drawing object that the workbook does not know. It moves with cells that are cut
     // and pasted only when it lies wholly on them.
     xlsCellRange boxToday(const SourceSheet& sheet, xlsCellRange box) const;
+    // Calls visit(change) for each shift of cells since the file was read, in their order.
+    template <typename Visit>
+    void forEachChange(Visit visit) const {
+        for (const auto& step : m_steps)
+            if (!step->isUndone) visit(step->change);
+    }
     // The first cell of the range that still exists. The relative references of a rule count from it.
     struct KeptCell {
         CellPosition before;

@@ -64,8 +64,11 @@ bool SourceDrawing::isWhole(size_t anchor, const xlsSheet& sheet, const SourceCe
     };
     const auto isInPlace = [&](const Object& object) {
         const ShapeProperties &before = object.before, &now = *object.object;
-        const auto place = cells.placeOf(*cells.find(sheet), xlsCellRange(before.anchor.topLeft()));
-        return place && place->range.topLeft() == now.anchor.topLeft() && before.rotation == now.rotation &&
+        ShapeAnchor place = before.anchor;
+        cells.forEachChange([&](const ReferenceChange& change) {
+            if (change.concerns(sheet)) place = followCells(object.object->sheet(), place, change);
+        });
+        return place == now.anchor && before.rotation == now.rotation &&
                before.flipHorizontal == now.flipHorizontal && before.flipVertical == now.flipVertical;
     };
     return std::ranges::all_of(objects, isThere) &&
