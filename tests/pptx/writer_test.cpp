@@ -328,6 +328,21 @@ TEST_F(PptxWriter, AFormulaWithoutAFallbackIsTextAndStaysAFormulaWhenThatIsEdite
     EXPECT_EQ(frameOf(1, 2).getPlainText().substr(0, 12), u"and so x2 is");
 }
 
+TEST_F(PptxWriter, WhatIsTypedOverWordArtBecomesAPartOfIt) {
+    const auto words = [] { return frameOf(1, 2).m_pShapeAttr->m_TextPath.value().text; };
+    openParts(
+        {{"slide1", Tree("<sp><nvSpPr><cNvPr id='2'/><nvPr/></nvSpPr><spPr>" + Xfrm(1000, 1000, 8000, 2000) +
+                         "</spPr><txBody><bodyPr><prstTxWarp prst='textWave1'/>"
+                         "</bodyPr>" +
+                         Para("art") + "</txBody></sp>")}});
+    ASSERT_EQ(words(), u"art");
+    ppt::TypeInto(frameOf(1, 2), 0, 0, u"and more");
+    save();
+    reopen();
+    EXPECT_THAT(Utf16ToUtf8(words()),
+                ::testing::AllOf(::testing::StartsWith("art"), ::testing::EndsWith("and more")));
+}
+
 TEST_F(PptxWriter, AListThatFollowsAnotherOneKeepsItsStart) {
     using namespace ppt;
     using namespace ppt::deck;

@@ -268,6 +268,9 @@ void SlideShapeWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
         !shape.nvProps.placeholder && preset && preset->m_nKind == CPresetShape::kTextBox;
     if (preset && preset->isTextEffect() && preset->m_TextPath) {
         buildTextEffectBody(*preset, shape);
+        // What was typed over it becomes a part of it, since a shape has one text.
+        if (DmlTextBody typed = buildTextBody(frame); HasText(typed))
+            std::ranges::move(typed.paragraphs, std::back_inserter(shape.textBody->paragraphs));
     } else if (DmlTextBody text = buildTextBody(frame);
                HasText(text) || shape.nvProps.placeholder ||
                (frame.getLineList() && !(preset && preset->isLine()))) {

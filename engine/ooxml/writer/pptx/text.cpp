@@ -191,6 +191,7 @@ DmlTextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
                 paragraph.runs.push_back({buildRunProps(document, cell.attrIndex),
                                           getGeneratedText(document, frame.m_pPage, cell),
                                           isNumber ? "slidenum" : ""});
+                paragraph.runs.back().runProps.hyperlinkId = linkId;
                 openRun.reset();
             } else if (cell.code == kParagraphMark && IsPlainTextCharacter(cell)) {
                 paragraph.endParaRunProps = buildEndParaRunProps(document, cell.attrIndex);
