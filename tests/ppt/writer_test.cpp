@@ -4,6 +4,7 @@
 #include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/para_format.h"
 #include "tests/ppt/presentation.h"
 #include "tests/ppt/slide_edits.h"
 #include "tests/ppt/strict_walker.h"
@@ -123,6 +124,22 @@ TEST_F(PptWriter, AMovedShapeKeepsWhatTheEngineDoesNotRead) {
     reopen("b.ppt");
     EXPECT_NEAR(frameOf(1, 10).m_rcFrame.left, moved.left, 2);
     EXPECT_NEAR(frameOf(1, 10).m_rcFrame.bottom, moved.bottom, 2);
+}
+
+TEST_F(PptWriter, TextThatIsCentredAsABlockStaysSoAtAnotherSide) {
+    constexpr uint32_t kMiddleCentred = 4;
+    Deck deck;
+    deck.slides = {{Shape{.id = 10,
+                          .box = {575, 575, 2300, 2300},
+                          .properties = {{Property::anchorText, kMiddleCentred}},
+                          .text = Text(kOtherText, u"text")}}};
+    open(deck.streams());
+    setFrameVerticalAlignment(Select(frameOf(1, 10)), TextAnchor::bottom);
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(frameOf(1, 10).m_nTextAnchor, TextAnchor::bottom);
+    const CLine& line = *frameOf(1, 10).getFirstLine();
+    EXPECT_EQ(document().m_ParaAttrPool.get(line.m_nParaAttr).align, ParaAlign::center);
 }
 
 TEST_F(PptWriter, AnEmptyPicturePlaceholderStaysWhereItWasMoved) {

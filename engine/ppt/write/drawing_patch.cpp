@@ -63,6 +63,11 @@ std::vector<CFrame*> WithAllHeld(const std::vector<CFrame*>& frames) {
 
 // ---- Properties
 
+// [MS-ODRAW] 2.4.8 MSOANCHOR: each side has one for text that is also centred as a block. The model knows
+// that only from the alignment of the lines.
+constexpr uint32_t kTopCentred = 3, kBottomCentred = 5;
+bool IsCentredAnchor(uint32_t anchor) { return kTopCentred <= anchor && anchor <= kBottomCentred; }
+
 bool IsWithin(Property id, Property first, Property last) { return first <= id && id <= last; }
 bool IsFill(Property id) { return IsWithin(id, Property::fillType, Property::fillBooleans); }
 
@@ -324,7 +329,11 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
     shape.childAnchor.reset();
     shape.properties = {};
     for (const art::Record& table : RecordsOf(parts, art::kFOPT)) shape.properties.read(table);
+    const uint32_t anchor = shape.properties.get(Property::anchorText).value_or(0);
     for (const Property id : changed) mergeProperty(id, before.properties, now.properties, shape.properties);
+    if (changed.contains(Property::anchorText) && IsCentredAnchor(anchor))
+        shape.properties.addProperty(Property::anchorText,
+                                     now.properties.get(Property::anchorText).value_or(0) + kTopCentred);
     MergeAdjustValues(*source.asRead, frame, shape.properties);
 
     art::WriteContainer(out, art::kSpContainer, 0, [&] {
