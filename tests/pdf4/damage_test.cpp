@@ -205,6 +205,14 @@ TEST(PdfDamage, RestoringMoreStatesThanWereSavedDoesNotEndThePage) {
     EXPECT_EQ(TextOfFile(PdfOf({{"Q " + Text(9, 50, "one") + " q Q Q Q " + Text(9, 9, "two")}})), "one\ntwo\n");
 }
 
+TEST(PdfDamage, ACropBoxWithoutAreaHidesNothing) {
+    for (const std::string box : {"[0 0 0 0]", "[400 400 500 500]"}) {
+        OpenPdf pdf(PdfOf({{"1 0 0 rg 0 0 300 200 re f", "", "/CropBox " + box, 300, 200}}));
+        EXPECT_EQ(pdf.renderer.file().pageSizeInPoints(1), (PixelSize{300, 200}));
+        EXPECT_EQ(pdf.renderer.renderPage(1, {30, 20})->row16(10)[15], RgbToRgb565(255, 0, 0));
+    }
+}
+
 TEST(PdfDamage, EndlessSavedStatesEndThePage) {
     std::string content = Text(9, 9, "before");
     for (int i = 0; i < 1'000'000; ++i) content += "q ";

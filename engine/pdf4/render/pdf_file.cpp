@@ -85,8 +85,13 @@ std::unique_ptr<PDFDoc> OpenCore(std::span<const uint8_t> bytes, const std::stri
     });
 }
 
-::Page* getPage(PDFDoc& document, int32_t page) {
-    return page >= 1 && page <= document.getNumPages() ? document.getPage(page) : nullptr;
+::Page* getPage(PDFDoc& document, int32_t number) {
+    if (number < 1 || number > document.getNumPages()) return nullptr;
+    ::Page* const page = document.getPage(number);
+    // A crop box without area would hide the page. The core keeps its pages, and has no other way to set it.
+    if (page && (page->getCropWidth() <= 0 || page->getCropHeight() <= 0))
+        const_cast<PDFRectangle&>(*page->getCropBox()) = *page->getMediaBox();
+    return page;
 }
 
 }  // namespace
