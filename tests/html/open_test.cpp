@@ -8,6 +8,7 @@
 #include "engine/html/table/column_widths.h"
 #include "engine/html/table/grid.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/field_marks.h"
 #include "tests/html/web_page.h"
 
 namespace kx::html {
@@ -110,6 +111,11 @@ TEST(WebPage, ItsOwnPagesHaveRoomForItsTables) {
         EXPECT_GE(page.m_pColumns->getFirst()->getWidth(), table);
         EXPECT_EQ(page.m_Setup.marginLeft<CPageSetup().marginLeft, width> 100);
     }
+}
+
+TEST(WebPage, ABlackLinkWithoutALineStaysBlack) {
+    const auto document = ReadWebPage("<a href=x style='color:#000;text-decoration:none'>a</a>");
+    EXPECT_EQ(getFirstLine(*document)->getChar(1)->getAttr().textColor, kQuietLinkColor);
 }
 
 TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {

@@ -15,6 +15,7 @@
 #include "engine/html/table/convert_table.h"
 #include "engine/html/text/ascii.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/text/field_marks.h"
 
 namespace kx::html {
 
@@ -322,6 +323,7 @@ Pen HtmlConverter::penOf(const Format& format) const {
     CCharAttr look = format.look;
     if (m_link.field && m_link.isUnderlined) look.effects |= kUnderline;
     if (m_link.field && format.colorDepth <= m_link.depth) look.textColor = m_link.color;
+    if (m_link.field && !m_link.isUnderlined && look.textColor == 0) look.textColor = kQuietLinkColor;
     if (format.hasUnknownBackground && !look.shaded) look.textColor = ReadableColor(look.textColor);
     return {look, format.paragraph, m_link.field};
 }

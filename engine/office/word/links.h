@@ -12,9 +12,6 @@ class CWpDocument;
 
 namespace kx::word {
 
-// Black links are painted blue; this nearly black colour is for links that are to look like other text.
-constexpr uint32_t kQuietLinkColor = 0x010101;
-
 std::unique_ptr<CHyperlink> MakeLink(LinkType type, const RefString& target);
 CHyperlink& AddComment(CWpDocument& document, std::u16string_view text);
 

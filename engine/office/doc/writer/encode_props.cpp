@@ -11,8 +11,8 @@
 #include "engine/office/doc/records/model_codes.h"
 #include "engine/office/word/borders.h"
 #include "engine/office/word/line_spacing.h"
-#include "engine/office/word/links.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/text/field_marks.h"
 
 namespace kx::doc {
 
@@ -43,7 +43,7 @@ Chp ChpOf(const CCharAttr& attr) {
     chp.lidFE = attr.languages.eastAsian;
     chp.lidBi = attr.languages.complexScript;
 
-    uint32_t ink = attr.textColor == word::kQuietLinkColor ? 0 : RgbOf(attr.textColor);
+    uint32_t ink = attr.textColor == kQuietLinkColor ? 0 : RgbOf(attr.textColor);
     uint32_t paper = attr.shaded ? RgbOf(attr.backColor) : kWhite;
     const bool isInverse = (attr.effects & kInverse) != 0;
     if (isInverse) std::swap(ink, paper);

@@ -9,8 +9,8 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/bitmap/rgb.h"
 #include "engine/office/word/borders.h"
-#include "engine/office/word/links.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/font_table.h"
 
 namespace kx::docx_writer {
@@ -119,7 +119,7 @@ void WriteToggles(XmlElementNode& properties, const CCharAttr& attr, Toggles tog
 }
 
 // The model has a special black for links that look like other text.
-uint32_t InkOf(const CCharAttr& attr) { return attr.textColor == word::kQuietLinkColor ? 0 : attr.textColor; }
+uint32_t InkOf(const CCharAttr& attr) { return attr.textColor == kQuietLinkColor ? 0 : attr.textColor; }
 
 int32_t LetterSpacing(const CCharAttr& attr) {
     return attr.spacingInTwips ? attr.letterSpacing : attr.size * attr.letterSpacing / 100;
