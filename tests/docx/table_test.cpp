@@ -170,6 +170,9 @@ TEST(DocxTables, AFloatingTableHangsInTheNextParagraphUnlessItNeedsSeveralPages)
     EXPECT_EQ(std::tuple(tables[0]->isInline(), tables[0]->m_nPosX, tables[0]->m_nVertRelative),
               std::tuple(false, 4953, VertRelative::paragraph));
     EXPECT_TRUE(tables[1]->isInline());
+
+    const auto placed = ReadDocx({{"document", Table({2000}, Row(Cell("a")), "<w:tblpPr w:tblpX='700'/>")}});
+    EXPECT_NEAR(BodyFrames(*placed)[0]->m_nPosX, 700 - 108, 10);  // its text begins there
 }
 
 TEST(DocxTables, TextSurvivesAnyDepthOfNesting) {

@@ -42,10 +42,14 @@ word::RowSource ConvertRow(DocxTableRow& row, std::span<const int32_t> edges, co
 
 word::TableSource ConvertTable(DocxTable& table, int32_t available, bool alignsByText) {
     const DocxTableProps& props = table.props();
-    const int32_t outdent = alignsByText ? props.cellMargins.left.value_or(kCellMargins.left) : 0;
+    const int32_t margin = props.cellMargins.left.value_or(kCellMargins.left);
+    const int32_t outdent = alignsByText ? margin : 0;
     word::TableSource source{.rightToLeft = props.bidiVisual == true,
                              .position = props.position,
                              .indent = props.indent.value_or(0) - outdent};
+    // The place of a floating table is that of its text.
+    if (source.position && !source.position->placement.horizontal.alignment)
+        source.position->placement.horizontal.offset -= margin;
     if (props.justification <= ParaAlign::center) SetIfGiven(source.align, props.justification);
     const std::vector<int32_t> edges = ComputeColumnEdges(table, available);
     for (DocxTableRow& row : table.rows) source.rows.push_back(ConvertRow(row, edges, props));

@@ -33,6 +33,17 @@ static int32_t DescenderOf(TextCanvas& canvas, const CLine& line) {
     return ToInt(below);
 }
 
+// Text that snaps to a grid is in the middle of its cell of the grid.
+static int32_t BaselineInGrid(TextCanvas& canvas, const CLine& line, int32_t bottom) {
+    CharMetrics::Reach text;
+    for (const CTextChar& cell : line.m_Chars) {
+        if (cell.code <= ' ' || IsListLabelChar(cell)) continue;
+        const CharMetrics::Reach reach = canvas.metrics.getReach(cell.getAttr());
+        text = {std::max(text.above, reach.above), std::max(text.below, reach.below)};
+    }
+    return ToInt((text.above - text.below + line.getTop() + bottom) / 2);
+}
+
 LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canvas), m_line(line) {
     const CWpDocument& document = canvas.document;
     const CParaAttr& paragraph = document.m_ParaAttrPool.get(line.m_nParaAttr);
@@ -46,6 +57,9 @@ LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canva
         document.m_bSlideText || (document.m_bCompatLayout && paragraph.lineRule == LineRule::exact);
     const int32_t bottom = WrapSub(m_bottom, getSpaceToNextLine(document, line));
     if (!mayOverhang) m_baseline = std::min(m_baseline, WrapSub(bottom, DescenderOf(canvas, line)));
+    const bool isInGrid = document.m_bCompatLayout && paragraph.snapToGrid &&
+                          paragraph.lineRule == LineRule::percent && !line.m_Holds.anchors;
+    if (isInGrid) m_baseline = std::min(m_baseline, BaselineInGrid(canvas, line, bottom));
     for (const TextHighlight& highlight : canvas.drawing.highlights) {
         if (highlight.line == &line) m_highlights.push_back(&highlight);
     }

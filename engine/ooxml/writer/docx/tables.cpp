@@ -46,7 +46,7 @@ void WriteMargins(XmlElementNode& parent, std::string_view name, const FrameInse
         AddWidth(element, side, std::max(twips, 0));
 }
 
-void writeFramePosition(XmlElementNode& properties, const CFrame& frame) {
+void writeFramePosition(XmlElementNode& properties, const CFrame& frame, int32_t leftMargin) {
     const FloatingPlace place = GetFloatingPlace(frame);
     const FrameInsets& distance = frame.m_rcWrapDist;
     XmlElementNode& position = properties.addChildElement("w:tblpPr");
@@ -66,7 +66,7 @@ void writeFramePosition(XmlElementNode& properties, const CFrame& frame) {
     if (const char* side = SideOfColumn(frame))
         position.addAttribute("w:tblpXSpec", side);
     else
-        position.addIntAttribute("w:tblpX", place.offset.x);
+        position.addIntAttribute("w:tblpX", place.offset.x + std::max(leftMargin, 0));
     position.addIntAttribute("w:tblpY", place.offset.y);
     AddValue(properties, "w:tblOverlap", "never");
 }
@@ -164,7 +164,7 @@ private:
     void writeTableProperties(XmlElementNode& properties, const CParaAttr& paragraph) const {
         const CFrame& frame = m_table.getFrame();
         m_part.save.addStyle(properties, "w:tblStyle", kTableStyle);
-        if (!frame.isInline()) writeFramePosition(properties, frame);
+        if (!frame.isInline()) writeFramePosition(properties, frame, m_margins.left);
         if (m_table.m_bRightToLeft) properties.addChildElement("w:bidiVisual");
         AddWidth(properties, "w:tblW", m_grid.columnBounds.back() - m_grid.columnBounds.front());
         if (frame.isInline()) {
