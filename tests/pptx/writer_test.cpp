@@ -328,6 +328,16 @@ TEST_F(PptxWriter, AFormulaWithoutAFallbackIsTextAndStaysAFormulaWhenThatIsEdite
     EXPECT_EQ(frameOf(1, 2).getPlainText().substr(0, 12), u"and so x2 is");
 }
 
+TEST_F(PptxWriter, WhatIsTypedAtTheEndOfAListIsAnotherItem) {
+    const std::string item = "<pPr marL='342900' indent='-342900'><buChar char='*'/></pPr>";
+    openParts({{"slide1", Tree(Box(2, "", 400, Para("one", item) + "<p>" + item + "</p>"))}});
+    const CLine& last = *frameOf(1, 2).getLastLine();
+    ppt::TypeInto(frameOf(1, 2), 1, last.getCharCount() - 1, u"two");
+    save();
+    EXPECT_EQ(valuesIn(savedSlide(), "buChar", "char"), "* * ");
+    EXPECT_LACKS(savedSlide(), "buNone");
+}
+
 TEST_F(PptxWriter, WhatIsTypedOverWordArtBecomesAPartOfIt) {
     const auto words = [] { return frameOf(1, 2).m_pShapeAttr->m_TextPath.value().text; };
     openParts(

@@ -10,6 +10,8 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 
 namespace kx {
 
@@ -40,6 +42,15 @@ bool EndsAtHangingIndent(const CLine& line, const CParaAttr& paragraph, int32_t 
            indent < paragraph.nextExplicitTabStop(x, INT32_MAX);
 }
 
+// An item of a list on a slide has no label before it has text, unless its box is being edited.
+bool WaitsForText(const CWpDocument& document, const CFrame& frame, const CLine& line) {
+    return document.m_bSlideText &&
+           std::ranges::all_of(
+               line.m_Chars,
+               [](const CTextChar& cell) { return IsListLabelChar(cell) || IsLineBreakChar(cell); }) &&
+           document.observer().caretFrame() != &frame;
+}
+
 }  // namespace
 
 void LinePainter::paintLineText() {
@@ -64,7 +75,10 @@ void LinePainter::paintCell(int32_t index) {
     int32_t code =
         shaped && std::ssize(shaped->displayCodes) == count() ? shaped->displayCodes[index] : cell.code;
     if (IsHighSurrogate(code)) code = JoinSurrogates(code, m_line.m_Chars.getCodeAfter(index));
-    if (IsBlank(code) || (IsListLabelChar(cell) && paintShapeBullet(index))) return;
+    if (IsBlank(code)) return;
+    if (IsListLabelChar(cell) &&
+        (WaitsForText(m_canvas.document, m_canvas.frame, m_line) || paintShapeBullet(index)))
+        return;
     if (code != kSoftHyphen)
         drawTextChar(index, code);
     else if (index == count() - 1)
